@@ -1,0 +1,45 @@
+import { test as base, expect } from '@playwright/test';
+import { type PermitServer, startPermitServer } from '../permit-server/server.ts';
+import type { ReceivedRequest } from '../permit-server/rehearsal.ts';
+import { Phone } from './phone.ts';
+
+export { expect };
+
+interface Journey {
+  /** A permit server of the journey's own, which also serves the client. */
+  server: PermitServer;
+  phone: Phone;
+}
+
+/** A journey gets a fresh server and a phone with a camera, a position and a clock that it can move. */
+export const test = base.extend<Journey>({
+  server: async ({}, use) => {
+    const server = await startPermitServer({ client: `${import.meta.dirname}/../dist/journeys` });
+    await use(server);
+    await server.stop();
+  },
+  baseURL: ({ server }, use) => use(server.address),
+  viewport: { width: 360, height: 740 },
+  deviceScaleFactor: 2,
+  hasTouch: true,
+  locale: 'en-GB',
+  timezoneId: 'Asia/Kuala_Lumpur',
+  geolocation: { latitude: 3.139, longitude: 101.6869 },
+  permissions: ['geolocation', 'camera'],
+  launchOptions: {
+    executablePath: process.env['CHROMIUM'] || '/usr/bin/chromium',
+    args: ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'],
+  },
+  phone: ({ page }, use) => use(new Phone(page)),
+});
+
+/** The requests that the server received for a call such as "POST permit/close-permit". */
+export function received(server: PermitServer, call: string): ReceivedRequest[] {
+  return server.rehearsal.requests.filter((request) => request.call === call);
+}
+
+/** Waits for the latest such request and compares its body, member by member. */
+export async function expectRequest(server: PermitServer, call: string, body?: unknown): Promise<void> {
+  await expect.poll(() => received(server, call).length, `no ${call}`).toBeGreaterThan(0);
+  if (body !== undefined) expect(received(server, call).at(-1)!.body).toEqual(body);
+}

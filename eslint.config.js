@@ -1,0 +1,62 @@
+import angular from 'angular-eslint';
+import boundaries from 'eslint-plugin-boundaries';
+import { defineConfig, globalIgnores } from 'eslint/config';
+import typescript from 'typescript-eslint';
+
+/** The floors of src/app, lowest first. Each may import from those before it; modules never from each other. */
+const SUBJECTS = ['photos', 'people', 'places', 'orders', 'permits', 'work-types', 'sign-in'];
+const MODULES = ['home', 'confined-space', 'high-risk', 'compliance', 'site-checklists', 'offline'];
+
+const types = (folders) => folders.map((type) => ({ type, pattern: `src/app/${type}` }));
+const allow = (from, to) => ({
+  from: { element: { type: from } },
+  allow: { to: { element: { types: to } } },
+});
+
+export default defineConfig(
+  globalIgnores(['dist', '.angular', 'android', 'ios', 'test-results']),
+  {
+    files: ['**/*.ts'],
+    extends: [typescript.configs.recommended],
+    rules: {
+      '@typescript-eslint/no-unused-vars': ['error', { varsIgnorePattern: '^_' }],
+      'no-empty-pattern': ['error', { allowObjectPatternsAsParameters: true }],
+    },
+  },
+  {
+    files: ['src/**/*.ts'],
+    extends: [angular.configs.tsRecommended],
+    processor: angular.processInlineTemplates,
+    rules: {
+      '@angular-eslint/component-selector': 'off',
+      '@angular-eslint/directive-selector': 'off',
+      '@angular-eslint/component-class-suffix': ['error', { suffixes: ['Component', 'Page'] }],
+    },
+  },
+  {
+    files: ['src/**/*.html'],
+    extends: [angular.configs.templateRecommended, angular.configs.templateAccessibility],
+  },
+  {
+    files: ['src/app/**/*.ts'],
+    plugins: { boundaries },
+    settings: {
+      'import/resolver': { node: { extensions: ['.ts', '.js', '.json'] } },
+      'boundaries/elements': types(['core', ...SUBJECTS, ...MODULES]),
+    },
+    rules: {
+      'boundaries/dependencies': [
+        'error',
+        {
+          default: 'disallow',
+          message: '{{ from.element.types.[0] }} must not know {{ to.element.types.[0] }}',
+          policies: [
+            allow('core', ['core']),
+            ...SUBJECTS.map((subject, floor) => allow(subject, ['core', ...SUBJECTS.slice(0, floor + 1)])),
+            ...MODULES.map((module) => allow(module, ['core', ...SUBJECTS, module])),
+          ],
+        },
+      ],
+    },
+  },
+);

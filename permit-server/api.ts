@@ -1,0 +1,64 @@
+import type { FastifyInstance, FastifyRequest } from 'fastify';
+import type { Person } from './people.ts';
+import type { World } from './world.ts';
+
+/** Who a request comes from: a person, and the role he signed in under. */
+export interface Session {
+  person: Person;
+  role: string;
+  permitType: number;
+}
+
+/** One uploaded form, its parts in the order in which they came. */
+export interface UploadedForm {
+  parts: FormPart[];
+  fields: Record<string, string>;
+  file?: { part: string; name: string; type: string; bytes: Buffer };
+}
+export type FormPart =
+  { part: string; text: string } | { part: string; fileName: string; type: string; size: number };
+
+declare module 'fastify' {
+  interface FastifyRequest {
+    session?: Session;
+  }
+  interface FastifyContextConfig {
+    /** Answered without a valid token. */
+    open?: boolean;
+  }
+}
+
+/** Adds the calls of one subject. A handler returns the answer's `data`, or throws a `Refusal`. */
+export type Subject = (api: FastifyInstance, world: World) => void;
+
+/** For calls that are made before anybody has signed in. */
+export const open = { config: { open: true } };
+
+/** The server doesn't do what was asked, and says why. */
+export class Refusal extends Error {
+  readonly httpStatus: number;
+  readonly data: unknown;
+
+  constructor(
+    message: string,
+    { httpStatus = 400, data = null }: { httpStatus?: number; data?: unknown } = {},
+  ) {
+    super(message);
+    this.httpStatus = httpStatus;
+    this.data = data;
+  }
+}
+
+/** The signed-in person and his role; calls that aren't open always have them. */
+export function sessionOf(request: FastifyRequest): Session {
+  return request.session!;
+}
+
+export function formOf(request: FastifyRequest): UploadedForm {
+  return request.body as UploadedForm;
+}
+
+export function found<T>(thing: T | undefined, name: string): T {
+  if (thing === undefined) throw new Refusal(`${name} not found`, { httpStatus: 404 });
+  return thing;
+}

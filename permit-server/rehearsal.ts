@@ -1,0 +1,52 @@
+import type { FastifyRequest } from 'fastify';
+import { Refusal, type UploadedForm } from './api.ts';
+
+/** A request as it arrived: `call` is its method and path, such as "POST permit/close-permit". */
+export interface ReceivedRequest {
+  call: string;
+  query: Record<string, string>;
+  headers: Record<string, unknown>;
+  body: unknown;
+  /** The parts of an uploaded form, in their order. */
+  parts?: UploadedForm['parts'];
+}
+
+type Act = () => Promise<void> | void;
+
+/** What tests look at, and how they make the next call fail, refuse or wait. */
+export class Rehearsal {
+  readonly requests: ReceivedRequest[] = [];
+  private readonly acts: { call: string; act: Act }[] = [];
+
+  /** The next such call is refused with these words. */
+  refuse(call: string, message: string, options?: { httpStatus?: number; data?: unknown }): void {
+    this.acts.push({
+      call,
+      act: () => {
+        throw new Refusal(message, options);
+      },
+    });
+  }
+
+  /** The next such call waits until the returned function is called. */
+  hold(call: string): () => void {
+    const { promise, resolve } = Promise.withResolvers<void>();
+    this.acts.push({ call, act: () => promise });
+    return resolve;
+  }
+
+  async play(request: FastifyRequest): Promise<void> {
+    const path = request.url.replace(/^\/api\/(v1|gateway)?\/*/, '').replace(/\?.*/, '');
+    const call = `${request.method} ${path}`;
+    const form = request.isMultipart() ? (request.body as UploadedForm) : undefined;
+    this.requests.push({
+      call,
+      query: request.query as Record<string, string>,
+      headers: request.headers,
+      body: form ? form.fields : request.body,
+      parts: form?.parts,
+    });
+    const next = this.acts.findIndex((planned) => planned.call === call);
+    if (next >= 0) await this.acts.splice(next, 1)[0].act();
+  }
+}

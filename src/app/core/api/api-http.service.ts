@@ -1,0 +1,60 @@
+import { Injectable, inject } from '@angular/core';
+import { AuthService } from '../session/auth.service';
+import { SETTINGS } from '../settings';
+import { type RequestOptions, request } from './request';
+
+interface CallOptions extends Pick<RequestOptions, 'headers' | 'timeLimit'> {
+  /** The endpoint is a whole address. */
+  overrideBaseUrl?: boolean;
+}
+
+/** Calls to the permit server in the name of the signed-in user. Each gives its data or throws a `Failure`. */
+@Injectable({ providedIn: 'root' })
+export class ApiHttpService {
+  private readonly auth = inject(AuthService);
+  private readonly settings = inject(SETTINGS);
+  readonly baseUrl = this.settings.zuvoBaseApiUrl;
+
+  get<T>(endpoint: string, options?: CallOptions): Promise<T> {
+    return this.send<T>('GET', endpoint, undefined, options);
+  }
+
+  delete<T>(endpoint: string, body?: object): Promise<T> {
+    return this.send<T>('DELETE', endpoint, body);
+  }
+
+  post<T>(body: object, endpoint: string, options?: CallOptions): Promise<T> {
+    return this.send<T>('POST', endpoint, body, options);
+  }
+
+  /** The order-number search of builds that aren't delivered; only it carries the test token. */
+  getTestDalvo<T>(endpoint: string): Promise<T> {
+    const { dalvoTestUrl, dalvoTestToken } = this.settings;
+    return request<T>(`${dalvoTestUrl}/${endpoint}`, { headers: bearer(dalvoTestToken) });
+  }
+
+  private async send<T>(
+    method: RequestOptions['method'],
+    endpoint: string,
+    body?: object,
+    { overrideBaseUrl, headers, timeLimit }: CallOptions = {},
+  ): Promise<T> {
+    const token = (await this.auth.getCurrentUser())?.jwt_token;
+    return request<T>(overrideBaseUrl ? endpoint : `${this.baseUrl}/${endpoint}`, {
+      method,
+      headers: { ...headers, ...bearer(token) },
+      body,
+      timeLimit,
+    });
+  }
+}
+
+function bearer(token = '') {
+  return { 'Authorization-zuvo': `Bearer ${token}` };
+}
+
+/** A query string whose values are encoded; members without a value are left out. */
+export function query(members: Record<string, string | number | undefined>): string {
+  const parts = Object.entries(members).filter(([, value]) => value !== undefined);
+  return parts.map(([name, value]) => `${name}=${encodeURIComponent(value!)}`).join('&');
+}

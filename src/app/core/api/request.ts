@@ -1,0 +1,73 @@
+import { type ApiResponse, Failure } from './failure';
+
+export interface RequestOptions {
+  method?: 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE';
+  headers?: Record<string, string>;
+  /** Sent as JSON, or as a multipart form when it is one. */
+  body?: unknown;
+  /** Give up waiting after so many milliseconds. */
+  timeLimit?: number;
+}
+
+const JSON_HEADERS = { 'content-type': 'application/json', accept: 'application/json' };
+
+/** HTTP/2 sends no reason phrase, yet some screens show it. */
+const REASONS: Record<number, string> = {
+  400: 'Bad Request',
+  401: 'Unauthorized',
+  403: 'Forbidden',
+  404: 'Not Found',
+  409: 'Conflict',
+  413: 'Payload Too Large',
+  422: 'Unprocessable Entity',
+  429: 'Too Many Requests',
+  500: 'Internal Server Error',
+  502: 'Bad Gateway',
+  503: 'Service Unavailable',
+  504: 'Gateway Timeout',
+};
+
+/**
+ * Sends one request; resolves to the `data` of the answer, or throws a `Failure`. A page that some other
+ * machine put in place of the answer (a hotspot's sign-in, a proxy) is no answer.
+ */
+export async function request<T>(address: string, options: RequestOptions = {}): Promise<T> {
+  const { method = 'GET', headers, body, timeLimit } = options;
+  const isForm = body instanceof FormData;
+  const waiting = new AbortController();
+  const timer = timeLimit && setTimeout(() => waiting.abort(), timeLimit);
+  let response: Response;
+  let answer: ApiResponse<T> | undefined;
+  try {
+    response = await fetch(address, {
+      method,
+      headers: { ...(isForm ? {} : JSON_HEADERS), ...headers },
+      body: body === undefined || isForm ? body : JSON.stringify(body),
+      signal: waiting.signal,
+    });
+    answer = envelope(await response.text());
+  } catch {
+    throw new Failure(
+      0,
+      waiting.signal.aborted ? `Timed out in ${timeLimit}ms.` : 'No answer from the server',
+    );
+  } finally {
+    clearTimeout(timer);
+  }
+  if (!response.ok) {
+    const reason = response.statusText || REASONS[response.status] || `Error ${response.status}`;
+    throw new Failure(response.status, reason, answer as Failure['answer']);
+  }
+  if (!answer) throw new Failure(response.status, 'The answer did not come from the permit server');
+  if (answer.status === false) throw new Failure(response.status, '', answer as Failure['answer']);
+  return answer.data;
+}
+
+function envelope<T>(text: string): ApiResponse<T> | undefined {
+  try {
+    const answer: unknown = JSON.parse(text);
+    return answer && typeof answer === 'object' ? (answer as ApiResponse<T>) : undefined;
+  } catch {
+    return undefined;
+  }
+}

@@ -1,0 +1,66 @@
+import { Injectable } from '@angular/core';
+import { Camera, CameraDirection, MediaTypeSelection, type MediaResult } from '@capacitor/camera';
+import { Capacitor } from '@capacitor/core';
+import { Told } from '../api/failure';
+
+/** Target sizes of the pictures that the server keeps. */
+export const PictureSize = {
+  /** Faces and most photos. */
+  square: { targetWidth: 400, targetHeight: 400 },
+  /** Evidence for team members, certificates and the high-risk forms. */
+  evidence: { targetWidth: 270, targetHeight: 512 },
+} as const;
+export type PictureSize = keyof typeof PictureSize;
+
+/** Thrown when the user closes the camera or the photo library: nothing has happened, so nothing changes. */
+export class CameraClosed extends Told {
+  constructor() {
+    super('No photo was taken');
+  }
+}
+
+/** What the plugin says on a phone, and what it says in a browser. */
+const CLOSED = /^OS-PLUG-CAMR-00(06|20)$|^User cancelled photos app$|^No files? selected$/;
+
+/** Takes pictures. Each comes back as the address of a local file. */
+@Injectable({ providedIn: 'root' })
+export class CameraService {
+  takePhoto(size: PictureSize): Promise<string> {
+    return picture(async () => {
+      await browserCamera();
+      return Camera.takePhoto({
+        ...PictureSize[size],
+        quality: 100,
+        correctOrientation: true,
+        cameraDirection: CameraDirection.Front,
+      });
+    });
+  }
+
+  choosePhoto(size: PictureSize): Promise<string> {
+    return picture(async () => {
+      const options = { ...PictureSize[size], quality: 100, correctOrientation: true };
+      const chosen = await Camera.chooseFromGallery({ ...options, mediaType: MediaTypeSelection.Photo });
+      return chosen.results[0];
+    });
+  }
+}
+
+async function picture(take: () => Promise<MediaResult>): Promise<string> {
+  try {
+    const { uri, webPath } = await take();
+    return uri ?? webPath!;
+  } catch (error) {
+    const { code, message } = error as { code?: string; message?: string };
+    throw CLOSED.test(code ?? '') || CLOSED.test(message ?? '')
+      ? new CameraClosed()
+      : new Told(message || 'The camera failed');
+  }
+}
+
+/** The plugin's camera for browsers is a web component that phones don't need. */
+async function browserCamera(): Promise<void> {
+  if (Capacitor.isNativePlatform() || customElements.get('pwa-camera-modal')) return;
+  const { defineCustomElements } = await import('@ionic/pwa-elements/loader');
+  await defineCustomElements(window);
+}

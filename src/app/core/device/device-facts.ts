@@ -1,0 +1,23 @@
+import { App } from '@capacitor/app';
+import { Capacitor } from '@capacitor/core';
+import { Device } from '@capacitor/device';
+import { version } from '../../../../package.json';
+
+export interface DeviceFacts {
+  manufacturer: string;
+  model: string;
+  osVersion: string;
+  operatingSystem: string;
+  uniqueId: string;
+}
+
+export async function deviceFacts(): Promise<DeviceFacts> {
+  const [info, { identifier }] = await Promise.all([Device.getInfo(), Device.getId()]);
+  const { manufacturer, model, osVersion, operatingSystem } = info;
+  return { manufacturer, model, osVersion, operatingSystem, uniqueId: identifier };
+}
+
+/** The version of the installed app; in a browser, that of the sources it was built from. */
+export async function installedVersion(): Promise<string> {
+  return Capacitor.isNativePlatform() ? (await App.getInfo()).version : version;
+}

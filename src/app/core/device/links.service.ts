@@ -1,0 +1,31 @@
+import { Injectable, inject } from '@angular/core';
+import { AppLauncher } from '@capacitor/app-launcher';
+import { Browser } from '@capacitor/browser';
+import { Capacitor } from '@capacitor/core';
+import { SETTINGS } from '../settings';
+
+/** Ways out of the client: the system's browser, its maps and its dialer. */
+@Injectable({ providedIn: 'root' })
+export class LinksService {
+  private readonly settings = inject(SETTINGS);
+
+  /** Opens a web address. Anything else that a server may send is left alone. */
+  async open(address: string): Promise<void> {
+    if (isWebAddress(address)) await Browser.open({ url: address });
+  }
+
+  async openMap(latitude: number | string, longitude: number | string): Promise<void> {
+    const place = `${latitude},${longitude}`;
+    if (Capacitor.getPlatform() === 'ios') await AppLauncher.openUrl({ url: `maps://?q=${place}` });
+    else await this.open(`${this.settings.mapUrl}/maps/search/${place}`);
+  }
+
+  async call(phoneNumber: string | undefined): Promise<void> {
+    const number = (phoneNumber || this.settings.fallbackPhoneNumber).replace(/[^\d+]/g, '');
+    await AppLauncher.openUrl({ url: `tel:${number}` });
+  }
+}
+
+export function isWebAddress(text: string | undefined): text is string {
+  return /^https?:$/.test(URL.parse(text ?? '')?.protocol ?? '');
+}

@@ -1,0 +1,24 @@
+import { Injectable, signal } from '@angular/core';
+import { App } from '@capacitor/app';
+import { Capacitor } from '@capacitor/core';
+import { Keyboard } from '@capacitor/keyboard';
+import { SplashScreen } from '@capacitor/splash-screen';
+import { StatusBar, Style } from '@capacitor/status-bar';
+
+/** What surrounds the client on a phone: back button, status bar, splash screen, keyboard. */
+@Injectable({ providedIn: 'root' })
+export class PhoneService {
+  private readonly keyboard = signal(false);
+  readonly keyboardVisible = this.keyboard.asReadonly();
+
+  /** Takes the phone over once the client stands. */
+  async start(): Promise<void> {
+    if (!Capacitor.isNativePlatform()) return;
+    // Steps replace one another and half-filled forms must survive a stray press: back leads nowhere.
+    await App.addListener('backButton', () => undefined);
+    await Keyboard.addListener('keyboardWillShow', () => this.keyboard.set(true));
+    await Keyboard.addListener('keyboardWillHide', () => this.keyboard.set(false));
+    await StatusBar.setStyle({ style: Style.Default });
+    await SplashScreen.hide();
+  }
+}

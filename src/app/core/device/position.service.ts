@@ -1,0 +1,37 @@
+import { Injectable, inject } from '@angular/core';
+import { Capacitor } from '@capacitor/core';
+import { Geolocation } from '@capacitor/geolocation';
+import { type Address, NativeGeocoder } from '@capgo/nativegeocoder';
+import { SETTINGS } from '../settings';
+
+export interface Position {
+  latitude: number;
+  longitude: number;
+}
+
+const MOST_ADDRESSES = 5;
+
+/** Where the phone is, and which address that is. */
+@Injectable({ providedIn: 'root' })
+export class PositionService {
+  private readonly settings = inject(SETTINGS);
+
+  async locate(): Promise<Position> {
+    const { coords } = await Geolocation.getCurrentPosition({ enableHighAccuracy: true });
+    return { latitude: coords.latitude, longitude: coords.longitude };
+  }
+
+  /** The addresses known for a position, nearest first. */
+  async addresses({ latitude, longitude }: Position): Promise<Partial<Address>[]> {
+    if (!Capacitor.isNativePlatform()) return this.askBrowserGeocoder(latitude, longitude);
+    const options = { latitude, longitude, useLocale: true, maxResults: MOST_ADDRESSES };
+    return (await NativeGeocoder.reverseGeocode(options)).addresses;
+  }
+
+  private async askBrowserGeocoder(latitude: number, longitude: number): Promise<Partial<Address>[]> {
+    const place = new URLSearchParams({ latitude: `${latitude}`, longitude: `${longitude}` });
+    const answer = await fetch(`${this.settings.browserGeocoderUrl}?${place}`);
+    if (!answer.ok) throw new Error('No address was found');
+    return (await answer.json()).addresses;
+  }
+}

@@ -1,0 +1,59 @@
+import { Injectable, inject, signal } from '@angular/core';
+import { Failure } from '../api/failure';
+import { request } from '../api/request';
+import { SecureStoreService } from '../device/store.service';
+import { SETTINGS } from '../settings';
+import type { LoginData, SignInRecord } from './sign-in-record';
+
+const KEY = 'hruser';
+
+/** Signs people in and keeps the record of who is signed in. It outlives the run and the sign-out. */
+@Injectable({ providedIn: 'root' })
+export class AuthService {
+  private readonly settings = inject(SETTINGS);
+  private readonly store = inject(SecureStoreService);
+  private readonly signedIn = signal<SignInRecord | undefined>(undefined);
+  private readonly current = signal<SignInRecord | undefined>(undefined);
+  private readonly role = signal('');
+
+  /** The record of this run's latest sign-in: set only once that sign-in is accepted and stored. */
+  readonly listenUser = this.signedIn.asReadonly();
+  /** Who is signed in, also after a restart once `getCurrentUser` has read it. */
+  readonly currentUserHR = this.current.asReadonly();
+
+  /** The role chosen at this run's latest sign-in, as its code; empty before one. */
+  readonly loginRole = this.role.asReadonly();
+
+  async login(data: LoginData): Promise<SignInRecord> {
+    const record = await this.authenticate(data);
+    await this.setHRCurrentUser(record);
+    this.role.set(data.login_role);
+    this.signedIn.set(record);
+    return record;
+  }
+
+  async setHRCurrentUser(record: SignInRecord): Promise<void> {
+    await this.store.set(KEY, record);
+    this.current.set(record);
+  }
+
+  /** Nobody else writes the record, so the store is read only once a run. */
+  async getCurrentUser(): Promise<SignInRecord | undefined> {
+    if (!this.current()) {
+      const stored = await this.store.get<SignInRecord>(KEY);
+      this.current.update((signedInMeanwhile) => signedInMeanwhile ?? stored);
+    }
+    return this.current();
+  }
+
+  private async authenticate(data: LoginData): Promise<SignInRecord> {
+    try {
+      const address = `${this.settings.zuvoBaseApiUrl}/authenticate`;
+      const record = await request<SignInRecord | undefined>(address, { method: 'POST', body: data });
+      if (record?.jwt_token) return record;
+    } catch (failure) {
+      if (failure instanceof Failure && failure.httpStatus >= 400 && failure.answer) throw failure;
+    }
+    throw new Error('Authentication Failed. Please try again...');
+  }
+}

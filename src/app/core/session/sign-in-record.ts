@@ -1,0 +1,44 @@
+/** A module of the client, as the server counts them. */
+export const PermitType = { confinedSpace: 1, highRisk: 2, siteChecklists: 3, compliance: 4 } as const;
+export type PermitType = (typeof PermitType)[keyof typeof PermitType];
+
+/** The sign-in request. */
+export interface LoginData {
+  username: string;
+  password: string;
+  login_role: string;
+  mobile_brand: string;
+  os_version: string;
+  meta: string;
+  permit_type: PermitType;
+}
+
+/** `errorcode` of a refused sign-in after which the password has to be renewed. */
+export const LoginErrorCode = { passwordExpired: '2051', passwordNotSet: '2052' } as const;
+
+/** The signed-in user as the server describes him; kept under `hruser`. */
+export interface SignInRecord {
+  jwt_token: string;
+  /** The API gateway's token. */
+  tesk_token?: string;
+  user: SignedInUser;
+}
+
+export interface SignedInUser {
+  _id: string;
+  username: string;
+  full_name?: string;
+  email?: string;
+  ic?: string;
+  /** 6 is a contractor's user. */
+  user_role?: number;
+  contractor_id?: string;
+  contractor?: { name?: string; is_TP?: boolean };
+  tenant_id?: string;
+  tenant?: { _id: string };
+  face_image_base64?: string;
+  password_status?: string;
+  password_expire_date?: string | number;
+  device_token?: string;
+  device_info?: { manufacturer?: string; model?: string };
+}

@@ -1,0 +1,53 @@
+import { Injectable, inject } from '@angular/core';
+import { ApiHttpService } from '../api/api-http.service';
+import { deviceFacts } from '../device/device-facts';
+import { PushService } from '../device/push.service';
+import { StoreService } from '../device/store.service';
+import { AuthService } from '../session/auth.service';
+
+const KEY = 'FCM_TOKEN';
+
+interface DeviceTokenRegistration {
+  user_id: string;
+  device_token: string;
+  device_info: { manufacturer: string; model: string };
+  unique_device_id: string;
+}
+
+/** Tells the server which phone belongs to the signed-in user. */
+@Injectable({ providedIn: 'root' })
+export class NotificationsService {
+  private readonly api = inject(ApiHttpService);
+  private readonly auth = inject(AuthService);
+  private readonly push = inject(PushService);
+  private readonly store = inject(StoreService);
+  /** True for the whole run in which the phone had never been registered. */
+  private isNewInstallation = false;
+
+  async cehckIfNewInstallation(): Promise<void> {
+    this.isNewInstallation ||= !(await this.store.get(KEY));
+  }
+
+  /** After a sign-in: a new installation registers the phone by itself. */
+  async handleNewInstallation(): Promise<void> {
+    if (this.isNewInstallation) await this.registerNotificationToken({ isUpdate: true });
+  }
+
+  async registerNotificationToken({ isUpdate = false } = {}): Promise<DeviceTokenRegistration> {
+    const [device_token, facts, record] = await Promise.all([
+      this.push.token(),
+      deviceFacts(),
+      this.auth.getCurrentUser(),
+    ]);
+    if (!record) throw new Error('Nobody is signed in');
+    const registration = {
+      user_id: record.user._id,
+      device_token,
+      device_info: { manufacturer: facts.manufacturer, model: facts.model },
+      unique_device_id: facts.uniqueId,
+    };
+    await this.api.post(registration, isUpdate ? 'users/device-token/update' : 'users/device-token');
+    await this.store.set(KEY, device_token);
+    return registration;
+  }
+}

@@ -1,0 +1,35 @@
+import { Injectable, inject } from '@angular/core';
+import { ApiHttpService } from '../api/api-http.service';
+import { deviceFacts } from '../device/device-facts';
+import { AuthService } from '../session/auth.service';
+
+const KEY = 'previousToken';
+
+/** Whether the tenant's users are asked for feedback, and what they say. */
+@Injectable({ providedIn: 'root' })
+export class VocService {
+  private readonly api = inject(ApiHttpService);
+  private readonly auth = inject(AuthService);
+
+  async isDue(): Promise<boolean> {
+    const { is_active } = await this.api.get<{ is_active: boolean }>('/voc-config/tenant-voc-status');
+    return is_active && localStorage.getItem(KEY) !== (await this.signInMark());
+  }
+
+  async submitRating(rating: number, comment: string): Promise<void> {
+    const { uniqueId, operatingSystem } = await deviceFacts();
+    const authorized = { device_id: uniqueId, platform: 'Mobile', os: operatingSystem };
+    await this.api.post({ rating, comment, authorized }, '/voc');
+  }
+
+  /** Not again until the next sign-in. */
+  async close(): Promise<void> {
+    localStorage.setItem(KEY, await this.signInMark());
+  }
+
+  /** Tells one sign-in from another without keeping its token. */
+  private async signInMark(): Promise<string> {
+    const token = new TextEncoder().encode((await this.auth.getCurrentUser())?.jwt_token);
+    return new Uint8Array(await crypto.subtle.digest('SHA-256', token)).toHex();
+  }
+}

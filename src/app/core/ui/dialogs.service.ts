@@ -1,0 +1,31 @@
+import { Injectable, type Type, inject } from '@angular/core';
+import { ModalController } from '@ionic/angular';
+import { PhotoViewerComponent } from './photo-viewer.component';
+
+type Inputs = Record<string, unknown>;
+
+/** Opens components as dialogs above the screen. */
+@Injectable({ providedIn: 'root' })
+export class DialogsService {
+  private readonly modals = inject(ModalController);
+
+  /** Resolves to what the dialog was closed with; to nothing when it was merely dismissed. */
+  async open<Result = void>(
+    component: Type<unknown>,
+    inputs?: Inputs,
+    cssClass?: string,
+  ): Promise<Result | undefined> {
+    const modal = await this.modals.create({ component, componentProps: inputs, cssClass });
+    await modal.present();
+    return (await modal.onDidDismiss<Result>()).data;
+  }
+
+  /** For the dialog itself: closes it and hands its result back. */
+  async close(result?: unknown): Promise<void> {
+    await this.modals.dismiss(result);
+  }
+
+  popupImage(address: string, name = 'Photo'): Promise<void> {
+    return this.open(PhotoViewerComponent, { address, name }, 'small-dialog');
+  }
+}

@@ -1,0 +1,27 @@
+import { addIcons } from 'ionicons';
+import {
+  alertCircleOutline,
+  cameraOutline,
+  checkmarkCircle,
+  chevronForward,
+  eyeOffOutline,
+  eyeOutline,
+  settingsOutline,
+  star,
+  starOutline,
+  warningOutline,
+} from 'ionicons/icons';
+
+/** Every icon of the client, so that a screen only names it. */
+addIcons({
+  alertCircleOutline,
+  cameraOutline,
+  checkmarkCircle,
+  chevronForward,
+  eyeOffOutline,
+  eyeOutline,
+  settingsOutline,
+  star,
+  starOutline,
+  warningOutline,
+});

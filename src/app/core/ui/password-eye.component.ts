@@ -1,0 +1,38 @@
+import { Component, ElementRef, inject, signal } from '@angular/core';
+import { IonIcon } from '@ionic/angular';
+
+/** Shows or hides what was typed into the password field placed inside it. */
+@Component({
+  selector: 'password-eye',
+  imports: [IonIcon],
+  template: `
+    <ng-content />
+    <button
+      type="button"
+      class="icon"
+      [attr.aria-label]="showPassword() ? 'Hide password' : 'Show password'"
+      (click)="toggleShow()"
+    >
+      <ion-icon [name]="showPassword() ? 'eye-outline' : 'eye-off-outline'" />
+    </button>
+  `,
+  styles: `
+    :host {
+      position: relative;
+      display: block;
+    }
+    button {
+      position: absolute;
+      inset: 1px 1px auto auto;
+    }
+  `,
+})
+export class PasswordEyeComponent {
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  protected readonly showPassword = signal(false);
+
+  protected toggleShow(): void {
+    this.showPassword.update((shown) => !shown);
+    this.host.querySelector('input')!.type = this.showPassword() ? 'text' : 'password';
+  }
+}

@@ -1,0 +1,65 @@
+import { Component, inject, input } from '@angular/core';
+import { IonContent, IonIcon, MenuController } from '@ionic/angular';
+import { PhoneService } from '../device/phone.service';
+
+/**
+ * The frame of every screen and dialog: header, scrolling content, and what is marked with `footer` below it.
+ * With `settings` the header has the gear that opens the side menu. The footer makes room for the keyboard.
+ */
+@Component({
+  selector: 'app-screen',
+  imports: [IonContent, IonIcon],
+  template: `
+    <header>
+      <h1>{{ heading() }}</h1>
+      @if (settings()) {
+        <button class="icon" aria-label="Settings" (click)="menu.open()">
+          <ion-icon name="settings-outline" />
+        </button>
+      }
+    </header>
+    <ion-content>
+      <ng-content select="[refresher]" />
+      <main><ng-content /></main>
+    </ion-content>
+    @if (!phone.keyboardVisible()) {
+      <ng-content select="[footer]" />
+    }
+  `,
+  styles: `
+    :host {
+      display: flex;
+      flex-direction: column;
+      height: 100%;
+    }
+    header {
+      display: flex;
+      align-items: center;
+      min-height: 56px;
+      padding: env(safe-area-inset-top) 8px 0 16px;
+      background: var(--ion-color-primary);
+      color: white;
+    }
+    h1 {
+      flex: 1;
+      margin: 0;
+      font-size: 1.25rem;
+      font-weight: 500;
+    }
+    ion-content {
+      flex: 1;
+    }
+    main {
+      display: flex;
+      flex-direction: column;
+      gap: 12px;
+      padding: 16px;
+    }
+  `,
+})
+export class ScreenComponent {
+  readonly heading = input.required<string>();
+  readonly settings = input(false);
+  protected readonly menu = inject(MenuController);
+  protected readonly phone = inject(PhoneService);
+}

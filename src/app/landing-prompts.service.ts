@@ -1,0 +1,40 @@
+import { Injectable, inject } from '@angular/core';
+import { AuthService } from './core/session/auth.service';
+import { VocComponent } from './core/shell/voc.component';
+import { VocService } from './core/shell/voc.service';
+import { DialogsService } from './core/ui/dialogs.service';
+
+/** The first screen of every role. An address with a query is a step's end, not an arrival. */
+const LANDINGS = new Set([
+  '/tabs/es-landing',
+  '/tabs/agt-landing',
+  '/tabs/ae-landing',
+  '/tabs/sp-landing',
+  '/tabs/pi-main',
+  '/tabs-ss/requester-ss-landing',
+  '/tabs-ss/supervisor-ss-landing',
+  '/tabs-cm/qa-cm-landing',
+  '/tabs-cm/ci-cm-landing',
+  '/tabs-cm/rework-cm-landing',
+  '/requester',
+  '/supervisor',
+  '/permitissuer',
+]);
+
+/** What a user is asked when he arrives at his role's first screen. */
+@Injectable({ providedIn: 'root' })
+export class LandingPromptsService {
+  private readonly auth = inject(AuthService);
+  private readonly voc = inject(VocService);
+  private readonly dialogs = inject(DialogsService);
+
+  async checkCurrentPage(url: string): Promise<void> {
+    if (!LANDINGS.has(url)) return;
+    const user = (await this.auth.getCurrentUser())?.user;
+    if (user?.password_status === 'EXPIRING') {
+      const { ExpiringPasswordComponent } = await import('./sign-in/expiring-password.component');
+      void this.dialogs.open(ExpiringPasswordComponent, {}, 'small-dialog');
+    }
+    if (user && (await this.voc.isDue())) void this.dialogs.open(VocComponent);
+  }
+}

@@ -1,0 +1,4 @@
+import { Component } from '@angular/core';
+
+@Component({ selector: 'app-expiring-password', template: `` })
+export class ExpiringPasswordComponent {}

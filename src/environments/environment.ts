@@ -1,0 +1,23 @@
+import type { Settings } from './settings';
+
+/** The delivered build. Put your own server's addresses here; "example" hosts lead nowhere. */
+export const environment: Settings = {
+  production: true,
+  zuvoBaseApiUrl: 'https://permits.zuvo.example/api/v1',
+  apiUrl: 'https://legacy.zuvo.example/api',
+  teskApiUrl: 'https://gateway.zuvo.example/api/v1',
+  useTeskApi: false,
+  imagePlaceHolder: 'https://images.zuvo.example:8443/face-placeholder.jpg',
+  enableFaceRecognition: true,
+  qrUrl: 'https://portal.zuvo.example/#/landing-page?_id=',
+  domainHost: 'https://permits.zuvo.example/',
+  oldDomain: 'https://images.zuvo.example:8443/',
+  dalvoTestUrl: '',
+  dalvoTestToken: '',
+  fallbackDownloadUrl: 'https://portal.zuvo.example/download',
+  tileUrl: 'https://tile.openstreetmap.org/{z}/{x}/{y}.png',
+  tileCredit: '© OpenStreetMap contributors',
+  browserGeocoderUrl: '',
+  mapUrl: 'https://maps.zuvo.example',
+  fallbackPhoneNumber: '',
+};

@@ -1,0 +1,33 @@
+/** What differs between deployments; fixed when the client is built. */
+export interface Settings {
+  /** The build that is delivered. Only other builds search order numbers with the test token. */
+  production: boolean;
+  /** The permit server. Its path ends in "/api/v1"; offline uploads replace that first "v1". */
+  zuvoBaseApiUrl: string;
+  /** An older API that still answers for the issuers of a zone or team. */
+  apiUrl: string;
+  /** The API gateway, and whether the confined-space lists go through it. */
+  teskApiUrl: string;
+  useTeskApi: boolean;
+  /** Stands for the signer's face photo while face recognition is switched off. */
+  imagePlaceHolder: string;
+  enableFaceRecognition: boolean;
+  /** The web portal's page of a permit; the permit's id follows directly. */
+  qrUrl: string;
+  /** Photos stored before the image host moved still begin with the old address. */
+  domainHost: string;
+  oldDomain: string;
+  dalvoTestUrl: string;
+  dalvoTestToken: string;
+  /** Where the update screen leads when the server names no link. */
+  fallbackDownloadUrl: string;
+  /** Map pictures, with {z}, {x} and {y}, and whose they are. */
+  tileUrl: string;
+  tileCredit: string;
+  /** Finds an address for a position in a browser; phones do that themselves. */
+  browserGeocoderUrl: string;
+  /** A web map; "/maps/search/latitude,longitude" is appended. */
+  mapUrl: string;
+  /** Dialled when a person has no number of his own. */
+  fallbackPhoneNumber: string;
+}

@@ -1,0 +1,8 @@
+import { defineConfig } from 'vitest/config';
+
+export default defineConfig({
+  test: {
+    include: ['src/**/*.spec.ts', 'permit-server/**/*.spec.ts'],
+    reporters: ['default', ['json', { outputFile: 'test-results/units.json' }]],
+  },
+});
