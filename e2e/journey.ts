@@ -6,6 +6,8 @@ import { Phone } from './phone.ts';
 export { expect };
 
 interface Journey {
+  /** The build on the phone: the client, or the workbench with its shared pieces. */
+  client: 'journeys' | 'workbench';
   /** A permit server of the journey's own, which also serves the client. */
   server: PermitServer;
   phone: Phone;
@@ -13,8 +15,9 @@ interface Journey {
 
 /** A journey gets a fresh server and a phone with a camera, a position and a clock that it can move. */
 export const test = base.extend<Journey>({
-  server: async ({}, use) => {
-    const server = await startPermitServer({ client: `${import.meta.dirname}/../dist/journeys` });
+  client: ['journeys', { option: true }],
+  server: async ({ client }, use) => {
+    const server = await startPermitServer({ client: `${import.meta.dirname}/../dist/${client}` });
     await use(server);
     await server.stop();
   },

@@ -10,7 +10,7 @@ rmSync('test-results', { recursive: true, force: true });
 run('eslint .');
 run('prettier --check --log-level warn .');
 run('ngc -p tsconfig.app.json && tsc -p tsconfig.node.json');
-run('ng build && ng build --configuration journeys');
+run('ng build && ng build --configuration journeys && ng build --configuration workbench');
 const tests = ['vitest run', 'playwright test'].map(
   (command) => spawnSync(command, { shell: true, stdio: 'inherit', env }).status,
 );

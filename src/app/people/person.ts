@@ -1,0 +1,57 @@
+/** A person as lists, lookups and permit records describe him. */
+export interface Person {
+  _id: string;
+  full_name: string;
+  username?: string;
+  /** Identity card or passport number. */
+  ic?: string;
+  contact_num?: string;
+  user_number?: string;
+  contractor?: { name?: string };
+  /** His certificates as permit records carry them. */
+  certificates?: PersonCertificate[];
+}
+
+export interface PersonCertificate {
+  certificate_type_name: string;
+  /** Shown as the server writes it. */
+  expire_date: string;
+  status: string;
+}
+
+/** A member of the field team who is registered with the server. */
+export interface RegisteredTeamMember {
+  name: string;
+  id: string;
+  team_member_type: 1;
+  team_member_id: string;
+  team_member_image_url: string;
+  kind: 'RegisteredTeamMembers';
+}
+
+/** A member of the field team who is registered on site. */
+export interface OnsiteTeamMember {
+  team_member_type: 2;
+  full_name: string;
+  identity_number_type: 1;
+  identity_number: string;
+  /** The identity number again. */
+  team_member_id: string;
+  identity_number_image_url: string;
+  team_member_image_url: string;
+  certification_info: '';
+  certifications: Certification[];
+}
+
+export type FieldTeamMember = RegisteredTeamMember | OnsiteTeamMember;
+
+export interface Certification {
+  /** The expiry date as DD/MM/YY. */
+  cert_expireddateformatted: string;
+  certification_expiry_date: number;
+  certification_image_url: string;
+  certification_number: string;
+  certification_owner_id: string;
+  certification_type_id: string;
+  certification_type_name: string;
+}

@@ -1,0 +1,15 @@
+/** One object that the server recognised on a photo. */
+export interface ObjectDetection {
+  /** In lower case with underscores, such as "fire_extinguisher"; may be empty. */
+  object: string;
+  /** A grade word; when it is empty, `confidence` (0 to 1) tells. */
+  label_confidence: string;
+  confidence?: number;
+}
+
+/** The server's answer to an uploaded photo, and the photo as forms keep it. */
+export interface UploadResult {
+  url: string;
+  /** What was recognised travels with its photo; absent where nothing was asked for. */
+  objDetection?: ObjectDetection[];
+}

@@ -1,0 +1,44 @@
+import { Component, provideZonelessChangeDetection } from '@angular/core';
+import { bootstrapApplication } from '@angular/platform-browser';
+import {
+  RouterLink,
+  RouterOutlet,
+  type Routes,
+  provideRouter,
+  withComponentInputBinding,
+} from '@angular/router';
+import { IonApp, provideIonicAngular } from '@ionic/angular';
+import '../src/app/core/ui/icons';
+
+/** The shared pieces of the client, each in all its states: to look at, and for tests of a piece alone. */
+const pieces: Routes = [];
+
+@Component({
+  selector: 'app-workbench',
+  imports: [RouterLink],
+  template: `
+    @for (piece of pieces; track piece.path) {
+      <p>
+        <a class="link" [routerLink]="'/' + piece.path">{{ piece.path }}</a>
+      </p>
+    }
+  `,
+})
+class WorkbenchPage {
+  protected readonly pieces = pieces;
+}
+
+@Component({
+  selector: 'app-root',
+  imports: [IonApp, RouterOutlet],
+  template: `<ion-app><router-outlet /></ion-app>`,
+})
+class WorkbenchComponent {}
+
+bootstrapApplication(WorkbenchComponent, {
+  providers: [
+    provideZonelessChangeDetection(),
+    provideRouter([{ path: '', component: WorkbenchPage }, ...pieces], withComponentInputBinding()),
+    provideIonicAngular({ mode: 'md', useSetInputAPI: true }),
+  ],
+}).catch((error) => console.error(error));
