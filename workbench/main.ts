@@ -11,7 +11,12 @@ import { IonApp, provideIonicAngular } from '@ionic/angular';
 import '../src/app/core/ui/icons';
 
 /** The shared pieces of the client, each in all its states: to look at, and for tests of a piece alone. */
-const pieces: Routes = [];
+const pieces: Routes = [
+  {
+    path: 'pi-modal',
+    loadComponent: () => import('./pi-modal.page').then((m) => m.PiModalWorkbenchPage),
+  },
+];
 
 @Component({
   selector: 'app-workbench',

@@ -45,6 +45,21 @@ export interface OnsiteTeamMember {
 
 export type FieldTeamMember = RegisteredTeamMember | OnsiteTeamMember;
 
+/** An entry of the server's pick list. */
+export interface CertificateType {
+  _id: string;
+  name: string;
+}
+
+/** A certificate as it is entered: its type, and what its paper says. */
+export interface CertificateEntry extends CertificateType {
+  certNo: string;
+  /** The start of the day on which it expires. */
+  certExpiry: number;
+  /** Its photo. */
+  imgUrl: string;
+}
+
 export interface Certification {
   /** The expiry date as DD/MM/YY. */
   cert_expireddateformatted: string;

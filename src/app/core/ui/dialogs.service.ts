@@ -15,7 +15,13 @@ export class DialogsService {
     inputs?: Inputs,
     cssClass?: string,
   ): Promise<Result | undefined> {
-    const modal = await this.modals.create({ component, componentProps: inputs, cssClass });
+    const modal = await this.modals.create({
+      component,
+      componentProps: inputs,
+      cssClass,
+      // What was entered in a dialog that fills the screen survives a stray press: it has buttons of its own.
+      backdropDismiss: !!cssClass,
+    });
     await modal.present();
     return (await modal.onDidDismiss<Result>()).data;
   }

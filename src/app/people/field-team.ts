@@ -1,0 +1,69 @@
+import type {
+  CertificateEntry,
+  Certification,
+  FieldTeamMember,
+  OnsiteTeamMember,
+  Person,
+  RegisteredTeamMember,
+} from './person';
+
+/** The field team as a stored permit gives it back. */
+export interface StoredFieldTeam {
+  registered_team_members?: (Person & { team_member_image_url?: string })[];
+  onsite_team_members?: OnsiteFacts[];
+}
+
+/** What is recorded about somebody without an account. */
+type OnsiteFacts = Pick<
+  OnsiteTeamMember,
+  'full_name' | 'identity_number' | 'identity_number_image_url' | 'team_member_image_url' | 'certifications'
+>;
+
+export function registeredMember(person: Person, photo = ''): RegisteredTeamMember {
+  return {
+    name: person.full_name,
+    id: person.ic ?? '',
+    team_member_type: 1,
+    team_member_id: person._id,
+    team_member_image_url: photo,
+    kind: 'RegisteredTeamMembers',
+  };
+}
+
+export function onsiteMember(facts: OnsiteFacts): OnsiteTeamMember {
+  return {
+    team_member_type: 2,
+    full_name: facts.full_name,
+    identity_number_type: 1,
+    identity_number: facts.identity_number,
+    team_member_id: facts.identity_number,
+    identity_number_image_url: facts.identity_number_image_url,
+    team_member_image_url: facts.team_member_image_url,
+    certification_info: '',
+    certifications: facts.certifications,
+  };
+}
+
+const shortDate = new Intl.DateTimeFormat('en-GB', { day: '2-digit', month: '2-digit', year: '2-digit' });
+
+/** A certificate as its owner's record carries it. */
+export function certification(entry: CertificateEntry, identityNumber: string): Certification {
+  return {
+    cert_expireddateformatted: shortDate.format(entry.certExpiry),
+    certification_expiry_date: entry.certExpiry,
+    certification_image_url: entry.imgUrl,
+    certification_number: entry.certNo,
+    certification_owner_id: identityNumber,
+    certification_type_id: entry._id,
+    certification_type_name: entry.name,
+  };
+}
+
+/** The field team of an earlier permit for a new one, with the photos and certificates that were stored then. */
+export function copiedFieldTeam(permit: StoredFieldTeam): FieldTeamMember[] {
+  const { registered_team_members: registered = [], onsite_team_members: onsite = [] } = permit;
+  return [
+    ...registered.map((person) => registeredMember(person, person.team_member_image_url)),
+    ...onsite.map(onsiteMember),
+  ];
+}

@@ -1,0 +1,80 @@
+import { Component, computed, inject, input, signal } from '@angular/core';
+import { IonIcon } from '@ionic/angular';
+import { DialogsService } from '../core/ui/dialogs.service';
+import { ScreenComponent } from '../core/ui/screen.component';
+import type { Person } from './person';
+
+/**
+ * Lets the user choose from people that the screen has found already. Open it as a dialog with `data`, the
+ * `exemptUsers` to leave out and, for more than one, `numberOfSelections`; it resolves to the chosen entries.
+ */
+@Component({
+  selector: 'app-pi-modal',
+  imports: [IonIcon, ScreenComponent],
+  template: `
+    <app-screen [heading]="title()">
+      <section class="card">
+        @for (person of offered(); track person) {
+          <button
+            class="row"
+            [attr.aria-pressed]="selectedItems().includes(person)"
+            (click)="onItemClicked(person)"
+          >
+            <span>
+              <span class="title">{{ person.full_name }}</span>
+              <span class="note">{{ person[detail()] }}</span>
+            </span>
+            @if (selectedItems().includes(person)) {
+              <ion-icon name="checkmark-circle" />
+            }
+          </button>
+        } @empty {
+          <p>No items found</p>
+        }
+      </section>
+      <div class="footer" footer>
+        <button class="primary" (click)="dialogs.close(selectedItems())">Done</button>
+      </div>
+    </app-screen>
+  `,
+  styles: `
+    .row span span {
+      display: block;
+    }
+    ion-icon {
+      flex: none;
+      color: #0d7a34;
+      font-size: 1.75rem;
+    }
+  `,
+})
+export class PiModalComponent {
+  readonly data = input<Person[]>([]);
+  readonly exemptUsers = input<(Pick<Person, '_id'> | undefined)[]>([]);
+  readonly numberOfSelections = input<number>();
+  readonly heading = input<string>();
+  /** What stands below the name. */
+  readonly detail = input<'username' | 'ic'>('username');
+
+  protected readonly dialogs = inject(DialogsService);
+  protected readonly offered = computed(() => {
+    const exempt = new Set(this.exemptUsers().map((person) => person?._id));
+    return this.data().filter(({ _id }) => !exempt.has(_id));
+  });
+  protected readonly selectedItems = signal<Person[]>([]);
+  protected readonly title = computed(
+    () => this.heading() ?? ['Select', this.numberOfSelections(), 'Team Member'].filter(Boolean).join(' '),
+  );
+
+  protected onItemClicked(person: Person): void {
+    const limit = this.numberOfSelections() ?? 1;
+    this.selectedItems.update((chosen) => afterTap(chosen, person, limit));
+    if (limit < 2) void this.dialogs.close(this.selectedItems());
+  }
+}
+
+/** A second tap takes an entry back; one too many takes the place of the first. */
+function afterTap<T>(chosen: T[], tapped: T, limit: number): T[] {
+  if (chosen.includes(tapped)) return chosen.filter((entry) => entry !== tapped);
+  return chosen.length < limit ? [...chosen, tapped] : [tapped, ...chosen.slice(1)];
+}
