@@ -12,7 +12,7 @@ export const PictureSize = {
 } as const;
 export type PictureSize = keyof typeof PictureSize;
 
-/** Thrown when the user closes the camera or the photo library: nothing has happened, so nothing changes. */
+/** Thrown when the user closes the camera, the photo library or the file picker: nothing has happened, so nothing changes. */
 export class CameraClosed extends Told {
   constructor() {
     super('No photo was taken');

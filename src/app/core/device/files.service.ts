@@ -1,5 +1,7 @@
 import { Injectable } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
+import { FilePicker } from '@capawesome/capacitor-file-picker';
+import { CameraClosed } from './camera.service';
 
 /** Reads files that lie on the phone. */
 @Injectable({ providedIn: 'root' })
@@ -13,5 +15,13 @@ export class FilesService {
     const file = await fetch(this.viewable(path));
     if (!file.ok) throw new Error('The file could not be read');
     return file.blob();
+  }
+
+  /** Lets the user choose a document; gives its local address. */
+  async choose(): Promise<string> {
+    const { files } = await FilePicker.pickFiles({ limit: 1 }).catch((thrown: Error) => {
+      throw thrown.message === 'pickFiles canceled.' ? new CameraClosed() : thrown;
+    });
+    return files[0].path ?? files[0].webPath!;
   }
 }

@@ -1,0 +1,144 @@
+import { Injectable, inject, signal } from '@angular/core';
+import { ApiHttpService } from '../core/api/api-http.service';
+import { Failure, Told } from '../core/api/failure';
+import { CameraClosed, CameraService } from '../core/device/camera.service';
+import { AuthService } from '../core/session/auth.service';
+import { SETTINGS } from '../core/settings';
+import type { UploadResult } from './photo';
+import { type FormParts, UploadsService } from './uploads.service';
+
+interface FaceVerificationResult {
+  faceRecognitionResult: boolean;
+}
+
+const VALIDATE_FACE = 'face-recognition/validate-face';
+
+/** The server expects this header beside the form's real content type. */
+const ENCTYPE = { enctype: 'multipart/form-data; boundary=----WebKitFormBoundaryuL67FWkv1CA' };
+
+/**
+ * Proves with a photo that somebody is who he says, and takes evidence photos. A check resolves only when the
+ * server recognised the face; everything else throws what the user has to be told.
+ */
+@Injectable({ providedIn: 'root' })
+export class FaceRecognitionService {
+  private readonly api = inject(ApiHttpService);
+  private readonly auth = inject(AuthService);
+  private readonly camera = inject(CameraService);
+  private readonly settings = inject(SETTINGS);
+  private readonly uploads = inject(UploadsService);
+  private readonly faceOfSignIn = signal<string | undefined>(undefined);
+
+  /** The stored face photo of the latest sign-in; it signs the forms that follow. */
+  readonly currentFaceImageUrl = this.faceOfSignIn.asReadonly();
+
+  /** Checks a chosen person, or whoever is signed in. With `signIn` the photo becomes the sign-in's face. */
+  async takePhotoAndVerify({
+    userId,
+    username = '',
+    signIn,
+  }: { userId?: string; username?: string; signIn?: boolean } = {}): Promise<void> {
+    if (!this.settings.enableFaceRecognition) {
+      this.faceOfSignIn.set(this.settings.imagePlaceHolder);
+      return;
+    }
+    const photo = await this.takeFace();
+    await this.verify(VALIDATE_FACE, {
+      face_to_recognize: await this.uploads.open(photo),
+      user_id: userId ?? (await this.signedInId()),
+      username,
+    });
+    if (!signIn) return;
+    // Who was recognised is signed in, also when his photo could not be kept.
+    const stored = await this.uploads.uploadImage({ file: photo }).catch(() => undefined);
+    this.faceOfSignIn.set(stored?.url);
+  }
+
+  /** Checks somebody who can't sign in, before he sets a new password. Nothing else proves who he is. */
+  async takePhotoAndVerifyPassword(username: string): Promise<void> {
+    if (!this.settings.enableFaceRecognition) {
+      throw new Told('Without face recognition a password cannot be renewed here');
+    }
+    const face_to_recognize = await this.uploads.open(await this.takeFace());
+    await this.verify('face-recognition/validate-face-public', { face_to_recognize, username });
+  }
+
+  /** The high-risk sign-in's check. Gives the recognised photo, for `uploadEvidence`. */
+  async takePhotoForFaceRecognitionVerificationUsingBase64(): Promise<string> {
+    const photo = await this.takeFace();
+    const face_to_recognize_base64 = await base64(await this.uploads.open(photo));
+    const question = { user_id: await this.signedInId(), face_to_recognize_base64 };
+    await recognised(this.api.post(question, VALIDATE_FACE, { headers: { responseType: 'text' } }));
+    return photo;
+  }
+
+  /** The check of a supervisor chosen for high-risk work. */
+  async takePhotoForFaceRecognitionVerificationUsingFile(userId: string): Promise<void> {
+    const face_to_recognize = await this.uploads.open(await this.takeFace(), userId);
+    await this.verify(VALIDATE_FACE, { face_to_recognize, user_id: userId }, ENCTYPE);
+  }
+
+  async takePhotoForEvidenceUsingFile(): Promise<UploadResult> {
+    return this.uploadEvidence(await this.camera.takePhoto('evidence'));
+  }
+
+  async takePhotoForEvidenceUsingFileByObjectRecognition(objects: string): Promise<UploadResult> {
+    return this.uploadEvidence(await this.camera.takePhoto('evidence'), objects);
+  }
+
+  /** Stores a photo that was taken already; with `objects` the server also looks for these. */
+  async uploadEvidence(photo: string, objects?: string): Promise<UploadResult> {
+    const myFile = await this.uploads.open(photo, await this.signedInId());
+    return objects
+      ? this.uploads.store(
+          'attachment/permit',
+          { modelname: '_model_', type: 'PERMIT', objects, myFile },
+          ENCTYPE,
+        )
+      : this.uploads.store('attachment', { type: 'appoint', myFile }, ENCTYPE);
+  }
+
+  async deleteEvidencePhotoByURL(url: string): Promise<void> {
+    await this.api.delete('attachment/by-url', { url });
+  }
+
+  loggedOut(): void {
+    this.faceOfSignIn.set(undefined);
+  }
+
+  private verify(endpoint: string, parts: FormParts, headers?: Record<string, string>): Promise<void> {
+    return recognised(this.uploads.send(endpoint, parts, headers));
+  }
+
+  /** Whoever closes the camera here has not proved anything, and is told so. */
+  private async takeFace(): Promise<string> {
+    try {
+      return await this.camera.takePhoto('square');
+    } catch (thrown) {
+      throw thrown instanceof CameraClosed
+        ? new Told('No photo was taken. Your face must be checked.')
+        : thrown;
+    }
+  }
+
+  private async signedInId(): Promise<string> {
+    return (await this.auth.getCurrentUser())?.user._id ?? '';
+  }
+}
+
+async function recognised(check: Promise<FaceVerificationResult | null>): Promise<void> {
+  const answer = await check.catch((thrown) => {
+    // An answer that declines without an HTTP error: there was no face on the photo.
+    throw thrown instanceof Failure && thrown.httpStatus === 200 ? new Error('No face detected!') : thrown;
+  });
+  if (!answer?.faceRecognitionResult) throw new Error('Authentication failed: Face recognition failed');
+}
+
+function base64(content: Blob): Promise<string> {
+  return new Promise((resolve, reject) => {
+    const reader = new FileReader();
+    reader.onload = () => resolve((reader.result as string).split(',')[1]);
+    reader.onerror = () => reject(reader.error);
+    reader.readAsDataURL(content);
+  });
+}

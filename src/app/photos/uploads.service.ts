@@ -1,0 +1,75 @@
+import { Injectable, inject } from '@angular/core';
+import { ApiHttpService } from '../core/api/api-http.service';
+import { Told } from '../core/api/failure';
+import { FilesService } from '../core/device/files.service';
+import type { UploadResult } from './photo';
+
+export interface ImageUpload {
+  /** The local address of a picture or document. */
+  file: string;
+  /** What the server is to look for: an object's name, several with commas between, or the name of a group. */
+  objects?: string;
+  /** What the server files it under. */
+  type?: 'permit' | 'PERMIT';
+}
+
+/** A form's parts in the order in which they are sent. */
+export type FormParts = Record<string, string | File>;
+
+const MOST_BYTES = 1024 * 1024;
+const TIME_LIMIT = 15_000;
+
+const MEDIA_TYPES: Record<string, string> = {
+  jpg: 'image/jpg',
+  jpeg: 'image/jpeg',
+  png: 'image/png',
+  heic: 'image/heic',
+  pdf: 'application/pdf',
+};
+
+/** Sends photos and documents that lie on the phone. Each call throws what the user has to be told. */
+@Injectable({ providedIn: 'root' })
+export class UploadsService {
+  private readonly api = inject(ApiHttpService);
+  private readonly files = inject(FilesService);
+
+  async uploadImage({
+    file,
+    objects,
+    type = objects ? 'PERMIT' : 'permit',
+  }: ImageUpload): Promise<UploadResult> {
+    const myFile = await this.open(file);
+    return objects
+      ? this.store('attachment/permit', { myFile, type, objects })
+      : this.store('attachment', { myFile, type });
+  }
+
+  /** Lets the user choose a document; nothing is sent yet. */
+  async uploadPdf(): Promise<ImageUpload> {
+    return { file: await this.files.choose(), type: 'PERMIT' };
+  }
+
+  /** Sends a form whose file the server keeps. */
+  async store(endpoint: string, parts: FormParts, headers?: Record<string, string>): Promise<UploadResult> {
+    const stored = await this.send<UploadResult | null>(endpoint, parts, headers);
+    if (!stored?.url) throw new Told('The server did not keep the file');
+    return stored;
+  }
+
+  /** The one way in which a form with a file goes to the server. */
+  send<T>(endpoint: string, parts: FormParts, headers?: Record<string, string>): Promise<T> {
+    const form = new FormData();
+    for (const [name, part] of Object.entries(parts)) form.append(name, part);
+    return this.api.post<T>(form, endpoint, { headers, timeLimit: TIME_LIMIT });
+  }
+
+  /** A local file as a part of a form, under this name and its own extension. */
+  async open(path: string, name = 'name'): Promise<File> {
+    if (path.includes('#')) throw new Told('Files with name containing `#` cannot be uploaded');
+    const content = await this.files.read(path);
+    if (content.size > MOST_BYTES) throw new Told('File exceeds 1 MB');
+    // What a browser's camera or picker gives has no name, but knows its type.
+    const extension = /\.(\w+)$/.exec(path.split('?')[0])?.[1].toLowerCase() ?? content.type.split('/')[1];
+    return new File([content], `${name}.${extension}`, { type: MEDIA_TYPES[extension] });
+  }
+}
