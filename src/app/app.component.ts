@@ -12,7 +12,7 @@ import { NotificationsService } from './core/shell/notifications.service';
 import { VersionService, isNewerVersion } from './core/shell/version.service';
 import { ToastsService } from './core/ui/toasts.service';
 import { LandingPromptsService } from './landing-prompts.service';
-import { PendingUploadsService } from './offline/pending-uploads.service';
+import { PendingUploadsService } from './permits/pending-uploads.service';
 
 /** The shell in which every screen runs: start-up, the side menu, and what happens beside the screens. */
 @Component({
