@@ -13,23 +13,31 @@ export class Phone {
     await this.page.goto(`/${path}`);
   }
 
-  /** Presses what has this name, or these words on it. */
+  /** Presses the button or link with this name. */
   async tap(name: string | RegExp): Promise<void> {
-    await this.top().getByRole('button', { name }).or(this.top().getByRole('link', { name })).first().click();
+    const named = { name, exact: typeof name === 'string' };
+    await this.page.getByRole('button', named).or(this.page.getByRole('link', named)).click();
   }
 
   async fill(label: string | RegExp, text: string): Promise<void> {
-    const field = this.top().getByLabel(label);
-    await field.fill(text);
-    await field.blur();
+    await this.field(label).fill(text);
+    await this.field(label).blur();
   }
 
   async choose(label: string | RegExp, option: string): Promise<void> {
-    await this.top().getByLabel(label).selectOption({ label: option });
+    await this.field(label).selectOption({ label: option });
   }
 
   async tick(label: string | RegExp): Promise<void> {
-    await this.top().getByLabel(label).check();
+    await this.field(label).check();
+  }
+
+  /** The field with this label on what lies uppermost: a dialog, else the screen. */
+  field(label: string | RegExp): Locator {
+    const uppermost = this.page.locator(':not([aria-hidden="true"] *)');
+    // A label's text goes on with its field's choices.
+    const begins = typeof label === 'string' ? new RegExp(`^\\s*${RegExp.escape(label)}`) : label;
+    return this.page.getByLabel(begins).and(uppermost);
   }
 
   /** Presses the shutter and accepts the picture. The camera must be open, or about to open. */
@@ -50,18 +58,12 @@ export class Phone {
   }
 
   async expectText(text: string | RegExp): Promise<void> {
-    await expect(this.top().getByText(text).first()).toBeVisible();
+    await expect(this.page.getByText(text).first()).toBeVisible();
   }
 
   async expectPath(path: string | RegExp): Promise<void> {
     await expect(this.page).toHaveURL(
       typeof path === 'string' ? (url) => url.pathname + url.search === path : path,
     );
-  }
-
-  /** What lies uppermost: the latest dialog or question, else the screen. */
-  private top(): Locator {
-    const overlay = this.page.locator('ion-modal, ion-alert, ion-action-sheet').last();
-    return this.page.locator('body').filter({ hasNot: overlay }).or(overlay);
   }
 }

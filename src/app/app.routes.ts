@@ -1,18 +1,24 @@
 import type { Routes } from '@angular/router';
+import { SIGN_IN_MODULES } from './sign-in/sign-in-modules';
 
 /** A module that isn't built yet shows a plain page that says so. */
 const notBuilt = () => import('./core/ui/not-built.page').then((m) => m.NotBuiltPage);
 
+const signIn = () => import('./sign-in/sign-in.page').then((m) => m.SignInPage);
+
 /** The top-level paths. All but the first screen's are fetched in the background. */
 export const routes: Routes = [
   { path: '', pathMatch: 'full', redirectTo: 'landing' },
-  { path: 'landing', loadComponent: notBuilt },
-  { path: 'version', loadComponent: notBuilt },
-  { path: 'enroll', loadComponent: notBuilt },
-  { path: 'confirm-password', loadComponent: notBuilt },
-  { path: 'landing-cs', loadComponent: notBuilt },
+  { path: 'landing', loadComponent: () => import('./home/landing.page').then((m) => m.LandingPage) },
+  { path: 'version', loadComponent: () => import('./home/version.page').then((m) => m.VersionPage) },
+  { path: 'enroll', loadComponent: () => import('./home/enroll.page').then((m) => m.EnrollPage) },
+  {
+    path: 'confirm-password',
+    loadComponent: () => import('./sign-in/confirm-password.page').then((m) => m.ConfirmPasswordPage),
+  },
+  { path: 'landing-cs', loadComponent: signIn, data: { module: SIGN_IN_MODULES.confinedSpace } },
   { path: 'tabs', children: [{ path: '**', loadComponent: notBuilt }] },
-  { path: 'landing-hr', loadComponent: notBuilt },
+  { path: 'landing-hr', loadComponent: signIn, data: { module: SIGN_IN_MODULES.highRisk } },
   { path: 'requester', loadComponent: notBuilt },
   { path: 'supervisor', loadComponent: notBuilt },
   { path: 'permitissuer', loadComponent: notBuilt },
@@ -21,9 +27,9 @@ export const routes: Routes = [
   { path: 'modalpopup', loadComponent: notBuilt },
   { path: 'editpermit', loadComponent: notBuilt },
   { path: 'modifypermit', loadComponent: notBuilt },
-  { path: 'landing-ss', loadComponent: notBuilt },
+  { path: 'landing-ss', loadComponent: signIn, data: { module: SIGN_IN_MODULES.siteChecklists } },
   { path: 'tabs-ss', children: [{ path: '**', loadComponent: notBuilt }] },
-  { path: 'landing-cm', loadComponent: notBuilt },
+  { path: 'landing-cm', loadComponent: signIn, data: { module: SIGN_IN_MODULES.compliance } },
   { path: 'tabs-cm', children: [{ path: '**', loadComponent: notBuilt }] },
   { path: 'landing-offline', loadComponent: notBuilt },
   { path: 'tabs-offline', children: [{ path: '**', loadComponent: notBuilt }] },

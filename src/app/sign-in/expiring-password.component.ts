@@ -1,4 +1,42 @@
-import { Component } from '@angular/core';
+import { DatePipe } from '@angular/common';
+import { Component, inject } from '@angular/core';
+import { AuthService } from '../core/session/auth.service';
+import { action } from '../core/ui/action';
+import { DialogsService } from '../core/ui/dialogs.service';
+import { FaceRecognitionService } from '../photos/face-recognition.service';
+import { PasswordService } from './password.service';
 
-@Component({ selector: 'app-expiring-password', template: `` })
-export class ExpiringPasswordComponent {}
+/** Opened on a role's first screen while the signed-in user's password is about to expire. */
+@Component({
+  selector: 'app-expiring-password',
+  imports: [DatePipe],
+  template: `
+    <section class="card centred">
+      <img class="logo" src="assets/logo.svg" alt="Zuvo" />
+      <p class="title">
+        Your password will expire on
+        <span class="warning">{{ user?.password_expire_date | date: 'dd/MM/yyyy' }}</span>
+      </p>
+      <p>After password expiration, you will be unable to login</p>
+      <p>Reset password now?</p>
+      <button class="primary" [disabled]="submit.busy()" (click)="submit()">Reset Password</button>
+      <button class="link" [disabled]="submit.busy()" (click)="dialogs.close()">Skip</button>
+    </section>
+  `,
+})
+export class ExpiringPasswordComponent {
+  private readonly faces = inject(FaceRecognitionService);
+  private readonly passwords = inject(PasswordService);
+  protected readonly dialogs = inject(DialogsService);
+  protected readonly user = inject(AuthService).currentUserHR()?.user;
+
+  protected readonly submit = action(
+    async () => {
+      const username = this.user!.username;
+      await this.faces.takePhotoAndVerify({ username });
+      await this.passwords.chooseNewPassword(username, { replaceUrl: true });
+      await this.dialogs.close();
+    },
+    { words: 'permit' },
+  );
+}

@@ -1,7 +1,7 @@
 import { Component, ElementRef, inject, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular';
 
-/** Shows or hides what was typed into the password field placed inside it. */
+/** Shows or hides what was typed into the password field placed inside it, with its label. */
 @Component({
   selector: 'password-eye',
   imports: [IonIcon],
@@ -23,7 +23,7 @@ import { IonIcon } from '@ionic/angular';
     }
     button {
       position: absolute;
-      inset: 1px 1px auto auto;
+      inset: auto 1px 1px auto;
     }
   `,
 })

@@ -1,0 +1,60 @@
+import { Component, computed, inject, input, output, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { NavigationEnd, Router, RouterOutlet } from '@angular/router';
+import { IonIcon } from '@ionic/angular';
+import { PhoneService } from '../device/phone.service';
+import { QuestionsService } from './questions.service';
+
+/**
+ * The frame of a module: its screens, and below them Home, the buttons placed inside, and Exit. Home is the
+ * screen on which the module was entered. `signIn` is where Exit leads; `exited` tells the module to forget.
+ */
+@Component({
+  selector: 'app-tab-shell',
+  imports: [IonIcon, RouterOutlet],
+  template: `
+    <div class="screens"><router-outlet /></div>
+    @if (!phone.keyboardVisible()) {
+      <nav>
+        <button [attr.aria-current]="isHome() ? 'page' : null" (click)="goHome()">
+          <ion-icon name="home-outline" />Home
+        </button>
+        <ng-content />
+        <button (click)="exit()"><ion-icon name="exit-outline" />Exit</button>
+      </nav>
+    }
+  `,
+  styleUrl: './tab-shell.component.css',
+})
+export class TabShellComponent {
+  private readonly questions = inject(QuestionsService);
+  private readonly router = inject(Router);
+  protected readonly phone = inject(PhoneService);
+  readonly signIn = input.required<string>();
+  readonly exited = output();
+
+  private readonly entry = this.router.currentNavigation()?.finalUrl?.toString() ?? this.router.url;
+  /** The role's landing, without what its address may carry. */
+  readonly home = this.entry.replace(/[;?].*/, '');
+  private readonly url = signal(this.entry);
+  protected readonly isHome = computed(() => this.url() === this.home);
+
+  constructor() {
+    this.router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
+      if (event instanceof NavigationEnd) this.url.set(event.urlAfterRedirects);
+    });
+  }
+
+  protected async goHome(): Promise<void> {
+    const message = 'Your changes will be discarded. Do you want to proceed?';
+    if (this.isHome() || !(await this.questions.ask({ header: 'Alert', message, confirm: 'OK' }))) return;
+    await this.router.navigateByUrl(this.home, { replaceUrl: true });
+  }
+
+  protected async exit(): Promise<void> {
+    const message = 'Are you sure you want to log out?';
+    if (!(await this.questions.ask({ header: 'Alert', message, confirm: 'OK' }))) return;
+    this.exited.emit();
+    await this.router.navigateByUrl(this.signIn(), { replaceUrl: true });
+  }
+}

@@ -1,0 +1,67 @@
+import { Component, inject, signal } from '@angular/core';
+import { Router, RouterLink } from '@angular/router';
+import { CameraService } from '../core/device/camera.service';
+import { FilesService } from '../core/device/files.service';
+import { SETTINGS } from '../core/settings';
+import { action } from '../core/ui/action';
+import { ScreenComponent } from '../core/ui/screen.component';
+import { ToastsService } from '../core/ui/toasts.service';
+import { InputTrimDirective } from '../core/ui/trim.directive';
+import { UploadsService } from '../photos/uploads.service';
+import { PasswordService } from '../sign-in/password.service';
+
+interface Enrolment {
+  username: string;
+  /** The face photo on the phone. */
+  photo: string;
+  mustChoosePassword: boolean;
+}
+
+/** A first-time user registers his face for his login id. */
+@Component({
+  selector: 'app-enroll',
+  imports: [InputTrimDirective, RouterLink, ScreenComponent],
+  templateUrl: './enroll.page.html',
+  styles: `
+    .face {
+      width: 100%;
+      border-radius: 10px;
+    }
+  `,
+})
+export class EnrollPage {
+  private readonly camera = inject(CameraService);
+  private readonly passwords = inject(PasswordService);
+  private readonly router = inject(Router);
+  private readonly settings = inject(SETTINGS);
+  private readonly toasts = inject(ToastsService);
+  private readonly uploads = inject(UploadsService);
+  protected readonly files = inject(FilesService);
+  protected readonly userName = signal('');
+  protected readonly enrolment = signal<Enrolment | undefined>(undefined);
+
+  protected readonly takeFace = action(
+    async () => {
+      const username = this.userName();
+      const user = await this.passwords.checkUserExistence(username);
+      const photo = await this.camera.takePhoto('square');
+      this.enrolment.set({ username, photo, mustChoosePassword: !!user.is_reset_password_required });
+    },
+    { words: 'account' },
+  );
+
+  protected readonly confirm = action(
+    async () => {
+      const { username, photo, mustChoosePassword } = this.enrolment()!;
+      await this.uploads.uploadImage({
+        file: photo,
+        body: { username },
+        url: `${this.settings.zuvoBaseApiUrl}/users/enrol`,
+      });
+      void this.toasts.success();
+      if (mustChoosePassword) await this.passwords.chooseNewPassword(username, { replaceUrl: true });
+      else await this.router.navigateByUrl('/landing', { replaceUrl: true });
+    },
+    { words: 'account' },
+  );
+}

@@ -1,0 +1,35 @@
+import { Component, inject, input } from '@angular/core';
+import { action } from '../core/ui/action';
+import { DialogsService } from '../core/ui/dialogs.service';
+import { FaceRecognitionService } from '../photos/face-recognition.service';
+import { PasswordService } from './password.service';
+
+/** Opened by a sign-in that was refused because the password expired or was never set. */
+@Component({
+  selector: 'app-expired-password',
+  template: `
+    <section class="card centred">
+      <img class="logo" src="assets/logo.svg" alt="Zuvo" />
+      <p class="title">Password for this user has not been set/expired</p>
+      <p class="title warning">{{ loginInfo().toUpperCase() }}</p>
+      <p>Until you've reset your password, you will be unable to login.</p>
+      <button class="primary" [disabled]="okay.busy()" (click)="okay()">Reset Password</button>
+    </section>
+  `,
+})
+export class ExpiredPasswordComponent {
+  private readonly dialogs = inject(DialogsService);
+  private readonly faces = inject(FaceRecognitionService);
+  private readonly passwords = inject(PasswordService);
+  /** The login id as typed. */
+  readonly loginInfo = input.required<string>();
+
+  protected readonly okay = action(
+    async () => {
+      await this.faces.takePhotoAndVerifyPassword(this.loginInfo());
+      await this.passwords.chooseNewPassword(this.loginInfo(), { replaceUrl: true });
+      await this.dialogs.close();
+    },
+    { words: 'permit' },
+  );
+}

@@ -1,0 +1,23 @@
+import type { ValidatorFn } from '@angular/forms';
+
+/** What a new password must be, in the order in which it is told. */
+const RULES = [
+  { key: 'missingNumber', test: /[0-9]/, message: '**Password must contain at least one number.' },
+  {
+    key: 'missingUppercase',
+    test: /[A-Z]/,
+    message: '**Password must contain at least one uppercase letter.',
+  },
+  {
+    key: 'invalidCharacters',
+    test: /^[A-Za-z0-9]*$/,
+    message: '**Password must only contain alphanumeric characters.',
+  },
+  { key: 'minLength', test: /^.{6,}$/, message: '**Password must be at least 6 characters long.' },
+];
+
+/** Reports the first rule that a password breaks, as `{ [key]: message }`. */
+export const passwordValidator: ValidatorFn = ({ value }) => {
+  const broken = RULES.find(({ test }) => !test.test(value));
+  return broken ? { [broken.key]: broken.message } : null;
+};

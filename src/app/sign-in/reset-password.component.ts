@@ -1,0 +1,64 @@
+import { Component, inject, signal } from '@angular/core';
+import { IonIcon } from '@ionic/angular';
+import { action } from '../core/ui/action';
+import { FaceRecognitionService } from '../photos/face-recognition.service';
+import { PasswordService } from './password.service';
+
+/** Stands under every sign-in form: whoever forgot the password proves his face and chooses a new one. */
+@Component({
+  selector: 'app-reset-password',
+  imports: [IonIcon],
+  template: `
+    <button type="button" class="link" [attr.aria-expanded]="isOpen()" (click)="toggle()">
+      Forgot Password? Reset
+    </button>
+    @if (isOpen()) {
+      <div class="row">
+        <input
+          #field
+          aria-label="Your Login ID"
+          placeholder="Login ID"
+          autocapitalize="none"
+          (input)="loginId.set(field.value)"
+          (keydown.enter)="$event.preventDefault()"
+        />
+        <button
+          type="button"
+          class="icon"
+          aria-label="Reset password"
+          [disabled]="!loginId() || submit.busy()"
+          (click)="submit()"
+        >
+          <ion-icon name="chevron-forward" />
+        </button>
+      </div>
+    }
+  `,
+  styles: `
+    .link {
+      display: block;
+      margin-inline-start: auto;
+      text-decoration: underline;
+    }
+  `,
+})
+export class ResetPasswordComponent {
+  private readonly faces = inject(FaceRecognitionService);
+  private readonly passwords = inject(PasswordService);
+  protected readonly isOpen = signal(false);
+  protected readonly loginId = signal('');
+
+  protected toggle(): void {
+    this.isOpen.update((open) => !open);
+    this.loginId.set('');
+  }
+
+  protected readonly submit = action(
+    async () => {
+      await this.passwords.checkUserExistence(this.loginId());
+      await this.faces.takePhotoAndVerifyPassword(this.loginId());
+      await this.passwords.chooseNewPassword(this.loginId());
+    },
+    { words: 'account' },
+  );
+}

@@ -1,0 +1,81 @@
+import { Component, inject, input } from '@angular/core';
+import { NonNullableFormBuilder, ReactiveFormsModule, Validators } from '@angular/forms';
+import { Router, RouterLink } from '@angular/router';
+import { Failure } from '../core/api/failure';
+import { deviceFacts } from '../core/device/device-facts';
+import { AuthService } from '../core/session/auth.service';
+import { LoginErrorCode, type SignInRecord } from '../core/session/sign-in-record';
+import { action } from '../core/ui/action';
+import { DialogsService } from '../core/ui/dialogs.service';
+import { PasswordEyeComponent } from '../core/ui/password-eye.component';
+import { ScreenComponent } from '../core/ui/screen.component';
+import { InputTrimDirective } from '../core/ui/trim.directive';
+import { FaceRecognitionService } from '../photos/face-recognition.service';
+import { ExpiredPasswordComponent } from './expired-password.component';
+import { ResetPasswordComponent } from './reset-password.component';
+import type { SignInModule } from './sign-in-modules';
+
+const CONTRACTORS_USER = 6;
+
+/** The sign-in of every online module. The route gives the module: its roles, its face rule, its landings. */
+@Component({
+  selector: 'app-sign-in',
+  imports: [
+    InputTrimDirective,
+    PasswordEyeComponent,
+    ReactiveFormsModule,
+    ResetPasswordComponent,
+    RouterLink,
+    ScreenComponent,
+  ],
+  templateUrl: './sign-in.page.html',
+})
+export class SignInPage {
+  private readonly auth = inject(AuthService);
+  private readonly dialogs = inject(DialogsService);
+  private readonly faces = inject(FaceRecognitionService);
+  private readonly router = inject(Router);
+  readonly module = input.required<SignInModule>();
+
+  protected readonly form = inject(NonNullableFormBuilder).group({
+    role: ['', Validators.required],
+    userName: ['', Validators.required],
+    password: ['', Validators.required],
+  });
+
+  protected readonly login = action(
+    async () => {
+      const { role, userName, password } = this.form.getRawValue();
+      const facts = await deviceFacts();
+      const record = await this.auth.login({
+        username: userName,
+        password,
+        login_role: role,
+        mobile_brand: facts.model,
+        os_version: facts.osVersion,
+        meta: facts.manufacturer,
+        permit_type: this.module().permitType,
+      });
+      const face = await this.checkFace(record);
+      const { landing } = this.module().roles.find(({ code }) => code === role)!;
+      await this.router.navigateByUrl(landing, { replaceUrl: true, state: { title: role, imageurl: face } });
+    },
+    { words: 'signIn', failed: (thrown) => this.offerNewPassword(thrown) },
+  );
+
+  /** Resolves to the address of the face photo, which signs what the user does from now on. */
+  private async checkFace({ user }: SignInRecord): Promise<string | undefined> {
+    if (this.module().face === 'highRisk') return this.faces.verifyHighRiskSignIn();
+    const isContractors = Number(user.user_role) === CONTRACTORS_USER && !!user.contractor_id;
+    if (this.module().face === 'everybody' || isContractors)
+      await this.faces.takePhotoAndVerify({ signIn: true });
+    return this.faces.currentFaceImageUrl();
+  }
+
+  private offerNewPassword(thrown: unknown): void {
+    const code = thrown instanceof Failure && thrown.answer?.data?.errorcode;
+    if (code !== LoginErrorCode.passwordExpired && code !== LoginErrorCode.passwordNotSet) return;
+    const loginInfo = this.form.getRawValue().userName;
+    void this.dialogs.open(ExpiredPasswordComponent, { loginInfo }, 'small-dialog');
+  }
+}
