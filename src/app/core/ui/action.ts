@@ -47,7 +47,7 @@ export function action<Arguments extends unknown[]>(
       return true;
     } catch (thrown) {
       if (thrown instanceof CameraClosed) return false;
-      await toasts.failure(thrown, words);
+      void toasts.failure(thrown, words);
       failed?.(thrown);
       return false;
     } finally {
