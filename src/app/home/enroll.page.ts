@@ -2,7 +2,6 @@ import { Component, inject, signal } from '@angular/core';
 import { Router, RouterLink } from '@angular/router';
 import { CameraService } from '../core/device/camera.service';
 import { FilesService } from '../core/device/files.service';
-import { SETTINGS } from '../core/settings';
 import { action } from '../core/ui/action';
 import { ScreenComponent } from '../core/ui/screen.component';
 import { ToastsService } from '../core/ui/toasts.service';
@@ -33,7 +32,6 @@ export class EnrollPage {
   private readonly camera = inject(CameraService);
   private readonly passwords = inject(PasswordService);
   private readonly router = inject(Router);
-  private readonly settings = inject(SETTINGS);
   private readonly toasts = inject(ToastsService);
   private readonly uploads = inject(UploadsService);
   protected readonly files = inject(FilesService);
@@ -53,11 +51,7 @@ export class EnrollPage {
   protected readonly confirm = action(
     async () => {
       const { username, photo, mustChoosePassword } = this.enrolment()!;
-      await this.uploads.uploadImage({
-        file: photo,
-        body: { username },
-        url: `${this.settings.zuvoBaseApiUrl}/users/enrol`,
-      });
+      await this.uploads.send('users/enrol', { myFile: await this.uploads.open(photo), username });
       void this.toasts.success();
       if (mustChoosePassword) await this.passwords.chooseNewPassword(username, { replaceUrl: true });
       else await this.router.navigateByUrl('/landing', { replaceUrl: true });

@@ -5,6 +5,7 @@ import { Failure } from '../core/api/failure';
 import { deviceFacts } from '../core/device/device-facts';
 import { AuthService } from '../core/session/auth.service';
 import { LoginErrorCode, type SignInRecord } from '../core/session/sign-in-record';
+import { SETTINGS } from '../core/settings';
 import { action } from '../core/ui/action';
 import { DialogsService } from '../core/ui/dialogs.service';
 import { PasswordEyeComponent } from '../core/ui/password-eye.component';
@@ -35,6 +36,7 @@ export class SignInPage {
   private readonly dialogs = inject(DialogsService);
   private readonly faces = inject(FaceRecognitionService);
   private readonly router = inject(Router);
+  private readonly settings = inject(SETTINGS);
   readonly module = input.required<SignInModule>();
 
   protected readonly form = inject(NonNullableFormBuilder).group({
@@ -65,10 +67,15 @@ export class SignInPage {
 
   /** Resolves to the address of the face photo, which signs what the user does from now on. */
   private async checkFace({ user }: SignInRecord): Promise<string | undefined> {
-    if (this.module().face === 'highRisk') return this.faces.verifyHighRiskSignIn();
+    if (this.module().face === 'highRisk') {
+      if (!this.settings.enableFaceRecognition) return '../../assets/avatar.png';
+      const photo = await this.faces.takePhotoForFaceRecognitionVerificationUsingBase64();
+      return (await this.faces.uploadEvidence(photo)).url;
+    }
     const isContractors = Number(user.user_role) === CONTRACTORS_USER && !!user.contractor_id;
-    if (this.module().face === 'everybody' || isContractors)
+    if (this.module().face === 'everybody' || isContractors) {
       await this.faces.takePhotoAndVerify({ signIn: true });
+    }
     return this.faces.currentFaceImageUrl();
   }
 
