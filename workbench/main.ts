@@ -12,6 +12,7 @@ import '../src/app/core/ui/icons';
 
 /** The shared pieces of the client, each in all its states: to look at, and for tests of a piece alone. */
 const pieces: Routes = [
+  { path: 'photos', loadComponent: () => import('./photos.page').then((m) => m.PhotosWorkbenchPage) },
   {
     path: 'pi-modal',
     loadComponent: () => import('./pi-modal.page').then((m) => m.PiModalWorkbenchPage),

@@ -26,7 +26,7 @@ const CLOSED = /^OS-PLUG-CAMR-00(06|20)$|^User cancelled photos app$|^No files? 
 @Injectable({ providedIn: 'root' })
 export class CameraService {
   takePhoto(size: PictureSize): Promise<string> {
-    return picture(async () => {
+    return picture(size, async () => {
       await browserCamera();
       return Camera.takePhoto({
         ...PictureSize[size],
@@ -38,7 +38,7 @@ export class CameraService {
   }
 
   choosePhoto(size: PictureSize): Promise<string> {
-    return picture(async () => {
+    return picture(size, async () => {
       const options = { ...PictureSize[size], quality: 100, correctOrientation: true };
       const chosen = await Camera.chooseFromGallery({ ...options, mediaType: MediaTypeSelection.Photo });
       return chosen.results[0];
@@ -46,10 +46,10 @@ export class CameraService {
   }
 }
 
-async function picture(take: () => Promise<MediaResult>): Promise<string> {
+async function picture(size: PictureSize, take: () => Promise<MediaResult>): Promise<string> {
   try {
     const { uri, webPath } = await take();
-    return uri ?? webPath!;
+    return uri ?? (await shrunk(webPath!, PictureSize[size]));
   } catch (error) {
     const { code, message } = error as { code?: string; message?: string };
     throw CLOSED.test(code ?? '') || CLOSED.test(message ?? '')
@@ -63,4 +63,16 @@ async function browserCamera(): Promise<void> {
   if (Capacitor.isNativePlatform() || customElements.get('pwa-camera-modal')) return;
   const { defineCustomElements } = await import('@ionic/pwa-elements/loader');
   await defineCustomElements(window);
+}
+
+/** A browser's camera pays no heed to the target size. */
+async function shrunk(
+  address: string,
+  { targetWidth, targetHeight }: (typeof PictureSize)[PictureSize],
+): Promise<string> {
+  const picture = await createImageBitmap(await (await fetch(address)).blob());
+  const scale = Math.min(1, targetWidth / picture.width, targetHeight / picture.height);
+  const canvas = new OffscreenCanvas(picture.width * scale, picture.height * scale);
+  canvas.getContext('2d')!.drawImage(picture, 0, 0, canvas.width, canvas.height);
+  return URL.createObjectURL(await canvas.convertToBlob({ type: 'image/jpeg', quality: 1 }));
 }

@@ -31,7 +31,8 @@ export class DialogsService {
     await this.modals.dismiss(result);
   }
 
-  popupImage(address: string, name = 'Photo'): Promise<void> {
-    return this.open(PhotoViewerComponent, { address, name }, 'small-dialog');
+  /** Shows a photo. With `choices`, what else can be done with it, resolves to the one that was pressed. */
+  popupImage(address: string, name = 'Photo', choices: string[] = []): Promise<string | undefined> {
+    return this.open(PhotoViewerComponent, { address, name, choices }, 'small-dialog');
   }
 }

@@ -1,0 +1,85 @@
+import {
+  Component,
+  DestroyRef,
+  booleanAttribute,
+  computed,
+  inject,
+  input,
+  model,
+  output,
+} from '@angular/core';
+import { IonIcon } from '@ionic/angular';
+import type { PictureSize } from '../core/device/camera.service';
+import { action } from '../core/ui/action';
+import { DialogsService } from '../core/ui/dialogs.service';
+import { StoredPhotoPipe } from '../core/ui/stored-photo.pipe';
+import type { UploadResult } from './photo';
+import { PhotosService } from './photos.service';
+import { RecognitionComponent } from './recognition.component';
+
+/**
+ * Evidence: its name and state, and the photo or the camera that takes it. Give it `[(photo)]`, or `[(photos)]` with
+ * the `most` there may be; what is put inside stands in place of the name. `PhotosService.busy` tells when to wait.
+ */
+@Component({
+  selector: 'app-photo-slot',
+  imports: [IonIcon, RecognitionComponent, StoredPhotoPipe],
+  templateUrl: './photo-slot.component.html',
+  styleUrl: './photo-slot.component.css',
+})
+export class PhotoSlotComponent {
+  private readonly dialogs = inject(DialogsService);
+  private readonly screen = inject(DestroyRef);
+  private readonly service = inject(PhotosService);
+
+  readonly label = input.required<string>();
+  readonly photo = model<UploadResult>();
+  readonly photos = model<UploadResult[]>();
+  readonly most = input(Infinity);
+  readonly optional = input(false, { transform: booleanAttribute });
+  readonly size = input<PictureSize>('square');
+  /** What the server is to recognise on the photo. */
+  readonly objects = input<string>();
+
+  /** This photo was replaced or removed. `PhotosService.drop` deletes it, at once or after the save that drops it. */
+  readonly dropped = output<UploadResult>();
+
+  protected readonly several = computed(() => !!this.photos());
+  protected readonly held = computed(() => this.photos() ?? [this.photo()].filter((photo) => !!photo));
+  protected readonly room = computed(() => this.held().length < (this.several() ? this.most() : 1));
+  /** What a whole group of tools was recognised as is stored, but tells the user nothing. */
+  protected readonly found = computed(() =>
+    this.objects()?.endsWith('_image_recognition')
+      ? []
+      : this.held().flatMap((photo) => photo.objDetection ?? []),
+  );
+
+  /** The new photo is stored before the old one goes. */
+  protected readonly take = action(
+    async (old?: UploadResult) => {
+      const photo = await this.service.take({ size: this.size(), objects: this.objects() });
+      if (this.screen.destroyed) return;
+      const place = old ? this.held().indexOf(old) : -1;
+      this.keep(place < 0 ? [...this.held(), photo] : this.held().with(place, photo));
+      if (old) this.dropped.emit(old);
+    },
+    { overlay: false },
+  );
+
+  constructor() {
+    this.service.watch(this.take.busy);
+  }
+
+  protected async show(photo: UploadResult): Promise<void> {
+    const choice = await this.dialogs.popupImage(photo.url, this.label(), ['Retake', 'Remove']);
+    if (choice === 'Retake') await this.take(photo);
+    if (choice !== 'Remove') return;
+    this.keep(this.held().filter((other) => other !== photo));
+    this.dropped.emit(photo);
+  }
+
+  private keep(photos: UploadResult[]): void {
+    if (this.several()) this.photos.set(photos);
+    else this.photo.set(photos.at(-1));
+  }
+}

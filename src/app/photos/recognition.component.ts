@@ -1,0 +1,25 @@
+import { Component, computed, input } from '@angular/core';
+import type { ObjectDetection } from './photo';
+import { recognitionLines } from './recognition';
+
+/** What the server recognised on a photo, each object in its grade's colour. */
+@Component({
+  selector: 'app-recognition',
+  template: `
+    @for (line of lines(); track line.text) {
+      <p [style.color]="line.colour">{{ line.text }}</p>
+    }
+  `,
+  styles: `
+    p {
+      font-size: 0.875rem;
+      font-weight: 600;
+    }
+  `,
+})
+export class RecognitionComponent {
+  readonly found = input.required<ObjectDetection[] | null | undefined>();
+  /** Stands for an object without a name. */
+  readonly name = input('');
+  protected readonly lines = computed(() => recognitionLines(this.found() ?? [], this.name()));
+}

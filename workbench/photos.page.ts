@@ -1,0 +1,107 @@
+import { Component, inject, signal } from '@angular/core';
+import { AuthService } from '../src/app/core/session/auth.service';
+import { action } from '../src/app/core/ui/action';
+import { ScreenComponent } from '../src/app/core/ui/screen.component';
+import { FaceRecognitionService } from '../src/app/photos/face-recognition.service';
+import type { UploadResult } from '../src/app/photos/photo';
+import { PhotoSlotComponent } from '../src/app/photos/photo-slot.component';
+import { PhotosService } from '../src/app/photos/photos.service';
+
+const DRAWING = `data:image/svg+xml,${encodeURIComponent('<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 4 3"><path fill="#f0935d" d="M0 0h4v3H0z"/><path fill="#b05a66" d="M0 3 4 0v3z"/></svg>')}`;
+
+const graded = (object: string, label_confidence: string): UploadResult => ({
+  url: DRAWING,
+  objDetection: [{ object, label_confidence }],
+});
+
+@Component({
+  imports: [PhotoSlotComponent, ScreenComponent],
+  template: `
+    <app-screen heading="Photos">
+      <section class="card">
+        <app-photo-slot label="Team Photo" [(photo)]="team" (dropped)="photos.drop($event)" />
+        <app-photo-slot label="Fire Extinguisher" objects="fire_extinguisher" [(photo)]="extinguisher" />
+        <app-photo-slot label="Ladder" size="evidence" [(photo)]="ladder" />
+        <app-photo-slot label="Safety Helmet" size="evidence" objects="safety_helmet" [(photo)]="helmet" />
+        <app-photo-slot label="Closing photo" [(photo)]="closing">
+          <label class="tick"><input type="checkbox" /> Everybody has left and the site is clean.</label>
+        </app-photo-slot>
+      </section>
+      <section class="card">
+        <app-photo-slot
+          label="Traffic Control (Front)"
+          objects="traffic_cone"
+          [(photos)]="cones"
+          [most]="3"
+        />
+        <app-photo-slot label="Add more photo" optional [(photos)]="more" [most]="3" />
+        <app-photo-slot label="Full" objects="safety_boot,safety_helmet" [(photos)]="full" [most]="3">
+          <p class="title">Personal Protective Equipment (AE)</p>
+          <p class="note">
+            Boot Wellington, Full Body Harness, Safety Shoes, Reflective Vest & Safety Helmet
+          </p>
+        </app-photo-slot>
+        <fieldset disabled>
+          <app-photo-slot label="Locked" [(photo)]="closing" />
+        </fieldset>
+      </section>
+      @for (check of checks; track check.name) {
+        <button class="secondary" (click)="run(check.run)">{{ check.name }}</button>
+      }
+      <output>Sign-in photo: {{ faces.currentFaceImageUrl() }}</output>
+      <div footer class="footer">
+        <button class="primary" [disabled]="photos.busy()">Submit</button>
+      </div>
+    </app-screen>
+  `,
+})
+export class PhotosWorkbenchPage {
+  protected readonly faces = inject(FaceRecognitionService);
+  protected readonly photos = inject(PhotosService);
+
+  protected readonly team = signal<UploadResult | undefined>(undefined);
+  protected readonly extinguisher = signal<UploadResult | undefined>(
+    graded('fire_extinguisher', 'Recognised'),
+  );
+  protected readonly ladder = signal<UploadResult | undefined>({ url: DRAWING });
+  protected readonly helmet = signal<UploadResult | undefined>(undefined);
+  protected readonly closing = signal<UploadResult | undefined>(undefined);
+  protected readonly cones = signal(
+    ['Unrecognised', 'Probably'].map((grade) => graded('traffic_cone', grade)),
+  );
+  protected readonly more = signal<UploadResult[]>([]);
+  protected readonly full = signal([
+    graded('safety_boot', 'Almost'),
+    graded('safety_helmet', 'Unrecognised'),
+    graded('safety_helmet', 'Probably'),
+  ]);
+
+  protected readonly run = action((check: () => Promise<unknown>) => check());
+  protected readonly checks = [
+    { name: 'Sign-in', run: () => this.faces.takePhotoAndVerify({ signIn: true }) },
+    { name: 'Chosen person', run: () => this.faces.takePhotoAndVerify({ userId: 'person-kumar' }) },
+    { name: 'New password', run: () => this.faces.takePhotoAndVerifyPassword('ali') },
+    {
+      name: 'High-risk sign-in',
+      run: async () =>
+        this.faces.uploadEvidence(await this.faces.takePhotoForFaceRecognitionVerificationUsingBase64()),
+    },
+    {
+      name: 'Supervisor',
+      run: () => this.faces.takePhotoForFaceRecognitionVerificationUsingFile('person-mei'),
+    },
+    { name: 'Sign out', run: async () => this.faces.loggedOut() },
+  ];
+
+  constructor() {
+    void inject(AuthService).login({
+      username: 'aminah',
+      password: 'Zuvo123',
+      login_role: 'ES',
+      permit_type: 1,
+      mobile_brand: '',
+      os_version: '',
+      meta: '',
+    });
+  }
+}
