@@ -38,9 +38,6 @@ import type { Person } from './person';
     </app-screen>
   `,
   styles: `
-    .row span span {
-      display: block;
-    }
     ion-icon {
       flex: none;
       color: #0d7a34;

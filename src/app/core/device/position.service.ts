@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { Geolocation } from '@capacitor/geolocation';
 import { type Address, NativeGeocoder } from '@capgo/nativegeocoder';
+import { Told } from '../api/failure';
 import { SETTINGS } from '../settings';
 
 export interface Position {
@@ -10,6 +11,8 @@ export interface Position {
 }
 
 const MOST_ADDRESSES = 5;
+/** A phone that was off, or among buildings, needs long for its first precise position. */
+const FIX_TIME = 30_000;
 
 /** Where the phone is, and which address that is. */
 @Injectable({ providedIn: 'root' })
@@ -17,8 +20,15 @@ export class PositionService {
   private readonly settings = inject(SETTINGS);
 
   async locate(): Promise<Position> {
-    const { coords } = await Geolocation.getCurrentPosition({ enableHighAccuracy: true });
-    return { latitude: coords.latitude, longitude: coords.longitude };
+    try {
+      const { coords } = await Geolocation.getCurrentPosition({
+        enableHighAccuracy: true,
+        timeout: FIX_TIME,
+      });
+      return { latitude: coords.latitude, longitude: coords.longitude };
+    } catch (error) {
+      throw new Told((error as Error).message || 'Your position was not found');
+    }
   }
 
   /** The addresses known for a position, nearest first. */

@@ -1,5 +1,6 @@
 import { Injectable, type Type, inject } from '@angular/core';
 import { ModalController } from '@ionic/angular';
+import { ListPickerComponent, type PickerRow } from './list-picker.component';
 import { PhotoViewerComponent } from './photo-viewer.component';
 
 type Inputs = Record<string, unknown>;
@@ -29,6 +30,15 @@ export class DialogsService {
   /** For the dialog itself: closes it and hands its result back. */
   async close(result?: unknown): Promise<void> {
     await this.modals.dismiss(result);
+  }
+
+  /** Lets the user choose one of the entries that a search found; resolves to that very entry, or to nothing. */
+  choose<Entry>(
+    heading: string,
+    entries: Entry[],
+    row: (entry: Entry) => PickerRow,
+  ): Promise<Entry | undefined> {
+    return this.open(ListPickerComponent, { heading, entries, row });
   }
 
   /** Shows a photo. With `choices`, what else can be done with it, resolves to the one that was pressed. */

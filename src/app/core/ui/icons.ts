@@ -1,12 +1,16 @@
 import { addIcons } from 'ionicons';
 import {
   alertCircleOutline,
+  call,
   cameraOutline,
   checkmarkCircle,
   chevronForward,
+  closeOutline,
   createOutline,
   eyeOffOutline,
   eyeOutline,
+  locateOutline,
+  searchOutline,
   settingsOutline,
   star,
   starOutline,
@@ -16,12 +20,16 @@ import {
 /** Every icon of the client, so that a screen only names it. */
 addIcons({
   alertCircleOutline,
+  call,
   cameraOutline,
   checkmarkCircle,
   chevronForward,
+  closeOutline,
   createOutline,
   eyeOffOutline,
   eyeOutline,
+  locateOutline,
+  searchOutline,
   settingsOutline,
   star,
   starOutline,

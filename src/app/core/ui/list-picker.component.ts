@@ -1,0 +1,41 @@
+import { Component, inject, input } from '@angular/core';
+import { ModalController } from '@ionic/angular';
+import { ScreenComponent } from './screen.component';
+
+/** What a row of the list says about its entry. */
+export interface PickerRow {
+  title: string | null;
+  note?: string | null;
+}
+
+/** A dialog with the entries that a search found; a tap chooses one. Opened by `choose` of `DialogsService`. */
+@Component({
+  selector: 'app-list-picker',
+  imports: [ScreenComponent],
+  template: `
+    <app-screen [heading]="heading()">
+      <section class="card">
+        @for (entry of entries(); track entry) {
+          @let shown = row()(entry);
+          <button class="row" (click)="modals.dismiss(entry)">
+            <span>
+              <span class="title">{{ shown.title }}</span>
+              <span class="note">{{ shown.note }}</span>
+            </span>
+          </button>
+        } @empty {
+          <p>No items found</p>
+        }
+      </section>
+      <div class="footer" footer>
+        <button class="primary" (click)="modals.dismiss()">Done</button>
+      </div>
+    </app-screen>
+  `,
+})
+export class ListPickerComponent<Entry> {
+  readonly heading = input.required<string>();
+  readonly entries = input.required<Entry[]>();
+  readonly row = input.required<(entry: Entry) => PickerRow>();
+  protected readonly modals = inject(ModalController);
+}

@@ -1,0 +1,69 @@
+import { Component, input, output, signal } from '@angular/core';
+import { IonIcon } from '@ionic/angular';
+
+/**
+ * A field for something that the server has to find. `searched` hands over what was typed; the screen looks it up,
+ * lets the user choose, and gives the choice's name as `chosen` until `cleared`.
+ */
+@Component({
+  selector: 'app-search-field',
+  imports: [IonIcon],
+  template: `
+    <label>
+      {{ label() }}
+      <input
+        #text
+        enterkeyhint="search"
+        [placeholder]="placeholder()"
+        [disabled]="disabled()"
+        [readOnly]="chosen()"
+        [value]="chosen()"
+        (keydown.enter)="$event.preventDefault(); chosen() || searched.emit(text.value)"
+        (blur)="left.set(true)"
+      />
+    </label>
+    @if (chosen()) {
+      <button type="button" class="icon" [attr.aria-label]="'Clear ' + label()" (click)="cleared.emit()">
+        <ion-icon name="close-outline" />
+      </button>
+    } @else {
+      <button
+        type="button"
+        class="icon"
+        [disabled]="disabled()"
+        [attr.aria-label]="'Search ' + label()"
+        (click)="searched.emit(text.value)"
+      >
+        <ion-icon name="search-outline" />
+      </button>
+      @if (left()) {
+        <p class="warning">{{ label() }} is required</p>
+      }
+    }
+  `,
+  styles: `
+    :host {
+      display: grid;
+      gap: 6px;
+    }
+    label,
+    button {
+      grid-area: 1 / 1;
+    }
+    input {
+      padding-right: 50px;
+    }
+    button {
+      place-self: end;
+    }
+  `,
+})
+export class SearchFieldComponent {
+  readonly label = input.required<string>();
+  readonly placeholder = input('');
+  readonly disabled = input(false);
+  readonly chosen = input('');
+  readonly searched = output<string>();
+  readonly cleared = output();
+  protected readonly left = signal(false);
+}

@@ -1,0 +1,29 @@
+import { Component, input } from '@angular/core';
+import { IonIcon } from '@ionic/angular';
+import { LinksService } from '../core/device/links.service';
+import { inject } from '@angular/core';
+import { action } from '../core/ui/action';
+import type { Person } from './person';
+
+/** Somebody's phone number, with a button that calls him. */
+@Component({
+  selector: 'app-contact',
+  imports: [IonIcon],
+  template: `
+    <div class="row">
+      <div>
+        <p class="note">Contact No.</p>
+        <p class="title">{{ number() }}</p>
+      </div>
+      <button type="button" class="icon" [attr.aria-label]="'Call ' + person().full_name" (click)="call()">
+        <ion-icon name="call" />
+      </button>
+    </div>
+  `,
+})
+export class ContactComponent {
+  private readonly links = inject(LinksService);
+  readonly person = input.required<Person>();
+  protected number = () => this.person().contact_num || this.person().user_number;
+  protected readonly call = action(() => this.links.call(this.number()), { overlay: false });
+}
