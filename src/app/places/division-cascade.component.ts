@@ -1,0 +1,104 @@
+import {
+  Component,
+  computed,
+  effect,
+  inject,
+  input,
+  linkedSignal,
+  output,
+  viewChildren,
+} from '@angular/core';
+import type { PermitType } from '../core/session/sign-in-record';
+import { load } from '../core/ui/load';
+import { RetryComponent } from '../core/ui/retry.component';
+import { ContactComponent } from '../people/contact.component';
+import type { Person } from '../people/person';
+import { DivisionLevelComponent } from './division-level.component';
+import { type DivisionPlace, DivisionsService } from './divisions.service';
+
+/** What an earlier permit says about its place and person. */
+export interface EarlierChoice {
+  division_id: string;
+  value_ids: string[];
+  person_id?: string;
+}
+
+export interface DivisionChoice extends DivisionPlace {
+  /** Only where the screen asks for one. */
+  person?: Person;
+}
+
+const NOTHING: EarlierChoice = { division_id: '', value_ids: [] };
+
+/**
+ * Narrows a division down through its levels, however many it has, and then to a person. Say whose divisions are
+ * offered (`permitType`), how the people of the chosen place are found and what they are there (`people`, `role`),
+ * and what an `earlier` permit had. `choice` tells what was chosen while it is complete, else nothing.
+ */
+@Component({
+  selector: 'app-division-cascade',
+  imports: [ContactComponent, DivisionLevelComponent, RetryComponent],
+  templateUrl: './division-cascade.component.html',
+  styles: `
+    :host {
+      display: grid;
+      gap: 12px;
+    }
+  `,
+})
+export class DivisionCascadeComponent {
+  private readonly service = inject(DivisionsService);
+  readonly permitType = input<PermitType>();
+  readonly people = input<(place: DivisionPlace) => Promise<Person[]>>();
+  readonly role = input('Permit Issuer');
+  readonly earlier = input<EarlierChoice>();
+  readonly choice = output<DivisionChoice | undefined>();
+
+  /** The ids alone; what they stand for counts once the server offers it. */
+  protected readonly chosen = linkedSignal(() => this.earlier() ?? NOTHING);
+  private readonly division = computed(() => this.chosen().division_id);
+  private readonly selects = viewChildren(DivisionLevelComponent);
+  private readonly place = computed<DivisionPlace | undefined>(() => {
+    const values = this.selects().map((select) => select.value());
+    const complete = values.length > 0 && values.every((value) => value !== undefined);
+    return complete ? { division_id: this.division(), values } : undefined;
+  });
+
+  protected readonly divisions = load(
+    () => ({ permitType: this.permitType() }),
+    ({ permitType }) => this.service.getRequestorDivisions(permitType),
+  );
+  protected readonly levels = load(
+    () => this.division() || undefined,
+    async (division) =>
+      (await this.service.getRequestorSelectedDivision(division)).division_definision_order_obj,
+  );
+  protected readonly offered = load(this.place, async (place) => this.people()?.(place));
+  protected readonly chosenPerson = computed(() =>
+    this.offered.value()?.find(({ _id }) => _id === this.chosen().person_id),
+  );
+
+  constructor() {
+    effect(() => {
+      const place = this.place();
+      const person = this.chosenPerson();
+      this.choice.emit(place && (person || !this.people()) ? { ...place, person } : undefined);
+    });
+  }
+
+  protected chooseDivision(division_id: string): void {
+    this.chosen.set({ division_id, value_ids: [] });
+  }
+
+  /** What was chosen below no longer holds. */
+  protected chooseValue(level: number, id: string): void {
+    this.chosen.update(({ division_id, value_ids }) => ({
+      division_id,
+      value_ids: [...value_ids.slice(0, level), ...(id ? [id] : [])],
+    }));
+  }
+
+  protected choosePerson(person_id: string): void {
+    this.chosen.update((chosen) => ({ ...chosen, person_id }));
+  }
+}

@@ -1,0 +1,47 @@
+import { TitleCasePipe } from '@angular/common';
+import { Component, computed, inject, input, output } from '@angular/core';
+import { load } from '../core/ui/load';
+import { RetryComponent } from '../core/ui/retry.component';
+import { type DivisionLevel, DivisionsService } from './divisions.service';
+
+/** A select of the division cascade: the values that a level offers under the one chosen above it. */
+@Component({
+  selector: 'app-division-level',
+  imports: [RetryComponent, TitleCasePipe],
+  template: `
+    <label>
+      {{ level().name }}
+      <select #choice [disabled]="!values.value()?.length" (change)="chosen.emit(choice.value)">
+        <option value="">{{ values.value()?.length === 0 ? 'No items found' : 'Select' }}</option>
+        @for (value of values.value(); track value._id) {
+          <option [value]="value._id" [selected]="value === this.value()">
+            {{ value.name | titlecase }}
+          </option>
+        }
+      </select>
+    </label>
+    <app-retry [of]="values" />
+  `,
+})
+export class DivisionLevelComponent {
+  private readonly divisions = inject(DivisionsService);
+  readonly division = input.required<string>();
+  readonly level = input.required<DivisionLevel>();
+  /** What was chosen above: empty for the top level, nothing while it is still to be chosen. */
+  readonly above = input.required<string | undefined>();
+  readonly choice = input<string>();
+  readonly chosen = output<string>();
+
+  protected readonly values = load(
+    () => {
+      const above = this.above();
+      return above === undefined ? undefined : { division: this.division(), above, level: this.level()._id };
+    },
+    ({ division, above, level }) =>
+      above
+        ? this.divisions.getRequestorDivisionValueByParentId(division, above, level)
+        : this.divisions.getRequestorDivisionRegionValue(division, level),
+  );
+  /** The chosen value, once the server offers it. */
+  readonly value = computed(() => this.values.value()?.find(({ _id }) => _id === this.choice()));
+}

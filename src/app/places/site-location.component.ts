@@ -1,0 +1,77 @@
+import { Component, computed, inject, model, signal } from '@angular/core';
+import { IonIcon } from '@ionic/angular';
+import { type Position, PositionService } from '../core/device/position.service';
+import { action } from '../core/ui/action';
+import { type Site, addressText, markedPosition } from './site';
+import { SiteMapComponent } from './site-map.component';
+
+/** Finds the work site by the phone's position and shows it on a map, as a coordinate and as an address. */
+@Component({
+  selector: 'app-site-location',
+  imports: [IonIcon, SiteMapComponent],
+  template: `
+    <h2 class="title">Site Location (GPS)</h2>
+    <button type="button" class="secondary" [disabled]="locate.busy()" (click)="locate()">
+      <span><ion-icon name="locate-outline" /> Locate</span>
+    </button>
+    @defer (when asked()) {
+      <app-site-map [position]="fix()" />
+    }
+    <label>
+      Coordinate
+      <input readonly [placeholder]="locate.busy() ? 'Please wait...' : 'Lat Long'" [value]="coordinate()" />
+    </label>
+    <label>
+      Address
+      <textarea readonly [placeholder]="addressState()" [value]="site()?.address ?? ''"></textarea>
+    </label>
+  `,
+  styles: `
+    :host {
+      display: grid;
+      gap: 12px;
+    }
+    ion-icon {
+      font-size: 1.25rem;
+      vertical-align: text-bottom;
+    }
+    textarea {
+      field-sizing: content;
+      resize: none;
+    }
+  `,
+})
+export class SiteLocationComponent {
+  private readonly positions = inject(PositionService);
+  readonly site = model<Site>();
+
+  protected readonly asked = signal(false);
+  protected readonly fix = signal<Position | undefined>(undefined);
+  protected readonly coordinate = computed(() => {
+    const site = this.site();
+    return site ? Object.values(markedPosition(site)).join(' / ') : '';
+  });
+  protected readonly addressState = computed(() => {
+    const site = this.site();
+    if (!site) return 'Address';
+    return site.address === undefined ? 'Please wait...' : 'No address found';
+  });
+
+  protected readonly locate = action(
+    async () => {
+      this.asked.set(true);
+      const position = await this.positions.locate();
+      this.fix.set(position);
+      this.site.set(position);
+      void this.findAddress(position);
+    },
+    { overlay: false },
+  );
+
+  /** The site counts without its address; one that comes after the next fix is dropped. */
+  private async findAddress(position: Position): Promise<void> {
+    const [nearest] = await this.positions.addresses(position).catch(() => []);
+    if (this.site() !== position) return;
+    this.site.set({ ...position, address: nearest ? addressText(nearest) : null });
+  }
+}

@@ -1,0 +1,28 @@
+import type { Address } from '@capgo/nativegeocoder';
+import type { Position } from '../core/device/position.service';
+
+/** Where work is done, as the phone found it. */
+export interface Site extends Position {
+  /** Missing while it is looked up, null when none was found. */
+  address?: string | null;
+}
+
+const DEGREES = new Intl.NumberFormat('en', { minimumFractionDigits: 2, maximumFractionDigits: 7 });
+
+/** A position as decimal text. */
+export function decimalPosition({ latitude, longitude }: Position) {
+  return { lat: DEGREES.format(latitude), long: DEGREES.format(longitude) };
+}
+
+/** A position as it is shown. The letters are fixed, whatever the signs: the server's records have them so. */
+export function markedPosition(position: Position) {
+  const { lat, long } = decimalPosition(position);
+  return { lat: `N ${lat}`, long: `W ${long}` };
+}
+
+export function addressText(address: Partial<Address>): string {
+  const { subThoroughfare: houseNumber, thoroughfare: street } = address;
+  const { subAdministrativeArea, postalCode, locality, administrativeArea, countryName } = address;
+  const area = [subAdministrativeArea, postalCode, locality, administrativeArea, countryName];
+  return [...[houseNumber, street].filter(Boolean), ...area].join(', ');
+}
