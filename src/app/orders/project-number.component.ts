@@ -1,0 +1,97 @@
+import { Component, effect, inject, input, linkedSignal, output } from '@angular/core';
+import { Told } from '../core/api/failure';
+import { AuthService } from '../core/session/auth.service';
+import { action } from '../core/ui/action';
+import { DialogsService } from '../core/ui/dialogs.service';
+import { load } from '../core/ui/load';
+import { OverlayService } from '../core/ui/overlay.service';
+import { RetryComponent } from '../core/ui/retry.component';
+import { SearchFieldComponent } from '../core/ui/search-field.component';
+import { InputTrimDirective } from '../core/ui/trim.directive';
+import { type Contractor, DalvoService } from './dalvo.service';
+import { MANUAL, type ProjectNumber, categoryName, vendorOf } from './project-number';
+
+const FEWEST_LETTERS = 4;
+
+/**
+ * The project's category and its order number, found among the contractor's or typed where no system knows it.
+ * The contractor is the signed-in user's own, unless the screen asks for one: then it gives the `contractor`, null
+ * until it is known, and places its field inside. `earlier` begins with a copied category and number.
+ */
+@Component({
+  selector: 'app-project-number',
+  imports: [InputTrimDirective, RetryComponent, SearchFieldComponent],
+  templateUrl: './project-number.component.html',
+  styles: `
+    :host {
+      display: grid;
+      gap: 12px;
+    }
+  `,
+})
+export class ProjectNumberComponent {
+  private readonly auth = inject(AuthService);
+  private readonly dalvo = inject(DalvoService);
+  private readonly dialogs = inject(DialogsService);
+  private readonly overlays = inject(OverlayService);
+  readonly contractor = input<Contractor | null>();
+  readonly earlier = input<Pick<ProjectNumber, 'category' | 'number'>>();
+  readonly project = output<ProjectNumber | undefined>();
+
+  protected readonly label = 'LOR / REKTO / ZAV / ZIR / Order No';
+  protected readonly MANUAL = MANUAL;
+  protected readonly categoryName = categoryName;
+
+  protected readonly category = linkedSignal(() => this.earlier()?.category ?? '');
+  /** Another category or contractor has other numbers. */
+  protected readonly number = linkedSignal(() => {
+    this.category();
+    this.contractor();
+    return this.earlier()?.number ?? '';
+  });
+  protected readonly categories = load(
+    () => true,
+    async () => this.dalvo.getProjectNumberCategory((await this.user()).tenant_id!),
+  );
+  protected readonly vendor = load(
+    () => {
+      const question = { category: this.category(), contractor: this.contractor() };
+      return question.category && question.contractor !== null ? question : undefined;
+    },
+    async ({ category, contractor }) =>
+      vendorOf(contractor ?? (category === MANUAL ? undefined : await this.ownContractor()), category),
+  );
+
+  constructor() {
+    effect(() => {
+      const [category, number, vendor] = [this.category(), this.number(), this.vendor.value()];
+      this.project.emit(number && vendor ? { category, vendor, number } : undefined);
+    });
+  }
+
+  protected readonly search = action(
+    async (text: string) => {
+      if (text.length < FEWEST_LETTERS) throw new Told(`Please enter at least ${FEWEST_LETTERS} letters`);
+      const { vendor_number } = this.vendor.value()!;
+      const found = await this.overlays.during(() =>
+        this.dalvo.searchLorNumber(this.category(), text, vendor_number),
+      );
+      const chosen = await this.dialogs.choose('Select Project Number', found, ({ order_number }) => ({
+        title: order_number,
+      }));
+      if (!chosen) throw new Told('No item selected');
+      this.number.set(chosen.order_number);
+    },
+    { overlay: false },
+  );
+
+  /** The host company's own staff have none. */
+  private async ownContractor(): Promise<Contractor | undefined> {
+    const { contractor_id } = await this.user();
+    return contractor_id ? this.dalvo.getDefaultContractor(contractor_id) : undefined;
+  }
+
+  private async user() {
+    return (await this.auth.getCurrentUser())!.user;
+  }
+}
