@@ -9,6 +9,7 @@ import {
 } from '@angular/router';
 import { IonApp, provideIonicAngular } from '@ionic/angular';
 import '../src/app/core/ui/icons';
+import { signedInAs } from './signed-in';
 
 /** The shared pieces of the client, each in all its states: to look at, and for tests of a piece alone. */
 const pieces: Routes = [
@@ -16,6 +17,16 @@ const pieces: Routes = [
   {
     path: 'pi-modal',
     loadComponent: () => import('./pi-modal.page').then((m) => m.PiModalWorkbenchPage),
+  },
+  {
+    path: 'places',
+    canActivate: [signedInAs('aminah', 'ES', 1)],
+    loadComponent: () => import('./places.page').then((m) => m.PlacesWorkbenchPage),
+  },
+  {
+    path: 'project-number',
+    canActivate: [signedInAs('aminah', 'ES', 1)],
+    loadComponent: () => import('./project-number.page').then((m) => m.ProjectNumberWorkbenchPage),
   },
 ];
 
