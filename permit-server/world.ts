@@ -1,8 +1,12 @@
 import type { Session } from './api.ts';
 import { type Person, demoPeople } from './people.ts';
+import { demoPermits } from './permits/demo.ts';
+import type { Permit, PermitChange } from './permits/permit.ts';
 
 /** All that the server knows. It begins with the demo's people and places and ends with the process. */
 export interface World {
+  /** Epoch milliseconds. Tests move it. */
+  now: () => number;
   people: Person[];
   /** By token. */
   sessions: Map<string, Session>;
@@ -13,15 +17,26 @@ export interface World {
   files: Map<string, { type: string; bytes: Buffer }>;
   /** Whether the face check recognises the next faces. */
   knowsFaces: boolean;
+  /** Oldest first, as are the change requests. */
+  permits: Permit[];
+  changes: PermitChange[];
+  /** The latest number of each series: confined space, high risk, change requests. */
+  numbers: { CS: number; HR: number; PC: number };
 }
 
 export function demoWorld(): World {
-  return {
+  const world: World = {
+    now: Date.now,
     people: demoPeople(),
     sessions: new Map(),
     release: { version: '1.0.0', url: 'https://portal.zuvo.example/download' },
     feedbackAsked: false,
     files: new Map(),
     knowsFaces: true,
+    permits: [],
+    changes: [],
+    numbers: { CS: 400, HR: 100, PC: 10 },
   };
+  demoPermits(world);
+  return world;
 }

@@ -1,0 +1,104 @@
+import { Refusal, type Session, type Subject, sessionOf } from '../api.ts';
+import type { World } from '../world.ts';
+import { applyChange } from './change-requests.ts';
+import { changeOf, happen, may, permitOf, rowOf, sign } from './course.ts';
+import type { Permit, PermitChange } from './permit.ts';
+
+type Sent = Record<string, unknown>;
+/** The event that a call lets happen, by the last part of its path. */
+type Calls = Record<string, (sent: Sent) => string>;
+
+const permitCalls: Calls = {
+  'create-permit-request': () => 'requested',
+  'review-permit-request': ({ review_result }) => (review_result ? 'submitted' : 'returned'),
+  'evaluate-permit-request': ({ evaluation_result }) => (evaluation_result ? 'approved' : 'rejected'),
+  'acknowledge-permit-reject': () => 'reopened',
+  'accept-permit-request': () => 'accepted',
+  'close-permit': () => 'closed',
+  'terminate-permit': () => 'terminated',
+  'acknowledge-permit-complete': () => 'acknowledged',
+  'cancel-permit-request': () => 'cancelled',
+};
+
+const changeCalls: Calls = {
+  'create-permit-change-request': () => 'requested',
+  'review-permit-change-request': ({ review_change_result }) =>
+    review_change_result ? 'submitted' : 'returned',
+  'evaluate-permit-change-request': ({ evaluate_change_result }) =>
+    evaluate_change_result ? 'approved' : 'rejected',
+  'cancel-permit-change-request': () => 'cancelled',
+};
+
+export const decisions: Subject = (api, world) => {
+  const serve = (path: string, calls: Calls, find: (world: World, id: unknown) => Permit | PermitChange) => {
+    for (const [call, eventOf] of Object.entries(calls)) {
+      api.post<{ Body: Sent }>(`${path}/${call}`, (request) => {
+        const { body } = request;
+        decide(world, find(world, body['_id']), eventOf(body), body, sessionOf(request));
+        return null;
+      });
+    }
+  };
+  serve('/permit', permitCalls, permitOf);
+  serve('/permit/permit-change', changeCalls, changeOf);
+
+  api.post<{ Body: { _id: string } }>('/permit/update-ae-entry-time', (request) => {
+    enter(world, permitOf(world, request.body._id), sessionOf(request));
+    return null;
+  });
+  api.post<{ Body: { _id: string; ae_id: string } }>('/permit/update-ae-exit-time', (request) => {
+    leave(world, permitOf(world, request.body._id), request.body.ae_id, sessionOf(request));
+    return null;
+  });
+  api.delete<{ Params: { id: string } }>('/permit/:id', (request) => {
+    const permit = permitOf(world, request.params.id);
+    happen(world, permit, 'drafted', sessionOf(request));
+    world.permits.splice(world.permits.indexOf(permit), 1);
+    return null;
+  });
+};
+
+/** The entrant himself says that he goes in. */
+export function enter(world: World, permit: Permit, session: Session): void {
+  happen(world, permit, 'entered', session);
+  Object.assign(rowOf(permit, session)!, { entry_time: world.now() });
+}
+
+/** The Entry Supervisor says that an entrant has come out. */
+export function leave(world: World, permit: Permit, entrant: string, session: Session): void {
+  const row = permit.rows.find(({ role, role_user_id }) => role === 'AE' && role_user_id === entrant);
+  if (!row?.entry_time || row.exit_time) throw new Refusal('This entrant is not in the confined space');
+  happen(world, permit, 'left', session, row);
+  row.exit_time = world.now();
+}
+
+/** Lets an event happen and keeps what was sent with it. */
+export function decide(
+  world: World,
+  matter: Permit | PermitChange,
+  name: string,
+  sent: Sent = {},
+  session?: Session,
+): void {
+  happen(world, matter, name, session);
+  for (const comments of ['review_comment', 'evaluate_comment'] as const) {
+    if (sent[comments]) matter[comments].push(String(sent[comments]));
+  }
+  if ('permit_id' in matter) {
+    if (name === 'approved') applyChange(permitOf(world, matter.permit_id), matter);
+    return;
+  }
+  if (name === 'approved') {
+    matter.activity_logs.push({ activity_type: 'APPROVE', created_at: world.now() });
+  }
+  for (const text of ['terminate_comment', 'permit_site_image_url', 'acknowledge_permit_complete_comment']) {
+    if (text in sent) matter.permit_forms[text] = sent[text];
+  }
+  // Nobody has to decide any more on changes to a permit that has ended.
+  for (const change of world.changes) {
+    if (change.permit_id === matter._id && !may(matter, 'modified') && may(change, 'cancelled')) {
+      happen(world, change, 'cancelled');
+    }
+  }
+  if (session) sign(matter, sent, session.person._id);
+}

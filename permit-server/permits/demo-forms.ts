@@ -1,0 +1,105 @@
+import type { World } from '../world.ts';
+
+// What the demo people fill in.
+
+const DAY = 24 * 60 * 60 * 1000;
+
+/** Photos stored before the image host moved still have this address. */
+const OLD_HOST = 'https://images.zuvo.example:8443/';
+
+/** A drawn stand-in for a photo: its name on a colour of its own. */
+export function picture(world: World, name: string, host = '/'): string {
+  const file = `${name.toLowerCase().replaceAll(' ', '-')}.svg`;
+  const hue = [...name].reduce((sum, letter) => sum + letter.charCodeAt(0) * 7, 0) % 360;
+  const drawing = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 400 400" font-family="sans-serif" font-size="34" text-anchor="middle">
+    <rect width="400" height="400" fill="hsl(${hue} 45% 62%)"/>
+    <path d="M0 400 400 90V400Z" fill="hsl(${hue} 45% 42%)"/>
+    <text x="200" y="330" fill="#fff">${name}</text>
+  </svg>`;
+  world.files.set(file, { type: 'image/svg+xml', bytes: Buffer.from(drawing) });
+  return `${host}api/files/${file}`;
+}
+
+function recognised(object: string, label_confidence = 'Recognised') {
+  return [{ object, label_confidence, confidence: 0.91 }];
+}
+
+export function projectDetails() {
+  return {
+    administrative_division_type: 'STATE',
+    administrative_division_id: 'state-selangor',
+    order_number_category: 'NI',
+    vendor_number: '100200',
+    project_title: 'NI-2026-7781',
+    project_number: 'required to add later in next page',
+    project_location: 'Jalan Ampang, Kuala Lumpur',
+    kq_supervisor: 'Rahim bin Idris',
+    kq_contact_number: '0123456789',
+    confined_space_number: 'MH-0417',
+    project_coordinates: { lat: 3.1595, long: 101.7123, address: 'Jalan Ampang, 50450 Kuala Lumpur' },
+  };
+}
+
+export function issuer() {
+  return { division_id: 'division-1', division_values: [{ division_value_id: 'value-1' }] };
+}
+
+export function hotWork(world: World) {
+  return {
+    welding_selected: true,
+    oxyacetylene_cutting_selected: false,
+    grinding_selected: true,
+    heat_shrink_selected: false,
+    plumbing_closure_selected: false,
+    fire_extinguisher_selected: true,
+    face_respirator_selected: true,
+    team_image_url: picture(world, 'Team'),
+    face_respirator_image_url: picture(world, 'Respirator', OLD_HOST),
+    fire_extinguisher_image_url: picture(world, 'Fire extinguisher'),
+    fire_extinguisher_image_recognition: recognised('fire_extinguisher'),
+    is_agree_hot_work: true,
+    agreed_hot_work_at: world.now(),
+  };
+}
+
+/** Both sets of readings are in range, and the detector's calibration holds. */
+export function gasTest(world: World) {
+  return {
+    PGD_calibration_expiry_date: world.now() + 90 * DAY,
+    PGD_calibration_expiry_date_image_url: picture(world, 'Calibration', OLD_HOST),
+    PGD_accessories_image_url: picture(world, 'Detector'),
+    PGD_accessories_image_recognition: recognised('PGD_accessories', 'Almost'),
+    ...reading(world, 'first', 4 * 60_000 + 30_000),
+    ...reading(world, 'second', 0),
+  };
+}
+
+function reading(world: World, which: 'first' | 'second', ago: number) {
+  return {
+    [`${which}_reading_datetime`]: world.now() - ago,
+    [`${which}_intake_methane`]: 2,
+    [`${which}_intake_oxygen`]: 20.9,
+    [`${which}_carbon_monoxide`]: 3,
+    [`${which}_hydrogen_sulfide`]: 1,
+    [`${which}_reading_image_url`]: picture(world, `${which} reading`),
+  };
+}
+
+export function standBy(world: World) {
+  const photos = (family: string, names: string[], object: string) => ({
+    [`${family}_image_url`]: names.map((name) => picture(world, name)),
+    [`${family}_image_recognition`]: names.flatMap(() => recognised(object)),
+  });
+  return {
+    SSKL_approve_date: world.now(),
+    input_rajah: 'sign-1',
+    ...photos('work_tools', ['Tripod', 'Winch'], 'work_tools'),
+    ...photos('hygine_tools', ['Blower'], 'hygine_tools'),
+    ...photos('safety_tools', ['Harness'], 'safety_tools'),
+    personal_protective_image_url: picture(world, 'Protective equipment', OLD_HOST),
+    personal_protective_image_recognition: recognised('safety_helmet'),
+    ...photos('traffic_control_front', ['Cones in front'], 'traffic_cone'),
+    ...photos('traffic_control_middle', ['Cones beside'], 'traffic_cone'),
+    ...photos('traffic_control_back', ['Cones behind'], 'traffic_cone'),
+  };
+}

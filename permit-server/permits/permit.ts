@@ -1,0 +1,88 @@
+import type { Duty, Status } from './events.ts';
+
+/** What events move: a permit, or a change request to one. */
+export interface Matter {
+  _id: string;
+  number: string;
+  status: Status;
+  /** One for each role holder. */
+  rows: RoleRow[];
+  created_by_id: string;
+  created_at: number;
+  /** When the status last changed. */
+  updated_at: number;
+  review_comment: string[];
+  evaluate_comment: string[];
+}
+
+export interface RoleRow extends Duty {
+  _id: string;
+  role: string;
+  role_user_id: string;
+  /** Entrants only; null until it happens. */
+  entry_time?: number | null;
+  exit_time?: number | null;
+}
+
+export interface Permit extends Matter {
+  /** 1 is a confined space, 2 high risk. */
+  permit_type: number;
+  kind: string;
+  permit_is_TP?: boolean;
+  activity_logs: { activity_type: string; created_at: number }[];
+  /** As they were sent, with ids where the record has people. */
+  permit_forms: PermitForms;
+}
+
+export interface PermitChange extends Matter {
+  permit_id: string;
+  permit_change_title: string;
+  permit_change_forms: ChangeForm[];
+}
+
+export type Section = Record<string, unknown>;
+
+export interface PermitForms extends Section {
+  permit_form_project_details?: Section & {
+    administrative_division_id?: string;
+    additional_documents_image_url?: unknown;
+  };
+  permit_form_team_members?: Team;
+  permit_form_permit_issuer?: Section & {
+    division_id?: string;
+    division_values?: { division_value_id: string }[];
+    permit_issuer_id?: string;
+  };
+  /** Each entrant's every declaration is kept. */
+  permit_form_work_type_confined_space?: Section & {
+    form_segment_es?: { face_respirator_selected?: boolean; agreed_hot_work_at?: number | null };
+    form_segment_ae?: { ae_id: string; is_healthy: boolean }[];
+  };
+  permit_form_work_type_high_risk?: Section;
+}
+
+interface Team extends Section {
+  es_id?: string;
+  agt_id?: string;
+  sp_id?: string;
+  requester_id?: string;
+  ae_team_members?: { ae_id: string; ae_last_login_fr_image_url?: string }[];
+  supervisor_id?: string;
+  field_team_members?: FieldTeamMember[];
+}
+
+/** `team_member_type` is 1 for a registered member, 2 for one without an account. */
+export interface FieldTeamMember extends Section {
+  team_member_type: number;
+  team_member_id?: string;
+  team_member_image_url?: string;
+  identity_number?: string;
+}
+
+/** `permit_change_form_type`: 1 adds a member, 2 removes one, 4 adds work types. */
+export interface ChangeForm extends Partial<FieldTeamMember> {
+  permit_change_form_type: 1 | 2 | 4;
+  /** The server's name for what the two types say together. */
+  kind?: string;
+  permit_form_work_type_high_risk?: Section;
+}

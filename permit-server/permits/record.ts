@@ -1,0 +1,130 @@
+import type { World } from '../world.ts';
+import { permitOf } from './course.ts';
+import type { Permit, PermitChange, RoleRow } from './permit.ts';
+
+/** A permit as the client reads it: with people and places where the forms have their ids. */
+export function readPermit(world: World, permit: Permit) {
+  const forms = permit.permit_forms;
+  const { permit_form_project_details: project, permit_form_permit_issuer: issuer } = forms;
+  const team = forms.permit_form_team_members?.field_team_members ?? [];
+  const hotWork = forms.permit_form_work_type_confined_space?.form_segment_es;
+  return {
+    _id: permit._id,
+    kind: permit.kind,
+    permit_number: permit.number,
+    permit_status: permit.status,
+    permit_is_TP: permit.permit_is_TP,
+    created_at: permit.created_at,
+    updated_at: permit.updated_at,
+    activity_logs: permit.activity_logs,
+    ...company,
+    permit_division_obj: issuer && {
+      name: issuer.division_id,
+      division_value_list: issuer.division_values?.map((value) => ({ _id: value.division_value_id })),
+    },
+    registered_team_members: team
+      .filter((member) => member.team_member_type === 1)
+      .map((member) => ({
+        ...readPerson(world, member.team_member_id),
+        team_member_image_url: member.team_member_image_url,
+      })),
+    onsite_team_members: team.filter((member) => member.team_member_type === 2),
+    is_face_respirator: hotWork?.face_respirator_selected,
+    approve_hotwork_date: hotWork?.agreed_hot_work_at,
+    permit_forms: {
+      ...forms,
+      review_comment: permit.review_comment,
+      evaluate_comment: permit.evaluate_comment,
+      permit_form_project_details: project && {
+        ...project,
+        administrative_division_id: { _id: project.administrative_division_id },
+        additional_documents_image_url: [project.additional_documents_image_url ?? []].flat(),
+      },
+      permit_form_team_members: readTeam(world, permit),
+      permit_form_permit_issuer: issuer && {
+        ...issuer,
+        permit_issuer_id: readPerson(world, issuer.permit_issuer_id),
+      },
+      permit_form_work_type_confined_space: readConfinedSpaceWork(permit),
+    },
+  };
+}
+
+function readTeam(world: World, { permit_forms: { permit_form_team_members: team } }: Permit) {
+  if (!team) return undefined;
+  const holders = ['es_id', 'agt_id', 'sp_id', 'requester_id', 'supervisor_id'] as const;
+  return {
+    ...team,
+    ...Object.fromEntries(holders.map((holder) => [holder, readPerson(world, team[holder])])),
+    ae_team_members: team.ae_team_members?.map((entrant) => ({
+      ...entrant,
+      ae_id: readPerson(world, entrant.ae_id),
+    })),
+  };
+}
+
+/** Entry and exit stand in an entrant's last declaration, the one that counts. */
+function readConfinedSpaceWork({
+  rows,
+  permit_forms: { permit_form_work_type_confined_space: work },
+}: Permit) {
+  return (
+    work && {
+      ...work,
+      form_segment_ae: work.form_segment_ae?.map((declaration, place, all) => {
+        const isLast = !all.slice(place + 1).some(({ ae_id }) => ae_id === declaration.ae_id);
+        const entrant = rows.find((row) => row.role === 'AE' && row.role_user_id === declaration.ae_id);
+        return isLast
+          ? { ...declaration, entry_time: entrant?.entry_time, exit_time: entrant?.exit_time }
+          : declaration;
+      }),
+    }
+  );
+}
+
+export function readChange(world: World, change: PermitChange) {
+  return {
+    _id: change._id,
+    permit_change_number: change.number,
+    permit_change_status: change.status,
+    permit_change_title: change.permit_change_title,
+    created_by_id: { ...readPerson(world, change.created_by_id), ...company },
+    review_comment: change.review_comment,
+    evaluate_comment: change.evaluate_comment,
+    permit_change_forms: change.permit_change_forms,
+  };
+}
+
+/** One row of a list. */
+export function readRow(world: World, permit: Permit, row: RoleRow) {
+  return {
+    ...row,
+    permit_id: permit._id,
+    permit_number: permit.number,
+    permit_status: permit.status,
+    role_user_fullname: readPerson(world, row.role_user_id)?.full_name,
+    created_at: permit.created_at,
+    updated_at: permit.updated_at,
+  };
+}
+
+export function readChangeRow(world: World, change: PermitChange, row: RoleRow) {
+  return {
+    ...readRow(world, permitOf(world, change.permit_id), row),
+    kind: 'PermitChangeRoleAssignment',
+    permit_change_id: change._id,
+    permit_change_number: change.number,
+    permit_change_status: change.status,
+    created_at: change.created_at,
+    updated_at: change.updated_at,
+  };
+}
+
+function readPerson(world: World, id?: string) {
+  const person = world.people.find(({ _id }) => _id === id);
+  if (!person) return undefined;
+  const { password: _, roles: __, ...known } = person;
+  return known;
+}
+
+const company = { contractor_id: { name: 'Kavrena Berhad' }, tenant_id: { name: 'Kavrena Group' } };
