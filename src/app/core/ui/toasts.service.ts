@@ -30,6 +30,12 @@ export class ToastsService {
   }
 
   async show(options: ToastOptions): Promise<void> {
-    await (await this.toasts.create(options)).present();
+    // At the bottom it stands above the main action, which stays within reach.
+    const positionAnchor = options.position ? undefined : lowestFooter();
+    await (await this.toasts.create({ positionAnchor, ...options })).present();
   }
+}
+
+function lowestFooter(): HTMLElement | undefined {
+  return [...document.querySelectorAll<HTMLElement>('.footer')].at(-1);
 }
