@@ -19,14 +19,18 @@ const pieces: Routes = [
     loadComponent: () => import('./pi-modal.page').then((m) => m.PiModalWorkbenchPage),
   },
   {
-    path: 'places',
+    path: 'division-cascade',
     canActivate: [signedInAs('aminah', 'ES', 1)],
-    loadComponent: () => import('./places.page').then((m) => m.PlacesWorkbenchPage),
+    loadComponent: () => import('./division-cascade.page').then((m) => m.DivisionCascadeWorkbenchPage),
   },
   {
     path: 'project-number',
     canActivate: [signedInAs('aminah', 'ES', 1)],
     loadComponent: () => import('./project-number.page').then((m) => m.ProjectNumberWorkbenchPage),
+  },
+  {
+    path: 'site-location',
+    loadComponent: () => import('./site-location.page').then((m) => m.SiteLocationWorkbenchPage),
   },
 ];
 

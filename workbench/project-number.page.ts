@@ -1,19 +1,23 @@
 import { JsonPipe } from '@angular/common';
+import { ScreenComponent } from '../src/app/core/ui/screen.component';
 import { Component, signal } from '@angular/core';
 import type { ProjectNumber } from '../src/app/orders/project-number';
 import { ProjectNumberComponent } from '../src/app/orders/project-number.component';
 
 /** A project's number as the signed-in user's contractor has it, and copied from an earlier permit. */
 @Component({
-  imports: [JsonPipe, ProjectNumberComponent],
+  imports: [JsonPipe, ProjectNumberComponent, ScreenComponent],
   template: `
-    <main style="padding: 16px; display: grid; gap: 12px">
+    <app-screen heading="Project Details">
       <button class="secondary" (click)="earlier.set(earlier() ? undefined : copy)">Copy</button>
       <section class="card">
         <app-project-number [earlier]="earlier()" (project)="project.set($event)" />
       </section>
+      <div class="footer" footer>
+        <button class="primary" [disabled]="!project()">Next</button>
+      </div>
       <output>{{ project() | json }}</output>
-    </main>
+    </app-screen>
   `,
 })
 export class ProjectNumberWorkbenchPage {

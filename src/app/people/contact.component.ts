@@ -1,7 +1,6 @@
-import { Component, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular';
 import { LinksService } from '../core/device/links.service';
-import { inject } from '@angular/core';
 import { action } from '../core/ui/action';
 import type { Person } from './person';
 
@@ -24,6 +23,6 @@ import type { Person } from './person';
 export class ContactComponent {
   private readonly links = inject(LinksService);
   readonly person = input.required<Person>();
-  protected number = () => this.person().contact_num || this.person().user_number;
+  protected readonly number = computed(() => this.person().contact_num || this.person().user_number);
   protected readonly call = action(() => this.links.call(this.number()), { overlay: false });
 }

@@ -10,6 +10,7 @@ import type { Load } from './load';
     }
   `,
   styles: `
+    /* Takes no room among fields while there is nothing to say. */
     :host:empty {
       display: none;
     }
