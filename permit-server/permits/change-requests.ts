@@ -1,7 +1,8 @@
-import { type Subject, sessionOf } from '../api.ts';
+import { type Session, type Subject, sessionOf } from '../api.ts';
+import type { World } from '../world.ts';
 import { begin, changeOf, happen, permitOf, save } from './course.ts';
 import { rests } from './events.ts';
-import type { FieldTeamMember, Permit, PermitChange } from './permit.ts';
+import type { ChangeForm, FieldTeamMember, Permit, PermitChange } from './permit.ts';
 
 /** By the form's type, and the member's where it is about one. */
 const KINDS: Record<string, string> = {
@@ -12,52 +13,55 @@ const KINDS: Record<string, string> = {
   '4': 'PermitChangeFormAddHighRiskWorkType',
 };
 
-/** Drafting and reading requests to change a running high-risk permit. */
+/** Drafting requests to change a running high-risk permit. */
 export const changeRequests: Subject = (api, world) => {
-  api.post<{ Body: Pick<PermitChange, 'permit_id' | 'permit_change_title'> }>(
+  api.post<{ Body: { permit_id: string; permit_change_title: string } }>(
     '/permit/permit-change/draft-permit-change-request',
     (request) => {
-      const session = sessionOf(request);
       const { permit_id, permit_change_title } = request.body;
       const permit = permitOf(world, permit_id);
-      happen(world, permit, 'modified', session);
-      const change: PermitChange = {
-        ...begin(world, 'PC', session.person._id),
-        permit_id,
-        permit_change_title,
-        permit_change_forms: [],
-      };
-      change.rows = permit.rows.map((row) => ({
-        ...row,
-        _id: `${change._id}-${row.role}`,
-        ...rests('draft'),
-      }));
-      happen(world, change, 'drafted', session);
-      world.changes.push(change);
-      return { _id: change._id };
+      return { _id: newChange(world, permit, permit_change_title, sessionOf(request))._id };
     },
   );
-
-  api.post<{ Body: Pick<PermitChange, '_id' | 'permit_change_forms'> }>(
+  api.post<{ Body: { _id: string; permit_change_forms: ChangeForm[] } }>(
     '/permit/permit-change/update-permit-change-request',
     (request) => {
-      const change = changeOf(world, request.body._id);
-      happen(world, change, 'drafted', sessionOf(request));
-      const { field_team_members: team = [] } =
-        permitOf(world, change.permit_id).permit_forms.permit_form_team_members ?? {};
-      for (const form of request.body.permit_change_forms) {
-        const { permit_change_form_type: type, team_member_type } = form;
-        change.permit_change_forms.push({
-          // Of a member who leaves, only his number is sent.
-          ...(type === 2 && team.find((member) => isSame(member, form))),
-          ...form,
-          kind: KINDS[[type, team_member_type].join(' ').trim()],
-        });
-      }
+      const { _id, permit_change_forms } = request.body;
+      askFor(world, changeOf(world, _id), permit_change_forms, sessionOf(request));
       return null;
     },
   );
 };
+
+export function newChange(world: World, permit: Permit, title: string, session: Session): PermitChange {
+  happen(world, permit, 'modified', session);
+  const matter = begin(world, 'PC', session.person._id);
+  const change: PermitChange = {
+    ...matter,
+    rows: permit.rows.map((row) => ({ ...row, _id: `${matter._id}-${row.role}`, ...rests('draft') })),
+    permit_id: permit._id,
+    permit_change_title: title,
+    permit_change_forms: [],
+  };
+  happen(world, change, 'drafted', session);
+  world.changes.push(change);
+  return change;
+}
+
+/** Each save adds its forms to those that were sent before. */
+export function askFor(world: World, change: PermitChange, forms: ChangeForm[], session: Session): void {
+  happen(world, change, 'drafted', session);
+  const team = permitOf(world, change.permit_id).permit_forms.permit_form_team_members;
+  for (const form of forms) {
+    const { permit_change_form_type, team_member_type } = form;
+    change.permit_change_forms.push({
+      // Of a member who leaves, only his number is sent.
+      ...(permit_change_form_type === 2 && team?.field_team_members?.find((member) => isSame(member, form))),
+      ...form,
+      kind: KINDS[[permit_change_form_type, team_member_type].join(' ').trim()],
+    });
+  }
+}
 
 /** An approved change becomes part of its permit. */
 export function applyChange(permit: Permit, { permit_change_forms }: PermitChange): void {
@@ -72,10 +76,6 @@ export function applyChange(permit: Permit, { permit_change_forms }: PermitChang
 }
 
 function isSame(member: FieldTeamMember, form: Partial<FieldTeamMember>): boolean {
-  return (
-    member.team_member_type === form.team_member_type &&
-    (form.team_member_type === 1
-      ? member.team_member_id === form.team_member_id
-      : member.identity_number === form.identity_number)
-  );
+  const key = member.team_member_type === 1 ? 'team_member_id' : 'identity_number';
+  return member.team_member_type === form.team_member_type && member[key] === form[key];
 }

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { DEMO_PASSWORD } from '../people.ts';
 import { type PermitServer, startPermitServer } from '../server.ts';
-import type { readRow } from './record.ts';
+import type { readChangeRow } from './record.ts';
 
 let server: PermitServer;
 beforeEach(async () => void (server = await startPermitServer()));
@@ -26,33 +26,33 @@ async function signedIn(username: string, login_role: string, permit_type: numbe
   return client;
 }
 
-type Step = [who: string, call: string, sent?: object];
-
 /**
- * Does what each line of the table begins with, and compares the rest: the permit's status, then what each role
- * reads in its active list. An asterisk says that it is that role's turn.
+ * Does what each line of the table begins with, and compares the rest: the status, then what each role reads in
+ * its active list. An asterisk says that it is that role's turn.
  */
 async function walk(
-  permit_type: number,
+  id: string,
   people: Record<string, Client>,
-  steps: Record<string, Step>,
+  steps: Record<string, [who: string, call: string, sent?: object]>,
   table: string,
 ) {
   const [, ...lines] = table.trim().split('\n');
   for (const line of lines) {
     const [name, ...expected] = line.split('|').map((cell) => cell.trim());
     const [who, call, sent] = steps[name];
-    expect(await people[who](`POST permit/${call}`, sent), name).toMatchObject({ status: true });
-    const permit = server.world.permits.at(-1)!;
-    const seen = Object.values(people).map(async (person) => {
-      const query = `permit_type=${permit_type}&exclude_permit_status=DRAFT`;
-      const list = `permit/role-assignment/get-active-permit-list?${query}`;
-      const row = (await person<ReturnType<typeof readRow>[]>(`GET ${list}`)).data.find(
-        ({ permit_id }) => permit_id === permit._id,
-      );
-      return row ? row.role_action + (row.in_app_action_needed ? '*' : '') : '';
+    expect(await people[who](`POST permit/${call}`, { _id: id, ...sent }), name).toMatchObject({
+      status: true,
     });
-    expect([permit.status, ...(await Promise.all(seen))], name).toEqual(expected);
+    const { permits, changes } = server.world;
+    const matter = [...permits, ...changes].find(({ _id }) => _id === id)!;
+    const type = id.startsWith('cs') ? '1&exclude_permit_status=DRAFT' : '2';
+    const seen = Object.values(people).map(async (person) => {
+      const list = `permit/role-assignment/get-active-permit-list?permit_type=${type}`;
+      const { data: rows } = await person<Partial<ReturnType<typeof readChangeRow>>[]>(`GET ${list}`);
+      const row = rows.find((row) => (row.permit_change_id ?? row.permit_id) === id);
+      return row ? `${row.role_action}${row.in_app_action_needed ? '*' : ''}` : '';
+    });
+    expect([matter.status, ...(await Promise.all(seen))], name).toEqual(expected);
   }
 }
 
@@ -64,8 +64,8 @@ test('a confined-space permit from its draft to its acknowledged end', async () 
     AE: await signedIn('kumar', 'AE', 1),
     PI: await signedIn('noraini', 'PI', 1),
   };
-  const { _id } = (await people.ES<{ _id: string }>('POST /permit', { permit_type: 1 })).data;
-  const form = (section: string, content: object) => ({ _id, permit_forms: { [section]: content } });
+  const { data: permit } = await people.ES<{ _id: string }>('POST /permit', { permit_type: 1 });
+  const form = (section: string, content: object) => ({ permit_forms: { [section]: content } });
   const work = (part: object) => form('permit_form_work_type_confined_space', part);
   const team = {
     es_id: 'person-aminah',
@@ -76,64 +76,146 @@ test('a confined-space permit from its draft to its acknowledged end', async () 
     field_team_members: [],
   };
   const issuer = { division_id: 'division-1', division_values: [], permit_issuer_id: 'person-noraini' };
-  const healthy = [{ ae_id: 'person-kumar', is_healthy: true }];
+  const health = [{ ae_id: 'person-kumar', is_healthy: true }];
 
   await walk(
-    1,
+    permit._id,
     people,
+    // prettier-ignore
     {
       'chooses the team': ['ES', 'update-team-members-form', form('permit_form_team_members', team)],
       'chooses the issuer': ['ES', 'update-permit-issuer-form', form('permit_form_permit_issuer', issuer)],
-      'declares hot work': [
-        'ES',
-        'update-work-type-form',
-        work({ form_segment_es: { welding_selected: true } }),
-      ],
-      'requests the permit': ['ES', 'create-permit-request', { _id }],
-      'measures the gas': [
-        'AGT',
-        'update-work-type-form',
-        work({ form_segment_agt: { first_intake_oxygen: 20.9 } }),
-      ],
-      'records the tools': [
-        'SP',
-        'update-work-type-form',
-        work({ form_segment_sp: { input_rajah: 'sign-1' } }),
-      ],
-      'declares his health': ['AE', 'update-work-type-form', work({ form_segment_ae: healthy })],
-      submits: ['ES', '/review-permit-request', { _id, review_result: true }],
-      rejects: [
-        'PI',
-        '/evaluate-permit-request',
-        { _id, evaluation_result: false, evaluate_comment: 'No barrier' },
-      ],
-      'takes it back': ['ES', 'acknowledge-permit-reject', { _id }],
-      approves: ['PI', '/evaluate-permit-request', { _id, evaluation_result: true, evaluate_comment: '' }],
-      accepts: ['ES', 'accept-permit-request', { _id }],
-      enters: ['AE', 'update-ae-entry-time', { _id }],
-      'records the exit': ['ES', 'update-ae-exit-time', { _id, ae_id: 'person-kumar' }],
-      closes: ['ES', 'close-permit', { _id, permit_site_image_url: '/closed.jpg' }],
-      acknowledges: ['PI', 'acknowledge-permit-complete', { _id, acknowledge_permit_complete_comment: '' }],
+      'declares hot work': ['ES', 'update-work-type-form', work({ form_segment_es: { welding_selected: true } })],
+      'requests the permit': ['ES', 'create-permit-request'],
+      'measures the gas': ['AGT', 'update-work-type-form', work({ form_segment_agt: { first_intake_oxygen: 20.9 } })],
+      'records the tools': ['SP', 'update-work-type-form', work({ form_segment_sp: { input_rajah: 'sign-1' } })],
+      'declares his health': ['AE', 'update-work-type-form', work({ form_segment_ae: health })],
+      'submits it': ['ES', '/review-permit-request', { review_result: true }],
+      'rejects it': ['PI', '/evaluate-permit-request', { evaluation_result: false, evaluate_comment: 'No barrier' }],
+      'takes it back': ['ES', 'acknowledge-permit-reject'],
+      'approves it': ['PI', '/evaluate-permit-request', { evaluation_result: true, evaluate_comment: '' }],
+      'accepts it': ['ES', 'accept-permit-request'],
+      'goes in': ['AE', 'update-ae-entry-time'],
+      'records his exit': ['ES', 'update-ae-exit-time', { ae_id: 'person-kumar' }],
+      'closes it': ['ES', 'close-permit', { permit_site_image_url: '/closed.jpg' }],
+      'acknowledges the end': ['PI', 'acknowledge-permit-complete', { acknowledge_permit_complete_comment: '' }],
     },
     `
-      then                | status    | ES                     | AGT                   | SP                    | AE                            | PI
-      chooses the team    | DRAFT     |                        |                       |                       |                               |
-      chooses the issuer  | DRAFT     |                        |                       |                       |                               |
-      declares hot work   | DRAFT     |                        |                       |                       |                               |
-      requests the permit | CREATED   | to complete form       | to complete form*     | to complete form*     | to complete form*             |
-      measures the gas    | CREATED   | to complete form       | form completed        | to complete form*     | to complete form*             |
-      records the tools   | CREATED   | to complete form       | form completed        | form completed        | to complete form*             |
-      declares his health | CREATED   | review and submit*     | form completed        | form completed        | form completed                |
-      submits             | SUBMITTED | pending PI approval    | pending PI approval   | pending PI approval   | pending PI approval           | approve or reject*
-      rejects             | REJECTED  | acknowledge rejection* | pending resubmission  | pending resubmission  | pending resubmission          |
-      takes it back       | REJECTED  | review and resubmit*   | pending resubmission  | pending resubmission  | pending resubmission          |
-      submits             | SUBMITTED | pending PI approval    | pending PI approval   | pending PI approval   | pending PI approval           | approve or reject*
-      approves            | APPROVED  | pending ES acceptance* | pending acceptance    | pending acceptance    | pending acceptance            | pending acceptance
-      accepts             | ACCEPTED  | start work and close*  | work in progress      | work in progress      | declare entry and start work* |
-      enters              | ACCEPTED  | start work and close*  | work in progress      | work in progress      | work in progress              |
-      records the exit    | ACCEPTED  | start work and close*  | work in progress      | work in progress      | exited                        |
-      closes              | CLOSED    |                        |                       |                       |                               | acknowledge completion*
-      acknowledges        | CLOSED    |                        |                       |                       |                               |
+      somebody             | status    | ES                     | AGT                  | SP                   | AE                            | PI
+      chooses the team     | DRAFT     |                        |                      |                      |                               |
+      chooses the issuer   | DRAFT     |                        |                      |                      |                               |
+      declares hot work    | DRAFT     |                        |                      |                      |                               |
+      requests the permit  | CREATED   | to complete form       | to complete form*    | to complete form*    | to complete form*             |
+      measures the gas     | CREATED   | to complete form       | form completed       | to complete form*    | to complete form*             |
+      records the tools    | CREATED   | to complete form       | form completed       | form completed       | to complete form*             |
+      declares his health  | CREATED   | review and submit*     | form completed       | form completed       | form completed                |
+      submits it           | SUBMITTED | pending PI approval    | pending PI approval  | pending PI approval  | pending PI approval           | approve or reject*
+      rejects it           | REJECTED  | acknowledge rejection* | pending resubmission | pending resubmission | pending resubmission          |
+      takes it back        | REJECTED  | review and resubmit*   | pending resubmission | pending resubmission | pending resubmission          |
+      submits it           | SUBMITTED | pending PI approval    | pending PI approval  | pending PI approval  | pending PI approval           | approve or reject*
+      approves it          | APPROVED  | pending ES acceptance* | pending acceptance   | pending acceptance   | pending acceptance            | pending acceptance
+      accepts it           | ACCEPTED  | start work and close*  | work in progress     | work in progress     | declare entry and start work* |
+      goes in              | ACCEPTED  | start work and close*  | work in progress     | work in progress     | work in progress              |
+      records his exit     | ACCEPTED  | start work and close*  | work in progress     | work in progress     | exited                        |
+      closes it            | CLOSED    |                        |                      |                      |                               | acknowledge completion*
+      acknowledges the end | CLOSED    |                        |                      |                      |                               |
+    `,
+  );
+});
+
+test('a high-risk permit, and a change to it, to their ends', async () => {
+  const people = {
+    REQUESTER: await signedIn('hafiz', 'REQUESTER', 2),
+    SUPERVISOR: await signedIn('ismail', 'SUPERVISOR', 2),
+    PI: await signedIn('noraini', 'PI', 2),
+  };
+  const { data: permit } = await people.REQUESTER<{ _id: string }>('POST permit', { permit_type: 2 });
+  const form = (section: string, content: object) => ({ permit_forms: { [section]: content } });
+  const team = {
+    requester_id: 'person-hafiz',
+    supervisor_id: 'person-ismail',
+    field_team_members: [{ team_member_type: 1, team_member_id: 'person-kumar' }],
+  };
+  const issuer = { division_id: 'division-1', division_values: [], permit_issuer_id: 'person-noraini' };
+  const work = form('permit_form_work_type_high_risk', { form_segment_hot_work: { welding_selected: true } });
+  const equipment = form('permit_form_work_type_high_risk', { form_segment_PPE: {} });
+
+  // prettier-ignore
+  const steps: Parameters<typeof walk>[2] = {
+    'chooses the team': ['REQUESTER', 'update-team-members-form', form('permit_form_team_members', team)],
+    'chooses the issuer': ['REQUESTER', 'update-permit-issuer-form', form('permit_form_permit_issuer', issuer)],
+    'chooses the work': ['REQUESTER', 'update-work-type-form', work],
+    'shows the equipment': ['REQUESTER', 'update-work-type-ppe-form', equipment],
+    'requests the permit': ['REQUESTER', 'create-permit-request'],
+    'refuses to submit it': ['SUPERVISOR', 'review-permit-request', { review_result: false, review_comment: 'No vest' }],
+    'submits it': ['SUPERVISOR', 'review-permit-request', { review_result: true, review_comment: '-' }],
+    'rejects it': ['PI', 'evaluate-permit-request', { evaluation_result: false, evaluate_comment: 'Too windy' }],
+    'approves it': ['PI', 'evaluate-permit-request', { evaluation_result: true, evaluate_comment: '-' }],
+    'terminates it': ['SUPERVISOR', 'terminate-permit', { terminate_comment: 'Rain', permit_site_image_url: '/site.jpg' }],
+    'acknowledges the end': ['PI', 'acknowledge-permit-complete', { acknowledge_permit_complete_comment: '' }],
+  };
+  await walk(
+    permit._id,
+    people,
+    steps,
+    `
+      somebody             | status    | REQUESTER                 | SUPERVISOR            | PI
+      chooses the team     | DRAFT     |                           |                       |
+      chooses the issuer   | DRAFT     |                           |                       |
+      chooses the work     | DRAFT     |                           |                       |
+      shows the equipment  | DRAFT     |                           |                       |
+      requests the permit  | CREATED   | pending supervisor review | review and submit*    |
+      refuses to submit it | REJECTED  | amend and resubmit*       | pending ammendment    |
+      chooses the work     | REJECTED  | amend and resubmit*       | pending ammendment    |
+      shows the equipment  | REJECTED  | pending supervisor review | review and resubmit*  |
+      submits it           | SUBMITTED | pending PI approval       | pending PI approval   | approve or reject*
+      rejects it           | REJECTED  | amend and resubmit*       | pending ammendment    |
+      shows the equipment  | REJECTED  | pending supervisor review | review and resubmit*  |
+      submits it           | SUBMITTED | pending PI approval       | pending PI approval   | approve or reject*
+      approves it          | APPROVED  | work in progress          | start work and close* | work in progress
+    `,
+  );
+
+  const { data: change } = await people.REQUESTER<{ _id: string }>(
+    'POST permit/permit-change/draft-permit-change-request',
+    { permit_id: permit._id, permit_change_title: ' Permit no. 1 Modification' },
+  );
+  // prettier-ignore
+  const members = [
+    { permit_change_form_type: 1, team_member_type: 1, team_member_id: 'person-devi', team_member_image_url: '/devi.jpg' },
+    { permit_change_form_type: 2, team_member_type: 1, team_member_id: 'person-kumar' },
+  ];
+  await walk(
+    change._id,
+    people,
+    // prettier-ignore
+    {
+      'changes the team': ['REQUESTER', 'permit-change/update-permit-change-request', { permit_change_forms: members }],
+      'requests the change': ['REQUESTER', 'permit-change/create-permit-change-request'],
+      'submits it': ['SUPERVISOR', 'permit-change/review-permit-change-request', { review_change_result: true, review_comment: '-' }],
+      'approves it': ['PI', 'permit-change/evaluate-permit-change-request', { evaluate_change_result: true, evaluate_comment: '-' }],
+    },
+    `
+      somebody            | status    | REQUESTER                 | SUPERVISOR             | PI
+      changes the team    | DRAFT     | pending form completion*  |                        |
+      requests the change | CREATED   | pending supervisor review | review change request* |
+      submits it          | SUBMITTED | pending PI approval       | pending PI approval    | approve or reject*
+      approves it         | APPROVED  |                           |                        |
+    `,
+  );
+  const { data: record } = await people.PI<{ registered_team_members: { _id: string }[] }>(
+    `GET permit/${permit._id}`,
+  );
+  expect(record.registered_team_members.map(({ _id }) => _id)).toEqual(['person-devi']);
+
+  await walk(
+    permit._id,
+    people,
+    steps,
+    `
+      somebody             | status     | REQUESTER | SUPERVISOR | PI
+      terminates it        | TERMINATED |           |            | acknowledge completion*
+      acknowledges the end | TERMINATED |           |            |
     `,
   );
 });

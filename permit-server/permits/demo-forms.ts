@@ -5,7 +5,7 @@ import type { World } from '../world.ts';
 const DAY = 24 * 60 * 60 * 1000;
 
 /** Photos stored before the image host moved still have this address. */
-const OLD_HOST = 'https://images.zuvo.example:8443/';
+export const OLD_HOST = 'https://images.zuvo.example:8443/';
 
 /** A drawn stand-in for a photo: its name on a colour of its own. */
 export function picture(world: World, name: string, host = '/'): string {
@@ -20,7 +20,7 @@ export function picture(world: World, name: string, host = '/'): string {
   return `${host}api/files/${file}`;
 }
 
-function recognised(object: string, label_confidence = 'Recognised') {
+export function recognised(object: string, label_confidence = 'Recognised') {
   return [{ object, label_confidence, confidence: 0.91 }];
 }
 

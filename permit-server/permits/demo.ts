@@ -1,10 +1,12 @@
-import { type Session, found } from '../api.ts';
 import type { World } from '../world.ts';
-import { eventsOf, newPermit, save } from './course.ts';
-import { decide, enter, leave } from './decisions.ts';
-import { gasTest, hotWork, issuer, picture, projectDetails, standBy } from './demo-forms.ts';
+import { askFor, newChange } from './change-requests.ts';
+import { newPermit, save } from './course.ts';
+import { enter, leave } from './decisions.ts';
+import { highRiskEquipment, highRiskProject, highRiskWork } from './demo-high-risk.ts';
+import { gasTest, hotWork, issuer, projectDetails, standBy } from './demo-forms.ts';
+import { decideAsUsual, face, holder, sessionOf, travel } from './demo-road.ts';
 import { fillIn } from './drafting.ts';
-import type { Permit, Section } from './permit.ts';
+import type { ChangeForm, Permit, PermitChange, Section } from './permit.ts';
 
 /** What may have happened to a confined-space permit last, each with what usually comes just before it. */
 const confinedSpaceRoad = {
@@ -46,8 +48,7 @@ export function confinedSpacePermit(
   last: keyof typeof confinedSpaceRoad,
   { ago, es = holder(world, '1:ES'), ae = [holder(world, '1:AE')], ...forms }: ConfinedSpaceWishes = {},
 ): Permit {
-  const road = roadTo(confinedSpaceRoad, last);
-  const past = pastWorld(world, road.length, ago);
+  const { past, events } = travel(world, confinedSpaceRoad, last, ago);
   const permit = newPermit(past, es, 1);
   save(permit, {
     permit_form_project_details: projectDetails(),
@@ -66,8 +67,7 @@ export function confinedSpacePermit(
     SP: () => ({ form_segment_sp: { ...standBy(past), ...forms.standBy } }),
     AE: (ae_id) => ({ form_segment_ae: [{ ae_id, is_healthy: true }] }),
   };
-  for (const event of road) {
-    past.goOn();
+  for (const event of events) {
     if (event === 'filled in') {
       for (const { role, role_user_id } of permit.rows.filter((row) => row.role in parts)) {
         const permit_form_work_type_confined_space = parts[role](role_user_id);
@@ -86,56 +86,73 @@ export function confinedSpacePermit(
   return permit;
 }
 
-/** The events up to the last one, first things first. */
-function roadTo(road: Record<string, string>, last: string): string[] {
-  return road[last] ? [...roadTo(road, road[last]), last] : [];
+/** The same for high-risk permits. */
+const highRiskRoad = {
+  drafted: '',
+  requested: 'drafted',
+  returned: 'requested',
+  submitted: 'requested',
+  approved: 'submitted',
+  rejected: 'submitted',
+  amended: 'rejected',
+  closed: 'approved',
+  terminated: 'approved',
+  expired: 'approved',
+  acknowledged: 'closed',
+  cancelled: 'requested',
+};
+
+interface HighRiskWishes {
+  ago?: number;
+  requester?: string;
+  /** 2 is work near high voltage. */
+  category?: number;
 }
 
-/** The world as it was, so that so many events, ten minutes apart, end so many hours ago. */
-function pastWorld(world: World, events: number, hours = 0) {
-  let now = world.now() - hours * 3_600_000 - events * 600_000;
-  return { ...world, now: () => now, goOn: () => void (now += 600_000) };
-}
-
-/** The first who holds a role: "1:ES" is an Entry Supervisor of confined spaces. */
-function holder(world: World, role: string): string {
-  return found(
-    world.people.find(({ roles }) => roles.includes(role)),
-    role,
-  )._id;
-}
-
-/** A role holder of a permit, as if he had signed in. */
-function sessionOf(world: World, permit: Permit, role: string, id?: string): Session {
-  const row = permit.rows.find((row) => row.role === role && (!id || row.role_user_id === id));
-  const person = world.people.find(({ _id }) => _id === row?.role_user_id);
-  return { person: found(person, role), role, permitType: permit.permit_type };
-}
-
-function face(world: World, { role, person }: Session) {
-  return {
-    [`${role.toLowerCase()}_last_login_fr_image_url`]: picture(world, person.full_name.split(' ')[0]),
-  };
-}
-
-/** What is said and shown with a decision. */
-function words(world: World, event: string) {
-  return {
-    returned: { review_comment: 'Take a clearer photo of the cones' },
-    rejected: { evaluate_comment: 'The manhole needs a barrier on the road side' },
-    closed: { permit_site_image_url: picture(world, 'Closed site') },
-    terminated: {
-      terminate_comment: 'Heavy rain, water in the manhole',
-      permit_site_image_url: picture(world, 'Flooded site'),
+export function highRiskPermit(
+  world: World,
+  last: keyof typeof highRiskRoad,
+  { ago, requester = holder(world, '2:REQUESTER'), category }: HighRiskWishes = {},
+): Permit {
+  const { past, events } = travel(world, highRiskRoad, last, ago);
+  const permit = newPermit(past, requester, 2, category);
+  save(permit, {
+    permit_form_project_details: highRiskProject(past),
+    permit_form_team_members: {
+      requester_id: requester,
+      supervisor_id: holder(world, '2:SUPERVISOR'),
+      field_team_members: [],
     },
-    acknowledged: { acknowledge_permit_complete_comment: 'Thank you' },
-  }[event];
+    permit_form_permit_issuer: { ...issuer(), permit_issuer_id: holder(world, '2:PI') },
+    permit_form_work_type_high_risk: { ...highRiskWork(past), ...highRiskEquipment(past) },
+  });
+  for (const event of events) decideAsUsual(past, permit, event);
+  return permit;
 }
 
-function decideAsUsual(past: World, permit: Permit, event: string): void {
-  const [role] = eventsOf(permit)[event].by;
-  const session = role ? sessionOf(past, permit, role) : undefined;
-  decide(past, permit, event, { ...words(past, event), ...(session && face(past, session)) }, session);
+const changeRoad = {
+  drafted: '',
+  requested: 'drafted',
+  returned: 'requested',
+  submitted: 'requested',
+  approved: 'submitted',
+  rejected: 'submitted',
+  cancelled: 'requested',
+};
+
+/** A request to change an approved high-risk permit: one more member, and an on-site one. */
+export function changeRequest(
+  world: World,
+  permit: Permit,
+  last: keyof typeof changeRoad,
+  { ago, forms = [] }: { ago?: number; forms?: ChangeForm[] } = {},
+): PermitChange {
+  const { past, events } = travel(world, changeRoad, last, ago);
+  const session = sessionOf(world, permit, 'REQUESTER');
+  const change = newChange(past, permit, ` Permit no. ${permit.number} Modification`, session);
+  askFor(past, change, forms, session);
+  for (const event of events) decideAsUsual(past, change, event);
+  return change;
 }
 
 /** Something to open for everybody, in every status, oldest first. */
@@ -156,4 +173,16 @@ export function demoPermits(world: World): void {
     gasTest: { first_intake_methane: 12, PGD_calibration_expiry_date: yesterday },
   });
   confinedSpacePermit(world, 'requested', { ago: 0.5 });
+
+  highRiskPermit(world, 'acknowledged', { ago: 98 });
+  highRiskPermit(world, 'terminated', { ago: 74 });
+  highRiskPermit(world, 'expired', { ago: 51 });
+  highRiskPermit(world, 'closed', { ago: 27 });
+  highRiskPermit(world, 'rejected', { ago: 21 });
+  highRiskPermit(world, 'amended', { ago: 19 });
+  const running = highRiskPermit(world, 'approved', { ago: 3 });
+  changeRequest(world, running, 'requested', { ago: 2 });
+  changeRequest(world, running, 'submitted', { ago: 1 });
+  highRiskPermit(world, 'submitted', { ago: 1 });
+  highRiskPermit(world, 'requested', { ago: 0.5 });
 }

@@ -17,7 +17,7 @@ export function readPermit(world: World, permit: Permit) {
     created_at: permit.created_at,
     updated_at: permit.updated_at,
     activity_logs: permit.activity_logs,
-    ...company,
+    ...companyOf(world, permit.created_by_id),
     permit_division_obj: issuer && {
       name: issuer.division_id,
       division_value_list: issuer.division_values?.map((value) => ({ _id: value.division_value_id })),
@@ -88,7 +88,7 @@ export function readChange(world: World, change: PermitChange) {
     permit_change_number: change.number,
     permit_change_status: change.status,
     permit_change_title: change.permit_change_title,
-    created_by_id: { ...readPerson(world, change.created_by_id), ...company },
+    created_by_id: { ...readPerson(world, change.created_by_id), ...companyOf(world, change.created_by_id) },
     review_comment: change.review_comment,
     evaluate_comment: change.evaluate_comment,
     permit_change_forms: change.permit_change_forms,
@@ -123,8 +123,12 @@ export function readChangeRow(world: World, change: PermitChange, row: RoleRow) 
 function readPerson(world: World, id?: string) {
   const person = world.people.find(({ _id }) => _id === id);
   if (!person) return undefined;
-  const { password: _, roles: __, ...known } = person;
-  return known;
+  const { _id, username, full_name, ic, email, contact_num, user_number, contractor, certificates } = person;
+  return { _id, username, full_name, ic, email, contact_num, user_number, contractor, certificates };
 }
 
-const company = { contractor_id: { name: 'Kavrena Berhad' }, tenant_id: { name: 'Kavrena Group' } };
+/** Whose permit it is: the contractor's; where there is none, the client names the tenant. */
+function companyOf(world: World, id: string) {
+  const person = world.people.find(({ _id }) => _id === id);
+  return { contractor_id: person?.contractor ?? null, tenant_id: person?.tenant };
+}

@@ -1,0 +1,94 @@
+import type { World } from '../world.ts';
+import { OLD_HOST, picture, projectDetails, recognised } from './demo-forms.ts';
+
+// What the demo people fill in for high-risk work: welding on a tower beside a road, with a lorry crane.
+
+export function highRiskProject(world: World) {
+  return {
+    ...projectDetails(),
+    additional_documents_image_url: { document_image_url: picture(world, 'Permission letter', OLD_HOST) },
+    additional_input_text: { input_text: 'test input text saja' },
+    estimated_working_duration_seconds: 8 * 3600,
+  };
+}
+
+export function highRiskWork(world: World) {
+  const idleMachine = { PMA_number: '', expiry_date: '', PMA_image_url: '' };
+  return {
+    form_segment_work_at_height: {
+      tower_selected: true,
+      fullbody_harness_image_url: picture(world, 'Harness'),
+      subsegment_tower: {
+        checklist_of_tower_work: true,
+        declaration_of_health: true,
+        climber_face_images: [photo(world, 'Climber')],
+        tower_perimeter_image_url: picture(world, 'Tower perimeter', OLD_HOST),
+        nearby_highpower_UHF_VHF_antenna: false,
+        KQ_broadcast_media_approval_document_image_url: '',
+      },
+    },
+    form_segment_electrical_work: { subsegment_system_type: {} },
+    form_segment_digging_trenching: {},
+    form_segment_hot_work: {
+      welding_selected: true,
+      hot_work_tools_image_url: picture(world, 'Welding set'),
+      portable_fire_extinguisher_image_url: picture(world, 'Fire extinguisher'),
+      portable_fire_extinguisher_image_recognition: recognised('fire_extinguisher'),
+      sub_segment_others: [],
+    },
+    form_segment_machinery: {
+      lorry_crane_selected: true,
+      subsegment_mobile_crane: idleMachine,
+      subsegment_skylift: idleMachine,
+      subsegment_lorry_crane: {
+        PMA_number: 'PMA-55012',
+        expiry_date: world.now() + 200 * 86_400_000,
+        PMA_image_url: picture(world, 'Crane certificate'),
+      },
+      subsegment_gondola: idleMachine,
+      subsegment_electric_hoist: idleMachine,
+      sub_segment_others: [{ ...photo(world, 'Generator'), name: 'Generator' }],
+    },
+  };
+}
+
+export function highRiskEquipment(world: World) {
+  const worn = (name: string) => ({ image_url: picture(world, name), additional_images: [] });
+  const missing = { image_url: '', additional_images: [] };
+  const cones = (name: string, grade?: string) => ({
+    ...worn(name),
+    image_recognition: recognised('traffic_cone', grade),
+  });
+  return {
+    form_segment_PPE: {
+      subsegment_respiratory_protection: missing,
+      subsegment_hand_protection: worn('Gloves'),
+      subsegment_head_protection: { ...worn('Helmet'), image_recognition: recognised('safety_helmet') },
+      subsegment_foot_protection: {
+        ...worn('Boots'),
+        image_recognition: recognised('safety_boot', 'Almost'),
+      },
+      subsegment_face_protection: worn('Face shield'),
+      subsegment_reflective_vest: { ...worn('Vest'), additional_images: [photo(world, 'Vest from behind')] },
+      subsegment_additional_ppe: [],
+    },
+    form_segment_safety_measures: {
+      declaration_of_ladder_is_secure: true,
+      subsegment_spot_flood_light: missing,
+      subsegment_ventilator: missing,
+      subsegment_fire_extinguisher: {
+        ...worn('Fire extinguisher'),
+        image_recognition: recognised('fire_extinguisher'),
+      },
+      subsegment_traffic_control_front: cones('Cones in front'),
+      subsegment_traffic_control_middle: cones('Cones beside', 'Probably'),
+      subsegment_traffic_control_back: cones('Cones behind'),
+      subsegment_additional_safety_measures: [],
+    },
+    form_segment_miscellaneous: { SSKA_approve_date: world.now() },
+  };
+}
+
+function photo(world: World, name: string) {
+  return { image_url: picture(world, name), status: true };
+}

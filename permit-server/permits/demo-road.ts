@@ -1,0 +1,74 @@
+import { type Session, found } from '../api.ts';
+import type { World } from '../world.ts';
+import { eventsOf } from './course.ts';
+import { decide } from './decisions.ts';
+import { picture } from './demo-forms.ts';
+import type { Permit, PermitChange } from './permit.ts';
+
+// How the demo people carry a permit from event to event.
+
+const MINUTE = 60_000;
+
+/** For each event, which one usually comes just before it. */
+export type Road = Record<string, string>;
+
+/**
+ * The events up to the last one, ten minutes apart, and the world as it was then. Going through the events moves
+ * its clock; the last one was so many hours ago.
+ */
+export function travel(world: World, road: Road, last: string, hours = 0) {
+  const names = eventsUpTo(road, last);
+  let now = world.now() - (hours * 60 + names.length * 10) * MINUTE;
+  function* events() {
+    for (const name of names) {
+      now += 10 * MINUTE;
+      yield name;
+    }
+  }
+  return { past: { ...world, now: () => now }, events: events() };
+}
+
+function eventsUpTo(road: Road, last: string): string[] {
+  return road[last] ? [...eventsUpTo(road, road[last]), last] : [];
+}
+
+/** The first who holds a role: "1:ES" is an Entry Supervisor of confined spaces. */
+export function holder(world: World, role: string): string {
+  return found(
+    world.people.find(({ roles }) => roles.includes(role)),
+    role,
+  )._id;
+}
+
+/** A role holder of a permit, as if he had signed in. */
+export function sessionOf(world: World, matter: Permit | PermitChange, role: string, id?: string): Session {
+  const row = matter.rows.find((row) => row.role === role && (!id || row.role_user_id === id));
+  const person = world.people.find(({ _id }) => _id === row?.role_user_id);
+  return { person: found(person, role), role, permitType: 'permit_id' in matter ? 2 : matter.permit_type };
+}
+
+export function face(world: World, { role, person }: Session) {
+  return {
+    [`${role.toLowerCase()}_last_login_fr_image_url`]: picture(world, person.full_name.split(' ')[0]),
+  };
+}
+
+/** What is said and shown with a decision. */
+function words(world: World, event: string) {
+  return {
+    returned: { review_comment: 'Take a clearer photo of the cones' },
+    rejected: { evaluate_comment: 'The manhole needs a barrier on the road side' },
+    closed: { permit_site_image_url: picture(world, 'Closed site') },
+    terminated: {
+      terminate_comment: 'Heavy rain, water in the manhole',
+      permit_site_image_url: picture(world, 'Flooded site'),
+    },
+    acknowledged: { acknowledge_permit_complete_comment: 'Thank you' },
+  }[event];
+}
+
+export function decideAsUsual(past: World, matter: Permit | PermitChange, event: string): void {
+  const [role] = eventsOf(matter)[event].by;
+  const session = role ? sessionOf(past, matter, role) : undefined;
+  decide(past, matter, event, { ...words(past, event), ...(session && face(past, session)) }, session);
+}
