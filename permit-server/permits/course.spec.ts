@@ -1,30 +1,11 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { DEMO_PASSWORD } from '../people.ts';
 import { type PermitServer, startPermitServer } from '../server.ts';
+import { type TestClient, signedIn } from '../test-client.ts';
 import type { readChangeRow } from './record.ts';
 
 let server: PermitServer;
 beforeEach(async () => void (server = await startPermitServer()));
 afterEach(() => server.stop());
-
-/** Somebody's phone: `call` is a method and a path. */
-type Client = <T>(call: string, body?: object) => Promise<{ status: boolean; data: T; error: string }>;
-
-async function signedIn(username: string, login_role: string, permit_type: number): Promise<Client> {
-  let token = '';
-  const client: Client = async (call, body) => {
-    const [method, path] = call.split(' ');
-    const response = await fetch(`${server.address}/api/v1/${path}`, {
-      method,
-      headers: { 'authorization-zuvo': `Bearer ${token}`, 'content-type': 'application/json' },
-      body: body && JSON.stringify(body),
-    });
-    return response.json();
-  };
-  const person = { username, password: DEMO_PASSWORD, login_role, permit_type };
-  token = (await client<{ jwt_token: string }>('POST authenticate', person)).data.jwt_token;
-  return client;
-}
 
 /**
  * Does what each line of the table begins with, and compares the rest: the status, then what each role reads in
@@ -32,7 +13,7 @@ async function signedIn(username: string, login_role: string, permit_type: numbe
  */
 async function walk(
   id: string,
-  people: Record<string, Client>,
+  people: Record<string, TestClient>,
   steps: Record<string, [who: string, call: string, sent?: object]>,
   table: string,
 ) {
@@ -58,11 +39,11 @@ async function walk(
 
 test('a confined-space permit from its draft to its acknowledged end', async () => {
   const people = {
-    ES: await signedIn('aminah', 'ES', 1),
-    AGT: await signedIn('farid', 'AGT', 1),
-    SP: await signedIn('siti', 'SP', 1),
-    AE: await signedIn('kumar', 'AE', 1),
-    PI: await signedIn('noraini', 'PI', 1),
+    ES: await signedIn(server, 'aminah', '1:ES'),
+    AGT: await signedIn(server, 'farid', '1:AGT'),
+    SP: await signedIn(server, 'siti', '1:SP'),
+    AE: await signedIn(server, 'kumar', '1:AE'),
+    PI: await signedIn(server, 'noraini', '1:PI'),
   };
   const { data: permit } = await people.ES<{ _id: string }>('POST /permit', { permit_type: 1 });
   const form = (section: string, content: object) => ({ permit_forms: { [section]: content } });
@@ -125,9 +106,9 @@ test('a confined-space permit from its draft to its acknowledged end', async () 
 
 test('a high-risk permit, and a change to it, to their ends', async () => {
   const people = {
-    REQUESTER: await signedIn('hafiz', 'REQUESTER', 2),
-    SUPERVISOR: await signedIn('ismail', 'SUPERVISOR', 2),
-    PI: await signedIn('noraini', 'PI', 2),
+    REQUESTER: await signedIn(server, 'hafiz', '2:REQUESTER'),
+    SUPERVISOR: await signedIn(server, 'ismail', '2:SUPERVISOR'),
+    PI: await signedIn(server, 'noraini', '2:PI'),
   };
   const { data: permit } = await people.REQUESTER<{ _id: string }>('POST permit', { permit_type: 2 });
   const form = (section: string, content: object) => ({ permit_forms: { [section]: content } });

@@ -1,4 +1,5 @@
 import type { World } from '../world.ts';
+import type { FieldTeamMember } from './permit.ts';
 
 // What the demo people fill in.
 
@@ -38,6 +39,40 @@ export function projectDetails() {
     confined_space_number: 'MH-0417',
     project_coordinates: { lat: 3.1595, long: 101.7123, address: 'Jalan Ampang, 50450 Kuala Lumpur' },
   };
+}
+
+/** One member with an account, and one who was registered on site. */
+export function fieldTeam(world: World): FieldTeamMember[] {
+  const identity_number = '900412-10-5533';
+  return [
+    {
+      team_member_type: 1,
+      team_member_id: 'person-jamal',
+      team_member_image_url: picture(world, 'Jamal'),
+      kind: 'RegisteredTeamMembers',
+    },
+    {
+      team_member_type: 2,
+      full_name: 'Samad bin Ali',
+      identity_number_type: 1,
+      identity_number,
+      team_member_id: identity_number,
+      identity_number_image_url: picture(world, 'Identity card', OLD_HOST),
+      team_member_image_url: picture(world, 'Samad'),
+      certification_info: '',
+      certifications: [
+        {
+          certification_type_id: 'certificate-scaffold',
+          certification_type_name: 'Scaffolding',
+          certification_number: 'SC-4471',
+          certification_expiry_date: Date.parse('2035-12-31'),
+          cert_expireddateformatted: '31/12/35',
+          certification_image_url: picture(world, 'Certificate'),
+          certification_owner_id: identity_number,
+        },
+      ],
+    },
+  ];
 }
 
 export function issuer() {

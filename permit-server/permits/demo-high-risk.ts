@@ -1,5 +1,6 @@
 import type { World } from '../world.ts';
 import { OLD_HOST, picture, projectDetails, recognised } from './demo-forms.ts';
+import type { ChangeForm } from './permit.ts';
 
 // What the demo people fill in for high-risk work: welding on a tower beside a road, with a lorry crane.
 
@@ -9,6 +10,21 @@ export function highRiskProject(world: World) {
     additional_documents_image_url: { document_image_url: picture(world, 'Permission letter', OLD_HOST) },
     additional_input_text: { input_text: 'test input text saja' },
     estimated_working_duration_seconds: 8 * 3600,
+  };
+}
+
+/** Only for work near high voltage. */
+export function safeDistance() {
+  const distance = { installationType: 'Horizontal', distance: 2.134, unit: 'meter', disabled: false };
+  return {
+    safe: {
+      infrastructure_type: 'Insulated Overhead Cable & Electric Cable',
+      voltage_level: 'High voltage 11000V and above',
+      infra_category: 'Infra KQ',
+      cable_installation_type: 'Iron Pole',
+      distance_list: [{ ...distance, type: distance.installationType }],
+    },
+    not_safe: {},
   };
 }
 
@@ -87,6 +103,31 @@ export function highRiskEquipment(world: World) {
     },
     form_segment_miscellaneous: { SSKA_approve_date: world.now() },
   };
+}
+
+/** One more member, one less, and grinding besides. */
+export function changeForms(world: World): ChangeForm[] {
+  return [
+    {
+      permit_change_form_type: 1,
+      team_member_type: 1,
+      team_member_id: 'person-devi',
+      team_member_image_url: picture(world, 'Devi'),
+    },
+    { permit_change_form_type: 2, team_member_type: 1, team_member_id: 'person-jamal' },
+    {
+      permit_change_form_type: 4,
+      permit_form_work_type_high_risk: {
+        form_segment_hot_work: {
+          grinding_selected: true,
+          hot_work_tools_image_url: picture(world, 'Grinder'),
+          portable_fire_extinguisher_image_url: picture(world, 'Fire extinguisher'),
+          portable_fire_extinguisher_image_recognition: recognised('fire_extinguisher', 'Probably'),
+          sub_segment_others: [],
+        },
+      },
+    },
+  ];
 }
 
 function photo(world: World, name: string) {

@@ -2,8 +2,14 @@ import type { World } from '../world.ts';
 import { askFor, newChange } from './change-requests.ts';
 import { newPermit, save } from './course.ts';
 import { enter, leave } from './decisions.ts';
-import { highRiskEquipment, highRiskProject, highRiskWork } from './demo-high-risk.ts';
-import { gasTest, hotWork, issuer, projectDetails, standBy } from './demo-forms.ts';
+import {
+  changeForms,
+  highRiskEquipment,
+  highRiskProject,
+  highRiskWork,
+  safeDistance,
+} from './demo-high-risk.ts';
+import { fieldTeam, gasTest, hotWork, issuer, projectDetails, standBy } from './demo-forms.ts';
 import { decideAsUsual, face, holder, sessionOf, travel } from './demo-road.ts';
 import { fillIn } from './drafting.ts';
 import type { ChangeForm, Permit, PermitChange, Section } from './permit.ts';
@@ -57,7 +63,7 @@ export function confinedSpacePermit(
       agt_id: holder(world, '1:AGT'),
       sp_id: holder(world, '1:SP'),
       ae_team_members: ae.map((ae_id) => ({ ae_id })),
-      field_team_members: [],
+      field_team_members: fieldTeam(past),
     },
     permit_form_permit_issuer: { ...issuer(), permit_issuer_id: holder(world, '1:PI') },
     permit_form_work_type_confined_space: { form_segment_es: { ...hotWork(past), ...forms.hotWork } },
@@ -117,11 +123,12 @@ export function highRiskPermit(
   const { past, events } = travel(world, highRiskRoad, last, ago);
   const permit = newPermit(past, requester, 2, category);
   save(permit, {
+    permit_form_safety_distance: category === 2 ? safeDistance() : {},
     permit_form_project_details: highRiskProject(past),
     permit_form_team_members: {
       requester_id: requester,
       supervisor_id: holder(world, '2:SUPERVISOR'),
-      field_team_members: [],
+      field_team_members: fieldTeam(past),
     },
     permit_form_permit_issuer: { ...issuer(), permit_issuer_id: holder(world, '2:PI') },
     permit_form_work_type_high_risk: { ...highRiskWork(past), ...highRiskEquipment(past) },
@@ -140,12 +147,12 @@ const changeRoad = {
   cancelled: 'requested',
 };
 
-/** A request to change an approved high-risk permit: one more member, and an on-site one. */
+/** A request to change an approved high-risk permit. */
 export function changeRequest(
   world: World,
   permit: Permit,
   last: keyof typeof changeRoad,
-  { ago, forms = [] }: { ago?: number; forms?: ChangeForm[] } = {},
+  { ago, forms = changeForms(world) }: { ago?: number; forms?: ChangeForm[] } = {},
 ): PermitChange {
   const { past, events } = travel(world, changeRoad, last, ago);
   const session = sessionOf(world, permit, 'REQUESTER');
@@ -183,6 +190,6 @@ export function demoPermits(world: World): void {
   const running = highRiskPermit(world, 'approved', { ago: 3 });
   changeRequest(world, running, 'requested', { ago: 2 });
   changeRequest(world, running, 'submitted', { ago: 1 });
-  highRiskPermit(world, 'submitted', { ago: 1 });
+  highRiskPermit(world, 'submitted', { ago: 1, category: 2 });
   highRiskPermit(world, 'requested', { ago: 0.5 });
 }

@@ -77,7 +77,7 @@ export interface FieldTeamMember extends Section {
   team_member_id?: string;
   team_member_image_url?: string;
   identity_number?: string;
-  certifications?: { certification_type_id: string; certification_expiry_date: number }[];
+  certifications?: (Section & { certification_type_id: string; certification_expiry_date: number })[];
 }
 
 /** `permit_change_form_type`: 1 adds a member, 2 removes one, 4 adds work types. */
