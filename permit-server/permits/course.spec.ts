@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { type PermitServer, startPermitServer } from '../server.ts';
 import { type TestClient, signedIn } from '../test-client.ts';
+import { confinedSpacePermit } from './demo.ts';
 import type { readChangeRow } from './record.ts';
 
 let server: PermitServer;
@@ -199,4 +200,26 @@ test('a high-risk permit, and a change to it, to their ends', async () => {
       acknowledges the end | TERMINATED |           |            |
     `,
   );
+});
+
+type Moment = Parameters<typeof confinedSpacePermit>[1];
+test.each<[Moment, username: string, role: string, call: string, sent?: object]>([
+  ['accepted', 'aminah', '1:ES', 'accept-permit-request'],
+  ['requested', 'aminah', '1:ES', 'review-permit-request', { review_result: true }],
+  ['requested', 'aminah', '1:ES', 'update-team-members-form', { permit_forms: {} }],
+  ['submitted', 'farid', '1:AGT', 'update-work-type-form', { permit_forms: {} }],
+  ['submitted', 'hassan', '1:PI', 'evaluate-permit-request', { evaluation_result: true }],
+  ['approved', 'noraini', '1:PI', 'evaluate-permit-request', { evaluation_result: false }],
+  ['approved', 'kumar', '1:AE', 'update-ae-entry-time'],
+  ['entered', 'kumar', '1:AE', 'update-ae-entry-time'],
+  ['left', 'aminah', '1:ES', 'update-ae-exit-time', { ae_id: 'person-kumar' }],
+  ['closed', 'aminah', '1:ES', 'cancel-permit-request'],
+  ['acknowledged', 'noraini', '1:PI', 'acknowledge-permit-complete'],
+])('once %s, %s as %s is refused %s', async (moment, username, role, call, sent) => {
+  const permit = confinedSpacePermit(server.world, moment);
+  const before = structuredClone(permit);
+  const person = await signedIn(server, username, role);
+  const answer = await person(`POST permit/${call}`, { _id: permit._id, ...sent });
+  expect(answer).toMatchObject({ status: false, error: expect.stringContaining(permit.number) });
+  expect(permit).toEqual(before);
 });

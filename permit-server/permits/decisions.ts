@@ -67,7 +67,8 @@ export function enter(world: World, permit: Permit, session: Session): void {
 /** The Entry Supervisor says that an entrant has come out. */
 export function leave(world: World, permit: Permit, entrant: string, session: Session): void {
   const row = permit.rows.find(({ role, role_user_id }) => role === 'AE' && role_user_id === entrant);
-  if (!row?.entry_time || row.exit_time) throw new Refusal('This entrant is not in the confined space');
+  if (!row?.entry_time || row.exit_time)
+    throw new Refusal(`Nobody of that name is inside (${permit.number})`);
   happen(world, permit, 'left', session, row);
   row.exit_time = world.now();
 }

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { type PermitServer, startPermitServer } from '../server.ts';
 import { signedIn } from '../test-client.ts';
 import { confinedSpacePermit, highRiskPermit } from './demo.ts';
+import type { Permit } from './permit.ts';
 
 let server: PermitServer;
 beforeEach(async () => {
@@ -37,4 +38,75 @@ test('lists hold a role’s own permits in the asked statuses, the latest first'
   expect(await list(`${inactive}=CLOSED,AUTOCLOSED`)).toEqual([closed.number, expired.number]);
   expect(await list(`${inactive}=TERMINATED`)).toEqual([terminated.number]);
   expect(await list(`${inactive}=CLOSED,AUTOCLOSED&max_record_count=1`)).toEqual([closed.number]);
+});
+
+test('a record has people in place of ids, and an entrant’s latest word with his entry', async () => {
+  const permit = confinedSpacePermit(server.world, 'entered');
+  const kumar = await signedIn(server, 'kumar', '1:AE');
+  // He corrects his declaration while he is inside.
+  const form_segment_ae = [{ ae_id: 'person-kumar', is_healthy: false }];
+  await kumar('POST permit/update-work-type-form', {
+    _id: permit._id,
+    permit_forms: { permit_form_work_type_confined_space: { form_segment_ae } },
+    ae_last_login_fr_image_url: '/api/files/kumar-today.jpg',
+  });
+
+  const certificate = { certificate_type_name: 'Authorised Entrant', status: 'VALID' };
+  expect((await kumar(`GET permit/${permit._id}`)).data).toMatchObject({
+    permit_number: permit.number,
+    permit_status: 'ACCEPTED',
+    contractor_id: { name: 'Kavrena Berhad' },
+    registered_team_members: [{ _id: 'person-jamal', team_member_image_url: '/api/files/jamal.svg' }],
+    onsite_team_members: [{ full_name: 'Samad bin Ali', certifications: [{}] }],
+    permit_forms: {
+      permit_form_team_members: {
+        es_id: { _id: 'person-aminah', full_name: 'Aminah binti Yusof' },
+        ae_team_members: [
+          {
+            ae_id: { _id: 'person-kumar', certificates: [certificate] },
+            ae_last_login_fr_image_url: '/api/files/kumar-today.jpg',
+          },
+        ],
+      },
+      permit_form_permit_issuer: { permit_issuer_id: { _id: 'person-noraini' } },
+      permit_form_work_type_confined_space: {
+        form_segment_agt: { first_intake_oxygen: 20.9 },
+        form_segment_ae: [
+          { ae_id: 'person-kumar', is_healthy: true },
+          { ae_id: 'person-kumar', is_healthy: false, entry_time: expect.any(Number), exit_time: null },
+        ],
+      },
+    },
+  });
+});
+
+test('copying offers a person’s latest permit in which his own part is filled in', async () => {
+  const { world } = server;
+  const farid = await signedIn(server, 'farid', '1:AGT');
+  const copy = () => farid<{ permit_number: string; message: string }>('GET permit/duplicate-permit-record');
+  confinedSpacePermit(world, 'requested');
+  expect(await copy()).toMatchObject({
+    status: false,
+    data: { message: 'You have no earlier permit to copy from' },
+  });
+  const latest = confinedSpacePermit(world, 'closed');
+  confinedSpacePermit(world, 'requested');
+  expect((await copy()).data.permit_number).toBe(latest.number);
+});
+
+test('a team is eligible while it holds the certificates of its work', async () => {
+  const { world } = server;
+  const ismail = await signedIn(server, 'ismail', '2:SUPERVISOR');
+  const isEligible = async ({ _id }: Permit, role_name: string) => {
+    const question = `GET permit/permit-team-members-role-eligibility-check?_id=${_id}&role_name=${role_name}`;
+    return (await ismail<{ certificate_available: boolean }>(question)).data.certificate_available;
+  };
+  const confined = 'CONFINEDSPACE_PERMITTYPE';
+  expect(await isEligible(confinedSpacePermit(world, 'drafted'), confined)).toBe(true);
+  const expired = confinedSpacePermit(world, 'drafted', { ae: ['person-kumar', 'person-osman'] });
+  expect(await isEligible(expired, confined)).toBe(false);
+
+  const permit = highRiskPermit(world, 'drafted');
+  expect(await isEligible(permit, 'TOWER_SUBWORKTYPE')).toBe(true);
+  expect(await isEligible(permit, 'MOBILECRANE_SUBWORKTYPE')).toBe(false);
 });
