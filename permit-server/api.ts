@@ -62,3 +62,10 @@ export function found<T>(thing: T | undefined, name: string): T {
   if (thing === undefined) throw new Refusal(`${name} not found`, { httpStatus: 404 });
   return thing;
 }
+
+export function byId<T extends { _id: string }>(things: T[], id: string | undefined, name: string): T {
+  return found(
+    things.find(({ _id }) => _id === id),
+    name,
+  );
+}

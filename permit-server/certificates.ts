@@ -23,14 +23,10 @@ export const certificateTypes: CertificateType[] = [
   { _id: 'certificate-crane', name: 'Mobile Crane Operator', needed_for: 'MOBILECRANE_SUBWORKTYPE' },
 ];
 
-/** "agt" is a valid certificate of a gas tester, "agt:EXPIRED" one that has run out. */
-export function demoCertificate(text: string): Certificate {
-  const [type, status = 'VALID'] = text.split(':');
-  const { _id, name } = certificateTypes.find((known) => known._id === `certificate-${type}`)!;
-  return {
-    certificate_type_id: _id,
-    certificate_type_name: name,
-    expire_date: status === 'VALID' ? '31-12-2035' : '31-03-2025',
-    status: status as Certificate['status'],
-  };
+/** Whether somebody holds the valid certificate that a role or work asks for. Some ask for none. */
+export function isCertified(certificates: Certificate[], work: string): boolean {
+  const needed = certificateTypes.find(({ needed_for }) => needed_for === work);
+  return (
+    !needed || certificates.some((held) => held.certificate_type_id === needed._id && held.status === 'VALID')
+  );
 }

@@ -1,4 +1,7 @@
-/** A company for which permits are issued, and the project categories that it allows. */
+import { type Subject, byId, open } from './api.ts';
+import type { World } from './world.ts';
+
+/** A company that has permits issued, and the project categories that it allows. */
 export interface Tenant {
   _id: string;
   name: string;
@@ -9,6 +12,7 @@ export interface Contractor {
   _id: string;
   name: string;
   tenant_id: string;
+  phone_number: string;
   is_TP: boolean;
   /** Its entries in the registration systems. */
   contractor_dalvo?: Vendor;
@@ -20,38 +24,59 @@ export interface Vendor {
   vendor_number: string;
 }
 
-export const demoTenants: Tenant[] = [
-  {
-    _id: 'tenant-1',
-    name: 'Kavrena Group',
-    contractor_registration_method: ['Dalvo', 'Rekto', 'NI', 'Other'],
-  },
-  { _id: 'tenant-2', name: 'Borneo Grid', contractor_registration_method: ['Rekto', 'Other'] },
-  { _id: 'tenant-3', name: 'Selat Water', contractor_registration_method: ['NI'] },
-];
+export interface Order {
+  order_number: string;
+  category: string;
+  /** Whose order it is; anybody's without one. */
+  vendor_number?: string;
+}
 
-export const demoContractors: Contractor[] = [
-  {
-    _id: 'contractor-1',
-    name: 'Kavrena Berhad',
-    tenant_id: 'tenant-1',
-    is_TP: false,
-    contractor_dalvo: { vendor_name: 'KAVRENA BERHAD', vendor_number: '100200' },
-    contractor_rekto: { vendor_name: 'Kavrena Bhd.', vendor_number: 'R-7001' },
-  },
-  {
-    _id: 'contractor-2',
-    name: 'Duz Bina',
-    tenant_id: 'tenant-1',
-    is_TP: true,
-    contractor_dalvo: { vendor_name: 'DUZ BINA SDN BHD', vendor_number: '100300' },
-  },
-  {
-    _id: 'contractor-3',
-    name: 'Sabar Elektrik',
-    tenant_id: 'tenant-2',
-    is_TP: false,
-    contractor_rekto: { vendor_name: 'Sabar Elektrik', vendor_number: 'R-7002' },
-  },
-  { _id: 'contractor-4', name: 'Tirta Works', tenant_id: 'tenant-3', is_TP: false },
-];
+interface OrderQuery {
+  category: string;
+  search: string;
+  limit: string;
+  skip: string;
+  /** The text "null" when the contractor has none. */
+  vendor_number: string;
+}
+
+/** Tenants, their contractors, and the orders that these work on. */
+export const companies: Subject = (api, world) => {
+  api.get<{ Params: { id: string } }>('/tenants/:id', ({ params }) => [
+    byId(world.tenants, params.id, 'Tenant'),
+  ]);
+  api.get('/tenants/public', open, () => world.tenants);
+
+  api.get<{ Params: { id: string } }>('/contractors/:id', ({ params }) =>
+    byId(world.contractors, params.id, 'Contractor'),
+  );
+  api.get('/contractors/public', open, () =>
+    world.contractors.map(({ _id, name, tenant_id }) => ({ _id, name, tenant_id })),
+  );
+  api.get<{ Querystring: { vendor_name: string } }>('/contractor-dalvo/', ({ query }) =>
+    world.vendors.filter(({ vendor_name }) => contains(vendor_name, query.vendor_name)),
+  );
+
+  api.get<{ Querystring: OrderQuery }>('/permit/order-numbers', ({ query }) => findOrders(world, query));
+};
+
+/** The same orders for builds that aren't delivered: they ask elsewhere, with a token of their own. */
+export const testOrders: Subject = (api, world) => {
+  api.get<{ Querystring: OrderQuery }>('/test-orders/permit/order-numbers', open, ({ query }) =>
+    findOrders(world, query),
+  );
+};
+
+function findOrders({ orders }: World, query: OrderQuery): Order[] {
+  const isHis = ({ vendor_number }: Order) =>
+    !vendor_number || ['null', vendor_number].includes(query.vendor_number);
+  const skip = Number(query.skip);
+  return orders
+    .filter(({ category }) => category.toLowerCase() === query.category.toLowerCase())
+    .filter((order) => isHis(order) && contains(order.order_number, query.search))
+    .slice(skip, skip + Number(query.limit));
+}
+
+function contains(text: string, part: string): boolean {
+  return text.toLowerCase().includes(part.toLowerCase());
+}

@@ -1,5 +1,7 @@
-import { type Certificate, demoCertificate } from './certificates.ts';
-import { type Contractor, type Tenant, demoContractors, demoTenants } from './companies.ts';
+import { type Subject, byId, sessionOf } from './api.ts';
+import { type Certificate, certificateTypes } from './certificates.ts';
+import type { Contractor, Tenant } from './companies.ts';
+import { fileAddress } from './photos.ts';
 
 /** A person as the server knows him. */
 export interface Person {
@@ -27,134 +29,55 @@ export interface Person {
   enrolled: boolean;
   password_status?: 'EXPIRED' | 'EXPIRING' | 'NOT_SET';
   password_expire_date?: string;
+  /** The phone that gets his push messages. */
+  device_token?: string;
+  device_info?: { manufacturer: string; model: string };
 }
 
 /** All demo people have this password. */
 export const DEMO_PASSWORD = 'Zuvo123';
 
-type Entry = [
-  username: string,
-  full_name: string,
-  roles: string,
-  certificates?: string,
-  more?: Partial<Person>,
-];
-
-/** Whoever comes first in a role is the one who does its work on the demo's permits. */
-const STAFF: { tenant: string; contractor?: string; people: Entry[] }[] = [
-  {
-    tenant: 'tenant-1',
-    contractor: 'contractor-1',
-    people: [
-      ['aminah', 'Aminah binti Yusof', '1:ES', 'es'],
-      ['farid', 'Farid bin Hassan', '1:AGT', 'agt'],
-      ['siti', 'Siti Nur Aisyah', '1:SP', 'sp'],
-      ['kumar', 'Kumar a/l Rajan', '1:AE', 'ae'],
-      ['jamal', 'Jamal bin Idris', '1:AE', 'ae'],
-      ['devi', 'Devi a/p Suresh', '1:AE', 'ae tower'],
-      ['chong', 'Chong Wei Han', '1:AGT 1:AE', 'agt ae crane'],
-      ['lina', 'Lina binti Omar', '1:SP', 'sp scaffold'],
-      ['osman', 'Osman bin Daud', '1:AGT 1:AE 1:SP', 'agt:EXPIRED ae:EXPIRED sp:EXPIRED'],
-      ['ravi', 'Ravi a/l Muthu', '1:AGT 1:AE 1:SP'],
-      ['hafiz', 'Hafiz bin Salleh', '2:REQUESTER 3:REQUESTER'],
-      ['suria', 'Suria binti Ahmad', '2:REQUESTER 3:REQUESTER', '', { states: ['state-selangor'] }],
-      ['ismail', 'Ismail bin Yaakob', '2:SUPERVISOR 3:SUPERVISOR', 'tower scaffold'],
-      ['grace', 'Grace Lim Su Ann', '2:SUPERVISOR 3:SUPERVISOR', 'crane:EXPIRED'],
-      ['bala', 'Bala a/l Krishnan', '4:REWORK'],
-      ['fatin', 'Fatin binti Razak', '4:REWORK'],
-      [
-        'yusof',
-        'Yusof bin Karim',
-        '1:ES 1:AGT 2:REQUESTER 2:SUPERVISOR 3:REQUESTER 3:SUPERVISOR 4:REWORK',
-        'es agt',
-      ],
-      ['ali', 'Ali bin Osman', '1:ES', 'es', { password_status: 'EXPIRED' }],
-      [
-        'mei',
-        'Tan Mei Ling',
-        '1:ES',
-        'es',
-        { password_status: 'EXPIRING', password_expire_date: '2027-01-15' },
-      ],
-      ['wong', 'Wong Kah Fai', '1:ES', 'es', { password_status: 'NOT_SET' }],
-      ['zul', 'Zulkifli bin Mat', '1:ES', 'es', { enrolled: false }],
-      ['nurul', 'Nurul Huda', '1:ES', 'es', { enrolled: false, password_status: 'NOT_SET' }],
-    ],
-  },
-  {
-    tenant: 'tenant-1',
-    contractor: 'contractor-2',
-    people: [
-      ['dayang', 'Dayang Ku Intan', '1:ES 2:REQUESTER', 'es'],
-      ['jeffri', 'Jeffri anak Jalong', '1:AGT 1:AE 2:SUPERVISOR', 'agt ae'],
-    ],
-  },
-  {
-    tenant: 'tenant-1',
-    people: [
-      ['noraini', 'Noraini binti Zakaria', '1:PI 2:PI'],
-      [
-        'hassan',
-        'Hassan bin Ibrahim',
-        '1:PI 2:PI',
-        '',
-        { contact_num: undefined, user_number: '0377001100' },
-      ],
-      ['rosli', 'Rosli bin Gani', '1:PI 2:PI', '', { states: ['state-sabah'] }],
-      ['halim', 'Halim bin Nordin', '1:ES', 'es'],
-      ['nadia', 'Nadia binti Rahim', '2:REQUESTER 3:REQUESTER'],
-      ['azman', 'Azman bin Ghazali', '2:SUPERVISOR 3:SUPERVISOR'],
-      ['zainab', 'Zainab binti Latif', '4:QA'],
-      ['daniel', 'Daniel Tan Jun Kit', '4:QA 4:CI'],
-      ['gopal', 'Gopal a/l Nair', '4:CI'],
-    ],
-  },
-  {
-    tenant: 'tenant-2',
-    contractor: 'contractor-3',
-    people: [
-      ['rosnah', 'Rosnah binti Jikol', '1:ES 1:AGT 2:REQUESTER 3:REQUESTER 4:REWORK', 'es agt'],
-      ['peter', 'Peter Gimbang', '1:AE 1:SP 2:SUPERVISOR 3:SUPERVISOR', 'ae sp'],
-      ['agnes', 'Agnes Majalang', '1:AE 1:SP', 'ae sp'],
-    ],
-  },
-  { tenant: 'tenant-2', people: [['stephen', 'Stephen Kiob', '1:PI 2:PI 4:QA 4:CI']] },
-  {
-    tenant: 'tenant-3',
-    contractor: 'contractor-4',
-    people: [
-      ['latifah', 'Latifah binti Saad', '1:ES 1:AGT 2:REQUESTER 3:REQUESTER 4:REWORK', 'es agt'],
-      ['murad', 'Murad bin Jalil', '1:AE 1:SP 2:SUPERVISOR 3:SUPERVISOR', 'ae sp'],
-      ['sofia', 'Sofia binti Hadi', '1:AE 1:SP', 'ae sp'],
-    ],
-  },
-  { tenant: 'tenant-3', people: [['victor', 'Victor Raj', '1:PI 2:PI 4:QA 4:CI']] },
-];
-
-export function demoPeople(): Person[] {
-  const entries = STAFF.flatMap(({ people, ...employer }) => people.map((entry) => ({ employer, entry })));
-  return entries.map(({ employer, entry }, index) => {
-    const [username, full_name, roles, certificates = '', more] = entry;
-    const { _id: tenant_id, name } = demoTenants.find(({ _id }) => _id === employer.tenant)!;
-    const contractor = demoContractors.find(({ _id }) => _id === employer.contractor);
-    const number = String(index).padStart(2, '0');
-    return {
-      _id: `person-${username}`,
-      username,
-      password: DEMO_PASSWORD,
-      full_name,
-      email: `${username}@kavrena.example`,
-      ic: `8${number}101-14-50${number}`,
-      contact_num: `01230000${number}`,
-      user_role: contractor ? 6 : 3,
-      tenant_id,
-      tenant: { _id: tenant_id, name },
-      contractor_id: contractor?._id,
-      contractor: contractor && { name: contractor.name, is_TP: contractor.is_TP },
-      roles: roles.split(' '),
-      certificates: certificates.split(' ').filter(Boolean).map(demoCertificate),
-      enrolled: true,
-      ...more,
-    };
-  });
+/** What others may know of a person. */
+export function profile(person: Person) {
+  const { password: _, roles: __, ...known } = person;
+  return known;
 }
+
+/** Whether a search finds him, by name or by identity number. */
+export function matches({ full_name, ic }: Person, search = ''): boolean {
+  return `${full_name} ${ic}`.toLowerCase().includes(search.toLowerCase());
+}
+
+/** People found by name, number or id, and what certificates there are. */
+export const people: Subject = (api, world) => {
+  const colleagues = (asker: Person) => world.people.filter(({ tenant_id }) => tenant_id === asker.tenant_id);
+
+  api.get<{ Querystring: { ic_passport: string } }>('/users/team-member-by-ic-passport', (request) =>
+    colleagues(sessionOf(request).person)
+      .filter(({ ic }) => ic.includes(request.query.ic_passport))
+      .map(profile),
+  );
+  api.get<{ Querystring: { full_name?: string; certificate_type_id?: string } }>(
+    '/users/field-team-members',
+    (request) => {
+      const { full_name, certificate_type_id: type } = request.query;
+      return colleagues(sessionOf(request).person)
+        .filter((person) => person.contractor && matches(person, full_name))
+        .filter(({ certificates }) => !type || certificates.some((held) => held.certificate_type_id === type))
+        .map((person) => ({
+          ...profile(person),
+          user_certificates: person.certificates.map(({ certificate_type_name, status }) => ({
+            name: certificate_type_name,
+            status: { value: status === 'VALID' ? 'Valid' : 'Expired' },
+          })),
+        }));
+    },
+  );
+  api.get<{ Params: { id: string } }>('/users/:id', (request) => ({
+    ...profile(byId(world.people, request.params.id, 'User')),
+    face_image_url: fileAddress(request, 'face.png'),
+    face_image_base64: world.files.get('face.png')?.bytes.toString('base64'),
+  }));
+
+  api.get('/certificate-types/pick-list', () => certificateTypes.map(({ _id, name }) => ({ _id, name })));
+};

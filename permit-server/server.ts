@@ -5,7 +5,7 @@ import type { AddressInfo } from 'node:net';
 import Fastify, { type FastifyInstance, type FastifyRequest } from 'fastify';
 import { Refusal, type Subject, type UploadedForm } from './api.ts';
 import { Rehearsal } from './rehearsal.ts';
-import { subjects } from './subjects.ts';
+import { subjects, surroundings } from './subjects.ts';
 import { type World, demoWorld } from './world.ts';
 
 export interface PermitServer {
@@ -40,6 +40,12 @@ export async function startPermitServer({ port = 0, client = '' } = {}): Promise
   });
   await app.register(multipart, { limits: { fileSize: 20 * 1024 * 1024 } });
 
+  // The client says that it sends JSON even where it sends nothing.
+  const parseJson = app.getDefaultJsonParser('error', 'error');
+  app.addContentTypeParser('application/json', { parseAs: 'string' }, (request, body, done) =>
+    body ? parseJson(request, String(body), done) : done(null),
+  );
+
   const answers = (subjects: Subject[]) => async (api: FastifyInstance) => {
     api.addHook('preValidation', readForm);
     api.addHook('preValidation', (request) => rehearsal.play(request));
@@ -56,6 +62,7 @@ export async function startPermitServer({ port = 0, client = '' } = {}): Promise
   // The gateway answers the same calls as the server itself.
   await app.register(answers(subjects), { prefix: '/api/v1' });
   await app.register(answers(subjects), { prefix: '/api/gateway' });
+  await app.register(answers(surroundings), { prefix: '/api' });
 
   if (client) {
     await app.register(files, { root: client, wildcard: false });

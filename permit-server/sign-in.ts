@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
-import { Refusal, type Subject, open } from './api.ts';
+import { Refusal, type Subject, formOf, found, open, sessionOf } from './api.ts';
+import { type Person, profile } from './people.ts';
 
 interface SignInRequest {
   username: string;
@@ -13,28 +14,66 @@ const REASONS = {
   NOT_SET: { message: 'Password has not been set', errorcode: '2052' },
 };
 
-/** Signing in, and what the client asks around it: its version, feedback, push messages. */
+/** Signing in, and what the client asks around it: faces and passwords, its version, feedback, push messages. */
 export const signIn: Subject = (api, world) => {
+  const known = (username?: string) => world.people.find((person) => person.username === username);
+
   api.post<{ Body: SignInRequest }>('/authenticate', open, ({ body }) => {
-    const person = world.people.find(({ username }) => username === body.username);
-    if (!person || person.password !== body.password) throw new Refusal('Wrong Login ID or password');
+    const person = known(body.username);
+    const status = person?.password_status;
+    // Nobody knows a password that was never set.
+    if (!person || (status !== 'NOT_SET' && person.password !== body.password)) {
+      throw new Refusal('Wrong Login ID or password');
+    }
+    if (status === 'EXPIRED' || status === 'NOT_SET') {
+      const data = REASONS[status];
+      throw new Refusal(data.message, { data });
+    }
     if (!person.roles.includes(`${body.permit_type}:${body.login_role}`)) {
       throw new Refusal('You do not hold this role', { httpStatus: 403 });
     }
-    if (person.password_status === 'EXPIRED' || person.password_status === 'NOT_SET') {
-      const data = REASONS[person.password_status];
-      throw new Refusal(data.message, { data });
-    }
     const token = randomUUID();
     world.sessions.set(token, { person, role: body.login_role, permitType: body.permit_type });
-    const { password: _, roles: __, ...user } = person;
-    return { jwt_token: token, tesk_token: `gateway-${token}`, user };
+    const face_image_base64 = world.files.get('face.png')?.bytes.toString('base64');
+    return {
+      jwt_token: token,
+      tesk_token: `gateway-${token}`,
+      user: { ...profile(person), face_image_base64 },
+    };
   });
+
+  api.get<{ Querystring: { username: string } }>('/users/check-user-existence', open, ({ query }) => {
+    const person = known(query.username);
+    return { is_existed: !!person, is_reset_password_required: person?.password_status === 'NOT_SET' };
+  });
+  api.post('/users/enrol', open, (request) => {
+    const { file, fields } = formOf(request);
+    if (!file) throw new Refusal('A photo of your face is needed');
+    found(known(fields['username']), 'User').enrolled = true;
+    return null;
+  });
+  api.post<{ Body: { username: string; new_password: string } }>(
+    '/users/reset-ft-password',
+    open,
+    ({ body }) => {
+      const person = found(known(body.username), 'User');
+      person.password = body.new_password;
+      delete person.password_status;
+      delete person.password_expire_date;
+      return null;
+    },
+  );
 
   api.get('/version', open, () => world.release);
 
   api.get('/voc-config/tenant-voc-status', () => ({ is_active: world.feedbackAsked }));
   api.post('/voc', () => null);
 
-  for (const path of ['/users/device-token', '/users/device-token/update']) api.post(path, () => null);
+  for (const path of ['/users/device-token', '/users/device-token/update']) {
+    api.post<{ Body: Pick<Person, 'device_token' | 'device_info'> }>(path, (request) => {
+      const { device_token, device_info } = request.body;
+      Object.assign(sessionOf(request).person, { device_token, device_info });
+      return null;
+    });
+  }
 };

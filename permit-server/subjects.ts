@@ -1,10 +1,34 @@
 import type { Subject } from './api.ts';
+import { candidates, olderIssuerLists } from './candidates.ts';
+import { companies, testOrders } from './companies.ts';
+import { map } from './map.ts';
+import { offlineUploads } from './offline.ts';
+import { people } from './people.ts';
 import { changeRequests } from './permits/change-requests.ts';
 import { decisions } from './permits/decisions.ts';
 import { drafting } from './permits/drafting.ts';
 import { eligibility } from './permits/eligibility.ts';
 import { reading } from './permits/reading.ts';
+import { files, photos } from './photos.ts';
+import { places } from './places.ts';
 import { signIn } from './sign-in.ts';
+import { trafficSigns } from './traffic-signs.ts';
 
 /** The subjects of the permit server's interface, a file each. */
-export const subjects: Subject[] = [signIn, drafting, decisions, changeRequests, eligibility, reading];
+export const subjects: Subject[] = [
+  signIn,
+  people,
+  candidates,
+  companies,
+  places,
+  photos,
+  trafficSigns,
+  drafting,
+  decisions,
+  changeRequests,
+  eligibility,
+  reading,
+];
+
+/** What the client asks beside that interface. */
+export const surroundings: Subject[] = [files, map, olderIssuerLists, offlineUploads, testOrders];

@@ -1,13 +1,31 @@
 import type { Session } from './api.ts';
-import { type Person, demoPeople } from './people.ts';
+import type { Contractor, Order, Tenant, Vendor } from './companies.ts';
+import { demoContractors, demoOrders, demoTenants, demoVendors } from './demo/companies.ts';
+import { demoFiles } from './demo/files.ts';
+import { demoPeople } from './demo/people.ts';
+import { demoDivisions, demoStates } from './demo/places.ts';
+import { demoTrafficSigns } from './demo/traffic-signs.ts';
+import type { OfflinePermit } from './offline.ts';
+import type { Person } from './people.ts';
 import { demoPermits } from './permits/demo.ts';
 import type { Permit, PermitChange } from './permits/permit.ts';
+import type { Grade } from './photos.ts';
+import type { Division, State } from './places.ts';
+import type { TrafficSign } from './traffic-signs.ts';
 
 /** All that the server knows. It begins with the demo's people and places and ends with the process. */
 export interface World {
   /** Epoch milliseconds. Tests move it. */
   now: () => number;
   people: Person[];
+  tenants: Tenant[];
+  contractors: Contractor[];
+  /** The companies registered in Dalvo. */
+  vendors: Vendor[];
+  orders: Order[];
+  states: State[];
+  divisions: Division[];
+  trafficSigns: TrafficSign[];
   /** By token. */
   sessions: Map<string, Session>;
   /** The current version of the client, and where to get it. */
@@ -17,9 +35,12 @@ export interface World {
   files: Map<string, { type: string; bytes: Buffer }>;
   /** Whether the face check recognises the next faces. */
   knowsFaces: boolean;
+  /** How surely it finds on the next photos what it is asked for; null when it finds nothing. */
+  photoGrade: Grade | null;
   /** Oldest first, as are the change requests. */
   permits: Permit[];
   changes: PermitChange[];
+  offlinePermits: OfflinePermit[];
   /** The latest number of each series: confined space, high risk, change requests. */
   numbers: { CS: number; HR: number; PC: number };
 }
@@ -27,14 +48,25 @@ export interface World {
 export function demoWorld(): World {
   const world: World = {
     now: Date.now,
-    people: demoPeople(),
+    ...structuredClone({
+      people: demoPeople,
+      tenants: demoTenants,
+      contractors: demoContractors,
+      vendors: demoVendors,
+      orders: demoOrders,
+      states: demoStates,
+      divisions: demoDivisions,
+      trafficSigns: demoTrafficSigns,
+    }),
     sessions: new Map(),
     release: { version: '1.0.0', url: 'https://portal.zuvo.example/download' },
     feedbackAsked: false,
-    files: new Map(),
+    files: demoFiles(),
     knowsFaces: true,
+    photoGrade: 'Recognised',
     permits: [],
     changes: [],
+    offlinePermits: [],
     numbers: { CS: 400, HR: 100, PC: 10 },
   };
   demoPermits(world);

@@ -1,0 +1,53 @@
+import { type Subject, byId, open, sessionOf } from './api.ts';
+import { isCertified } from './certificates.ts';
+import { type Person, matches, profile } from './people.ts';
+
+interface Question {
+  administrative_division_id: string;
+  ic_passport_name?: string;
+  role: string;
+  permit_type: string;
+}
+
+/** Who may take a role on a permit. */
+export const candidates: Subject = (api, world) => {
+  api.get<{ Querystring: Question }>('/user-role-eligibility/requester-eligible', (request) => ({
+    eligible: mayTake(sessionOf(request).person, '2:REQUESTER', request.query.administrative_division_id),
+  }));
+
+  const lookups: [name: string, role: (question: Question, permitType: number) => string][] = [
+    ['eligible-users', ({ role }) => `1:${role}`],
+    ['eligible-supervisors', () => '2:SUPERVISOR'],
+    ['eligible-permit-issuers', ({ permit_type }) => `${permit_type}:PI`],
+    ['eligible-PI-for-TP', (_, permitType) => `${permitType}:PI`],
+  ];
+  for (const [name, roleOf] of lookups) {
+    api.get<{ Querystring: Question }>(`/user-role-eligibility/${name}`, (request) => {
+      const { person: asker, permitType } = sessionOf(request);
+      const { administrative_division_id, ic_passport_name } = request.query;
+      const state = byId(world.states, administrative_division_id, 'State');
+      return world.people
+        .filter(({ tenant_id }) => tenant_id === asker.tenant_id)
+        .filter((person) => mayTake(person, roleOf(request.query, permitType), state._id))
+        .filter((person) => matches(person, ic_passport_name))
+        .map(profile);
+    });
+  }
+};
+
+/** He holds the role and its certificate, and works in the state. */
+function mayTake({ roles, certificates, states }: Person, role: string, state: string): boolean {
+  return (
+    roles.includes(role) && isCertified(certificates, role.split(':')[1]) && (states?.includes(state) ?? true)
+  );
+}
+
+/** The older interface's issuers of a zone or team. Its envelope is its own. */
+export const olderIssuerLists: Subject = (api, world) => {
+  for (const group of ['zones', 'teams']) {
+    api.get(`/legacy/${group}/:id/pis`, open, (_, reply) => {
+      const data = world.people.filter(({ roles }) => roles.includes('1:PI')).map(profile);
+      return reply.type('application/json').send(JSON.stringify({ success: true, data, error: '' }));
+    });
+  }
+};

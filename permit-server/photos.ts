@@ -1,0 +1,83 @@
+import { randomUUID } from 'node:crypto';
+import { extname } from 'node:path';
+import type { FastifyRequest } from 'fastify';
+import { Refusal, type Subject, type UploadedForm, formOf, found, open } from './api.ts';
+import type { World } from './world.ts';
+
+/** How sure the server is of an object on a photo. */
+const GRADES = { Unrecognised: 0.3, Probably: 0.6, Almost: 0.8, Recognised: 0.95 };
+export type Grade = keyof typeof GRADES;
+
+/** What a group stands for; other objects are asked for by their own names. */
+const GROUPS: Record<string, string[]> = {
+  PGD_accessories_image_recognition: ['gas_detector', 'sampling_pump'],
+  work_tools_image_recognition: ['tripod', 'winch'],
+  hygine_tools_image_recognition: ['blower'],
+  safety_tools_image_recognition: ['safety_harness', 'first_aid_kit'],
+};
+
+interface FaceCheck {
+  user_id?: string;
+  username?: string;
+  face_to_recognize_base64?: string;
+}
+
+/** Photos and documents that people send, what is on them, and whose face. */
+export const photos: Subject = (api, world) => {
+  api.post('/attachment', (request) => ({ url: keep(world, request) }));
+  api.post('/attachment/permit', (request) => {
+    const { objects } = formOf(request).fields;
+    return { url: keep(world, request), objDetection: objects ? recognise(objects, world.photoGrade) : [] };
+  });
+  api.delete<{ Body: { url: string } }>('/attachment/by-url', ({ body }) => {
+    const name = body.url.split('/api/files/')[1];
+    if (!world.files.delete(name)) throw new Refusal('Photo not found', { httpStatus: 404 });
+    return null;
+  });
+
+  const checkFace = (request: FastifyRequest) => {
+    const form = request.isMultipart() ? formOf(request) : undefined;
+    const check = (form?.fields ?? request.body) as FaceCheck;
+    if (form?.file?.part !== 'face_to_recognize' && !check.face_to_recognize_base64) {
+      throw new Refusal('No face detected', { httpStatus: 200 });
+    }
+    const { enrolled } = found(
+      world.people.find(({ _id, username }) =>
+        check.user_id ? _id === check.user_id : username === check.username,
+      ),
+      'User',
+    );
+    return { faceRecognitionResult: enrolled && world.knowsFaces };
+  };
+  api.post('/face-recognition/validate-face', checkFace);
+  api.post('/face-recognition/validate-face-public', open, checkFace);
+};
+
+/** Stored files, for whoever has their address. */
+export const files: Subject = (api, world) => {
+  api.get<{ Params: { name: string } }>('/files/:name', open, ({ params }, reply) => {
+    const { type, bytes } = found(world.files.get(params.name), 'Photo');
+    return reply.type(type).send(bytes);
+  });
+};
+
+export function fileAddress(request: FastifyRequest, name: string): string {
+  return `${request.protocol}://${request.host}/api/files/${name}`;
+}
+
+function keep(world: World, request: FastifyRequest): string {
+  const { file }: UploadedForm = formOf(request);
+  if (!file) throw new Refusal('No file was received');
+  const name = randomUUID() + extname(file.name);
+  world.files.set(name, file);
+  return fileAddress(request, name);
+}
+
+function recognise(objects: string, grade: Grade | null) {
+  if (!grade) return [];
+  return (GROUPS[objects] ?? objects.split(',')).map((object) => ({
+    object,
+    label_confidence: grade,
+    confidence: GRADES[grade],
+  }));
+}
