@@ -1,6 +1,7 @@
 import { defineConfig } from 'vitest/config';
 
 export default defineConfig({
+  oxc: { decorator: { legacy: true } },
   test: {
     include: ['src/**/*.spec.ts', 'permit-server/**/*.spec.ts'],
     reporters: ['default', ['json', { outputFile: 'test-results/units.json' }]],

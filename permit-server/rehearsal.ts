@@ -4,6 +4,8 @@ import { Refusal, type UploadedForm } from './api.ts';
 /** A request as it arrived: `call` is its method and path, such as "POST permit/close-permit". */
 export interface ReceivedRequest {
   call: string;
+  /** The address as it was asked for, with its slashes and encoding. */
+  url: string;
   query: Record<string, string>;
   headers: Record<string, unknown>;
   body: unknown;
@@ -41,6 +43,7 @@ export class Rehearsal {
     const form = request.isMultipart() ? (request.body as UploadedForm) : undefined;
     this.requests.push({
       call,
+      url: request.url,
       query: request.query as Record<string, string>,
       headers: request.headers,
       body: form ? form.fields : request.body,

@@ -9,7 +9,7 @@ rmSync('test-results', { recursive: true, force: true });
 
 run('eslint .');
 run('prettier --check --log-level warn .');
-run('ngc -p tsconfig.app.json && tsc -p tsconfig.node.json');
+run('ngc -p tsconfig.app.json && tsc -p tsconfig.node.json && tsc -p tsconfig.spec.json');
 run('ng build && ng build --configuration journeys && ng build --configuration workbench');
 const tests = ['vitest run', 'playwright test'].map(
   (command) => spawnSync(command, { shell: true, stdio: 'inherit', env }).status,

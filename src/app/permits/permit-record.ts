@@ -1,5 +1,6 @@
-import type { OnsiteTeamMember, Person } from '../people/person';
+import type { FieldTeamMember, OnsiteTeamMember, Person } from '../people/person';
 import type { ObjectDetection } from '../photos/photo';
+import type { HighRiskWork, SafetyDistance } from './high-risk-record';
 
 export type PermitStatus =
   | 'DRAFT'
@@ -61,9 +62,14 @@ export interface PermitRecord {
 }
 
 export interface PermitForms {
-  permit_form_project_details?: ProjectDetails;
+  permit_form_project_details?: StoredProjectDetails;
   permit_form_team_members?: TeamMembers;
-  permit_form_permit_issuer?: { division_id?: string; permit_issuer_id?: Person };
+  permit_form_permit_issuer?: {
+    division_id?: string;
+    /** Top level first. */
+    division_values?: { division_value_id: string; division_value_name?: string }[];
+    permit_issuer_id?: Person;
+  };
   permit_form_work_type_confined_space?: {
     form_segment_es?: EsSegment;
     form_segment_agt?: AgtSegment;
@@ -71,6 +77,8 @@ export interface PermitForms {
     form_segment_ae?: AeDeclaration[];
     form_segment_sp?: SpSegment;
   };
+  permit_form_work_type_high_risk?: HighRiskWork;
+  permit_form_safety_distance?: SafetyDistance;
   /** Newest last. */
   review_comment?: string[];
   evaluate_comment?: string[];
@@ -79,10 +87,11 @@ export interface PermitForms {
   permit_site_image_url?: string;
 }
 
+/** As a step sends them. */
 export interface ProjectDetails {
   administrative_division_type: 'STATE';
-  /** Sent as an id, read back as a record. */
-  administrative_division_id: string | { _id: string };
+  /** The state in which the work lies. */
+  administrative_division_id: string;
   order_number_category?: string;
   vendor_number?: string | null;
   /** The order number. */
@@ -95,6 +104,29 @@ export interface ProjectDetails {
   project_coordinates?: { lat: number | string; long: number | string; address?: string };
 }
 
+export interface StoredProjectDetails extends Omit<ProjectDetails, 'administrative_division_id'> {
+  administrative_division_id: { _id: string };
+  additional_documents_image_url?: { document_image_url: string }[];
+  estimated_working_duration_seconds?: number;
+}
+
+/** The people of a confined-space permit as its team step sends them. */
+export interface ConfinedSpaceTeam {
+  es_id: string;
+  agt_id: string;
+  sp_id: string;
+  ae_team_members: { ae_id: string }[];
+  /** The issuer is chosen later. */
+  pi_id: '';
+  field_team_members: FieldTeamMember[];
+}
+
+export interface HighRiskTeam {
+  requester_id: string;
+  supervisor_id: string;
+  field_team_members: FieldTeamMember[];
+}
+
 /** The role holders as read back; the photos are those of their latest sign-in. */
 export interface TeamMembers {
   es_id?: Person;
@@ -104,6 +136,11 @@ export interface TeamMembers {
   es_last_login_fr_image_url?: string;
   agt_last_login_fr_image_url?: string;
   sp_last_login_fr_image_url?: string;
+  requester_id?: Person;
+  supervisor_id?: Person;
+  requester_last_login_fr_image_url?: string;
+  supervisor_last_login_fr_image_url?: string;
+  field_team_members?: FieldTeamMember[];
 }
 
 /** The Entry Supervisor's hot work, its precautions and their evidence. */

@@ -1,4 +1,4 @@
-import { Injectable, inject, signal } from '@angular/core';
+import { Injectable, computed, inject, signal } from '@angular/core';
 import { ApiHttpService } from '../core/api/api-http.service';
 import { Failure, Told } from '../core/api/failure';
 import { CameraClosed, CameraService } from '../core/device/camera.service';
@@ -30,7 +30,9 @@ export class FaceRecognitionService {
   private readonly faceOfSignIn = signal<string | undefined>(undefined);
 
   /** The stored face photo of the latest sign-in; it signs the forms that follow. */
-  readonly currentFaceImageUrl = this.faceOfSignIn.asReadonly();
+  readonly currentFaceImageUrl = computed(() =>
+    this.settings.enableFaceRecognition ? this.faceOfSignIn() : this.settings.imagePlaceHolder,
+  );
 
   /** Checks a chosen person, or whoever is signed in. With `signIn` the photo becomes the sign-in's face. */
   async takePhotoAndVerify({
@@ -38,10 +40,7 @@ export class FaceRecognitionService {
     username = '',
     signIn,
   }: { userId?: string; username?: string; signIn?: boolean } = {}): Promise<void> {
-    if (!this.settings.enableFaceRecognition) {
-      this.faceOfSignIn.set(this.settings.imagePlaceHolder);
-      return;
-    }
+    if (!this.settings.enableFaceRecognition) return;
     const photo = await this.takeFace();
     await this.verify(VALIDATE_FACE, {
       face_to_recognize: await this.uploads.open(photo),

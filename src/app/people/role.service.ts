@@ -1,0 +1,36 @@
+import { Injectable, inject } from '@angular/core';
+import { ApiHttpService, query } from '../core/api/api-http.service';
+import type { Person } from './person';
+
+/** Who may do what on a permit. The server alone decides it; searches match a name, identity card or passport. */
+@Injectable({ providedIn: 'root' })
+export class RoleService {
+  private readonly api = inject(ApiHttpService);
+
+  /** People who can take a role in a confined space that lies in this state. */
+  getEligibleUsers(
+    role: 'AE' | 'SP' | 'AGT',
+    stateId: string,
+    permitId: string,
+    search = '',
+  ): Promise<Person[]> {
+    const place = { role, administrative_division_id: stateId, permit_id: permitId };
+    return this.api.get(
+      `user-role-eligibility/eligible-users?${query({ ...place, ic_passport_name: search })}`,
+    );
+  }
+
+  /** Whether the signed-in user may request high-risk permits in a state. */
+  async verifyAdminDivSelection(stateId: string): Promise<boolean> {
+    const state = query({ administrative_division_id: stateId });
+    const { eligible } = await this.api.get<{ eligible: boolean }>(
+      `user-role-eligibility/requester-eligible?${state}`,
+    );
+    return eligible;
+  }
+
+  getEligibleSupervisorList(stateId: string, search = ''): Promise<Person[]> {
+    const people = query({ administrative_division_id: stateId, ic_passport_name: search });
+    return this.api.get(`user-role-eligibility/eligible-supervisors?${people}`);
+  }
+}

@@ -1,0 +1,80 @@
+import '@angular/compiler';
+import type { Type } from '@angular/core';
+import { TestBed, TestComponentRenderer } from '@angular/core/testing';
+import { BrowserTestingModule, platformBrowserTesting } from '@angular/platform-browser/testing';
+import { expect, onTestFinished, test } from 'vitest';
+import { DEMO_PASSWORD } from '../../permit-server/people.ts';
+import { startPermitServer } from '../../permit-server/server.ts';
+import { Failure } from '../app/core/api/failure';
+import { SecureStoreService } from '../app/core/device/store.service';
+import { AuthService } from '../app/core/session/auth.service';
+import { PermitType } from '../app/core/session/sign-in-record';
+import { SETTINGS } from '../app/core/settings';
+import { environment } from '../environments/environment';
+import type { Settings } from '../environments/settings';
+
+TestBed.initTestEnvironment(BrowserTestingModule, platformBrowserTesting());
+
+/**
+ * The client's services in Node, from `TestBed`, with an Entry Supervisor signed in at a permit server of their own.
+ * Face recognition is switched off.
+ */
+export async function startClient(settings?: Partial<Settings>) {
+  const server = await startPermitServer();
+  onTestFinished(() => server.stop());
+  TestBed.resetTestingModule().configureTestingModule({
+    providers: [
+      TestComponentRenderer, // does nothing: there is no page
+      {
+        provide: SETTINGS,
+        useValue: {
+          ...environment,
+          zuvoBaseApiUrl: `${server.address}/api/v1`,
+          teskApiUrl: `${server.address}/api/gateway`,
+          enableFaceRecognition: false,
+          imagePlaceHolder: '/face.svg',
+          ...settings,
+        },
+      },
+      { provide: SecureStoreService, useValue: { set: async () => undefined } },
+    ],
+  });
+  await TestBed.inject(AuthService).login({
+    username: 'aminah',
+    password: DEMO_PASSWORD,
+    login_role: 'ES',
+    permit_type: PermitType.confinedSpace,
+    mobile_brand: '',
+    os_version: '',
+    meta: '',
+  });
+  const { requests } = server.rehearsal;
+  requests.length = 0;
+  return {
+    server,
+    /** What the server received since the sign-in: each request's method and address, then its body if it has one. */
+    received: () =>
+      requests.flatMap(({ call, url, body }) => {
+        const line = `${call.split(' ')[0]} ${url.replace('/api/v1/', '')}`;
+        return body ? [line, body] : [line];
+      }),
+  };
+}
+
+/**
+ * Tests a service's calls as a table: a call, then all that the server has to receive, as `received` lists it.
+ * The address begins behind the server's own, so that "POST /permit" asks for "//permit". Whether the server does
+ * what it is asked doesn't matter here.
+ */
+export function testCalls<T>(
+  service: Type<T>,
+  calls: [call: (service: T) => Promise<unknown>, ...received: unknown[]][],
+): void {
+  for (const [call, ...expected] of calls) {
+    test(String(expected[0]), async () => {
+      const { received } = await startClient();
+      await call(TestBed.inject(service)).catch((thrown) => expect(thrown).toBeInstanceOf(Failure));
+      expect(received()).toEqual(expected);
+    });
+  }
+}
