@@ -4,6 +4,8 @@ export default defineConfig({
   oxc: { decorator: { legacy: true } },
   test: {
     include: ['src/**/*.spec.ts', 'permit-server/**/*.spec.ts'],
+    // Angular's packages are compiled as they are loaded.
+    setupFiles: ['@angular/compiler'],
     reporters: ['default', ['json', { outputFile: 'test-results/units.json' }]],
   },
 });

@@ -1,4 +1,3 @@
-import '@angular/compiler';
 import type { Type } from '@angular/core';
 import { TestBed, TestComponentRenderer } from '@angular/core/testing';
 import { BrowserTestingModule, platformBrowserTesting } from '@angular/platform-browser/testing';
