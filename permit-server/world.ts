@@ -7,7 +7,7 @@ import { demoDivisions, demoStates } from './demo/places.ts';
 import { demoTrafficSigns } from './demo/traffic-signs.ts';
 import type { OfflinePermit } from './offline.ts';
 import type { Person } from './people.ts';
-import { demoPermits } from './permits/demo.ts';
+import { demoPermits } from './demo/permits.ts';
 import type { Permit, PermitChange } from './permits/permit.ts';
 import type { Grade } from './photos.ts';
 import type { Division, State } from './places.ts';

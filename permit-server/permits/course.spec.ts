@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { type PermitServer, startPermitServer } from '../server.ts';
 import { type TestClient, signedIn } from '../test-client.ts';
-import { confinedSpacePermit } from './demo.ts';
+import { confinedSpacePermit } from '../demo/permits.ts';
 import type { readChangeRow } from './record.ts';
 
 let server: PermitServer;

@@ -1,4 +1,4 @@
-import { Refusal, type Session, found } from '../api.ts';
+import { Refusal, type Session, byId } from '../api.ts';
 import type { World } from '../world.ts';
 import {
   type PermitEvent,
@@ -78,19 +78,15 @@ function holders({ _id, permit_type, created_by_id, permit_forms }: Permit): Rol
     ...(team?.ae_team_members ?? []).map(({ ae_id }): [string, string] => ['AE', ae_id]),
     ['PI', issuer?.permit_issuer_id],
   ];
-  return people.flatMap(([role, person]) =>
-    person
-      ? [
-          {
-            _id: `${_id}-${role}-${person}`,
-            role,
-            role_user_id: person,
-            ...rests('draft'),
-            ...(role === 'AE' && { entry_time: null, exit_time: null }),
-          },
-        ]
-      : [],
-  );
+  return people
+    .filter((holder): holder is [string, string] => !!holder[1])
+    .map(([role, role_user_id]) => ({
+      _id: `${_id}-${role}-${role_user_id}`,
+      role,
+      role_user_id,
+      ...rests('draft'),
+      ...(role === 'AE' && { entry_time: null, exit_time: null }),
+    }));
 }
 
 /**
@@ -121,19 +117,9 @@ export function may(matter: Permit | PermitChange, name: string, session?: Sessi
   return event.when.some((words) => words === matter.status || words === own?.role_action);
 }
 
-export function permitOf(world: World, id: unknown): Permit {
-  return found(
-    world.permits.find(({ _id }) => _id === id),
-    'Permit',
-  );
-}
+export const permitOf = (world: World, id: string) => byId(world.permits, id, 'Permit');
 
-export function changeOf(world: World, id: unknown): PermitChange {
-  return found(
-    world.changes.find(({ _id }) => _id === id),
-    'Change request',
-  );
-}
+export const changeOf = (world: World, id: string) => byId(world.changes, id, 'Change request');
 
 export function rowOf({ rows }: Matter, { role, person }: Pick<Session, 'role' | 'person'>) {
   return rows.find((row) => row.role === role && row.role_user_id === person._id);

@@ -30,11 +30,11 @@ const changeCalls: Calls = {
 };
 
 export const decisions: Subject = (api, world) => {
-  const serve = (path: string, calls: Calls, find: (world: World, id: unknown) => Permit | PermitChange) => {
+  const serve = (path: string, calls: Calls, find: (world: World, id: string) => Permit | PermitChange) => {
     for (const [call, eventOf] of Object.entries(calls)) {
-      api.post<{ Body: Sent }>(`${path}/${call}`, (request) => {
+      api.post<{ Body: Sent & { _id: string } }>(`${path}/${call}`, (request) => {
         const { body } = request;
-        decide(world, find(world, body['_id']), eventOf(body), body, sessionOf(request));
+        decide(world, find(world, body._id), eventOf(body), body, sessionOf(request));
         return null;
       });
     }

@@ -1,5 +1,5 @@
 import type { Subject } from '../api.ts';
-import { certificateTypes } from '../certificates.ts';
+import { certificateTypes, isCertified } from '../certificates.ts';
 import type { World } from '../world.ts';
 import { applyChange } from './change-requests.ts';
 import { changeOf, permitOf } from './course.ts';
@@ -28,25 +28,19 @@ export const eligibility: Subject = (api, world) => {
 
 /** In a confined space everybody needs the certificate of his role; other work needs one member who has its own. */
 function isEligible(world: World, { rows, permit_forms }: Permit, work: string): boolean {
-  const typeFor = (need: string) => certificateTypes.find(({ needed_for }) => needed_for === need)?._id;
-  const held = (id?: string) =>
-    world.people
-      .filter(({ _id }) => _id === id)
-      .flatMap(({ certificates }) => certificates.filter(({ status }) => status === 'VALID'))
-      .map((certificate) => certificate.certificate_type_id);
-
-  const holders = rows.filter(({ role }) => role !== 'PI');
+  const holds = (need: string, id?: string) =>
+    world.people.some(({ _id, certificates }) => _id === id && isCertified(certificates, need));
   if (work === 'CONFINEDSPACE_PERMITTYPE') {
-    return holders.every(({ role, role_user_id }) => held(role_user_id).includes(typeFor(role)!));
+    return rows.every(({ role, role_user_id }) => holds(role, role_user_id));
   }
-  const members = permit_forms.permit_form_team_members?.field_team_members ?? [];
-  const shownOnSite = members
-    .flatMap(({ certifications = [] }) => certifications)
-    .filter((paper) => paper.certification_expiry_date > world.now())
-    .map((paper) => paper.certification_type_id);
-  return [
-    ...holders.flatMap(({ role_user_id }) => held(role_user_id)),
-    ...members.flatMap(({ team_member_id }) => held(team_member_id)),
-    ...shownOnSite,
-  ].includes(typeFor(work)!);
+  const team = permit_forms.permit_form_team_members?.field_team_members ?? [];
+  const type = certificateTypes.find(({ needed_for }) => needed_for === work)?._id;
+  const papers = team.flatMap(({ certifications = [] }) => certifications);
+  return (
+    rows.some(({ role_user_id }) => holds(work, role_user_id)) ||
+    team.some(({ team_member_id }) => holds(work, team_member_id)) ||
+    papers.some(
+      (paper) => paper.certification_type_id === type && paper.certification_expiry_date > world.now(),
+    )
+  );
 }

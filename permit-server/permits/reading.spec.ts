@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { type PermitServer, startPermitServer } from '../server.ts';
 import { signedIn } from '../test-client.ts';
-import { confinedSpacePermit, highRiskPermit } from './demo.ts';
+import { confinedSpacePermit, highRiskPermit } from '../demo/permits.ts';
 import type { Permit } from './permit.ts';
 
 let server: PermitServer;

@@ -1,3 +1,5 @@
+import { byId } from '../api.ts';
+import { profile } from '../people.ts';
 import type { World } from '../world.ts';
 import { permitOf } from './course.ts';
 import type { Permit, PermitChange, RoleRow } from './permit.ts';
@@ -19,7 +21,7 @@ export function readPermit(world: World, permit: Permit) {
     activity_logs: permit.activity_logs,
     ...companyOf(world, permit.created_by_id),
     permit_division_obj: issuer && {
-      name: issuer.division_id,
+      name: world.divisions.find(({ _id }) => _id === issuer.division_id)?.name,
       division_value_list: issuer.division_values?.map((value) => ({ _id: value.division_value_id })),
     },
     registered_team_members: team
@@ -122,13 +124,11 @@ export function readChangeRow(world: World, change: PermitChange, row: RoleRow) 
 
 function readPerson(world: World, id?: string) {
   const person = world.people.find(({ _id }) => _id === id);
-  if (!person) return undefined;
-  const { _id, username, full_name, ic, email, contact_num, user_number, contractor, certificates } = person;
-  return { _id, username, full_name, ic, email, contact_num, user_number, contractor, certificates };
+  return person && profile(person);
 }
 
 /** Whose permit it is: the contractor's; where there is none, the client names the tenant. */
-function companyOf(world: World, id: string) {
-  const person = world.people.find(({ _id }) => _id === id);
-  return { contractor_id: person?.contractor ?? null, tenant_id: person?.tenant };
+function companyOf(world: World, creator: string) {
+  const { contractor = null, tenant } = byId(world.people, creator, 'User');
+  return { contractor_id: contractor, tenant_id: tenant };
 }

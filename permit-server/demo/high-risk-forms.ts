@@ -1,6 +1,6 @@
 import type { World } from '../world.ts';
-import { OLD_HOST, picture, projectDetails, recognised } from './demo-forms.ts';
-import type { ChangeForm } from './permit.ts';
+import { OLD_HOST, picture, projectDetails, recognised } from './confined-space-forms.ts';
+import type { ChangeForm } from '../permits/permit.ts';
 
 // What the demo people fill in for high-risk work: welding on a tower beside a road, with a lorry crane.
 

@@ -1,18 +1,18 @@
 import type { World } from '../world.ts';
-import { askFor, newChange } from './change-requests.ts';
-import { newPermit, save } from './course.ts';
-import { enter, leave } from './decisions.ts';
+import { askFor, newChange } from '../permits/change-requests.ts';
+import { newPermit, save } from '../permits/course.ts';
+import { enter, leave } from '../permits/decisions.ts';
 import {
   changeForms,
   highRiskEquipment,
   highRiskProject,
   highRiskWork,
   safeDistance,
-} from './demo-high-risk.ts';
-import { fieldTeam, gasTest, hotWork, issuer, projectDetails, standBy } from './demo-forms.ts';
-import { decideAsUsual, face, holder, sessionOf, travel } from './demo-road.ts';
-import { fillIn } from './drafting.ts';
-import type { ChangeForm, Permit, PermitChange, Section } from './permit.ts';
+} from './high-risk-forms.ts';
+import { fieldTeam, gasTest, hotWork, issuer, projectDetails, standBy } from './confined-space-forms.ts';
+import { decideAsUsual, face, holder, sessionOf, travel } from './road.ts';
+import { fillIn } from '../permits/drafting.ts';
+import type { ChangeForm, Permit, PermitChange, Section } from '../permits/permit.ts';
 
 /** What may have happened to a confined-space permit last, each with what usually comes just before it. */
 const confinedSpaceRoad = {

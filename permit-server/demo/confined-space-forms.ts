@@ -1,5 +1,5 @@
 import type { World } from '../world.ts';
-import type { FieldTeamMember } from './permit.ts';
+import type { FieldTeamMember } from '../permits/permit.ts';
 
 // What the demo people fill in.
 
@@ -29,15 +29,15 @@ export function projectDetails() {
   return {
     administrative_division_type: 'STATE',
     administrative_division_id: 'state-selangor',
-    order_number_category: 'NI',
+    order_number_category: 'Dalvo',
     vendor_number: '100200',
-    project_title: 'NI-2026-7781',
+    project_title: 'LOR-2026-4105',
     project_number: 'required to add later in next page',
-    project_location: 'Jalan Ampang, Kuala Lumpur',
+    project_location: 'Persiaran Raja Muda, Shah Alam',
     kq_supervisor: 'Rahim bin Idris',
     kq_contact_number: '0123456789',
     confined_space_number: 'MH-0417',
-    project_coordinates: { lat: 3.1595, long: 101.7123, address: 'Jalan Ampang, 50450 Kuala Lumpur' },
+    project_coordinates: { lat: 3.0733, long: 101.5185, address: 'Persiaran Raja Muda, 40000 Shah Alam' },
   };
 }
 
@@ -76,7 +76,13 @@ export function fieldTeam(world: World): FieldTeamMember[] {
 }
 
 export function issuer() {
-  return { division_id: 'division-1', division_values: [{ division_value_id: 'value-1' }] };
+  return {
+    division_id: 'division-projects',
+    division_values: [
+      { division_value_id: 'value-selangor', division_value_name: 'Selangor' },
+      { division_value_id: 'value-shah-alam', division_value_name: 'Shah Alam' },
+    ],
+  };
 }
 
 export function hotWork(world: World) {
