@@ -1,4 +1,5 @@
-import { expect, test } from './journey.ts';
+import type { PermitServer } from '../permit-server/server.ts';
+import { expect, received, test } from './journey.ts';
 
 test.use({ client: 'workbench' });
 
@@ -6,13 +7,12 @@ test('one person is chosen with one tap, several with a tap each', async ({ phon
   await phone.open('pi-modal');
   await phone.tap('One');
   await phone.expectText('Select Team Member');
-  await phone.tap('Chong Wei');
+  await phone.tap(/^Chong/);
   await phone.expectText('Chosen: chong');
 
   await phone.tap('Three');
   await phone.expectText('Select 3 Team Member');
-  for (const name of ['Aminah', 'Bala', 'Chong', 'Devi', 'Bala']) await phone.tap(new RegExp(name));
-  await phone.page.screenshot({ path: '/tmp/people-picker.png' });
+  for (const name of [/^Aminah/, /^Bala/, /^Chong/, /^Devi/, /^Bala/]) await phone.tap(name);
   await phone.tap('Done');
   await phone.expectText('Chosen: devi, chong');
 });
@@ -27,6 +27,46 @@ test('exempt people are not offered, and stay in the list of the screen', async 
   await expect(phone.page.getByText('Aminah binti Yusof')).toHaveCount(0);
   await phone.tap('Done');
   await phone.tap('One');
-  await phone.tap(/Aminah/);
+  await phone.tap(/^Aminah/);
   await phone.expectText('Chosen: aminah');
 });
+
+test('the profile card says who is working, or who holds a role on a permit', async ({ phone }) => {
+  await phone.open('profile');
+  await phone.expectText('Entry Supervisor');
+  await phone.expectText('AMINAH BINTI YUSOF');
+  await phone.tap('Certificates');
+  await phone.expectText('Field Team Profile');
+  await phone.expectText('Expiry Date: 01-02-2024');
+  await phone.expectText('Status: Not Valid');
+  await phone.tap('Close');
+});
+
+test('the field-team search shows what belongs to the latest text', async ({ phone, server }) => {
+  await phone.open('profile');
+  await phone.tap('Search');
+  await phone.expectText('Authorised Gas Tester: Valid');
+
+  const answerLate = server.rehearsal.hold('GET users/field-team-members');
+  await phone.field('Search by name').pressSequentially('kumar');
+  await expect.poll(() => searches(server)).toEqual([undefined, 'kumar']);
+  await phone.fill('Search by name', 'devi');
+  await phone.expectText('Devi a/p Suresh');
+  const late = phone.page.waitForResponse(/full_name=kumar/);
+  answerLate();
+  await late;
+  await expect(phone.page.getByText('Kumar')).toHaveCount(0);
+  await phone.fill('Search by name', 'nobody');
+  await phone.expectText('No results found');
+
+  server.rehearsal.refuse('GET users/field-team-members', 'The directory is closed');
+  await phone.fill('Search by name', 'siti');
+  await phone.expectToast('The directory is closed');
+  await phone.tap('Not loaded. Try again');
+  await phone.expectText('Siti Nur Aisyah');
+  await expect(phone.page.getByText('Devi')).toHaveCount(0);
+  expect(searches(server)).toEqual([undefined, 'kumar', 'devi', 'nobody', 'siti', 'siti']);
+});
+
+const searches = (server: PermitServer) =>
+  received(server, 'GET users/field-team-members').map(({ query }) => query['full_name']);

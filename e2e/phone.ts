@@ -19,6 +19,11 @@ export class Phone {
     await this.page.getByRole('button', named).or(this.page.getByRole('link', named)).click();
   }
 
+  /** Turns to another view in a segment bar. */
+  async turnTo(view: string): Promise<void> {
+    await this.page.locator('ion-segment-button', { hasText: view }).click();
+  }
+
   async fill(label: string | RegExp, text: string): Promise<void> {
     await this.field(label).fill(text);
     await this.field(label).blur();

@@ -15,6 +15,16 @@ import { signedInAs } from './signed-in';
 const pieces: Routes = [
   { path: 'photos', loadComponent: () => import('./photos.page').then((m) => m.PhotosWorkbenchPage) },
   {
+    path: 'profile',
+    canActivate: [signedInAs('aminah', 'ES', 1)],
+    loadComponent: () => import('./profile.page').then((m) => m.ProfileWorkbenchPage),
+  },
+  {
+    path: 'field-team',
+    canActivate: [signedInAs('aminah', 'ES', 1)],
+    loadComponent: () => import('./field-team.page').then((m) => m.FieldTeamWorkbenchPage),
+  },
+  {
     path: 'pi-modal',
     loadComponent: () => import('./pi-modal.page').then((m) => m.PiModalWorkbenchPage),
   },

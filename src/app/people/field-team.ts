@@ -59,6 +59,17 @@ export function certification(entry: CertificateEntry, identityNumber: string): 
   };
 }
 
+/** Tells what has to be entered before somebody's selfie can register him on site; nothing once all is there. */
+export function missingEntries(
+  entries: Pick<OnsiteFacts, 'full_name' | 'identity_number' | 'identity_number_image_url'>,
+): string | undefined {
+  const name = entries.full_name ? '' : 'no name';
+  const number = entries.identity_number ? '' : 'no identity number';
+  const photo = entries.identity_number_image_url ? '' : 'no identity image.';
+  if (!name && !number && !photo) return undefined;
+  return `The onsite registration failed. Please complete the following data entry -${name}, ${number} , ${photo}`;
+}
+
 /** The field team of an earlier permit for a new one, with the photos and certificates that were stored then. */
 export function copiedFieldTeam(permit: StoredFieldTeam): FieldTeamMember[] {
   const { registered_team_members: registered = [], onsite_team_members: onsite = [] } = permit;

@@ -10,6 +10,8 @@ export interface Person {
   contractor?: { name?: string };
   /** His certificates as permit records carry them. */
   certificates?: PersonCertificate[];
+  /** His certificates as the field-team search gives them. */
+  user_certificates?: { name: string; status?: { value?: string } }[];
 }
 
 export interface PersonCertificate {

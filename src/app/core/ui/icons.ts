@@ -10,10 +10,12 @@ import {
   eyeOffOutline,
   eyeOutline,
   locateOutline,
+  person,
   searchOutline,
   settingsOutline,
   star,
   starOutline,
+  trashOutline,
   warningOutline,
 } from 'ionicons/icons';
 
@@ -29,9 +31,11 @@ addIcons({
   eyeOffOutline,
   eyeOutline,
   locateOutline,
+  person,
   searchOutline,
   settingsOutline,
   star,
   starOutline,
+  trashOutline,
   warningOutline,
 });

@@ -1,4 +1,4 @@
-import { Component, inject, input } from '@angular/core';
+import { Component, booleanAttribute, inject, input } from '@angular/core';
 import { IonContent, IonIcon, MenuController } from '@ionic/angular';
 import { PhoneService } from '../device/phone.service';
 
@@ -59,7 +59,7 @@ import { PhoneService } from '../device/phone.service';
 })
 export class ScreenComponent {
   readonly heading = input.required<string>();
-  readonly settings = input(false);
+  readonly settings = input(false, { transform: booleanAttribute });
   protected readonly menu = inject(MenuController);
   protected readonly phone = inject(PhoneService);
 }

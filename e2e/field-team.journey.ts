@@ -1,0 +1,181 @@
+import type { PermitServer } from '../permit-server/server.ts';
+import { expect, received, test } from './journey.ts';
+import type { Phone } from './phone.ts';
+
+test.use({ client: 'workbench' });
+test.beforeEach(({ phone }) => phone.open('field-team'));
+
+const KUMAR = '803101-14-5003';
+
+async function search(phone: Phone, identityNumber: string): Promise<void> {
+  await phone.fill('Search NRIC/Passport No.', identityNumber);
+  await phone.tap('Search');
+}
+
+async function photograph(phone: Phone, name: string): Promise<void> {
+  await phone.tap(`Take photo: ${name}`);
+  await phone.takePhoto();
+}
+
+/** What the screen would save. */
+const saved = async (phone: Phone) => JSON.parse((await phone.page.locator('pre').textContent())!);
+
+/** The addresses of the stored photos, in the order in which they were taken. */
+const photos = (server: PermitServer) =>
+  [...server.world.files.keys()]
+    .filter((name) => name.endsWith('.jpeg'))
+    .map((name) => expect.stringContaining(name));
+
+test('a user joins the field team with a photo, once', async ({ phone, server }) => {
+  await search(phone, KUMAR);
+  await phone.expectText('Please select a member by taking a photo of their face.');
+  await photograph(phone, 'Kumar a/l Rajan');
+  await expect(phone.page.getByText('Selected Member(s)')).toBeVisible();
+  expect(await saved(phone)).toEqual([
+    {
+      name: 'Kumar a/l Rajan',
+      id: KUMAR,
+      team_member_type: 1,
+      team_member_id: 'person-kumar',
+      team_member_image_url: photos(server)[0],
+      kind: 'RegisteredTeamMembers',
+    },
+  ]);
+  await search(phone, KUMAR);
+  await phone.expectText('No results found');
+
+  await phone.tap('Remove Kumar a/l Rajan');
+  await phone.tap('Cancel');
+  await phone.tap('Remove Kumar a/l Rajan');
+  await phone.tap('Confirm');
+  await expect(phone.page.getByText('Selected Member(s)')).toHaveCount(0);
+  await phone.expectText('1. Kumar');
+});
+
+test('who is signed in or holds another role is not offered', async ({ phone }) => {
+  for (const identityNumber of ['800101-14-5000', '802101-14-5002', 'X']) {
+    await search(phone, identityNumber);
+    await phone.expectText('No results found');
+  }
+});
+
+test('after a failed search nobody stands below the new number', async ({ phone, server }) => {
+  await search(phone, KUMAR);
+  await phone.expectText('1. Kumar');
+  server.rehearsal.refuse('GET users/team-member-by-ic-passport', 'The directory is closed');
+  await search(phone, '801101-14-5001');
+  await phone.expectToast('The directory is closed');
+  await expect(phone.page.getByText('Kumar')).toHaveCount(0);
+  await expect(phone.page.getByText('No results found')).toHaveCount(0);
+});
+
+test('without a stored photo nobody joins', async ({ phone, server }) => {
+  await search(phone, KUMAR);
+  await phone.tap('Take photo: Kumar a/l Rajan');
+  await phone.closeCamera();
+  server.rehearsal.refuse('POST attachment', 'The photo store is full');
+  await photograph(phone, 'Kumar a/l Rajan');
+  await phone.expectToast('The photo store is full');
+  expect(await saved(phone)).toEqual([]);
+  await photograph(phone, 'Kumar a/l Rajan');
+  await expect.poll(async () => (await saved(phone)).length).toBe(1);
+});
+
+test('somebody is registered on site with his certificates', async ({ phone, server }) => {
+  await phone.turnTo('On-Site');
+  await phone.tap('Add New Member');
+
+  const register = async (number: string, expiry: string) => {
+    await phone.choose('Register Certificate', 'Authorised Entrant');
+    await phone.fill('Certificate No.', number);
+    await phone.fill('Certificate Expiry Date', expiry);
+    await expect(phone.page.getByRole('button', { name: 'Ok' })).toBeDisabled();
+    await photograph(phone, 'Take Certificate Photo');
+  };
+  // Before the identity number is known, and the same type twice in a row.
+  await register('AE-1', '2020-12-31');
+  await phone.expectText('The selected date has expired!');
+  await phone.tap('Ok');
+  await phone.choose('Register Certificate', 'Authorised Entrant');
+  await phone.tap('Cancel');
+  await register('AE-2', '2030-02-01');
+  await phone.tap('Ok');
+  await phone.expectText('31/12/20');
+
+  const [removed] = photos(server);
+  server.rehearsal.refuse('DELETE attachment/by-url', 'The photo is locked');
+  for (const outcome of ['The photo is locked', undefined]) {
+    await phone.page.getByRole('button', { name: 'Remove Authorised Entrant' }).first().click();
+    await phone.tap('Confirm');
+    if (outcome) await phone.expectToast(outcome);
+  }
+  await expect(phone.page.getByText('AE-1')).toHaveCount(0);
+  expect(received(server, 'DELETE attachment/by-url')[1].body).toEqual({ url: removed });
+
+  await phone.fill('Name', 'raj kumar');
+  await phone.fill('NRIC/Passport', 'p-77');
+  await phone.tap('Selfie');
+  await phone.expectToast(
+    'The onsite registration failed. Please complete the following data entry -, , no identity image.',
+  );
+  await photograph(phone, 'NRIC/Passport Photo');
+  await phone.tap('Selfie');
+  await phone.takePhoto();
+
+  await phone.expectText('01/02/2030');
+  const [certificate, identity, selfie] = photos(server);
+  expect(await saved(phone)).toEqual([
+    {
+      team_member_type: 2,
+      full_name: 'RAJ KUMAR',
+      identity_number_type: 1,
+      identity_number: 'P-77',
+      team_member_id: 'P-77',
+      identity_number_image_url: identity,
+      team_member_image_url: selfie,
+      certification_info: '',
+      certifications: [
+        {
+          cert_expireddateformatted: '01/02/30',
+          certification_expiry_date: Date.parse('2030-02-01T00:00+08:00'),
+          certification_image_url: certificate,
+          certification_number: 'AE-2',
+          certification_owner_id: 'P-77',
+          certification_type_id: expect.any(String),
+          certification_type_name: 'Authorised Entrant',
+        },
+      ],
+    },
+  ]);
+  await expect(phone.page.getByRole('button', { name: 'Add New Member' })).toBeVisible();
+});
+
+test('a begun registration outlives a look at the other kind, and a cancelled question', async ({
+  phone,
+}) => {
+  await phone.turnTo('On-Site');
+  await phone.tap('Add New Member');
+  await phone.fill('Name', 'Raj');
+  await phone.turnTo('Registered');
+  await search(phone, KUMAR);
+  await photograph(phone, 'Kumar a/l Rajan');
+  await phone.turnTo('On-Site');
+  await phone.tap('Cancel New Member');
+  await phone.expectText('you will lose your data entry');
+  await phone.page.locator('ion-alert').getByRole('button', { name: 'Cancel' }).click();
+  await expect(phone.field('Name')).toHaveValue('Raj');
+  await phone.tap('Cancel New Member');
+  await phone.tap('Confirm');
+  await phone.tap('Add New Member');
+  await expect(phone.field('Name')).toHaveValue('');
+});
+
+test('long names fit the screen', async ({ phone }) => {
+  await phone.tap('Copy');
+  await phone.expectText('No photo');
+  const width = await phone.page
+    .locator('ion-content main')
+    .evaluate((main) => [main.scrollWidth, main.clientWidth]);
+  expect(width[0]).toBe(width[1]);
+  await phone.page.screenshot({ path: '/tmp/people-long.png' });
+});

@@ -1,0 +1,91 @@
+import { Component, booleanAttribute, computed, inject, input } from '@angular/core';
+import { IonIcon } from '@ionic/angular';
+import { AuthService } from '../core/session/auth.service';
+import { action } from '../core/ui/action';
+import { DialogsService } from '../core/ui/dialogs.service';
+import { FaceRecognitionService } from '../photos/face-recognition.service';
+import { FaceComponent } from './face.component';
+import type { Person } from './person';
+import { ProfileModalComponent } from './profile-modal.component';
+import { ROLE_TITLES } from './role-titles';
+
+/**
+ * Who is working, at the top of a role's screens; high-risk screens add `highRisk`. With a `role`, its `person` and
+ * his `photo` it shows somebody of a permit instead, and a tap opens his certificates.
+ */
+@Component({
+  selector: 'app-profile',
+  imports: [FaceComponent, IonIcon],
+  template: `
+    <section class="card">
+      <div class="row">
+        <app-face [photo]="shown().photo" />
+        <div>
+          <p class="note">{{ title() }}</p>
+          <p class="title">{{ shown().name }}</p>
+          <p class="note">{{ shown().loginId }}</p>
+        </div>
+        @if (person()) {
+          <button class="icon" aria-label="Certificates" (click)="viewCerts()">
+            <ion-icon name="chevron-forward" />
+          </button>
+        }
+      </div>
+    </section>
+  `,
+  styles: `
+    .card {
+      position: relative;
+    }
+    .row > div {
+      flex: 1;
+      min-width: 0;
+    }
+    /* The whole card opens the certificates. */
+    button::after {
+      position: absolute;
+      inset: 0;
+      content: '';
+    }
+  `,
+})
+export class ProfileComponent {
+  readonly role = input<string>();
+  readonly person = input<Person>();
+  readonly photo = input<string>();
+  /** Shows the face with which the user is enrolled, and capitals in the login ID in place of the name. */
+  readonly highRisk = input(false, { transform: booleanAttribute });
+
+  private readonly auth = inject(AuthService);
+  private readonly dialogs = inject(DialogsService);
+  private readonly faces = inject(FaceRecognitionService);
+
+  protected readonly title = computed(() => ROLE_TITLES[this.role() ?? this.auth.loginRole()]);
+  protected readonly shown = computed(() => {
+    if (this.role()) {
+      const person = this.person();
+      return { photo: this.photo(), name: person?.full_name, loginId: person?.username };
+    }
+    const user = this.auth.currentUserHR()?.user;
+    const name = user?.full_name;
+    if (this.highRisk()) {
+      const photo = user?.face_image_base64 && `data:image/png;base64,${user.face_image_base64}`;
+      return { photo, name: name || user?.email, loginId: user?.username.toUpperCase() };
+    }
+    return {
+      photo: this.faces.currentFaceImageUrl(),
+      name: name?.toUpperCase() || user?.email,
+      loginId: user?.username,
+    };
+  });
+
+  protected readonly viewCerts = action(
+    () =>
+      this.dialogs.open(ProfileModalComponent, {
+        data: this.person(),
+        role: this.title(),
+        img: this.photo(),
+      }),
+    { overlay: false },
+  );
+}

@@ -1,0 +1,55 @@
+import { JsonPipe } from '@angular/common';
+import { Component, signal } from '@angular/core';
+import { ScreenComponent } from '../src/app/core/ui/screen.component';
+import { type StoredFieldTeam, copiedFieldTeam } from '../src/app/people/field-team';
+import { FieldTeamComponent } from '../src/app/people/field-team.component';
+import type { FieldTeamMember } from '../src/app/people/person';
+
+const EARLIER: StoredFieldTeam = {
+  registered_team_members: [
+    { _id: 'bala', full_name: 'Balasubramaniam a/l Thirunavukkarasu Ramanathan', ic: '790215-08-5123' },
+  ],
+  onsite_team_members: [
+    {
+      full_name: 'WANMUHAMMADHAFIZUDDINSHAHBINWANABDULRAHMAN',
+      identity_number: 'A123456789012345',
+      identity_number_image_url: 'assets/icon.svg',
+      team_member_image_url: 'assets/icon.svg',
+      certifications: [
+        {
+          cert_expireddateformatted: '01/02/27',
+          certification_expiry_date: Date.UTC(2027, 1, 1),
+          certification_image_url: 'assets/icon.svg',
+          certification_number: 'AE-1',
+          certification_owner_id: 'A123456789012345',
+          certification_type_id: 'type-1',
+          certification_type_name: 'Authorised Entrant and Stand-by Person for Confined Spaces',
+        },
+      ],
+    },
+  ],
+};
+
+/** A screen with a field team; Siti holds another role. What it would save stands at its end. */
+@Component({
+  imports: [FieldTeamComponent, JsonPipe, ScreenComponent],
+  template: `
+    <app-screen heading="Confined Space">
+      <app-field-team #fieldTeam [(team)]="team" [exclude]="['person-siti']">
+        <button class="link" (click)="copy()">Copy</button>
+        <button class="link" (click)="fieldTeam.clear()">Clear</button>
+      </app-field-team>
+      <details>
+        <summary>Saved</summary>
+        <pre>{{ team() | json }}</pre>
+      </details>
+    </app-screen>
+  `,
+})
+export class FieldTeamWorkbenchPage {
+  protected readonly team = signal<FieldTeamMember[]>([]);
+
+  protected copy(): void {
+    this.team.update((team) => [...team, ...copiedFieldTeam(EARLIER)]);
+  }
+}
