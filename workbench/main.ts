@@ -13,6 +13,7 @@ import { signedInAs } from './signed-in';
 
 /** The shared pieces of the client, each in all its states: to look at, and for tests of a piece alone. */
 const pieces: Routes = [
+  { path: 'theme', loadComponent: () => import('./theme.page').then((m) => m.ThemeWorkbenchPage) },
   { path: 'photos', loadComponent: () => import('./photos.page').then((m) => m.PhotosWorkbenchPage) },
   {
     path: 'profile',

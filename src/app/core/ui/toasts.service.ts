@@ -30,12 +30,13 @@ export class ToastsService {
   }
 
   async show(options: ToastOptions): Promise<void> {
-    // At the bottom it stands above the main action, which stays within reach.
-    const positionAnchor = options.position ? undefined : lowestFooter();
+    const positionAnchor = options.position ? undefined : highestBar();
     await (await this.toasts.create({ positionAnchor, ...options })).present();
   }
 }
 
-function lowestFooter(): HTMLElement | undefined {
-  return [...document.querySelectorAll<HTMLElement>('.footer')].at(-1);
+/** At the bottom a toast stands above the main action and the tabs: they stay within reach. */
+function highestBar(): HTMLElement | undefined {
+  const bars = [...document.querySelectorAll<HTMLElement>('.footer, app-tab-shell > nav')];
+  return bars.sort((a, b) => a.getBoundingClientRect().top - b.getBoundingClientRect().top)[0];
 }
