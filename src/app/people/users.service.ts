@@ -2,6 +2,14 @@ import { Injectable, inject } from '@angular/core';
 import { ApiHttpService, query } from '../core/api/api-http.service';
 import type { CertificateType, Person } from './person';
 
+/** All that the server tells of one person. */
+export interface UserRecord extends Person {
+  email?: string;
+  face_image_url?: string;
+  face_image_base64?: string | null;
+  contractor?: { name?: string; phone_number?: string };
+}
+
 /** Finds people and what is known about them. */
 @Injectable({ providedIn: 'root' })
 export class UsersService {
@@ -16,8 +24,13 @@ export class UsersService {
     return this.api.get('certificate-types/pick-list');
   }
 
-  /** All field-team members, or those whose name has this text. */
-  findFieldTeamMembers(name: string): Promise<Person[]> {
-    return this.api.get(`users/field-team-members?${query({ full_name: name || undefined })}`);
+  /** All field-team members, or those with this text in their name and a certificate of this type. */
+  findFieldTeamMembers(name = '', certificateTypeId = ''): Promise<Person[]> {
+    const members = { certificate_type_id: certificateTypeId || undefined, full_name: name || undefined };
+    return this.api.get(`users/field-team-members?${query(members)}`);
+  }
+
+  getSelectedHighRiskPermitUserById(userId: string): Promise<UserRecord> {
+    return this.api.get(`users/${userId}`);
   }
 }

@@ -27,6 +27,11 @@ export class LocationService {
     return states.sort((a, b) => (a.name < b.name ? -1 : 1));
   }
 
+  async getSelectedHighRiskDivision(stateId: string): Promise<AdministrativeDivision | undefined> {
+    const [state] = await this.api.get<AdministrativeDivision[]>(`administrative-division/${stateId}`);
+    return state;
+  }
+
   getPIZones(zoneId: string): Promise<Person[]> {
     return request(`${this.settings.apiUrl}/zones/${zoneId}/pis`);
   }
