@@ -7,7 +7,10 @@ import type { AgtSegment, EsSegment, PermitRecord } from './permit-record';
  */
 @Injectable({ providedIn: 'root' })
 export class PermitContextService {
-  /** The new draft, or the permit that was opened. A list's row alone gives it as `{...row, _id: row.permit_id}`. */
+  /**
+   * The new draft, or the permit that was opened; a screen that opens another one empties it first. The row of a
+   * list alone gives it as `{...row, _id: row.permit_id}`.
+   */
   readonly selectedActivePermit = signal<PermitRecord | undefined>(undefined);
   private readonly permitId = computed(() => this.selectedActivePermit()?._id);
 
