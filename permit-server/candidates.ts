@@ -42,11 +42,12 @@ function mayTake({ roles, certificates, states }: Person, role: string, state: s
   );
 }
 
-/** The older interface's issuers of a zone or team. Its envelope is its own. */
+/** The older interface's issuers of a zone or team, for anybody who asks. Its envelope is its own. */
 export const olderIssuerLists: Subject = (api, world) => {
   for (const group of ['zones', 'teams']) {
     api.get(`/legacy/${group}/:id/pis`, open, (_, reply) => {
-      const data = world.people.filter(({ roles }) => roles.includes('1:PI')).map(profile);
+      const issuers = world.people.filter(({ roles }) => roles.includes('1:PI'));
+      const data = issuers.map(({ _id, full_name }) => ({ _id, full_name }));
       return reply.type('application/json').send(JSON.stringify({ success: true, data, error: '' }));
     });
   }

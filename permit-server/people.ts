@@ -17,9 +17,9 @@ export interface Person {
   /** 6 is a contractor's user. */
   user_role: number;
   tenant_id: string;
-  tenant: Pick<Tenant, '_id' | 'name'>;
+  tenant: Tenant;
   contractor_id?: string;
-  contractor?: Pick<Contractor, 'name' | 'is_TP'>;
+  contractor?: Contractor;
   /** The roles he may sign in under, by module: "1:ES" is an Entry Supervisor of confined spaces. */
   roles: string[];
   certificates: Certificate[];
@@ -39,8 +39,8 @@ export const DEMO_PASSWORD = 'Zuvo123';
 
 /** What others may know of a person. */
 export function profile(person: Person) {
-  const { password: _, roles: __, ...known } = person;
-  return known;
+  const { _id, username, full_name, email, ic, contact_num, user_number, contractor, certificates } = person;
+  return { _id, username, full_name, email, ic, contact_num, user_number, contractor, certificates };
 }
 
 /** Whether a search finds him, by name or by identity number. */

@@ -33,7 +33,7 @@ export class DivisionCascadeWorkbenchPage {
   protected readonly permit = {
     permitId: 'permit-1',
     permitType: PermitType.confinedSpace,
-    stateId: 'state-1',
+    stateId: 'state-selangor',
   };
   protected readonly choice = signal<DivisionChoice | undefined>(undefined);
   protected readonly earlier = signal<EarlierChoice | undefined>(undefined);

@@ -29,7 +29,13 @@ const STAFF: { tenant: string; contractor?: string; people: Entry[] }[] = [
       ['hafiz', 'Hafiz bin Salleh', '2:REQUESTER 3:REQUESTER'],
       ['suria', 'Suria binti Ahmad', '2:REQUESTER 3:REQUESTER', '', { states: ['state-selangor'] }],
       ['ismail', 'Ismail bin Yaakob', '2:SUPERVISOR 3:SUPERVISOR', 'tower scaffold'],
-      ['grace', 'Grace Lim Su Ann', '2:SUPERVISOR 3:SUPERVISOR', 'crane:EXPIRED'],
+      [
+        'grace',
+        'Grace Lim Su Ann',
+        '2:SUPERVISOR 3:SUPERVISOR',
+        'crane:EXPIRED',
+        { states: ['state-sabah'] },
+      ],
       ['bala', 'Bala a/l Krishnan', '4:REWORK'],
       ['fatin', 'Fatin binti Razak', '4:REWORK'],
       [
@@ -105,7 +111,7 @@ const ENTRIES = STAFF.flatMap(({ people, ...employer }) => people.map((entry) =>
 
 export const demoPeople: Person[] = ENTRIES.map(({ employer, entry }, index) => {
   const [username, full_name, roles, certificates = '', more] = entry;
-  const { _id: tenant_id, name } = demoTenants.find(({ _id }) => _id === employer.tenant)!;
+  const tenant = demoTenants.find(({ _id }) => _id === employer.tenant)!;
   const contractor = demoContractors.find(({ _id }) => _id === employer.contractor);
   const number = String(index).padStart(2, '0');
   return {
@@ -117,10 +123,10 @@ export const demoPeople: Person[] = ENTRIES.map(({ employer, entry }, index) => 
     ic: `8${number}101-14-50${number}`,
     contact_num: `01230000${number}`,
     user_role: contractor ? 6 : 3,
-    tenant_id,
-    tenant: { _id: tenant_id, name },
+    tenant_id: tenant._id,
+    tenant,
     contractor_id: contractor?._id,
-    contractor: contractor && { name: contractor.name, is_TP: contractor.is_TP },
+    contractor,
     roles: roles.split(' '),
     certificates: certificates.split(' ').filter(Boolean).map(demoCertificate),
     enrolled: true,
