@@ -8,9 +8,9 @@ const DAY = 24 * 60 * 60 * 1000;
 /** Photos stored before the image host moved still have this address. */
 export const OLD_HOST = 'https://images.zuvo.example:8443/';
 
-/** A drawn stand-in for a photo: its name on a colour of its own. */
+/** A new photo, drawn: its name on a colour of its own. */
 export function picture(world: World, name: string, host = '/'): string {
-  const file = `${name.toLowerCase().replaceAll(' ', '-')}.svg`;
+  const file = `${name.toLowerCase().replaceAll(' ', '-')}-${world.files.size}.svg`;
   const hue = [...name].reduce((sum, letter) => sum + letter.charCodeAt(0) * 7, 0) % 360;
   const drawing = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 400 400" font-family="sans-serif" font-size="34" text-anchor="middle">
     <rect width="400" height="400" fill="hsl(${hue} 45% 62%)"/>

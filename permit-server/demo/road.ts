@@ -10,7 +10,7 @@ import type { Permit, PermitChange } from '../permits/permit.ts';
 const MINUTE = 60_000;
 
 /** For each event, which one usually comes just before it. */
-export type Road = Record<string, string>;
+type Road = Record<string, string>;
 
 /**
  * The events up to the last one, ten minutes apart, and the world as it was then. Going through the events moves
@@ -70,5 +70,11 @@ function words(world: World, event: string) {
 export function decideAsUsual(past: World, matter: Permit | PermitChange, event: string): void {
   const [role] = eventsOf(matter)[event].by;
   const session = role ? sessionOf(past, matter, role) : undefined;
-  decide(past, matter, event, { ...words(past, event), ...(session && face(past, session)) }, session);
+  decide(
+    past,
+    matter,
+    event,
+    { ...words(past, event), ...(session && role !== 'PI' && face(past, session)) },
+    session,
+  );
 }

@@ -2,6 +2,7 @@ import { Refusal, type Session, byId } from '../api.ts';
 import type { World } from '../world.ts';
 import {
   type PermitEvent,
+  type Role,
   changeRequestEvents,
   confinedSpaceEvents,
   highRiskEvents,
@@ -70,16 +71,16 @@ export function sign(permit: Permit, sent: object, person: string): void {
 /** The role holders of a draft: whom its forms name so far. */
 function holders({ _id, permit_type, created_by_id, permit_forms }: Permit): RoleRow[] {
   const { permit_form_team_members: team, permit_form_permit_issuer: issuer } = permit_forms;
-  const people: [role: string, person?: string][] = [
+  const people: [role: Role, person?: string][] = [
     [permit_type === 1 ? 'ES' : 'REQUESTER', created_by_id],
     ['SUPERVISOR', team?.supervisor_id],
     ['AGT', team?.agt_id],
     ['SP', team?.sp_id],
-    ...(team?.ae_team_members ?? []).map(({ ae_id }): [string, string] => ['AE', ae_id]),
+    ...(team?.ae_team_members ?? []).map(({ ae_id }): [Role, string] => ['AE', ae_id]),
     ['PI', issuer?.permit_issuer_id],
   ];
   return people
-    .filter((holder): holder is [string, string] => !!holder[1])
+    .filter((holder): holder is [Role, string] => !!holder[1])
     .map(([role, role_user_id]) => ({
       _id: `${_id}-${role}-${role_user_id}`,
       role,
@@ -104,9 +105,9 @@ export function happen(
     const state = (session && rowOf(matter, session)?.role_action) ?? matter.status.toLowerCase();
     throw new Refusal(`${matter.number} can't be ${name} by you now: ${state}`);
   }
-  const { to, rows } = eventsOf(matter)[name];
-  if (to) Object.assign(matter, { status: to, updated_at: world.now() });
-  for (const row of matter.rows) Object.assign(row, rows[row === one ? 'one' : ''] ?? rows[row.role]);
+  const { status, ...duties } = eventsOf(matter)[name].outcome;
+  if (status) Object.assign(matter, { status, updated_at: world.now() });
+  for (const row of matter.rows) Object.assign(row, (row === one && duties.one) || duties[row.role]);
 }
 
 /** Whether an event fits the present status, or the words on the row of the person who lets it happen. */

@@ -74,5 +74,5 @@ export function fillIn(world: World, permit: Permit, sent: SentForms, session: S
   const awaited = permit.rows.some(
     (row) => row.in_app_action_needed && row.role_action === 'to complete form',
   );
-  if (!awaited && may(permit, 'completed', session)) happen(world, permit, 'completed', session);
+  if (!awaited && may(permit, 'all filled in', session)) happen(world, permit, 'all filled in', session);
 }

@@ -1,7 +1,3 @@
-// What may happen to permits and change requests, a table for each kind. An entry reads: these roles may, in
-// these statuses or while their own row says this, give the permit that status; from then on each role must act,
-// waits, or rests, which takes the permit off its active list. The client compares many of the texts exactly.
-
 export type Status =
   | 'DRAFT'
   | 'CREATED'
@@ -14,6 +10,8 @@ export type Status =
   | 'TERMINATED'
   | 'CANCELLED';
 
+export type Role = 'ES' | 'AGT' | 'SP' | 'AE' | 'REQUESTER' | 'SUPERVISOR' | 'PI';
+
 /** What one role holder has to do next, as his row in the lists says it. */
 export interface Duty {
   role_action: string;
@@ -24,160 +22,175 @@ export interface Duty {
 }
 
 export interface PermitEvent {
-  by: string[];
+  by: Role[];
+  /** The statuses in which it fits, or what the own row of him who does it says then. */
   when: string[];
-  to?: Status;
-  /** By role. "one" is the row of the one person whom the event is about. */
-  rows: Record<string, Duty>;
+  /** What changes. "one" is the row of the one person whom the event is about. */
+  outcome: { status?: Status } & Partial<Record<Role | 'one', Duty>>;
 }
 
-const must = (role_action: string): Duty => ({ role_action, in_app_action_needed: true, active: true });
-const waits = (role_action: string): Duty => ({ role_action, in_app_action_needed: false, active: true });
-export const rests = (role_action: string): Duty => ({
-  role_action,
-  in_app_action_needed: false,
-  active: false,
-});
+const must = (role_action: string) => duty(role_action, true, true);
+const waits = (role_action: string) => duty(role_action, false, true);
+export const rests = (role_action: string) => duty(role_action, false, false);
 
-function event(by: string[], when: string[], to?: Status, rows: PermitEvent['rows'] = {}): PermitEvent {
-  return { by, when, to, rows };
+function duty(role_action: string, in_app_action_needed: boolean, active: boolean): Duty {
+  return { role_action, in_app_action_needed, active };
 }
 
-const forFieldRoles = (duty: Duty) => ({ AGT: duty, SP: duty, AE: duty });
+function event(by: Role[], when: string[], outcome: PermitEvent['outcome'] = {}): PermitEvent {
+  return { by, when, outcome };
+}
 
-/** The work is over; only the issuer has still to say that he knows. */
-const ended = (action: string) => ({
-  ES: rests(action),
-  ...forFieldRoles(rests(action)),
-  REQUESTER: rests(action),
-  SUPERVISOR: rests(action),
-  PI: must('acknowledge completion'),
+const fieldRoles = (duty: Duty) => ({ AGT: duty, SP: duty, AE: duty });
+const everybody = (duty: Duty) => ({
+  ES: duty,
+  ...fieldRoles(duty),
+  REQUESTER: duty,
+  SUPERVISOR: duty,
+  PI: duty,
 });
 
-const dropped = { ...ended('cancelled'), PI: rests('cancelled') };
+// What may happen to permits and change requests, a table for each kind: who lets it happen, when it fits, and
+// what everybody reads from then on. A role must act, waits for others, or rests: then the permit has left its
+// active list. The client compares many of these texts exactly.
+
+/** The work is over; the issuer has still to say that he knows. */
+const ended = (action: string) => ({ ...everybody(rests(action)), PI: must('acknowledge completion') });
 
 export const confinedSpaceEvents = {
+  // A step of the draft is saved.
   drafted: event(['ES'], ['DRAFT']),
-  requested: event(['ES'], ['DRAFT'], 'CREATED', {
+  requested: event(['ES'], ['DRAFT'], {
+    status: 'CREATED',
     ES: waits('to complete form'),
-    ...forFieldRoles(must('to complete form')),
+    ...fieldRoles(must('to complete form')),
     PI: rests('pending submission'),
   }),
+  // Somebody's own part is saved; then it is filled in, if it was waited for, and with the last one all are.
   changed: event(['ES', 'AGT', 'SP', 'AE'], ['DRAFT', 'CREATED', 'REJECTED', 'ACCEPTED']),
-  'filled in': event(['AGT', 'SP', 'AE'], ['CREATED'], undefined, { one: waits('form completed') }),
-  completed: event(['AGT', 'SP', 'AE'], ['CREATED'], undefined, { ES: must('review and submit') }),
-  submitted: event(['ES'], ['review and submit', 'review and resubmit'], 'SUBMITTED', {
+  'filled in': event(['AGT', 'SP', 'AE'], ['CREATED'], { one: waits('form completed') }),
+  'all filled in': event(['AGT', 'SP', 'AE'], ['CREATED'], { ES: must('review and submit') }),
+  submitted: event(['ES'], ['review and submit', 'review and resubmit'], {
+    status: 'SUBMITTED',
     ES: waits('pending PI approval'),
-    ...forFieldRoles(waits('pending PI approval')),
+    ...fieldRoles(waits('pending PI approval')),
     PI: must('approve or reject'),
   }),
-  returned: event(['ES'], ['review and submit', 'review and resubmit'], 'REJECTED', {
+  returned: event(['ES'], ['review and submit', 'review and resubmit'], {
+    status: 'REJECTED',
     ES: must('review and resubmit'),
   }),
-  approved: event(['PI'], ['approve or reject'], 'APPROVED', {
+  approved: event(['PI'], ['approve or reject'], {
+    status: 'APPROVED',
     ES: must('pending ES acceptance'),
-    ...forFieldRoles(waits('pending acceptance')),
+    ...fieldRoles(waits('pending acceptance')),
     PI: waits('pending acceptance'),
   }),
-  rejected: event(['PI'], ['approve or reject'], 'REJECTED', {
+  rejected: event(['PI'], ['approve or reject'], {
+    status: 'REJECTED',
     ES: must('acknowledge rejection'),
-    ...forFieldRoles(waits('pending resubmission')),
+    ...fieldRoles(waits('pending resubmission')),
     PI: rests('pending resubmission'),
   }),
-  reopened: event(['ES'], ['acknowledge rejection'], undefined, { ES: must('review and resubmit') }),
-  accepted: event(['ES'], ['pending ES acceptance'], 'ACCEPTED', {
+  reopened: event(['ES'], ['acknowledge rejection'], { ES: must('review and resubmit') }),
+  accepted: event(['ES'], ['pending ES acceptance'], {
+    status: 'ACCEPTED',
     ES: must('start work and close'),
-    ...forFieldRoles(waits('work in progress')),
+    ...fieldRoles(waits('work in progress')),
     AE: must('declare entry and start work'),
     PI: rests('work in progress'),
   }),
-  entered: event(['AE'], ['declare entry and start work'], undefined, { one: waits('work in progress') }),
-  left: event(['ES'], ['ACCEPTED'], undefined, { one: waits('exited') }),
-  closed: event(['ES'], ['ACCEPTED'], 'CLOSED', ended('work completed')),
-  terminated: event(['ES'], ['ACCEPTED'], 'TERMINATED', ended('work terminated')),
-  expired: event([], ['ACCEPTED'], 'AUTOCLOSED', ended('closed automatically')),
-  acknowledged: event(['PI'], ['acknowledge completion'], undefined, {
-    PI: rests('completion acknowledged'),
+  entered: event(['AE'], ['declare entry and start work'], { one: waits('work in progress') }),
+  left: event(['ES'], ['ACCEPTED'], { one: waits('exited') }),
+  closed: event(['ES'], ['ACCEPTED'], { status: 'CLOSED', ...ended('work completed') }),
+  terminated: event(['ES'], ['ACCEPTED'], { status: 'TERMINATED', ...ended('work terminated') }),
+  // The server does this itself.
+  expired: event([], ['ACCEPTED'], { status: 'AUTOCLOSED', ...ended('closed automatically') }),
+  acknowledged: event(['PI'], ['acknowledge completion'], { PI: rests('completion acknowledged') }),
+  cancelled: event(['ES'], ['DRAFT', 'CREATED', 'SUBMITTED', 'APPROVED', 'REJECTED', 'ACCEPTED'], {
+    status: 'CANCELLED',
+    ...everybody(rests('cancelled')),
   }),
-  cancelled: event(
-    ['ES'],
-    ['DRAFT', 'CREATED', 'SUBMITTED', 'APPROVED', 'REJECTED', 'ACCEPTED'],
-    'CANCELLED',
-    dropped,
-  ),
 } satisfies Record<string, PermitEvent>;
 
-const amend = { REQUESTER: must('amend and resubmit'), SUPERVISOR: waits('pending ammendment') };
+const toAmend = { REQUESTER: must('amend and resubmit'), SUPERVISOR: waits('pending ammendment') };
 
 export const highRiskEvents = {
   drafted: event(['REQUESTER'], ['DRAFT']),
-  requested: event(['REQUESTER'], ['DRAFT'], 'CREATED', {
+  requested: event(['REQUESTER'], ['DRAFT'], {
+    status: 'CREATED',
     REQUESTER: waits('pending supervisor review'),
     SUPERVISOR: must('review and submit'),
     PI: rests('pending submission'),
   }),
+  // The work or its equipment is saved; the equipment comes last and so amends a rejected permit.
   changed: event(['REQUESTER', 'SUPERVISOR'], ['DRAFT', 'CREATED', 'REJECTED']),
-  amended: event(['REQUESTER', 'SUPERVISOR'], ['REJECTED'], undefined, {
+  amended: event(['REQUESTER', 'SUPERVISOR'], ['REJECTED'], {
     REQUESTER: waits('pending supervisor review'),
     SUPERVISOR: must('review and resubmit'),
   }),
-  submitted: event(['SUPERVISOR'], ['review and submit', 'review and resubmit'], 'SUBMITTED', {
+  submitted: event(['SUPERVISOR'], ['review and submit', 'review and resubmit'], {
+    status: 'SUBMITTED',
     REQUESTER: waits('pending PI approval'),
     SUPERVISOR: waits('pending PI approval'),
     PI: must('approve or reject'),
   }),
-  returned: event(['SUPERVISOR'], ['review and submit', 'review and resubmit'], 'REJECTED', amend),
-  approved: event(['PI'], ['approve or reject'], 'APPROVED', {
+  returned: event(['SUPERVISOR'], ['review and submit', 'review and resubmit'], {
+    status: 'REJECTED',
+    ...toAmend,
+  }),
+  approved: event(['PI'], ['approve or reject'], {
+    status: 'APPROVED',
     REQUESTER: waits('work in progress'),
     SUPERVISOR: must('start work and close'),
     PI: waits('work in progress'),
   }),
-  rejected: event(['PI'], ['approve or reject'], 'REJECTED', { ...amend, PI: rests('pending resubmission') }),
-  modified: event(['REQUESTER'], ['APPROVED']),
-  closed: event(['SUPERVISOR'], ['APPROVED'], 'CLOSED', ended('work completed')),
-  terminated: event(['SUPERVISOR'], ['APPROVED'], 'TERMINATED', ended('work terminated')),
-  expired: event([], ['APPROVED'], 'AUTOCLOSED', ended('closed automatically')),
-  acknowledged: event(['PI'], ['acknowledge completion'], undefined, {
-    PI: rests('completion acknowledged'),
+  rejected: event(['PI'], ['approve or reject'], {
+    status: 'REJECTED',
+    ...toAmend,
+    PI: rests('pending resubmission'),
   }),
-  cancelled: event(
-    ['REQUESTER', 'SUPERVISOR'],
-    ['DRAFT', 'CREATED', 'SUBMITTED', 'APPROVED', 'REJECTED'],
-    'CANCELLED',
-    dropped,
-  ),
+  // A request to change the running permit is begun.
+  modified: event(['REQUESTER'], ['APPROVED']),
+  closed: event(['SUPERVISOR'], ['APPROVED'], { status: 'CLOSED', ...ended('work completed') }),
+  terminated: event(['SUPERVISOR'], ['APPROVED'], { status: 'TERMINATED', ...ended('work terminated') }),
+  expired: event([], ['APPROVED'], { status: 'AUTOCLOSED', ...ended('closed automatically') }),
+  acknowledged: event(['PI'], ['acknowledge completion'], { PI: rests('completion acknowledged') }),
+  cancelled: event(['REQUESTER', 'SUPERVISOR'], ['DRAFT', 'CREATED', 'SUBMITTED', 'APPROVED', 'REJECTED'], {
+    status: 'CANCELLED',
+    ...everybody(rests('cancelled')),
+  }),
 } satisfies Record<string, PermitEvent>;
 
-const refused = {
+const toCancel = {
   REQUESTER: must('cancel request'),
   SUPERVISOR: waits('cancel request'),
   PI: rests('change rejected'),
 };
 
-/** The permit itself stays approved while a change to it is asked for. */
+/** The permit itself stays approved meanwhile. */
 export const changeRequestEvents = {
-  drafted: event(['REQUESTER'], ['DRAFT'], 'DRAFT', { REQUESTER: must('pending form completion') }),
-  requested: event(['REQUESTER'], ['DRAFT'], 'CREATED', {
+  drafted: event(['REQUESTER'], ['DRAFT'], { REQUESTER: must('pending form completion') }),
+  requested: event(['REQUESTER'], ['DRAFT'], {
+    status: 'CREATED',
     REQUESTER: waits('pending supervisor review'),
     SUPERVISOR: must('review change request'),
     PI: rests('pending submission'),
   }),
-  submitted: event(['SUPERVISOR'], ['review change request'], 'SUBMITTED', {
+  submitted: event(['SUPERVISOR'], ['review change request'], {
+    status: 'SUBMITTED',
     REQUESTER: waits('pending PI approval'),
     SUPERVISOR: waits('pending PI approval'),
     PI: must('approve or reject'),
   }),
-  returned: event(['SUPERVISOR'], ['review change request'], 'REJECTED', refused),
-  approved: event(['PI'], ['approve or reject'], 'APPROVED', {
-    REQUESTER: rests('change approved'),
-    SUPERVISOR: rests('change approved'),
-    PI: rests('change approved'),
+  returned: event(['SUPERVISOR'], ['review change request'], { status: 'REJECTED', ...toCancel }),
+  approved: event(['PI'], ['approve or reject'], {
+    status: 'APPROVED',
+    ...everybody(rests('change approved')),
   }),
-  rejected: event(['PI'], ['approve or reject'], 'REJECTED', refused),
-  cancelled: event(
-    ['REQUESTER', 'SUPERVISOR'],
-    ['DRAFT', 'CREATED', 'SUBMITTED', 'REJECTED'],
-    'CANCELLED',
-    dropped,
-  ),
+  rejected: event(['PI'], ['approve or reject'], { status: 'REJECTED', ...toCancel }),
+  cancelled: event(['REQUESTER', 'SUPERVISOR'], ['DRAFT', 'CREATED', 'SUBMITTED', 'REJECTED'], {
+    status: 'CANCELLED',
+    ...everybody(rests('cancelled')),
+  }),
 } satisfies Record<string, PermitEvent>;

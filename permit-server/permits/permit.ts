@@ -1,4 +1,4 @@
-import type { Duty, Status } from './events.ts';
+import type { Duty, Role, Status } from './events.ts';
 
 /** What events move: a permit, or a change request to one. */
 export interface Matter {
@@ -17,7 +17,7 @@ export interface Matter {
 
 export interface RoleRow extends Duty {
   _id: string;
-  role: string;
+  role: Role;
   role_user_id: string;
   /** Entrants only; null until it happens. */
   entry_time?: number | null;

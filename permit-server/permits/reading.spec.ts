@@ -56,7 +56,9 @@ test('a record has people in place of ids, and an entrant’s latest word with h
     permit_number: permit.number,
     permit_status: 'ACCEPTED',
     contractor_id: { name: 'Kavrena Berhad' },
-    registered_team_members: [{ _id: 'person-jamal', team_member_image_url: '/api/files/jamal.svg' }],
+    registered_team_members: [
+      { _id: 'person-jamal', team_member_image_url: expect.stringContaining('jamal') },
+    ],
     onsite_team_members: [{ full_name: 'Samad bin Ali', certifications: [{}] }],
     permit_forms: {
       permit_form_team_members: {

@@ -99,8 +99,9 @@ export function readChange(world: World, change: PermitChange) {
 
 /** One row of a list. */
 export function readRow(world: World, permit: Permit, row: RoleRow) {
+  const { active: _, ...shown } = row;
   return {
-    ...row,
+    ...shown,
     permit_id: permit._id,
     permit_number: permit.number,
     permit_status: permit.status,
