@@ -165,13 +165,15 @@ export function changeRequest(
 /** Something to open for everybody, in every status, oldest first. */
 export function demoPermits(world: World): void {
   const yesterday = world.now() - 86_400_000;
+  // Whoever copies its team learns that a certificate has run out since.
+  confinedSpacePermit(world, 'acknowledged', { ago: 120, es: 'person-yusof', ae: ['person-osman'] });
   confinedSpacePermit(world, 'acknowledged', { ago: 96 });
   confinedSpacePermit(world, 'terminated', { ago: 73 });
   confinedSpacePermit(world, 'expired', { ago: 50 });
   confinedSpacePermit(world, 'closed', { ago: 26 });
   confinedSpacePermit(world, 'rejected', { ago: 22 });
   confinedSpacePermit(world, 'reopened', { ago: 20 });
-  confinedSpacePermit(world, 'entered', { ago: 5 });
+  confinedSpacePermit(world, 'entered', { ago: 5, ae: ['person-kumar', 'person-jamal'] });
   confinedSpacePermit(world, 'accepted', { ago: 4, gasTest: { PGD_calibration_expiry_date: yesterday } });
   confinedSpacePermit(world, 'approved', { ago: 2 });
   confinedSpacePermit(world, 'submitted', { ago: 1.5, gasTest: { second_intake_oxygen: 19.1 } });

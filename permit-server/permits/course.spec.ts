@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { type PermitServer, startPermitServer } from '../server.ts';
 import { type TestClient, signedIn } from '../test-client.ts';
-import { confinedSpacePermit } from '../demo/permits.ts';
+import { changeRequest, confinedSpacePermit, highRiskPermit } from '../demo/permits.ts';
 import type { readChangeRow } from './record.ts';
 
 let server: PermitServer;
@@ -65,6 +65,7 @@ test('a confined-space permit from its draft to its acknowledged end', async () 
     people,
     // prettier-ignore
     {
+      'chooses the state': ['ES', 'administrative-division-selection', { administrative_division_id: 'state-perak' }],
       'chooses the team': ['ES', 'update-team-members-form', form('permit_form_team_members', team)],
       'chooses the issuer': ['ES', 'update-permit-issuer-form', form('permit_form_permit_issuer', issuer)],
       'declares hot work': ['ES', 'update-work-type-form', work({ form_segment_es: { welding_selected: true } })],
@@ -84,6 +85,7 @@ test('a confined-space permit from its draft to its acknowledged end', async () 
     },
     `
       somebody             | status    | ES                     | AGT                  | SP                   | AE                            | PI
+      chooses the state    | DRAFT     |                        |                      |                      |                               |
       chooses the team     | DRAFT     |                        |                      |                      |                               |
       chooses the issuer   | DRAFT     |                        |                      |                      |                               |
       declares hot work    | DRAFT     |                        |                      |                      |                               |
@@ -189,7 +191,12 @@ test('a high-risk permit, and a change to it, to their ends', async () => {
     `GET permit/${permit._id}`,
   );
   expect(record.registered_team_members.map(({ _id }) => _id)).toEqual(['person-devi']);
+  expect(await people.PI(`GET permit/permit-summary/${permit._id}`)).toMatchObject({
+    data: { review_comment: ['No vest', '-', '-'], evaluate_comment: ['Too windy', '-'] },
+  });
 
+  const running = server.world.permits.find(({ _id }) => _id === permit._id)!;
+  const undecided = changeRequest(server.world, running, 'submitted');
   await walk(
     permit._id,
     people,
@@ -200,6 +207,17 @@ test('a high-risk permit, and a change to it, to their ends', async () => {
       acknowledges the end | TERMINATED |           |            |
     `,
   );
+  expect(undecided.status, 'a change to a permit that has ended').toBe('CANCELLED');
+});
+
+test('an abandoned draft is deleted, a requested permit stays', async () => {
+  const hafiz = await signedIn(server, 'hafiz', '2:REQUESTER');
+  const draft = highRiskPermit(server.world, 'drafted');
+  const requested = highRiskPermit(server.world, 'requested');
+  expect(await hafiz(`DELETE permit/${draft._id}`)).toMatchObject({ status: true });
+  expect(await hafiz(`DELETE permit/${requested._id}`)).toMatchObject({ status: false });
+  expect(server.world.permits).not.toContain(draft);
+  expect(server.world.permits).toContain(requested);
 });
 
 type Moment = Parameters<typeof confinedSpacePermit>[1];
