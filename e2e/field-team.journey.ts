@@ -102,14 +102,19 @@ test('somebody is registered on site with his certificates', async ({ phone, ser
   await phone.tap('Ok');
   await phone.expectText('31/12/20');
 
-  const [removed] = photos(server);
-  server.rehearsal.refuse('DELETE attachment/by-url', 'The photo is locked');
-  for (const outcome of ['The photo is locked', undefined]) {
+  const remove = async () => {
     await phone.page.getByRole('button', { name: 'Remove Authorised Entrant' }).first().click();
     await phone.tap('Confirm');
-    if (outcome) await phone.expectToast(outcome);
-  }
+  };
+  server.rehearsal.refuse('DELETE attachment/by-url', 'The photo is locked');
+  await remove();
+  await phone.expectToast('The photo is locked');
+  await phone.expectText('AE-1');
+  // The photo is gone, but the phone didn't learn it.
+  server.rehearsal.refuse('DELETE attachment/by-url', 'Photo not found', { httpStatus: 404 });
+  await remove();
   await expect(phone.page.getByText('AE-1')).toHaveCount(0);
+  const [removed] = photos(server);
   expect(received(server, 'DELETE attachment/by-url')[1].body).toEqual({ url: removed });
 
   await phone.fill('Name', 'raj kumar');
@@ -123,7 +128,7 @@ test('somebody is registered on site with his certificates', async ({ phone, ser
   await phone.takePhoto();
 
   await phone.expectText('01/02/2030');
-  const [certificate, identity, selfie] = photos(server);
+  const [, certificate, identity, selfie] = photos(server);
   expect(await saved(phone)).toEqual([
     {
       team_member_type: 2,
@@ -177,5 +182,4 @@ test('long names fit the screen', async ({ phone }) => {
     .locator('ion-content main')
     .evaluate((main) => [main.scrollWidth, main.clientWidth]);
   expect(width[0]).toBe(width[1]);
-  await phone.page.screenshot({ path: '/tmp/people-long.png' });
 });

@@ -37,10 +37,6 @@ import { ROLE_TITLES } from './role-titles';
     .card {
       position: relative;
     }
-    .row > div {
-      flex: 1;
-      min-width: 0;
-    }
     /* The whole card opens the certificates. */
     button::after {
       position: absolute;

@@ -98,7 +98,10 @@ export class FaceRecognitionService {
   }
 
   async deleteEvidencePhotoByURL(url: string): Promise<void> {
-    await this.api.delete('attachment/by-url', { url });
+    await this.api.delete('attachment/by-url', { url }).catch((failure) => {
+      // Gone already: the answer to an earlier request was lost on the way.
+      if (failure.httpStatus !== 404) throw failure;
+    });
   }
 
   loggedOut(): void {
