@@ -17,7 +17,10 @@ export const routes: Routes = [
     loadComponent: () => import('./sign-in/confirm-password.page').then((m) => m.ConfirmPasswordPage),
   },
   { path: 'landing-cs', loadComponent: signIn, data: { module: SIGN_IN_MODULES.confinedSpace } },
-  { path: 'tabs', children: [{ path: '**', loadComponent: notBuilt }] },
+  {
+    path: 'tabs',
+    loadChildren: () => import('./confined-space/confined-space.routes').then((m) => m.confinedSpaceRoutes),
+  },
   { path: 'landing-hr', loadComponent: signIn, data: { module: SIGN_IN_MODULES.highRisk } },
   { path: 'requester', loadComponent: notBuilt },
   { path: 'supervisor', loadComponent: notBuilt },

@@ -37,7 +37,7 @@ export class TabShellComponent {
   /** The role's landing, without what its address may carry. */
   readonly home = this.entry.replace(/[;?].*/, '');
   private readonly url = signal(this.entry);
-  protected readonly isHome = computed(() => this.url() === this.home);
+  readonly isHome = computed(() => this.url() === this.home);
 
   constructor() {
     this.router.events.pipe(takeUntilDestroyed()).subscribe((event) => {

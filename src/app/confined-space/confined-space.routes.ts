@@ -1,0 +1,45 @@
+import type { Routes } from '@angular/router';
+import { TabsPage } from './tabs/tabs.page';
+
+const notBuilt = () => import('../core/ui/not-built.page').then((m) => m.NotBuiltPage);
+
+/** Every screen of the confined-space module, a folder each, by role. */
+export const confinedSpaceRoutes: Routes = [
+  {
+    path: '',
+    component: TabsPage,
+    children: [
+      { path: '', pathMatch: 'full', redirectTo: '/tabs/es-landing' },
+
+      { path: 'es-landing', loadComponent: notBuilt },
+      { path: 'es-main', loadComponent: notBuilt },
+      { path: 'es-workitem', loadComponent: notBuilt },
+      { path: 'team-member', loadComponent: notBuilt },
+      { path: 'es-worktype-add-member', loadComponent: notBuilt },
+      { path: 'select-pi', loadComponent: notBuilt },
+      { path: 'es-worktype', loadComponent: notBuilt },
+      { path: 'es-worktype-member', loadComponent: notBuilt },
+      { path: 'es-accept-approval', loadComponent: notBuilt },
+      { path: 'es-record', loadComponent: notBuilt },
+
+      { path: 'agt-landing', loadComponent: notBuilt },
+      { path: 'agt-main', loadComponent: notBuilt },
+      { path: 'agt-gas-record', loadComponent: notBuilt },
+      { path: 'agt-gas-intake', loadComponent: notBuilt },
+
+      { path: 'sp-landing', loadComponent: notBuilt },
+      { path: 'sp-main', loadComponent: notBuilt },
+      { path: 'sp-record', loadComponent: notBuilt },
+
+      { path: 'ae-landing', loadComponent: notBuilt },
+      { path: 'ae-main', loadComponent: notBuilt },
+      { path: 'ae-health', loadComponent: notBuilt },
+      { path: 'ae-declare-entry', loadComponent: notBuilt },
+
+      { path: 'pi-main', loadComponent: notBuilt },
+      { path: 'pi-approved', loadComponent: notBuilt },
+      { path: 'pi-endorse', loadComponent: notBuilt },
+      { path: 'pi-record', loadComponent: notBuilt },
+    ],
+  },
+];

@@ -1,0 +1,82 @@
+import { Component, computed, inject } from '@angular/core';
+import { Router } from '@angular/router';
+import { IonIcon } from '@ionic/angular';
+import { action } from '../../core/ui/action';
+import { DialogsService } from '../../core/ui/dialogs.service';
+import { QuestionsService } from '../../core/ui/questions.service';
+import { TabShellComponent } from '../../core/ui/tab-shell.component';
+import { EsSearchComponent } from '../../people/es-search.component';
+import { PermitContextService } from '../../permits/permit-context.service';
+import { PermitsService } from '../../permits/permits.service';
+import { FaceRecognitionService } from '../../photos/face-recognition.service';
+
+const SUPERVISORS_HOME = '/tabs/es-landing';
+
+/**
+ * The frame of the confined-space module. The Entry Supervisor also searches people here, leaves a draft behind and
+ * cancels the permit that he has opened.
+ */
+@Component({
+  selector: 'app-tabs',
+  imports: [IonIcon, TabShellComponent],
+  template: `
+    <app-tab-shell #shell signIn="/landing-cs" (exited)="faces.loggedOut()">
+      @if (shell.home === supervisorsHome) {
+        <button (click)="search()"><ion-icon name="search-outline" />Search</button>
+        @if (!shell.isHome()) {
+          @if (permit(); as permit) {
+            <button
+              [disabled]="permit.permit_status === 'APPROVED' || cancel.busy()"
+              (click)="askToCancel(permit._id)"
+            >
+              <ion-icon name="close-circle-outline" />Cancel
+            </button>
+          } @else {
+            <button (click)="leave()"><ion-icon name="trash-outline" />Delete</button>
+          }
+        }
+      }
+    </app-tab-shell>
+  `,
+})
+export class TabsPage {
+  private readonly context = inject(PermitContextService);
+  private readonly dialogs = inject(DialogsService);
+  private readonly permits = inject(PermitsService);
+  private readonly questions = inject(QuestionsService);
+  private readonly router = inject(Router);
+  protected readonly faces = inject(FaceRecognitionService);
+  protected readonly supervisorsHome = SUPERVISORS_HOME;
+
+  /** The permit on screen that others know of; a draft is nobody's business yet. */
+  protected readonly permit = computed(() => {
+    const permit = this.context.selectedActivePermit();
+    return permit?.permit_status === 'DRAFT' ? undefined : permit;
+  });
+
+  protected search(): void {
+    void this.dialogs.open(EsSearchComponent);
+  }
+
+  /** The server keeps a draft that is left. */
+  protected async leave(): Promise<void> {
+    await this.router.navigateByUrl(SUPERVISORS_HOME, { replaceUrl: true });
+  }
+
+  protected async askToCancel(permitId: string): Promise<void> {
+    const isSure = await this.questions.ask({
+      header: 'Are you sure to Cancel?',
+      message: 'If you select Confirm then the permit will be cancel else select No to continue',
+      cancel: 'No',
+    });
+    if (isSure) await this.cancel(permitId);
+  }
+
+  protected readonly cancel = action(
+    async (permitId: string) => {
+      await this.permits.cancelPermit(permitId);
+      await this.leave();
+    },
+    { words: 'permit' },
+  );
+}
