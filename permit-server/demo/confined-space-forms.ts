@@ -1,5 +1,5 @@
-import type { World } from '../world.ts';
 import type { FieldTeamMember } from '../permits/permit.ts';
+import type { World } from '../world.ts';
 
 // What the demo people fill in.
 

@@ -1,6 +1,6 @@
+import type { ChangeForm } from '../permits/permit.ts';
 import type { World } from '../world.ts';
 import { OLD_HOST, picture, projectDetails, recognised } from './confined-space-forms.ts';
-import type { ChangeForm } from '../permits/permit.ts';
 
 // What the demo people fill in for high-risk work: welding on a tower beside a road, with a lorry crane.
 

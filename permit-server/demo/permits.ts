@@ -1,7 +1,10 @@
-import type { World } from '../world.ts';
 import { askFor, newChange } from '../permits/change-requests.ts';
 import { newPermit, save } from '../permits/course.ts';
 import { enter, leave } from '../permits/decisions.ts';
+import { fillIn } from '../permits/drafting.ts';
+import type { ChangeForm, Permit, PermitChange, Section } from '../permits/permit.ts';
+import type { World } from '../world.ts';
+import { fieldTeam, gasTest, hotWork, issuer, projectDetails, standBy } from './confined-space-forms.ts';
 import {
   changeForms,
   highRiskEquipment,
@@ -9,10 +12,7 @@ import {
   highRiskWork,
   safeDistance,
 } from './high-risk-forms.ts';
-import { fieldTeam, gasTest, hotWork, issuer, projectDetails, standBy } from './confined-space-forms.ts';
 import { decideAsUsual, face, holder, sessionOf, travel } from './road.ts';
-import { fillIn } from '../permits/drafting.ts';
-import type { ChangeForm, Permit, PermitChange, Section } from '../permits/permit.ts';
 
 /** What may have happened to a confined-space permit last, each with what usually comes just before it. */
 const confinedSpaceRoad = {

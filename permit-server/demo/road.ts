@@ -1,9 +1,9 @@
 import { type Session, found } from '../api.ts';
-import type { World } from '../world.ts';
 import { eventsOf } from '../permits/course.ts';
 import { decide } from '../permits/decisions.ts';
-import { picture } from './confined-space-forms.ts';
 import type { Permit, PermitChange } from '../permits/permit.ts';
+import type { World } from '../world.ts';
+import { picture } from './confined-space-forms.ts';
 
 // How the demo people carry a permit from event to event.
 
