@@ -73,12 +73,12 @@ export class FieldTeamComponent {
     { overlay: false },
   );
 
-  /** Back to an empty field team, as when a copied one is dropped. */
-  clear(): void {
+  /** Back to an empty field team, for the copy switch. */
+  readonly clear = () => {
     this.team.set([]);
     this.found.set(undefined);
     this.registering.set(false);
-  }
+  };
 
   private add(member: FieldTeamMember): void {
     this.team.update((team) => [...team, member]);

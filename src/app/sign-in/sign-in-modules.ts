@@ -8,7 +8,7 @@ export interface SignInModule {
   picture: string;
   permitType: PermitType;
   face: FaceRule;
-  roles: { code: string; label: string; landing: string }[];
+  roles: { code: string; landing: string }[];
 }
 
 /** What the four online modules put into the one sign-in screen. */
@@ -19,11 +19,11 @@ export const SIGN_IN_MODULES = {
     permitType: PermitType.confinedSpace,
     face: 'everybody',
     roles: [
-      { code: 'ES', label: 'Entry Supervisor', landing: '/tabs/es-landing' },
-      { code: 'AGT', label: 'Authorised Gas Tester', landing: '/tabs/agt-landing' },
-      { code: 'SP', label: 'Stand-by Person', landing: '/tabs/sp-landing' },
-      { code: 'AE', label: 'Authorised Entrant', landing: '/tabs/ae-landing' },
-      { code: 'PI', label: 'Permit Issuer', landing: '/tabs/pi-main' },
+      { code: 'ES', landing: '/tabs/es-landing' },
+      { code: 'AGT', landing: '/tabs/agt-landing' },
+      { code: 'SP', landing: '/tabs/sp-landing' },
+      { code: 'AE', landing: '/tabs/ae-landing' },
+      { code: 'PI', landing: '/tabs/pi-main' },
     ],
   },
   highRisk: {
@@ -32,9 +32,9 @@ export const SIGN_IN_MODULES = {
     permitType: PermitType.highRisk,
     face: 'highRisk',
     roles: [
-      { code: 'REQUESTER', label: 'Requestor', landing: '/requester' },
-      { code: 'SUPERVISOR', label: 'Supervisor', landing: '/supervisor' },
-      { code: 'PI', label: 'Permit Issuer', landing: '/permitissuer' },
+      { code: 'REQUESTER', landing: '/requester' },
+      { code: 'SUPERVISOR', landing: '/supervisor' },
+      { code: 'PI', landing: '/permitissuer' },
     ],
   },
   siteChecklists: {
@@ -43,8 +43,8 @@ export const SIGN_IN_MODULES = {
     permitType: PermitType.siteChecklists,
     face: 'everybody',
     roles: [
-      { code: 'REQUESTER', label: 'Requestor', landing: '/tabs-ss/requester-ss-landing' },
-      { code: 'SUPERVISOR', label: 'Supervisor', landing: '/tabs-ss/supervisor-ss-landing' },
+      { code: 'REQUESTER', landing: '/tabs-ss/requester-ss-landing' },
+      { code: 'SUPERVISOR', landing: '/tabs-ss/supervisor-ss-landing' },
     ],
   },
   compliance: {
@@ -53,9 +53,9 @@ export const SIGN_IN_MODULES = {
     permitType: PermitType.compliance,
     face: 'contractors',
     roles: [
-      { code: 'QA', label: 'Quality Assessment', landing: '/tabs-cm/qa-cm-landing' },
-      { code: 'CI', label: 'Compliance Inspection', landing: '/tabs-cm/ci-cm-landing' },
-      { code: 'REWORK', label: 'Rework', landing: '/tabs-cm/rework-cm-landing' },
+      { code: 'QA', landing: '/tabs-cm/qa-cm-landing' },
+      { code: 'CI', landing: '/tabs-cm/ci-cm-landing' },
+      { code: 'REWORK', landing: '/tabs-cm/rework-cm-landing' },
     ],
   },
 } satisfies Record<string, SignInModule>;

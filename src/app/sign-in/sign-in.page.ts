@@ -11,6 +11,7 @@ import { DialogsService } from '../core/ui/dialogs.service';
 import { PasswordEyeComponent } from '../core/ui/password-eye.component';
 import { ScreenComponent } from '../core/ui/screen.component';
 import { InputTrimDirective } from '../core/ui/trim.directive';
+import { ROLE_TITLES } from '../people/role-titles';
 import { FaceRecognitionService } from '../photos/face-recognition.service';
 import { ExpiredPasswordComponent } from './expired-password.component';
 import { ResetPasswordComponent } from './reset-password.component';
@@ -38,6 +39,7 @@ export class SignInPage {
   private readonly router = inject(Router);
   private readonly settings = inject(SETTINGS);
   readonly module = input.required<SignInModule>();
+  protected readonly titles = ROLE_TITLES;
 
   protected readonly form = inject(NonNullableFormBuilder).group({
     role: ['', Validators.required],
