@@ -160,7 +160,7 @@ export interface EsSegment {
   agreed_hot_work_at?: number | null;
 }
 
-type Reading = number | string | null;
+export type Reading = number | string | null;
 
 /** The gas detector and its two sets of readings. A reading may travel as text. */
 export interface AgtSegment {

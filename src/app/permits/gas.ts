@@ -1,0 +1,79 @@
+import type { AgtSegment, PermitRecord, Reading } from './permit-record';
+
+export interface Gas {
+  label: string;
+  unit: string;
+  /** The safe range; both limits are in it. */
+  least?: number;
+  most: number;
+  /** The safe range in words. */
+  range: string;
+  /** Where the gas tester's two readings stand. */
+  first: ReadingKey;
+  second: ReadingKey;
+}
+type ReadingKey = Extract<keyof AgtSegment, `${string}_${'methane' | 'oxygen' | 'monoxide' | 'sulfide'}`>;
+
+/** What has to be measured before anybody enters a confined space. */
+export const GASES: Gas[] = [
+  {
+    label: 'Flammable Gas (Methane)',
+    unit: '% LEL',
+    most: 10,
+    range: 'less than 10% LEL',
+    first: 'first_intake_methane',
+    second: 'second_intake_methane',
+  },
+  {
+    label: 'Gas Oxygen',
+    unit: '%',
+    least: 19.5,
+    most: 23.5,
+    range: '19.5% - 23.5%',
+    first: 'first_intake_oxygen',
+    second: 'second_intake_oxygen',
+  },
+  {
+    label: 'Toxic Gas (Carbon Monoxide)',
+    unit: 'ppm',
+    most: 25,
+    range: 'less than 25ppm',
+    first: 'first_carbon_monoxide',
+    second: 'second_carbon_monoxide',
+  },
+  {
+    label: 'Toxic Gas (Hydrogen Sulfide)',
+    unit: 'ppm',
+    most: 10,
+    range: 'less than 10ppm',
+    first: 'first_hydrogen_sulfide',
+    second: 'second_hydrogen_sulfide',
+  },
+];
+
+/** A reading that was taken, be it zero. */
+export function isTaken(reading: Reading | undefined): reading is number | string {
+  return !!String(reading ?? '').trim();
+}
+
+/** A reading that was taken and isn't safe. One that is no number can't be called safe either. */
+export function isOutOfRange({ least = -Infinity, most }: Gas, reading: Reading | undefined): boolean {
+  return isTaken(reading) && !(Number(reading) >= least && Number(reading) <= most);
+}
+
+/** A gas detector may be used until the end of the day on which its calibration expires. */
+export function isCalibrationExpired(expiry: number | null | undefined): boolean {
+  return !!expiry && expiry < new Date().setHours(0, 0, 0, 0);
+}
+
+/** What is wrong with a permit's gas test. */
+export function gasWarnings({ permit_forms }: PermitRecord): string[] {
+  const test = permit_forms?.permit_form_work_type_confined_space?.form_segment_agt;
+  if (!test) return [];
+  const isExpired = isCalibrationExpired(test.PGD_calibration_expiry_date);
+  const isUnsafe = GASES.some((gas) => [gas.first, gas.second].some((key) => isOutOfRange(gas, test[key])));
+  return [
+    isExpired && 'Please note that PGD calibration is expired!',
+    isUnsafe && 'Gas reading out of safe range!',
+  ].filter((warning) => warning !== false);
+}
