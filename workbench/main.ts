@@ -30,6 +30,11 @@ const pieces: Routes = [
     loadComponent: () => import('./pi-modal.page').then((m) => m.PiModalWorkbenchPage),
   },
   {
+    path: 'copy-switch',
+    canActivate: [signedInAs('aminah', 'ES', 1)],
+    loadComponent: () => import('./copy-switch.page').then((m) => m.CopySwitchWorkbenchPage),
+  },
+  {
     path: 'division-cascade',
     canActivate: [signedInAs('aminah', 'ES', 1)],
     loadComponent: () => import('./division-cascade.page').then((m) => m.DivisionCascadeWorkbenchPage),
@@ -38,6 +43,16 @@ const pieces: Routes = [
     path: 'project-number',
     canActivate: [signedInAs('aminah', 'ES', 1)],
     loadComponent: () => import('./project-number.page').then((m) => m.ProjectNumberWorkbenchPage),
+  },
+  {
+    path: 'role-landing',
+    canActivate: [signedInAs('aminah', 'ES', 1)],
+    loadComponent: () => import('./role-landing.page').then((m) => m.RoleLandingWorkbenchPage),
+  },
+  {
+    path: 'role-rows',
+    canActivate: [signedInAs('aminah', 'ES', 1)],
+    loadComponent: () => import('./role-rows.page').then((m) => m.RoleRowsWorkbenchPage),
   },
   {
     path: 'site-location',

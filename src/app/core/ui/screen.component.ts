@@ -19,7 +19,7 @@ import { PhoneService } from '../device/phone.service';
       }
     </header>
     <ion-content>
-      <ng-content select="[refresher]" />
+      <ng-content select="app-refresher" />
       <main><ng-content /></main>
     </ion-content>
     @if (!phone.keyboardVisible()) {

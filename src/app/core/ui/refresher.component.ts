@@ -1,0 +1,30 @@
+import { Component, effect, input, signal } from '@angular/core';
+import { IonRefresher, IonRefresherContent } from '@ionic/angular';
+import type { Load } from './load';
+
+/** Loads a list again when it is pulled down. Stands anywhere inside `<app-screen>`. */
+@Component({
+  selector: 'app-refresher',
+  imports: [IonRefresher, IonRefresherContent],
+  template: `
+    <ion-refresher slot="fixed" (ionRefresh)="reload($event.target)">
+      <ion-refresher-content />
+    </ion-refresher>
+  `,
+  host: { slot: 'fixed' },
+})
+export class RefresherComponent {
+  readonly of = input.required<Load<unknown>>();
+  private readonly pulled = signal<HTMLIonRefresherElement | undefined>(undefined);
+
+  constructor() {
+    effect(() => {
+      if (!this.of().loading()) void this.pulled()?.complete();
+    });
+  }
+
+  protected reload(pulled: HTMLIonRefresherElement): void {
+    this.of().reload();
+    this.pulled.set(pulled);
+  }
+}

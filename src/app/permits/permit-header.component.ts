@@ -1,0 +1,37 @@
+import { DatePipe, TitleCasePipe } from '@angular/common';
+import { Component, computed, input } from '@angular/core';
+import { type OpenPermit, companyOf } from './open-permit';
+
+/** Which permit a screen is about. What is put inside, such as a countdown, stands below. */
+@Component({
+  selector: 'app-permit-header',
+  imports: [DatePipe, TitleCasePipe],
+  template: `
+    <section class="card">
+      <div class="row">
+        <h2 class="title">{{ permit().record.permit_number }}</h2>
+        <span class="chip {{ status() }}">{{ status() | titlecase }}</span>
+      </div>
+      <p class="note">
+        Company: <b>{{ company() }}</b>
+      </p>
+      <p class="note">
+        Created: <b>{{ permit().record.created_at | date: 'dd-MM-yyyy HH:mm' }}</b>
+      </p>
+      <ng-content />
+    </section>
+  `,
+  styles: `
+    .card {
+      gap: 4px;
+    }
+    .row {
+      min-height: 0;
+    }
+  `,
+})
+export class PermitHeaderComponent {
+  readonly permit = input.required<OpenPermit>();
+  protected readonly status = computed(() => this.permit().record.permit_status);
+  protected readonly company = computed(() => companyOf(this.permit().record));
+}

@@ -1,0 +1,41 @@
+import { Component, input } from '@angular/core';
+import { ScreenComponent } from '../src/app/core/ui/screen.component';
+import { WaitingComponent } from '../src/app/core/ui/waiting.component';
+import { countdown, startDeadline } from '../src/app/permits/countdown';
+import { loadPermit } from '../src/app/permits/open-permit';
+import { PermitHeaderComponent } from '../src/app/permits/permit-header.component';
+import { RoleRowsComponent } from '../src/app/permits/role-rows.component';
+
+/** One permit with its role rows: as its role holders see it, and as the issuer does. */
+@Component({
+  imports: [PermitHeaderComponent, RoleRowsComponent, ScreenComponent, WaitingComponent],
+  template: `
+    <app-screen heading="Entry Supervisor">
+      <app-waiting [of]="permit" />
+      @if (permit.value(); as permit) {
+        <app-permit-header [permit]="permit">
+          <b>{{ timeLeft() }}</b>
+        </app-permit-header>
+        <app-role-rows [permit]="permit">
+          <ng-template let-row>
+            @if (row.entry_time) {
+              <button class="secondary" [disabled]="row.exit_time">AE Exited</button>
+            }
+          </ng-template>
+        </app-role-rows>
+        <h2 class="title">For the issuer</h2>
+        <app-role-rows review [permit]="permit" />
+      } @else if (permit.value() === null) {
+        <p>Not among your active permits</p>
+      }
+    </app-screen>
+  `,
+})
+export class RoleRowsWorkbenchPage {
+  readonly permitId = input<string>();
+  protected readonly permit = loadPermit(() => ({ number: this.permitId() }));
+  protected readonly timeLeft = countdown(() => {
+    const permit = this.permit.value();
+    return permit ? startDeadline(permit.record) : undefined;
+  });
+}
