@@ -1,4 +1,5 @@
 import { type Locator, type Page, expect } from '@playwright/test';
+import { DEMO_PASSWORD } from '../permit-server/people.ts';
 
 /** A phone in somebody's hand: the recurring steps of a journey, in short words. */
 export class Phone {
@@ -11,6 +12,21 @@ export class Phone {
   /** Opens a path of the client; the home screen without one. */
   async open(path = ''): Promise<void> {
     await this.page.goto(`/${path}`);
+  }
+
+  /** Signs a demo user in under a role of the confined-space module, face check included. */
+  async signInAs(loginId: string, role: string, module = 'landing-cs'): Promise<void> {
+    await this.open(module);
+    await this.enterSignIn(loginId, role);
+    await this.takePhoto();
+    await expect(this.page).not.toHaveURL(/landing-(cs|hr|ss|cm)/);
+  }
+
+  async enterSignIn(loginId: string, role: string, password = DEMO_PASSWORD): Promise<void> {
+    await this.choose('Role', role);
+    await this.fill('Login ID', loginId);
+    await this.fill('Password', password);
+    await this.tap('Login');
   }
 
   /** Presses the button or link with this name. */

@@ -1,0 +1,89 @@
+import { expect, expectRequest, received, test } from './journey.ts';
+
+test('an expired password is renewed after a face check, and signs in', async ({ phone, server }) => {
+  await phone.open('landing-cs');
+  await phone.enterSignIn('ali', 'Entry Supervisor');
+  await phone.expectToast('Password expired');
+  await phone.expectText('ALI');
+  await phone.tap('Reset Password');
+  await phone.takePhoto();
+  await phone.expectPath('/confirm-password?username=ali');
+  expect(received(server, 'POST face-recognition/validate-face-public')[0].body).toEqual({ username: 'ali' });
+
+  const submit = phone.page.getByRole('button', { name: 'Submit' });
+  await phone.fill('Password', 'abc');
+  await phone.expectText('**Password must contain at least one number.');
+  await phone.fill('Confirm Password', 'abc');
+  await expect(submit).toBeDisabled();
+  await phone.fill('Password', 'Abc123');
+  await phone.expectText('**Password does not match.');
+  await phone.fill('Confirm Password', 'Abc123');
+
+  server.rehearsal.refuse('POST users/reset-ft-password', 'Used before');
+  await submit.click();
+  await phone.expectToast('Used before');
+  await submit.click();
+  await phone.expectToast('Your password has been successfully reset');
+  await phone.expectPath('/landing');
+  await expectRequest(server, 'POST users/reset-ft-password', { username: 'ali', new_password: 'Abc123' });
+});
+
+test('a forgotten password: nobody of that name, then somebody', async ({ phone }) => {
+  await phone.open('landing-hr');
+  await phone.tap('Forgot Password? Reset');
+  await phone.fill('Your Login ID', 'nobody');
+  await phone.tap('Reset password');
+  await phone.expectToast('Username does not exist');
+  await phone.fill('Your Login ID', 'aminah');
+  await phone.tap('Reset password');
+  await phone.takePhoto();
+  await phone.expectPath('/confirm-password?username=aminah');
+});
+
+test('an expiring password is offered for renewal at every arrival', async ({ phone }) => {
+  await phone.signInAs('mei', 'Entry Supervisor');
+  await phone.expectText('15/01/2027');
+  await phone.tap('Skip');
+  await expect(phone.page.getByText('15/01/2027')).toHaveCount(0);
+  await phone.page.reload();
+  await phone.tap('Reset Password');
+  await phone.takePhoto();
+  await phone.expectPath('/confirm-password?username=mei');
+});
+
+test('a first-time user enrols his face and chooses a password', async ({ phone, server }) => {
+  await phone.open();
+  await phone.tap(/^Enroll/);
+  await phone.fill('Enter your Login ID', 'nobody');
+  await phone.tap('Enroll');
+  await phone.expectToast('Username does not exist');
+  await phone.fill('Enter your Login ID', ' nurul ');
+  await phone.tap('Enroll');
+  await phone.takePhoto();
+  await phone.tap('Re-take');
+  await phone.takePhoto();
+  expect(received(server, 'GET users/check-user-existence')).toHaveLength(3);
+
+  server.rehearsal.refuse('POST users/enrol', 'No face on the photo', { httpStatus: 200 });
+  await phone.tap('Confirm');
+  await phone.expectToast('No face on the photo');
+  await phone.tap('Confirm');
+  await phone.expectToast('Success');
+  await phone.expectPath('/confirm-password?username=nurul');
+  expect(received(server, 'POST users/enrol')[1].parts).toEqual([
+    { part: 'myFile', fileName: 'name.jpeg', type: 'image/jpeg', size: expect.any(Number) },
+    { part: 'username', text: 'nurul' },
+  ]);
+});
+
+test('offline modules open once the phone has their lists', async ({ phone, server }) => {
+  const release = server.rehearsal.hold('GET contractors/public');
+  await phone.open();
+  await phone.tap('Confined Space offline');
+  await phone.expectToast('Device needs to be online at least once to use the offline module');
+  release();
+  await expect(async () => {
+    await phone.tap('High Risk offline');
+    await phone.expectPath('/landing-offline?type=hr');
+  }).toPass();
+});

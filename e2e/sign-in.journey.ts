@@ -1,0 +1,76 @@
+import { expect, received, test } from './journey.ts';
+
+const LANDINGS = [
+  ['landing-cs', 'aminah', 'Entry Supervisor', '/tabs/es-landing'],
+  ['landing-cs', 'farid', 'Authorised Gas Tester', '/tabs/agt-landing'],
+  ['landing-cs', 'siti', 'Stand-by Person', '/tabs/sp-landing'],
+  ['landing-cs', 'kumar', 'Authorised Entrant', '/tabs/ae-landing'],
+  ['landing-cs', 'noraini', 'Permit Issuer', '/tabs/pi-main'],
+  ['landing-hr', 'hafiz', 'Requestor', '/requester'],
+  ['landing-ss', 'ismail', 'Supervisor', '/tabs-ss/supervisor-ss-landing'],
+  ['landing-cm', 'bala', 'Rework', '/tabs-cm/rework-cm-landing'],
+];
+
+for (const [module, loginId, role, landing] of LANDINGS) {
+  test(`${loginId} signs in as ${role} and lands on ${landing}`, async ({ phone }) => {
+    await phone.signInAs(loginId, role, module);
+    await phone.expectPath(landing);
+  });
+}
+
+test('a sign-in sends who and what phone it is; its token goes with the next request, also after a restart', async ({
+  phone,
+  server,
+}) => {
+  await phone.open('landing-cs');
+  await phone.fill('Login ID', '  aminah ');
+  await phone.enterSignIn('  aminah ', 'Entry Supervisor');
+  await phone.takePhoto();
+  await phone.expectPath('/tabs/es-landing');
+
+  const [signIn] = received(server, 'POST authenticate');
+  expect(signIn.body).toEqual({
+    username: 'aminah',
+    password: 'Zuvo123',
+    login_role: 'ES',
+    permit_type: 1,
+    mobile_brand: expect.any(String),
+    os_version: expect.any(String),
+    meta: expect.any(String),
+  });
+  const [token] = server.world.sessions.keys();
+  const authorised = () => server.rehearsal.requests.at(-1)?.headers['authorization-zuvo'];
+  expect(authorised()).toBe(`Bearer ${token}`);
+
+  await phone.page.reload();
+  await expect.poll(authorised).toBe(`Bearer ${token}`);
+});
+
+test('a refused sign-in keeps what was typed and says why', async ({ phone, server }) => {
+  await phone.open('landing-cs');
+  await expect(phone.page.getByRole('button', { name: 'Login' })).toBeDisabled();
+  await phone.enterSignIn('aminah', 'Entry Supervisor', 'wrong');
+  await phone.expectToast('Wrong Login ID or password');
+  await expect(phone.field('Login ID')).toHaveValue('aminah');
+  await expect(phone.field('Password')).toHaveValue('wrong');
+
+  server.rehearsal.refuse('POST authenticate', 'Locked', { httpStatus: 200 });
+  await phone.tap('Login');
+  await phone.expectToast('Error: Authentication Failed. Please try again...');
+
+  await phone.page.context().setOffline(true);
+  await phone.tap('Login');
+  await phone.expectToast('Error: Authentication Failed. Please try again...');
+});
+
+test('without a face there is no way in', async ({ phone, server }) => {
+  server.world.knowsFaces = false;
+  await phone.open('landing-cs');
+  await phone.enterSignIn('aminah', 'Entry Supervisor');
+  await phone.takePhoto();
+  await phone.expectToast('Error: Authentication failed: Face recognition failed');
+  await phone.tap('Login');
+  await phone.closeCamera();
+  await phone.expectToast('No photo was taken. Your face must be checked.');
+  await phone.expectPath('/landing-cs');
+});
