@@ -64,6 +64,8 @@ export class Phone {
   /** Presses the shutter and accepts the picture. The camera must be open, or about to open. */
   async takePhoto(): Promise<void> {
     const camera = this.page.locator('pwa-camera');
+    // Pressed before there is a picture, the shutter kills the camera.
+    await expect(camera.locator('video')).toHaveJSProperty('readyState', 4);
     await camera.locator('.shutter').click();
     await camera.locator('.accept-use').click();
     await expect(camera).toHaveCount(0);
@@ -71,6 +73,14 @@ export class Phone {
 
   async closeCamera(): Promise<void> {
     await this.page.locator('pwa-camera .close').click();
+    await expect(this.page.locator('pwa-camera')).toHaveCount(0);
+  }
+
+  /** Takes the photo of an evidence slot and waits until it is stored. */
+  async photograph(label: string): Promise<void> {
+    await this.tap(`Take photo: ${label}`);
+    await this.takePhoto();
+    await expect(this.page.getByText('Uploading...')).toHaveCount(0);
   }
 
   /** A toast says this now; it is pressed away so that it hides nothing. */

@@ -1,21 +1,41 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, Injectable, inject, signal } from '@angular/core';
 import { AuthService } from '../src/app/core/session/auth.service';
 import { action } from '../src/app/core/ui/action';
 import { ScreenComponent } from '../src/app/core/ui/screen.component';
 import { FaceRecognitionService } from '../src/app/photos/face-recognition.service';
-import type { UploadResult } from '../src/app/photos/photo';
+import { type UploadResult, photoOf } from '../src/app/photos/photo';
 import { PhotoSlotComponent } from '../src/app/photos/photo-slot.component';
 import { PhotosService } from '../src/app/photos/photos.service';
+import { UploadsService } from '../src/app/photos/uploads.service';
 
 const DRAWING = `data:image/svg+xml,${encodeURIComponent('<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 4 3"><path fill="#f0935d" d="M0 0h4v3H0z"/><path fill="#b05a66" d="M0 3 4 0v3z"/></svg>')}`;
 
-const graded = (object: string, label_confidence: string): UploadResult => ({
-  url: DRAWING,
-  objDetection: [{ object, label_confidence }],
-});
+function graded(object: string, label_confidence: string): UploadResult {
+  return photoOf(DRAWING, [{ object, label_confidence }])!;
+}
+
+/** Evidence that is chosen from the phone's files. */
+@Injectable()
+class DocumentsService extends PhotosService {
+  private readonly documents = inject(UploadsService);
+
+  override async take(): Promise<UploadResult> {
+    return this.documents.uploadImage(await this.documents.uploadPdf());
+  }
+}
 
 @Component({
-  imports: [PhotoSlotComponent, ScreenComponent],
+  selector: 'workbench-documents',
+  imports: [PhotoSlotComponent],
+  providers: [{ provide: PhotosService, useClass: DocumentsService }],
+  template: `<app-photo-slot label="Documents" optional [(photos)]="documents" />`,
+})
+class DocumentsComponent {
+  protected readonly documents = signal<UploadResult[]>([{ url: 'plan.pdf' }]);
+}
+
+@Component({
+  imports: [DocumentsComponent, PhotoSlotComponent, ScreenComponent],
   template: `
     <app-screen heading="Photos">
       <section class="card">
@@ -28,27 +48,23 @@ const graded = (object: string, label_confidence: string): UploadResult => ({
         </app-photo-slot>
       </section>
       <section class="card">
-        <app-photo-slot
-          label="Traffic Control (Front)"
-          objects="traffic_cone"
-          [(photos)]="cones"
-          [most]="3"
-        />
+        <app-photo-slot label="Traffic Control" objects="traffic_cone" [(photos)]="cones" [most]="3" />
         <app-photo-slot label="Add more photo" optional [(photos)]="more" [most]="3" />
-        <app-photo-slot label="Full" objects="safety_boot,safety_helmet" [(photos)]="full" [most]="3">
+        <app-photo-slot label="Protection" objects="safety_boot,safety_helmet" [(photos)]="full" [most]="3">
           <p class="title">Personal Protective Equipment (AE)</p>
           <p class="note">
             Boot Wellington, Full Body Harness, Safety Shoes, Reflective Vest & Safety Helmet
           </p>
         </app-photo-slot>
+        <workbench-documents />
         <fieldset disabled>
           <app-photo-slot label="Locked" [(photo)]="closing" />
         </fieldset>
       </section>
       @for (check of checks; track check.name) {
-        <button class="secondary" (click)="run(check.run)">{{ check.name }}</button>
+        <button class="secondary" [disabled]="run.busy()" (click)="run(check.run)">{{ check.name }}</button>
       }
-      <output>Sign-in photo: {{ faces.currentFaceImageUrl() }}</output>
+      <output>Signed by: {{ faces.currentFaceImageUrl() ?? 'nobody' }}</output>
       <div footer class="footer">
         <button class="primary" [disabled]="photos.busy()">Submit</button>
       </div>
@@ -60,10 +76,8 @@ export class PhotosWorkbenchPage {
   protected readonly photos = inject(PhotosService);
 
   protected readonly team = signal<UploadResult | undefined>(undefined);
-  protected readonly extinguisher = signal<UploadResult | undefined>(
-    graded('fire_extinguisher', 'Recognised'),
-  );
-  protected readonly ladder = signal<UploadResult | undefined>({ url: DRAWING });
+  protected readonly extinguisher = signal<UploadResult | undefined>(graded('fire_extinguisher', 'Almost'));
+  protected readonly ladder = signal<UploadResult | undefined>(undefined);
   protected readonly helmet = signal<UploadResult | undefined>(undefined);
   protected readonly closing = signal<UploadResult | undefined>(undefined);
   protected readonly cones = signal(
@@ -83,8 +97,7 @@ export class PhotosWorkbenchPage {
     { name: 'New password', run: () => this.faces.takePhotoAndVerifyPassword('ali') },
     {
       name: 'High-risk sign-in',
-      run: async () =>
-        this.faces.uploadEvidence(await this.faces.takePhotoForFaceRecognitionVerificationUsingBase64()),
+      run: () => this.faces.takePhotoForFaceRecognitionVerificationUsingBase64(),
     },
     {
       name: 'Supervisor',

@@ -12,6 +12,7 @@ import { IonIcon } from '@ionic/angular';
 import type { PictureSize } from '../core/device/camera.service';
 import { action } from '../core/ui/action';
 import { DialogsService } from '../core/ui/dialogs.service';
+import { isDocument } from '../core/ui/photo-viewer.component';
 import { StoredPhotoPipe } from '../core/ui/stored-photo.pipe';
 import type { UploadResult } from './photo';
 import { PhotosService } from './photos.service';
@@ -44,6 +45,7 @@ export class PhotoSlotComponent {
   /** This photo was replaced or removed. `PhotosService.drop` deletes it, at once or after the save that drops it. */
   readonly dropped = output<UploadResult>();
 
+  protected readonly isDocument = isDocument;
   protected readonly several = computed(() => !!this.photos());
   protected readonly held = computed(() => this.photos() ?? [this.photo()].filter((photo) => !!photo));
   protected readonly room = computed(() => this.held().length < (this.several() ? this.most() : 1));

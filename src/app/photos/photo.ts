@@ -13,3 +13,8 @@ export interface UploadResult {
   /** What was recognised travels with its photo; absent where nothing was asked for. */
   objDetection?: ObjectDetection[];
 }
+
+/** A photo from the members of a record that keep its address and, beside it, what was recognised. */
+export function photoOf(url?: string | null, found?: ObjectDetection[] | null): UploadResult | undefined {
+  return url ? { url, objDetection: found ?? undefined } : undefined;
+}

@@ -2,16 +2,25 @@ import { Component, inject, input } from '@angular/core';
 import { ModalController } from '@ionic/angular';
 import { StoredPhotoPipe } from './stored-photo.pipe';
 
+/** Some evidence is a document, which only the system's browser can show. */
+export function isDocument(address: string): boolean {
+  return /\.pdf$/i.test(address);
+}
+
 /** One picture, as large as the screen allows. */
 @Component({
   selector: 'app-photo-viewer',
   imports: [StoredPhotoPipe],
   template: `
-    <img [src]="address() | storedPhoto" [alt]="name()" />
+    @if (isDocument(address())) {
+      <a class="link wide" [href]="address() | storedPhoto" target="_blank">Open document</a>
+    } @else {
+      <img class="wide" [src]="address() | storedPhoto" [alt]="name()" />
+    }
     @for (choice of choices(); track choice) {
       <button class="secondary" (click)="modals.dismiss(choice)">{{ choice }}</button>
     }
-    <button class="primary" (click)="modals.dismiss()">OK</button>
+    <button class="primary wide" (click)="modals.dismiss()">OK</button>
   `,
   styles: `
     :host {
@@ -20,8 +29,11 @@ import { StoredPhotoPipe } from './stored-photo.pipe';
       gap: 12px;
       padding: 16px;
     }
-    img,
-    .primary {
+    .link {
+      display: grid;
+      place-items: center;
+    }
+    .wide {
       grid-column: 1 / -1;
     }
     img {
@@ -37,5 +49,6 @@ export class PhotoViewerComponent {
   readonly name = input('Photo');
   /** Closes with one of these, or with nothing. */
   readonly choices = input<string[]>([]);
+  protected readonly isDocument = isDocument;
   protected readonly modals = inject(ModalController);
 }

@@ -1,0 +1,191 @@
+import { expect, received, test } from './journey.ts';
+import type { Phone } from './phone.ts';
+
+test.use({ client: 'workbench' });
+
+test.beforeEach(async ({ phone }) => {
+  await phone.page.clock.install();
+  await phone.open('photos');
+});
+
+const shown = (phone: Phone, name: string) => phone.page.getByRole('button', { name }).locator('img');
+
+test('a photo goes to the server and back onto the screen; a new one takes its place', async ({
+  phone,
+  server,
+}) => {
+  await phone.photograph('Team Photo');
+  await expect(shown(phone, 'See photo: Team Photo')).toHaveJSProperty('naturalWidth', 400);
+  const first = await shown(phone, 'See photo: Team Photo').getAttribute('src');
+
+  const store = server.rehearsal.hold('POST attachment');
+  await phone.tap('See photo: Team Photo');
+  await phone.tap('Retake');
+  await phone.takePhoto();
+  await phone.expectText('Uploading...');
+  await expect(phone.page.getByRole('button', { name: 'Submit' })).toBeDisabled();
+  await expect(shown(phone, 'See photo: Team Photo')).toHaveAttribute('src', first!);
+  expect(received(server, 'DELETE attachment/by-url')).toHaveLength(0);
+
+  store();
+  await expect(shown(phone, 'See photo: Team Photo')).not.toHaveAttribute('src', first!);
+  await expect(phone.page.getByRole('button', { name: 'Submit' })).toBeEnabled();
+  await expect.poll(() => received(server, 'DELETE attachment/by-url')[0]?.body).toEqual({ url: first });
+
+  await phone.tap('See photo: Team Photo');
+  await phone.tap('Remove');
+  await expect(phone.page.getByRole('button', { name: 'Take photo: Team Photo' })).toBeVisible();
+});
+
+test.describe('a photo that cannot be replaced stays, and the user learns why', () => {
+  test.beforeEach(async ({ phone }) => {
+    await phone.tap('See photo: Fire Extinguisher');
+    await phone.tap('Retake');
+  });
+
+  test.afterEach(async ({ phone }) => {
+    await phone.expectText('Almost - fire extinguisher');
+    await expect(shown(phone, 'See photo: Fire Extinguisher')).toHaveAttribute('src', /^data:/);
+    await expect(phone.page.getByRole('button', { name: 'Submit' })).toBeEnabled();
+  });
+
+  test('a closed camera', async ({ phone, server }) => {
+    await phone.closeCamera();
+    await expect(phone.page.locator('ion-toast')).toHaveCount(0);
+    expect(received(server, 'POST attachment/permit')).toHaveLength(0);
+  });
+
+  test('a refused upload', async ({ phone, server }) => {
+    server.rehearsal.refuse('POST attachment/permit', 'The photo store is full');
+    await phone.takePhoto();
+    await phone.expectToast('The photo store is full');
+  });
+
+  test('no answer within 15 seconds', async ({ phone, server }) => {
+    const answer = server.rehearsal.hold('POST attachment/permit');
+    await phone.takePhoto();
+    await expect.poll(() => received(server, 'POST attachment/permit').length).toBe(1);
+    await phone.page.clock.fastForward(14_000);
+    await phone.expectText('Uploading...');
+    await phone.page.clock.fastForward(1_000);
+    await phone.expectToast('Timed out');
+    answer();
+  });
+});
+
+test('a file may have 1 MB and no more', async ({ phone, server }) => {
+  const choose = async (bytes: number) => {
+    const chooser = phone.page.waitForEvent('filechooser');
+    await phone.tap('Take photo: Documents');
+    await (
+      await chooser
+    ).setFiles({
+      name: 'Plan.PDF',
+      mimeType: 'application/pdf',
+      buffer: Buffer.alloc(bytes),
+    });
+  };
+  await choose(1024 * 1024 + 1);
+  await phone.expectToast('File exceeds 1 MB');
+  expect(received(server, 'POST attachment')).toHaveLength(0);
+
+  await choose(1024 * 1024);
+  await expect(phone.page.getByRole('button', { name: 'See photo 2: Documents' })).toBeVisible();
+  const file = { part: 'myFile', fileName: 'name.pdf', type: 'application/pdf', size: 1024 * 1024 };
+  expect(received(server, 'POST attachment')[0].parts).toEqual([file, { part: 'type', text: 'PERMIT' }]);
+});
+
+test('a strip has room for its most photos, and each takes its grade along', async ({ phone }) => {
+  await phone.expectText('Probably - traffic cone');
+  await phone.photograph('Traffic Control');
+  await phone.expectText('Recognised - traffic cone');
+  await expect(phone.page.getByRole('button', { name: 'Take photo: Traffic Control' })).toHaveCount(0);
+  for (const line of ['Recognised', 'Recognised']) {
+    await phone.tap('See photo 1: Traffic Control');
+    await phone.tap('Remove');
+    await phone.expectText(`${line} - traffic cone`);
+  }
+  await phone.tap('See photo 1: Traffic Control');
+  await phone.tap('Remove');
+  await expect(phone.page.getByText('traffic cone')).toHaveCount(0);
+});
+
+const photo = (part: string, name = 'name') => ({
+  part,
+  fileName: `${name}.jpeg`,
+  type: 'image/jpeg',
+  size: expect.any(Number),
+});
+const text = (part: string, text: string) => ({ part, text });
+
+const requests: [tap: string, call: string, parts: object[]][] = [
+  ['Take photo: Team Photo', 'POST attachment', [photo('myFile'), text('type', 'permit')]],
+  [
+    'Take photo: Traffic Control',
+    'POST attachment/permit',
+    [photo('myFile'), text('type', 'PERMIT'), text('objects', 'traffic_cone')],
+  ],
+  ['Take photo: Ladder', 'POST attachment', [text('type', 'appoint'), photo('myFile', 'person-aminah')]],
+  [
+    'Take photo: Safety Helmet',
+    'POST attachment/permit',
+    [
+      text('modelname', '_model_'),
+      text('type', 'PERMIT'),
+      text('objects', 'safety_helmet'),
+      photo('myFile', 'person-aminah'),
+    ],
+  ],
+  [
+    'Chosen person',
+    'POST face-recognition/validate-face',
+    [photo('face_to_recognize'), text('user_id', 'person-kumar'), text('username', '')],
+  ],
+  [
+    'New password',
+    'POST face-recognition/validate-face-public',
+    [photo('face_to_recognize'), text('username', 'ali')],
+  ],
+  [
+    'Supervisor',
+    'POST face-recognition/validate-face',
+    [photo('face_to_recognize', 'person-mei'), text('user_id', 'person-mei')],
+  ],
+];
+for (const [tap, call, parts] of requests) {
+  test(`${tap} sends ${call}`, async ({ phone, server }) => {
+    await phone.tap(tap);
+    await phone.takePhoto();
+    await expect.poll(() => received(server, call).length).toBe(1);
+    expect(received(server, call)[0].parts).toEqual(parts);
+  });
+}
+
+test('the sign-in photo signs until the sign-out', async ({ phone, server }) => {
+  await phone.tap('Sign-in');
+  await phone.takePhoto();
+  await phone.expectText(/Signed by: http/);
+  expect(received(server, 'POST face-recognition/validate-face')[0].body).toEqual({
+    user_id: 'person-aminah',
+    username: '',
+  });
+  await phone.tap('Sign out');
+  await phone.expectText('Signed by: nobody');
+});
+
+test('a face counts only when the server recognised it', async ({ phone, server }) => {
+  await phone.tap('Sign-in');
+  await phone.closeCamera();
+  await phone.expectToast('No photo was taken');
+
+  server.world.knowsFaces = false;
+  await phone.tap('Sign-in');
+  await phone.takePhoto();
+  await phone.expectToast('Authentication failed: Face recognition failed');
+
+  server.rehearsal.refuse('POST face-recognition/validate-face', 'No face', { httpStatus: 200 });
+  await phone.tap('High-risk sign-in');
+  await phone.takePhoto();
+  await phone.expectToast('No face detected!');
+  await phone.expectText('Signed by: nobody');
+});
