@@ -1,12 +1,7 @@
-import { expect, received, test } from './journey.ts';
+import { expect, expectRequest, received, test } from './journey.ts';
 import type { Phone } from './phone.ts';
 
 test.use({ client: 'workbench' });
-
-test.beforeEach(async ({ phone }) => {
-  await phone.page.clock.install();
-  await phone.open('photos');
-});
 
 const shown = (phone: Phone, name: string) => phone.page.getByRole('button', { name }).locator('img');
 
@@ -14,6 +9,7 @@ test('a photo goes to the server and back onto the screen; a new one takes its p
   phone,
   server,
 }) => {
+  await phone.open('photos');
   await phone.photograph('Team Photo');
   await expect(shown(phone, 'See photo: Team Photo')).toHaveJSProperty('naturalWidth', 400);
   const first = await shown(phone, 'See photo: Team Photo').getAttribute('src');
@@ -39,6 +35,8 @@ test('a photo goes to the server and back onto the screen; a new one takes its p
 
 test.describe('a photo that cannot be replaced stays, and the user learns why', () => {
   test.beforeEach(async ({ phone }) => {
+    await phone.page.clock.install();
+    await phone.open('photos');
     await phone.tap('See photo: Fire Extinguisher');
     await phone.tap('Retake');
   });
@@ -74,6 +72,7 @@ test.describe('a photo that cannot be replaced stays, and the user learns why', 
 });
 
 test('a file may have 1 MB and no more', async ({ phone, server }) => {
+  await phone.open('photos');
   const choose = async (bytes: number) => {
     const chooser = phone.page.waitForEvent('filechooser');
     await phone.tap('Take photo: Documents');
@@ -96,18 +95,18 @@ test('a file may have 1 MB and no more', async ({ phone, server }) => {
 });
 
 test('a strip has room for its most photos, and each takes its grade along', async ({ phone }) => {
+  await phone.open('photos');
   await phone.expectText('Probably - traffic cone');
   await phone.photograph('Traffic Control');
   await phone.expectText('Recognised - traffic cone');
   await expect(phone.page.getByRole('button', { name: 'Take photo: Traffic Control' })).toHaveCount(0);
-  for (const line of ['Recognised', 'Recognised']) {
-    await phone.tap('See photo 1: Traffic Control');
-    await phone.tap('Remove');
-    await phone.expectText(`${line} - traffic cone`);
-  }
-  await phone.tap('See photo 1: Traffic Control');
+  await phone.tap('See photo 3: Traffic Control');
   await phone.tap('Remove');
-  await expect(phone.page.getByText('traffic cone')).toHaveCount(0);
+  await phone.expectText('Probably - traffic cone');
+  await phone.tap('See photo 2: Traffic Control');
+  await phone.tap('Remove');
+  await phone.expectText('Unrecognised - traffic cone');
+  await expect(phone.page.getByRole('button', { name: 'Take photo: Traffic Control' })).toBeVisible();
 });
 
 const photo = (part: string, name = 'name') => ({
@@ -118,50 +117,84 @@ const photo = (part: string, name = 'name') => ({
 });
 const text = (part: string, text: string) => ({ part, text });
 
-const requests: [tap: string, call: string, parts: object[]][] = [
-  ['Take photo: Team Photo', 'POST attachment', [photo('myFile'), text('type', 'permit')]],
-  [
-    'Take photo: Traffic Control',
-    'POST attachment/permit',
-    [photo('myFile'), text('type', 'PERMIT'), text('objects', 'traffic_cone')],
-  ],
-  ['Take photo: Ladder', 'POST attachment', [text('type', 'appoint'), photo('myFile', 'person-aminah')]],
-  [
-    'Take photo: Safety Helmet',
-    'POST attachment/permit',
-    [
+interface Sending {
+  /** The workbench's page, and what is pressed on it. */
+  from: string;
+  call: string;
+  parts: object[];
+  /** The header that the server expects beside the form's own type. */
+  enctype?: boolean;
+}
+
+const sendings: Record<string, Sending> = {
+  'Take photo: Team Photo': {
+    from: 'photos',
+    call: 'POST attachment',
+    parts: [photo('myFile'), text('type', 'permit')],
+  },
+  'Take photo: Traffic Control': {
+    from: 'photos',
+    call: 'POST attachment/permit',
+    parts: [photo('myFile'), text('type', 'PERMIT'), text('objects', 'traffic_cone')],
+  },
+  'Take photo: Ladder': {
+    from: 'photos',
+    call: 'POST attachment',
+    parts: [text('type', 'appoint'), photo('myFile', 'person-aminah')],
+    enctype: true,
+  },
+  'Take photo: Safety Helmet': {
+    from: 'photos',
+    call: 'POST attachment/permit',
+    parts: [
       text('modelname', '_model_'),
       text('type', 'PERMIT'),
       text('objects', 'safety_helmet'),
       photo('myFile', 'person-aminah'),
     ],
-  ],
-  [
-    'Chosen person',
-    'POST face-recognition/validate-face',
-    [photo('face_to_recognize'), text('user_id', 'person-kumar'), text('username', '')],
-  ],
-  [
-    'New password',
-    'POST face-recognition/validate-face-public',
-    [photo('face_to_recognize'), text('username', 'ali')],
-  ],
-  [
-    'Supervisor',
-    'POST face-recognition/validate-face',
-    [photo('face_to_recognize', 'person-mei'), text('user_id', 'person-mei')],
-  ],
-];
-for (const [tap, call, parts] of requests) {
-  test(`${tap} sends ${call}`, async ({ phone, server }) => {
-    await phone.tap(tap);
+    enctype: true,
+  },
+  'Chosen person': {
+    from: 'faces',
+    call: 'POST face-recognition/validate-face',
+    parts: [photo('face_to_recognize'), text('user_id', 'person-kumar'), text('username', '')],
+  },
+  'New password': {
+    from: 'faces',
+    call: 'POST face-recognition/validate-face-public',
+    parts: [photo('face_to_recognize'), text('username', 'ali')],
+  },
+  Supervisor: {
+    from: 'faces',
+    call: 'POST face-recognition/validate-face',
+    parts: [photo('face_to_recognize', 'person-mei'), text('user_id', 'person-mei')],
+    enctype: true,
+  },
+};
+for (const [name, { from, call, parts, enctype = false }] of Object.entries(sendings)) {
+  test(`"${name}" sends its form`, async ({ phone, server }) => {
+    await phone.open(from);
+    await phone.tap(name);
     await phone.takePhoto();
     await expect.poll(() => received(server, call).length).toBe(1);
-    expect(received(server, call)[0].parts).toEqual(parts);
+    const [request] = received(server, call);
+    expect(request.parts).toEqual(parts);
+    expect('enctype' in request.headers).toBe(enctype);
   });
 }
 
+test('the high-risk sign-in sends the face as text', async ({ phone, server }) => {
+  await phone.open('faces');
+  await phone.tap('High-risk sign-in');
+  await phone.takePhoto();
+  await expectRequest(server, 'POST face-recognition/validate-face', {
+    user_id: 'person-aminah',
+    face_to_recognize_base64: expect.stringMatching(/^\/9j\//),
+  });
+});
+
 test('the sign-in photo signs until the sign-out', async ({ phone, server }) => {
+  await phone.open('faces');
   await phone.tap('Sign-in');
   await phone.takePhoto();
   await phone.expectText(/Signed by: http/);
@@ -174,6 +207,7 @@ test('the sign-in photo signs until the sign-out', async ({ phone, server }) => 
 });
 
 test('a face counts only when the server recognised it', async ({ phone, server }) => {
+  await phone.open('faces');
   await phone.tap('Sign-in');
   await phone.closeCamera();
   await phone.expectToast('No photo was taken');
@@ -188,4 +222,15 @@ test('a face counts only when the server recognised it', async ({ phone, server 
   await phone.takePhoto();
   await phone.expectToast('No face detected!');
   await phone.expectText('Signed by: nobody');
+});
+
+test('without face recognition people are chosen unchecked, but nobody gets a new password', async ({
+  phone,
+}) => {
+  await phone.open('faces-unchecked');
+  await phone.tap('Chosen person');
+  await phone.expectText(/Signed by: .*face-placeholder/);
+  await phone.tap('New password');
+  await phone.expectToast('Without face recognition');
+  await expect(phone.page.locator('pwa-camera')).toHaveCount(0);
 });

@@ -1,16 +1,7 @@
 import { Component, inject } from '@angular/core';
-import { environment } from '../src/environments/environment';
-import { SETTINGS } from '../src/app/core/settings';
 import { action } from '../src/app/core/ui/action';
 import { ScreenComponent } from '../src/app/core/ui/screen.component';
 import { FaceRecognitionService } from '../src/app/photos/face-recognition.service';
-import { signInAminah } from './sign-in';
-
-/** For a route on which face recognition is switched off. */
-export const withoutFaceRecognition = [
-  FaceRecognitionService,
-  { provide: SETTINGS, useValue: { ...environment, enableFaceRecognition: false } },
-];
 
 @Component({
   imports: [ScreenComponent],
@@ -40,8 +31,4 @@ export class FacesWorkbenchPage {
     },
     { name: 'Sign out', run: async () => this.faces.loggedOut() },
   ];
-
-  constructor() {
-    signInAminah();
-  }
 }

@@ -8,13 +8,33 @@ import {
   withComponentInputBinding,
 } from '@angular/router';
 import { IonApp, provideIonicAngular } from '@ionic/angular';
+import { SETTINGS } from '../src/app/core/settings';
 import '../src/app/core/ui/icons';
+import { FaceRecognitionService } from '../src/app/photos/face-recognition.service';
+import { environment } from '../src/environments/environment';
 import { signedInAs } from './signed-in';
 
 /** The shared pieces of the client, each in all its states: to look at, and for tests of a piece alone. */
 const pieces: Routes = [
   { path: 'theme', loadComponent: () => import('./theme.page').then((m) => m.ThemeWorkbenchPage) },
-  { path: 'photos', loadComponent: () => import('./photos.page').then((m) => m.PhotosWorkbenchPage) },
+  {
+    path: 'photos',
+    canActivate: [signedInAs('aminah', 'ES', 1)],
+    loadComponent: () => import('./photos.page').then((m) => m.PhotosWorkbenchPage),
+  },
+  {
+    path: 'faces',
+    canActivate: [signedInAs('aminah', 'ES', 1)],
+    loadComponent: () => import('./faces.page').then((m) => m.FacesWorkbenchPage),
+  },
+  {
+    path: 'faces-unchecked',
+    providers: [
+      FaceRecognitionService,
+      { provide: SETTINGS, useValue: { ...environment, enableFaceRecognition: false } },
+    ],
+    loadComponent: () => import('./faces.page').then((m) => m.FacesWorkbenchPage),
+  },
   {
     path: 'profile',
     canActivate: [signedInAs('aminah', 'ES', 1)],

@@ -1,8 +1,5 @@
 import { Component, Injectable, inject, signal } from '@angular/core';
-import { AuthService } from '../src/app/core/session/auth.service';
-import { action } from '../src/app/core/ui/action';
 import { ScreenComponent } from '../src/app/core/ui/screen.component';
-import { FaceRecognitionService } from '../src/app/photos/face-recognition.service';
 import { type UploadResult, photoOf } from '../src/app/photos/photo';
 import { PhotoSlotComponent } from '../src/app/photos/photo-slot.component';
 import { PhotosService } from '../src/app/photos/photos.service';
@@ -61,10 +58,6 @@ class DocumentsComponent {
           <app-photo-slot label="Locked" [(photo)]="closing" />
         </fieldset>
       </section>
-      @for (check of checks; track check.name) {
-        <button class="secondary" [disabled]="run.busy()" (click)="run(check.run)">{{ check.name }}</button>
-      }
-      <output>Signed by: {{ faces.currentFaceImageUrl() ?? 'nobody' }}</output>
       <div footer class="footer">
         <button class="primary" [disabled]="photos.busy()">Submit</button>
       </div>
@@ -72,7 +65,6 @@ class DocumentsComponent {
   `,
 })
 export class PhotosWorkbenchPage {
-  protected readonly faces = inject(FaceRecognitionService);
   protected readonly photos = inject(PhotosService);
 
   protected readonly team = signal<UploadResult | undefined>(undefined);
@@ -89,32 +81,4 @@ export class PhotosWorkbenchPage {
     graded('safety_helmet', 'Unrecognised'),
     graded('safety_helmet', 'Probably'),
   ]);
-
-  protected readonly run = action((check: () => Promise<unknown>) => check());
-  protected readonly checks = [
-    { name: 'Sign-in', run: () => this.faces.takePhotoAndVerify({ signIn: true }) },
-    { name: 'Chosen person', run: () => this.faces.takePhotoAndVerify({ userId: 'person-kumar' }) },
-    { name: 'New password', run: () => this.faces.takePhotoAndVerifyPassword('ali') },
-    {
-      name: 'High-risk sign-in',
-      run: () => this.faces.takePhotoForFaceRecognitionVerificationUsingBase64(),
-    },
-    {
-      name: 'Supervisor',
-      run: () => this.faces.takePhotoForFaceRecognitionVerificationUsingFile('person-mei'),
-    },
-    { name: 'Sign out', run: async () => this.faces.loggedOut() },
-  ];
-
-  constructor() {
-    void inject(AuthService).login({
-      username: 'aminah',
-      password: 'Zuvo123',
-      login_role: 'ES',
-      permit_type: 1,
-      mobile_brand: '',
-      os_version: '',
-      meta: '',
-    });
-  }
 }

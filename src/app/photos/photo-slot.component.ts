@@ -19,8 +19,9 @@ import { PhotosService } from './photos.service';
 import { RecognitionComponent } from './recognition.component';
 
 /**
- * Evidence: its name and state, and the photo or the camera that takes it. Give it `[(photo)]`, or `[(photos)]` with
- * the `most` there may be; what is put inside stands in place of the name. `PhotosService.busy` tells when to wait.
+ * Evidence: its name and state, and the photo or the camera that takes it. Give it `[(photo)]`, or `[(photos)]` (a
+ * list from the start) with the `most` there may be. What is put inside stands in place of the name. Submitting has
+ * to wait while `PhotosService.busy`; a `<fieldset disabled>` locks it.
  */
 @Component({
   selector: 'app-photo-slot',

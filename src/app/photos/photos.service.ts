@@ -25,10 +25,12 @@ export class PhotosService {
   readonly busy = computed(() => this.slots().some((busy) => busy()));
 
   async take({ size, objects }: PhotoWish): Promise<UploadResult> {
-    const file = await this.camera.takePhoto(size);
-    return size === 'evidence'
-      ? this.faces.uploadEvidence(file, objects)
-      : this.uploads.uploadImage({ file, objects });
+    if (size === 'square') {
+      return this.uploads.uploadImage({ file: await this.camera.takePhoto(size), objects });
+    }
+    return objects
+      ? this.faces.takePhotoForEvidenceUsingFileByObjectRecognition(objects)
+      : this.faces.takePhotoForEvidenceUsingFile();
   }
 
   /** Deletes a photo that no record names any more. One that can't be deleted does no harm. */

@@ -69,7 +69,8 @@ export class UploadsService {
     const content = await this.files.read(path);
     if (content.size > MOST_BYTES) throw new Told('File exceeds 1 MB');
     // What a browser's camera or picker gives has no name, but knows its type.
-    const extension = /\.(\w+)$/.exec(path.split('?')[0])?.[1].toLowerCase() ?? content.type.split('/')[1];
+    const extension =
+      /\.(\w+)$/.exec(path.split('?')[0])?.[1].toLowerCase() ?? content.type.replace(/.*\//, '');
     return new File([content], `${name}.${extension}`, { type: MEDIA_TYPES[extension] });
   }
 }
