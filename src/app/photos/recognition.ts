@@ -2,10 +2,10 @@ import type { ObjectDetection } from './photo';
 
 /** How sure the server is of an object, in rising order: from which confidence, and a colour readable on white. */
 const GRADES = [
-  { word: 'Unrecognised', above: -1, colour: '#a3162b' },
+  { word: 'Unrecognised', above: -1, colour: 'var(--danger-text)' },
   { word: 'Probably', above: 0.5, colour: '#985000' },
   { word: 'Almost', above: 0.7, colour: '#0067b3' },
-  { word: 'Recognised', above: 0.85, colour: '#007a1f' },
+  { word: 'Recognised', above: 0.85, colour: 'var(--good-text)' },
 ];
 
 export interface RecognitionLine {
