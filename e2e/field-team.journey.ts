@@ -12,11 +12,6 @@ async function search(phone: Phone, identityNumber: string): Promise<void> {
   await phone.tap('Search');
 }
 
-async function photograph(phone: Phone, name: string): Promise<void> {
-  await phone.tap(`Take photo: ${name}`);
-  await phone.takePhoto();
-}
-
 /** What the screen would save. */
 const saved = async (phone: Phone) => JSON.parse((await phone.page.locator('pre').textContent())!);
 
@@ -29,7 +24,7 @@ const photos = (server: PermitServer) =>
 test('a user joins the field team with a photo, once', async ({ phone, server }) => {
   await search(phone, KUMAR);
   await phone.expectText('Please select a member by taking a photo of their face.');
-  await photograph(phone, 'Kumar a/l Rajan');
+  await phone.photograph('Kumar a/l Rajan');
   await expect(phone.page.getByText('Selected Member(s)')).toBeVisible();
   expect(await saved(phone)).toEqual([
     {
@@ -74,10 +69,10 @@ test('without a stored photo nobody joins', async ({ phone, server }) => {
   await phone.tap('Take photo: Kumar a/l Rajan');
   await phone.closeCamera();
   server.rehearsal.refuse('POST attachment', 'The photo store is full');
-  await photograph(phone, 'Kumar a/l Rajan');
+  await phone.photograph('Kumar a/l Rajan');
   await phone.expectToast('The photo store is full');
   expect(await saved(phone)).toEqual([]);
-  await photograph(phone, 'Kumar a/l Rajan');
+  await phone.photograph('Kumar a/l Rajan');
   await expect.poll(async () => (await saved(phone)).length).toBe(1);
 });
 
@@ -90,7 +85,7 @@ test('somebody is registered on site with his certificates', async ({ phone, ser
     await phone.fill('Certificate No.', number);
     await phone.fill('Certificate Expiry Date', expiry);
     await expect(phone.page.getByRole('button', { name: 'Ok' })).toBeDisabled();
-    await photograph(phone, 'Take Certificate Photo');
+    await phone.photograph('Take Certificate Photo');
   };
   // Before the identity number is known, and the same type twice in a row.
   await register('AE-1', '2020-12-31');
@@ -123,7 +118,7 @@ test('somebody is registered on site with his certificates', async ({ phone, ser
   await phone.expectToast(
     'The onsite registration failed. Please complete the following data entry -, , no identity image.',
   );
-  await photograph(phone, 'NRIC/Passport Photo');
+  await phone.photograph('NRIC/Passport Photo');
   await phone.tap('Selfie');
   await phone.takePhoto();
 
@@ -163,7 +158,7 @@ test('a begun registration outlives a look at the other kind, and a cancelled qu
   await phone.fill('Name', 'Raj');
   await phone.turnTo('Registered');
   await search(phone, KUMAR);
-  await photograph(phone, 'Kumar a/l Rajan');
+  await phone.photograph('Kumar a/l Rajan');
   await phone.turnTo('On-Site');
   await phone.tap('Cancel New Member');
   await phone.expectText('you will lose your data entry');
