@@ -11,16 +11,26 @@ export const confinedSpaceRoutes: Routes = [
     children: [
       { path: '', pathMatch: 'full', redirectTo: '/tabs/es-landing' },
 
-      { path: 'es-landing', loadComponent: notBuilt },
-      { path: 'es-main', loadComponent: notBuilt },
+      {
+        path: 'es-landing',
+        loadComponent: () => import('./es-landing/es-landing.page').then((m) => m.EsLandingPage),
+      },
+      { path: 'es-main', loadComponent: () => import('./es-main/es-main.page').then((m) => m.EsMainPage) },
       { path: 'es-workitem', loadComponent: notBuilt },
       { path: 'team-member', loadComponent: notBuilt },
       { path: 'es-worktype-add-member', loadComponent: notBuilt },
       { path: 'select-pi', loadComponent: notBuilt },
       { path: 'es-worktype', loadComponent: notBuilt },
       { path: 'es-worktype-member', loadComponent: notBuilt },
-      { path: 'es-accept-approval', loadComponent: notBuilt },
-      { path: 'es-record', loadComponent: notBuilt },
+      {
+        path: 'es-accept-approval',
+        loadComponent: () =>
+          import('./es-accept-approval/es-accept-approval.page').then((m) => m.EsAcceptApprovalPage),
+      },
+      {
+        path: 'es-record',
+        loadComponent: () => import('./es-record/es-record.page').then((m) => m.EsRecordPage),
+      },
 
       { path: 'agt-landing', loadComponent: notBuilt },
       { path: 'agt-main', loadComponent: notBuilt },

@@ -58,7 +58,7 @@ export class PhotoSlotComponent {
   );
 
   /** The new photo is stored before the old one goes. */
-  protected readonly take = action(
+  readonly take = action(
     async (old?: UploadResult) => {
       const photo = await this.service.take({ size: this.size(), objects: this.objects() });
       if (this.screen.destroyed) return;

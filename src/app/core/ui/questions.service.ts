@@ -1,33 +1,53 @@
 import { Injectable, inject } from '@angular/core';
-import { AlertController } from '@ionic/angular';
+import { AlertController, type AlertOptions } from '@ionic/angular';
 
-export interface Question {
+interface Matter {
   header?: string;
   message?: string;
+}
+
+interface Question extends Matter {
   cancel?: string;
   confirm?: string;
 }
 
-/** Questions with two answers. */
+/** Questions that stand above the screen until they are answered or dismissed. */
 @Injectable({ providedIn: 'root' })
 export class QuestionsService {
   private readonly alerts = inject(AlertController);
 
-  /** True only when the user pressed the confirming button. */
-  async ask({ header, message, cancel = 'Cancel', confirm = 'Confirm' }: Question): Promise<boolean> {
-    const alert = await this.alerts.create({
-      header,
-      message,
-      buttons: [
-        { text: cancel, role: 'cancel' },
-        { text: confirm, role: 'confirm' },
-      ],
-    });
-    await alert.present();
-    return (await alert.onDidDismiss()).role === 'confirm';
+  /** Resolves to the answer that was pressed; to nothing when the question was dismissed. */
+  async choose<Answer extends string>(matter: Matter, answers: Answer[]): Promise<Answer | undefined> {
+    const buttons = answers.map((text) => ({ text, role: text }));
+    const { role } = await this.open({ ...matter, buttons });
+    return answers.find((answer) => answer === role);
+  }
+
+  /** True only when the confirming answer was pressed. */
+  async ask({ cancel = 'Cancel', confirm = 'Confirm', ...matter }: Question): Promise<boolean> {
+    return (await this.choose(matter, [cancel, confirm])) === confirm;
   }
 
   confirmationAlert(message: string): Promise<boolean> {
     return this.ask({ header: 'Confirm', message });
+  }
+
+  /** Resolves to what was written, which may be nothing; to undefined unless it was confirmed. */
+  async askForText(matter: Matter, placeholder: string): Promise<string | undefined> {
+    const answer = await this.open({
+      ...matter,
+      inputs: [{ name: 'text', type: 'textarea', placeholder, attributes: { ariaLabel: placeholder } }],
+      buttons: [
+        { text: 'Cancel', role: 'cancel' },
+        { text: 'Confirm', role: 'confirm' },
+      ],
+    });
+    return answer.role === 'confirm' ? answer.data.values.text : undefined;
+  }
+
+  private async open(options: AlertOptions) {
+    const alert = await this.alerts.create(options);
+    await alert.present();
+    return alert.onDidDismiss();
   }
 }

@@ -1,0 +1,34 @@
+import { Component, inject } from '@angular/core';
+import { Router } from '@angular/router';
+import type { RoleAssignment } from '../../permits/permit-record';
+import { RoleLandingComponent } from '../../permits/role-landing.component';
+import { newPermit } from '../new-permit';
+
+/** The Entry Supervisor's permits. */
+@Component({
+  selector: 'app-es-landing',
+  imports: [RoleLandingComponent],
+  template: `
+    <app-role-landing [duties]="duties" (opened)="open($event)">
+      <div class="footer" footer>
+        <button class="primary" [disabled]="new.busy()" (click)="new()">New Permit</button>
+      </div>
+    </app-role-landing>
+  `,
+})
+export class EsLandingPage {
+  private readonly router = inject(Router);
+  protected readonly new = newPermit();
+  protected readonly duties = [
+    'review and submit',
+    'review and resubmit',
+    'acknowledge rejection',
+    'pending ES acceptance',
+    'start work and close',
+  ];
+
+  protected async open({ permit_number: permitId, role_action }: RoleAssignment): Promise<void> {
+    const screen = role_action === 'pending ES acceptance' ? 'es-accept-approval' : 'es-main';
+    await this.router.navigate(['/tabs', screen], { queryParams: { permitId }, replaceUrl: true });
+  }
+}

@@ -1,0 +1,35 @@
+import { Component, input } from '@angular/core';
+import { RefresherComponent } from '../core/ui/refresher.component';
+import { ScreenComponent } from '../core/ui/screen.component';
+import { WaitingComponent } from '../core/ui/waiting.component';
+import type { Load } from '../core/ui/load';
+import { ProfileComponent } from '../people/profile.component';
+import type { OpenPermit } from './open-permit';
+import { PermitHeaderComponent } from './permit-header.component';
+
+/**
+ * A screen about one permit: who is working, which permit it is, and below that what the screen puts inside. Give it
+ * the `permit` that `loadPermit` loads; what is marked `header` stands under the permit's dates, `footer` in the footer.
+ */
+@Component({
+  selector: 'app-permit-screen',
+  imports: [PermitHeaderComponent, ProfileComponent, RefresherComponent, ScreenComponent, WaitingComponent],
+  template: `
+    <app-screen [heading]="heading()" settings>
+      <app-refresher [of]="permit()" />
+      <app-profile />
+      <app-waiting [of]="permit()" />
+      @if (permit().value(); as open) {
+        <app-permit-header [permit]="open"><ng-content select="[header]" /></app-permit-header>
+      } @else if (permit().value() === null) {
+        <p class="centred">This permit is no longer active</p>
+      }
+      <ng-content />
+      <ng-content footer select="[footer]" />
+    </app-screen>
+  `,
+})
+export class PermitScreenComponent {
+  readonly heading = input.required<string>();
+  readonly permit = input.required<Load<OpenPermit | null>>();
+}
