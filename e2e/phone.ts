@@ -35,6 +35,11 @@ export class Phone {
     await this.page.getByRole('button', named).or(this.page.getByRole('link', named)).click();
   }
 
+  /** Opens a permit from a list. */
+  async openPermit(permitNumber: string): Promise<void> {
+    await this.tap(new RegExp(`^${permitNumber}: `));
+  }
+
   /** Turns to another view in a segment bar. */
   async turnTo(view: string): Promise<void> {
     await this.page.locator('ion-segment-button', { hasText: view }).click();

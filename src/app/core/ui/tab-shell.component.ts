@@ -15,7 +15,7 @@ import { QuestionsService } from './questions.service';
   template: `
     <div class="screens"><router-outlet /></div>
     @if (!phone.keyboardVisible()) {
-      <nav>
+      <nav class="tabs">
         <button [attr.aria-current]="isHome() ? 'page' : null" (click)="goHome()">
           <ion-icon name="home-outline" />Home
         </button>

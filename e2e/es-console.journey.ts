@@ -1,0 +1,156 @@
+import { confinedSpacePermit } from '../permit-server/demo/permits.ts';
+import { expect, expectRequest, received, test } from './journey.ts';
+import type { Phone } from './phone.ts';
+
+type Progress = Parameters<typeof confinedSpacePermit>[1];
+
+test.beforeEach(({ server }) => {
+  server.world.permits.length = 0;
+});
+
+/** What the console offers, by the last thing that happened to the permit. Dead buttons are in brackets. */
+const OFFERS: [Progress, string[]][] = [
+  ['requested', ['(Submit Permit)', 'Edit Permit', 'Close']],
+  ['filled in', ['Submit Permit', 'Edit Permit']],
+  ['submitted', ['(Submitted)', 'Close']],
+  ['rejected', ['Permit Rejected']],
+  ['reopened', ['Submit Permit', 'Edit Permit']],
+  ['accepted', ['(Closed (PTW Ditamatkan))', '(Terminated (PTW Dibatalkan))']],
+];
+
+async function offered(phone: Phone): Promise<string[]> {
+  const controls = phone.page.locator('app-permit-screen main').locator('> button, > a');
+  return controls.evaluateAll((found) =>
+    found.map((control) => {
+      const text = control.textContent!.trim();
+      return (control as HTMLButtonElement).disabled ? `(${text})` : text;
+    }),
+  );
+}
+
+for (const [progress, offers] of OFFERS) {
+  test(`a permit that was ${progress} offers ${offers.join(', ')}`, async ({ phone, server }) => {
+    const permit = confinedSpacePermit(server.world, progress);
+    await phone.signInAs('aminah', 'Entry Supervisor');
+    await phone.openPermit(permit.number);
+    await phone.expectPath(`/tabs/es-main?permitId=${permit.number}`);
+    await expect.poll(() => offered(phone)).toEqual(offers);
+  });
+}
+
+test('lists every permit with what is wrong and what comes next', async ({ phone, server }) => {
+  const safe = confinedSpacePermit(server.world, 'approved');
+  const unsafe = confinedSpacePermit(server.world, 'filled in', { gasTest: { second_intake_oxygen: 19.4 } });
+  confinedSpacePermit(server.world, 'terminated');
+  await phone.signInAs('aminah', 'Entry Supervisor');
+
+  const card = (permit: { number: string }) => phone.page.locator('article', { hasText: permit.number });
+  await expect(card(unsafe)).toContainText('Gas reading out of safe range!');
+  await expect(card(safe)).not.toContainText('Gas reading');
+  await card(safe).getByRole('button', { name: 'pending ES acceptance' }).click();
+  await phone.expectPath(`/tabs/es-accept-approval?permitId=${safe.number}`);
+});
+
+test('accepts an approved permit; a refusal changes nothing', async ({ phone, server }) => {
+  const permit = confinedSpacePermit(server.world, 'approved', { ago: 2 });
+  await phone.signInAs('aminah', 'Entry Supervisor');
+  await phone.openPermit(permit.number);
+  await phone.expectText('5 h 59 min left to start');
+  const accept = phone.page.getByRole('button', { name: 'Accept Permit and Start Work' });
+  await expect(accept).toBeDisabled();
+  await phone.tick('Saya memahami');
+
+  server.rehearsal.refuse('POST permit/accept-permit-request', 'Too late', { httpStatus: 200 });
+  await accept.click();
+  await phone.expectToast('Too late');
+  await expect(phone.field('Saya memahami')).toBeChecked();
+  await accept.click();
+  await phone.expectText('Please alert Authorized Entrant(AE) to get ready for manhole entry');
+  await phone.tap('OK');
+  await phone.expectPath('/tabs/es-landing');
+  await expectRequest(server, 'POST permit/accept-permit-request', { _id: permit._id });
+  await phone.expectText('start work and close');
+});
+
+test('submits, and submits again after a rejection', async ({ phone, server }) => {
+  const permit = confinedSpacePermit(server.world, 'rejected');
+  await phone.signInAs('aminah', 'Entry Supervisor');
+  await phone.openPermit(permit.number);
+  await phone.tap('Permit Rejected');
+  await phone.expectText('Rejected by PI');
+  await phone.tap('Edit');
+  await expectRequest(server, 'POST permit/acknowledge-permit-reject', { _id: permit._id });
+  await phone.tap('Submit Permit');
+  await expect(phone.page.getByRole('button', { name: 'Submitted' })).toBeDisabled();
+  await expectRequest(server, 'POST permit/review-permit-request', {
+    _id: permit._id,
+    review_result: true,
+    es_last_login_fr_image_url: expect.stringContaining('/api/files/'),
+  });
+});
+
+test('records exits and closes with a photo of the site', async ({ phone, server }) => {
+  const permit = confinedSpacePermit(server.world, 'entered');
+  await phone.signInAs('aminah', 'Entry Supervisor');
+  await phone.openPermit(permit.number);
+  await phone.photograph('Closing photo');
+  const close = phone.page.getByRole('button', { name: 'Closed (PTW Ditamatkan)' });
+  await expect(phone.page.getByRole('button', { name: 'Terminated (PTW Dibatalkan)' })).toBeEnabled();
+  await expect(close).toBeDisabled();
+
+  await phone.tap('AE Exited');
+  await phone.tap('Submit');
+  await expect(phone.page.getByRole('button', { name: 'AE Exited' })).toBeDisabled();
+  await expectRequest(server, 'POST permit/update-ae-exit-time', { _id: permit._id, ae_id: 'person-kumar' });
+
+  server.rehearsal.refuse('POST permit/close-permit', 'Not yet');
+  await close.click();
+  await phone.expectToast('Bad Request');
+  await close.click();
+  await phone.expectPath('/tabs/es-landing');
+  await expectRequest(server, 'POST permit/close-permit', {
+    _id: permit._id,
+    permit_site_image_url: expect.stringContaining('/api/files/'),
+  });
+  await phone.turnTo('Closed');
+  await phone.expectText(permit.number);
+});
+
+test('terminates with a reason', async ({ phone, server }) => {
+  const permit = confinedSpacePermit(server.world, 'accepted');
+  await phone.signInAs('aminah', 'Entry Supervisor');
+  await phone.openPermit(permit.number);
+  await phone.photograph('Closing photo');
+  await phone.tap('Terminated (PTW Dibatalkan)');
+  await phone.fill('Please enter text', 'Flooded');
+  await phone.tap('Confirm');
+  await phone.expectPath('/tabs/es-landing');
+  await expectRequest(server, 'POST permit/terminate-permit', {
+    _id: permit._id,
+    terminate_comment: 'Flooded',
+    permit_site_image_url: expect.stringContaining('/api/files/'),
+  });
+});
+
+test('cancels the permit on screen, never the one before', async ({ phone, server }) => {
+  const permit = confinedSpacePermit(server.world, 'submitted');
+  await phone.signInAs('aminah', 'Entry Supervisor');
+  const cancel = phone.page.getByRole('button', { name: 'Cancel', exact: true });
+  await expect(cancel).toHaveCount(0);
+  await phone.openPermit(permit.number);
+  await cancel.click();
+  await phone.tap('No');
+  await phone.tap('Home');
+  await phone.tap('OK');
+  await phone.tap('New Permit');
+  await phone.expectPath('/tabs/es-workitem');
+  await expect(cancel).toHaveCount(0);
+  await phone.tap('Delete');
+  await phone.openPermit(permit.number);
+  await cancel.click();
+  await phone.tap('Confirm');
+  await phone.expectPath('/tabs/es-landing');
+  await expectRequest(server, 'POST permit/cancel-permit-request', { _id: permit._id });
+  expect(received(server, 'POST permit/cancel-permit-request')).toHaveLength(1);
+  await expect(phone.page.getByText(permit.number)).toHaveCount(0);
+});
