@@ -29,10 +29,13 @@ export class Phone {
     await this.tap('Login');
   }
 
-  /** Presses the button or link with this name. */
+  /** Presses the button, link or switch with this name. */
   async tap(name: string | RegExp): Promise<void> {
     const named = { name, exact: typeof name === 'string' };
-    await this.page.getByRole('button', named).or(this.page.getByRole('link', named)).click();
+    const [button, link, onOff] = (['button', 'link', 'switch'] as const).map((role) =>
+      this.page.getByRole(role, named),
+    );
+    await button.or(link).or(onOff).click();
   }
 
   /** Opens a permit from a list. */

@@ -71,6 +71,6 @@ test('without a face there is no way in', async ({ phone, server }) => {
   await phone.expectToast('Error: Authentication failed: Face recognition failed');
   await phone.tap('Login');
   await phone.closeCamera();
-  await phone.expectToast('No photo was taken. Your face must be checked.');
+  await phone.expectToast('No photo was taken. The face must be checked.');
   await phone.expectPath('/landing-cs');
 });

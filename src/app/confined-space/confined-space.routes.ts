@@ -1,5 +1,6 @@
 import type { Routes } from '@angular/router';
 import { TabsPage } from './tabs/tabs.page';
+import { withPermit } from './with-permit';
 
 const notBuilt = () => import('../core/ui/not-built.page').then((m) => m.NotBuiltPage);
 
@@ -16,12 +17,30 @@ export const confinedSpaceRoutes: Routes = [
         loadComponent: () => import('./es-landing/es-landing.page').then((m) => m.EsLandingPage),
       },
       { path: 'es-main', loadComponent: () => import('./es-main/es-main.page').then((m) => m.EsMainPage) },
-      { path: 'es-workitem', loadComponent: notBuilt },
-      { path: 'team-member', loadComponent: notBuilt },
-      { path: 'es-worktype-add-member', loadComponent: notBuilt },
-      { path: 'select-pi', loadComponent: notBuilt },
-      { path: 'es-worktype', loadComponent: notBuilt },
-      { path: 'es-worktype-member', loadComponent: notBuilt },
+      {
+        path: '',
+        canActivateChild: [withPermit('/tabs/es-landing')],
+        children: [
+          { path: 'es-workitem', loadComponent: notBuilt },
+          {
+            path: 'team-member',
+            loadComponent: () => import('./team-member/team-member.page').then((m) => m.TeamMemberPage),
+          },
+          {
+            path: 'es-worktype-add-member',
+            loadComponent: () =>
+              import('./es-worktype-add-member/es-worktype-add-member.page').then(
+                (m) => m.EsWorktypeAddMemberPage,
+              ),
+          },
+          {
+            path: 'select-pi',
+            loadComponent: () => import('./select-pi/select-pi.page').then((m) => m.SelectPiPage),
+          },
+          { path: 'es-worktype', loadComponent: notBuilt },
+          { path: 'es-worktype-member', loadComponent: notBuilt },
+        ],
+      },
       {
         path: 'es-accept-approval',
         loadComponent: () =>

@@ -118,7 +118,7 @@ export class FaceRecognitionService {
       return await this.camera.takePhoto('square');
     } catch (thrown) {
       throw thrown instanceof CameraClosed
-        ? new Told('No photo was taken. Your face must be checked.')
+        ? new Told('No photo was taken. The face must be checked.')
         : thrown;
     }
   }

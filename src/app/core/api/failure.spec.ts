@@ -16,6 +16,8 @@ describe('the text of a failure', () => {
     ['permit', new Error('No face detected!'), 'Error: No face detected!'],
     ['permit', new Told('No photo was taken'), 'No photo was taken'],
     ['permit', new Error(), 'Unexpected Error!'],
+    ['team', refused({ error: 'Permit is locked' }), 'Bad Request'],
+    ['team', new Error('No face detected!'), 'No face detected!'],
     ['signIn', refused({ error: 'x', data: { message: 'Password expired' } }), 'Password expired'],
   ])('%s %o reads %s', (words, thrown, text) => {
     expect(failureText(thrown, words)).toBe(text);

@@ -47,6 +47,7 @@ const ORDERS = {
   usual: [error, statusText],
   account: [error, nonFieldErrors, statusText],
   permit: [nonFieldErrors, statusText, error],
+  team: [statusText, error],
   signIn: [dataMessage, error, nonFieldErrors, statusText],
 } satisfies Record<string, Words[]>;
 
@@ -59,8 +60,9 @@ export function failureText(thrown: unknown, words: FailureWords = 'usual'): str
   return texts.find((text) => text?.trim()) ?? 'Unexpected Error!';
 }
 
-/** What the client raised itself. All screens but the usual ones say that it is an error. */
+/** What the client raised itself. Most screens say that it is an error. */
 function ownText(thrown: unknown, words: FailureWords): string | undefined {
   if (!(thrown instanceof Error)) return typeof thrown === 'string' ? thrown : undefined;
-  return words === 'usual' || !thrown.message ? thrown.message : String(thrown);
+  const isBare = words === 'usual' || words === 'team';
+  return isBare || !thrown.message ? thrown.message : String(thrown);
 }
