@@ -3,7 +3,7 @@ import { type CanActivateFn, RedirectCommand, Router } from '@angular/router';
 import { ToastsService } from '../core/ui/toasts.service';
 import { PermitContextService } from '../permits/permit-context.service';
 
-/** For screens that go on with a permit: when the phone has dropped it meanwhile, the role's first screen opens. */
+/** For screens that go on with a permit. When the phone has dropped it meanwhile, the role's first screen opens. */
 export const withPermit =
   (landing: string): CanActivateFn =>
   () => {
