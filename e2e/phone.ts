@@ -48,6 +48,16 @@ export class Phone {
     await this.page.locator('ion-segment-button', { hasText: view }).click();
   }
 
+  /** Pulls the screen down with a finger, to load its list again. */
+  async pullDown(): Promise<void> {
+    const finger = await this.page.context().newCDPSession(this.page);
+    const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', y?: number) =>
+      finger.send('Input.dispatchTouchEvent', { type, touchPoints: y ? [{ x: 180, y }] : [] });
+    await touch('touchStart', 300);
+    for (let y = 320; y <= 600; y += 20) await touch('touchMove', y);
+    await touch('touchEnd');
+  }
+
   async fill(label: string | RegExp, text: string): Promise<void> {
     await this.field(label).fill(text);
     await this.field(label).blur();

@@ -1,13 +1,14 @@
 import { Component, signal } from '@angular/core';
+import { ScreenComponent } from '../src/app/core/ui/screen.component';
 import { SsExpandableComponent } from '../src/app/core/ui/ss-expandable.component';
 import type { PermitRecord } from '../src/app/permits/permit-record';
 import { CopySwitchComponent } from '../src/app/permits/copy-switch.component';
 
 /** A form that takes its order number over from an earlier permit, in a panel that folds. */
 @Component({
-  imports: [CopySwitchComponent, SsExpandableComponent],
+  imports: [CopySwitchComponent, ScreenComponent, SsExpandableComponent],
   template: `
-    <main style="padding: 16px">
+    <app-screen heading="Copy">
       <section class="card">
         <div class="row">
           <h2 class="title">Project</h2>
@@ -18,7 +19,7 @@ import { CopySwitchComponent } from '../src/app/permits/copy-switch.component';
           <label>Order No <input [value]="order()" (input)="order.set($any($event.target).value)" /></label>
         </app-ss-expandable>
       </section>
-    </main>
+    </app-screen>
   `,
 })
 export class CopySwitchWorkbenchPage {

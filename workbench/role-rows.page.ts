@@ -6,7 +6,7 @@ import { loadPermit } from '../src/app/permits/open-permit';
 import { PermitHeaderComponent } from '../src/app/permits/permit-header.component';
 import { RoleRowsComponent } from '../src/app/permits/role-rows.component';
 
-/** One permit with its role rows: as its role holders see it, and as the issuer does. */
+/** One permit with its role rows: as its role holders see it, with `review` as the issuer does. */
 @Component({
   imports: [PermitHeaderComponent, RoleRowsComponent, ScreenComponent, WaitingComponent],
   template: `
@@ -16,15 +16,13 @@ import { RoleRowsComponent } from '../src/app/permits/role-rows.component';
         <app-permit-header [permit]="permit">
           <b>{{ timeLeft() }}</b>
         </app-permit-header>
-        <app-role-rows [permit]="permit">
+        <app-role-rows [permit]="permit" [review]="!!review()">
           <ng-template let-row>
             @if (row.entry_time) {
               <button class="secondary" [disabled]="row.exit_time">AE Exited</button>
             }
           </ng-template>
         </app-role-rows>
-        <h2 class="title">For the issuer</h2>
-        <app-role-rows review [permit]="permit" />
       } @else if (permit.value() === null) {
         <p>Not among your active permits</p>
       }
@@ -33,6 +31,7 @@ import { RoleRowsComponent } from '../src/app/permits/role-rows.component';
 })
 export class RoleRowsWorkbenchPage {
   readonly permitId = input<string>();
+  readonly review = input<string>();
   protected readonly permit = loadPermit(() => ({ number: this.permitId() }));
   protected readonly timeLeft = countdown(() => {
     const permit = this.permit.value();

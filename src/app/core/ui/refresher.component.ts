@@ -2,7 +2,7 @@ import { Component, effect, input, signal } from '@angular/core';
 import { IonRefresher, IonRefresherContent } from '@ionic/angular';
 import type { Load } from './load';
 
-/** Loads a list again when it is pulled down. Stands anywhere inside `<app-screen>`. */
+/** Loads lists again when the screen is pulled down. Stands anywhere inside `<app-screen>`. */
 @Component({
   selector: 'app-refresher',
   imports: [IonRefresher, IonRefresherContent],
@@ -11,20 +11,25 @@ import type { Load } from './load';
       <ion-refresher-content />
     </ion-refresher>
   `,
+  styles: `
+    :host {
+      width: 100%;
+    }
+  `,
   host: { slot: 'fixed' },
 })
 export class RefresherComponent {
-  readonly of = input.required<Load<unknown>>();
+  readonly of = input.required<Load<unknown>[]>();
   private readonly pulled = signal<HTMLIonRefresherElement | undefined>(undefined);
 
   constructor() {
     effect(() => {
-      if (!this.of().loading()) void this.pulled()?.complete();
+      if (!this.of().some((list) => list.loading())) void this.pulled()?.complete();
     });
   }
 
   protected reload(pulled: HTMLIonRefresherElement): void {
-    this.of().reload();
+    for (const list of this.of()) list.reload();
     this.pulled.set(pulled);
   }
 }

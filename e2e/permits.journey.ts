@@ -1,0 +1,181 @@
+import type { Page } from '@playwright/test';
+import { confinedSpacePermit } from '../permit-server/demo/permits.ts';
+import type { World } from '../permit-server/world.ts';
+import { expect, received, test } from './journey.ts';
+
+test.use({ client: 'workbench' });
+
+const UNSAFE = 'Gas reading out of safe range!';
+const methane = { gasTest: { first_intake_methane: 12 } };
+
+const card = (page: Page, permitNumber: string) =>
+  page.locator('app-permit-card').filter({ hasText: permitNumber });
+
+/** Leaves only the permits that the journey makes. */
+function clear(world: World): void {
+  world.permits.length = 0;
+}
+
+test('permits show at once, what is wrong with them follows a few at a time', async ({ phone, server }) => {
+  clear(server.world);
+  const permits = Array.from({ length: 9 }, () => confinedSpacePermit(server.world, 'accepted', methane));
+  const answers = new Map(permits.map(({ _id }) => [_id, server.rehearsal.hold(`GET permit/${_id}`)]));
+  const asked = () => permits.filter(({ _id }) => received(server, `GET permit/${_id}`).length);
+
+  await phone.open('role-landing');
+  await expect(phone.page.locator('app-permit-card')).toHaveCount(9);
+  await expect.poll(() => asked().length).toBe(6);
+  await expect(phone.page.getByText(UNSAFE)).toHaveCount(0);
+
+  const [first] = asked();
+  answers.get(first._id)!();
+  await expect(card(phone.page, first.number)).toContainText(UNSAFE);
+  await expect.poll(() => asked().length).toBe(7);
+  for (const answer of answers.values()) answer();
+  await expect(phone.page.getByText(UNSAFE)).toHaveCount(9);
+});
+
+test('a permit whose record cannot be read stands without warnings, and takes no other permit along', async ({
+  phone,
+  server,
+}) => {
+  clear(server.world);
+  const [unsafe, unreadable] = [1, 2].map(() => confinedSpacePermit(server.world, 'accepted', methane));
+  confinedSpacePermit(server.world, 'requested', methane);
+  server.rehearsal.refuse(`GET permit/${unreadable._id}`, 'Broken record', { httpStatus: 500 });
+  await phone.open('role-landing');
+  await expect(card(phone.page, unsafe.number)).toContainText(UNSAFE);
+  await expect(phone.page.getByText(UNSAFE)).toHaveCount(1);
+  await expect(phone.page.locator('app-permit-card')).toHaveCount(3);
+});
+
+test('a list that could not be loaded does not look like an empty one', async ({ phone, server }) => {
+  clear(server.world);
+  const { number } = confinedSpacePermit(server.world, 'accepted');
+  server.rehearsal.refuse('GET permit/role-assignment/get-active-permit-list', 'Out of order');
+  await phone.open('role-landing');
+  await phone.expectToast('Out of order');
+  await expect(phone.page.locator('.segment-button-checked')).toHaveText('Active');
+  await phone.tap('Not loaded. Try again');
+  await phone.expectText(number);
+});
+
+test('who has nothing under way sees finished permits, and pulls for new ones', async ({ phone, server }) => {
+  clear(server.world);
+  const terminated = confinedSpacePermit(server.world, 'terminated');
+  await phone.open('role-landing');
+  await phone.expectText(terminated.number);
+  await expect(phone.page.locator('ion-segment-button')).toHaveText(['Terminated', 'Closed']);
+  await phone.turnTo('Closed');
+  await phone.expectText('No closed permits');
+
+  const { number } = confinedSpacePermit(server.world, 'requested');
+  await phone.pullDown();
+  await phone.turnTo('Active');
+  await phone.expectText(number);
+});
+
+test('a finished permit opens with what everybody recorded; its QR code only grows', async ({
+  phone,
+  server,
+}) => {
+  clear(server.world);
+  const ae = ['person-kumar', 'person-devi'];
+  const permit = confinedSpacePermit(server.world, 'closed', { ae, ...methane });
+  await phone.open('role-landing');
+  await phone.turnTo('Closed');
+  await phone.tap(`QR code of ${permit.number}`);
+  await phone.tap('OK');
+  await expect(phone.page.locator('ion-modal')).toHaveCount(0);
+
+  await phone.tap(new RegExp(`^${permit.number}: Closed: `));
+  await phone.expectText('Kavrena Berhad');
+  const rows = phone.page.locator('app-role-rows .row');
+  await expect(rows).toHaveText([/^ES/, /^AGT.*Gas reading out of safe range!/, /^SP/, /^AE/, /^AE/]);
+  await rows.nth(4).getByRole('button').click();
+  await expect(phone.page.locator('app-role-viewer')).toContainText('Devi a/p Suresh');
+});
+
+test('the gas test shows which reading was unsafe, and its photos wherever they were stored', async ({
+  phone,
+  server,
+}) => {
+  const { number } = confinedSpacePermit(server.world, 'accepted', {
+    gasTest: { second_intake_oxygen: '19.4' },
+  });
+  await phone.open(`role-rows?permitId=${number}`);
+  await phone.tap(/^AGT: /);
+  const viewer = phone.page.locator('app-role-viewer');
+  await expect(viewer).toContainText('Farid bin Hassan');
+  await expect(viewer.locator('.card', { hasText: 'First Reading' })).not.toContainText('out of safe range');
+  await expect(viewer.locator('app-evidence', { hasText: '19.4%' })).toContainText('Input out of safe range');
+
+  const photo = viewer.getByRole('button', { name: 'See photo: Calibration Sticker Photo' });
+  await expect(photo.getByRole('presentation')).not.toHaveJSProperty('naturalWidth', 0);
+  await photo.click();
+  await phone.tap('OK');
+  await phone.tap('Close');
+  await expect(viewer).toHaveCount(0);
+});
+
+test('the traffic sign is looked up; a sign that was written down stands as it was written', async ({
+  phone,
+  server,
+}) => {
+  const signs = { 'sign-1': 'Both lanes stay open', 'Rajah 3, left lane': 'Rajah 3, left lane' };
+  for (const [input_rajah, shown] of Object.entries(signs)) {
+    const { number } = confinedSpacePermit(server.world, 'accepted', { standBy: { input_rajah } });
+    await phone.open(`role-rows?permitId=${number}`);
+    await phone.tap(/^SP: /);
+    await expect(phone.page.locator('app-role-viewer')).toContainText(shown);
+  }
+  await expect(phone.page.locator('ion-toast')).toHaveCount(0);
+});
+
+test('a part that is not filled in yet opens only for the issuer, and claims nothing', async ({
+  phone,
+  server,
+}) => {
+  const { number } = confinedSpacePermit(server.world, 'requested');
+  await phone.open(`role-rows?permitId=${number}`);
+  await expect(phone.page.getByRole('button', { name: /^SP: / })).toBeDisabled();
+  await phone.open(`role-rows?permitId=${number}&review=true`);
+  await phone.tap(/^SP: /);
+  const viewer = phone.page.locator('app-role-viewer');
+  await expect(viewer).toContainText('Not filled in yet');
+  await expect(viewer.locator('app-profile')).toHaveCount(0);
+});
+
+test('an approved permit counts down to its start', async ({ phone, server }) => {
+  const { number } = confinedSpacePermit(server.world, 'approved', { ago: 7 });
+  await phone.page.clock.install();
+  await phone.open(`role-rows?permitId=${number}`);
+  await phone.expectText(/^0 h 59 min left to start$/);
+  await phone.page.clock.runFor('02:00');
+  await phone.expectText(/^0 h 57 min left to start$/);
+  await phone.page.clock.runFor('01:00:00');
+  await phone.expectText('The time to start has passed');
+});
+
+test('the copy switch follows what was copied, not the tap', async ({ phone, server }) => {
+  const copy = phone.page.getByRole('switch', { name: 'Copy' });
+  const data = { message: 'You have no earlier permit' };
+  server.rehearsal.refuse('GET permit/duplicate-permit-record', '', { data });
+  server.rehearsal.refuse('GET permit/duplicate-permit-record', 'Out of order');
+  await phone.open('copy-switch');
+  await copy.click();
+  await phone.expectToast(data.message);
+  await copy.click();
+  await phone.expectToast('Out of order');
+  await expect(copy).not.toBeChecked();
+
+  await copy.click();
+  await expect(copy).toBeChecked();
+  await expect(phone.field('Order No')).toHaveValue(/2026/);
+  await phone.tap('Fold');
+  await expect(phone.field('Order No')).not.toBeInViewport();
+  await copy.click();
+  await expect(copy).not.toBeChecked();
+  await phone.tap('Fold');
+  await expect(phone.field('Order No')).toHaveValue('');
+});
