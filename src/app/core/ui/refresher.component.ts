@@ -19,7 +19,9 @@ import type { Load } from './load';
   host: { slot: 'fixed' },
 })
 export class RefresherComponent {
-  readonly of = input.required<Load<unknown>[]>();
+  readonly of = input.required({
+    transform: (loads: Load<unknown> | Load<unknown>[]) => [loads].flat(),
+  });
   private readonly pulled = signal<HTMLIonRefresherElement | undefined>(undefined);
 
   constructor() {
