@@ -75,6 +75,12 @@ const pieces: Routes = [
     loadComponent: () => import('./role-rows.page').then((m) => m.RoleRowsWorkbenchPage),
   },
   {
+    path: 'company-project-number',
+    canActivate: [signedInAs('aminah', 'ES', 1)],
+    loadComponent: () =>
+      import('./company-project-number.page').then((m) => m.CompanyProjectNumberWorkbenchPage),
+  },
+  {
     path: 'site-location',
     loadComponent: () => import('./site-location.page').then((m) => m.SiteLocationWorkbenchPage),
   },

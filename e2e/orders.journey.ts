@@ -1,0 +1,106 @@
+import { expect, received, test } from './journey.ts';
+import type { Phone } from './phone.ts';
+
+test.use({ client: 'workbench' });
+
+const NUMBER = 'LOR / REKTO / ZAV / ZIR / Order No';
+
+test('an order number is searched among those of the contractor', async ({ phone, server }) => {
+  await phone.open('project-number');
+  await expect(phone.field(NUMBER)).toBeDisabled();
+  await phone.choose('Project Category', 'Dalvo');
+
+  await phone.fill(NUMBER, '202');
+  await phone.tap(`Search ${NUMBER}`);
+  await phone.expectToast('Please enter at least 4 letters');
+  expect(received(server, 'GET permit/order-numbers')).toHaveLength(0);
+
+  server.rehearsal.refuse('GET permit/order-numbers', 'The register is closed');
+  await phone.fill(NUMBER, 'none');
+  await phone.tap(`Search ${NUMBER}`);
+  await phone.expectToast('The register is closed');
+  await phone.tap(`Search ${NUMBER}`);
+  await phone.expectText('No items found');
+  await phone.tap('Done');
+  await phone.expectToast('No item selected');
+
+  await phone.fill(NUMBER, '2026');
+  await phone.tap(`Search ${NUMBER}`);
+  await phone.tap('Dalvo-2026-1001');
+  await expect(phone.field(NUMBER)).toHaveValue('Dalvo-2026-1001');
+  expect(received(server, 'GET permit/order-numbers').at(-1)!.query).toEqual({
+    category: 'Dalvo',
+    search: '2026',
+    limit: '100',
+    skip: '0',
+    vendor_number: '4711',
+  });
+
+  await test.step('another category starts again', async () => {
+    await phone.choose('Project Category', 'Order');
+    await expect(phone.field(NUMBER)).toHaveValue('');
+  });
+});
+
+test('where no register knows the number it is typed, and no contractor is asked for', async ({
+  phone,
+  server,
+}) => {
+  await phone.open('project-number');
+  await phone.choose('Project Category', 'Other (ZAV / Manual Task)');
+  await phone.fill(NUMBER, '  ZAV 17 ');
+  await expectProject(phone, { category: 'Other', number: 'ZAV 17' });
+  expect(received(server, 'GET contractors/contractor-1')).toHaveLength(0);
+});
+
+test('staff of the host company have no contractor: their numbers are searched without one', async ({
+  phone,
+  server,
+}) => {
+  delete server.world.people.find(({ username }) => username === 'aminah')!.contractor_id;
+  await phone.open('project-number');
+  await phone.choose('Project Category', 'Order');
+  await phone.fill(NUMBER, '2026');
+  await phone.tap(`Search ${NUMBER}`);
+  await phone.tap('NI-2026-1000');
+  await expectProject(phone, { category: 'NI', number: 'NI-2026-1000' });
+  expect(server.rehearsal.requests.filter(({ call }) => call.includes('contractors/'))).toHaveLength(0);
+  expect(received(server, 'GET permit/order-numbers')[0].query).toMatchObject({
+    category: 'NI',
+    vendor_number: 'null',
+  });
+});
+
+test('a copied number keeps its category and goes with the copy', async ({ phone }) => {
+  await phone.open('project-number');
+  await phone.tap('Copy');
+  await expectProject(phone, { category: 'NI', number: 'NI-2025-0042' });
+  await expect(phone.field('Project Category')).toBeDisabled();
+  await phone.tap('Copy');
+  await expect(phone.field('Project Category')).toHaveValue('');
+  await expect(phone.field(NUMBER)).toHaveValue('');
+});
+
+test('a company that the screen asks for brings its own register entry', async ({ phone, server }) => {
+  await phone.open('company-project-number');
+  await phone.choose('Project Category', 'Rekto');
+  await expect(phone.field(NUMBER)).toBeDisabled();
+  await phone.tap('Search Company Name');
+  await phone.fill(NUMBER, '2026');
+  await phone.tap(`Search ${NUMBER}`);
+  await phone.tap('Rekto-2026-1000');
+  await expectProject(phone, {
+    number: 'Rekto-2026-1000',
+    vendor: { vendor_name: 'Selasih Works', vendor_number: 'R-88' },
+  });
+  expect(received(server, 'GET contractors/contractor-1')).toHaveLength(0);
+  await phone.tap('Clear Company Name');
+  await expect(phone.field(NUMBER)).toHaveValue('');
+});
+
+/** What the screen was given. */
+async function expectProject(phone: Phone, project: object): Promise<void> {
+  await expect
+    .poll(async () => JSON.parse((await phone.page.getByRole('status').textContent()) || 'null'))
+    .toMatchObject(project);
+}
