@@ -8,7 +8,8 @@ export class OverlayService {
 
   /** Shows the overlay until the work has ended, however it ends. */
   async during<T>(work: () => Promise<T>, text = 'Please wait...'): Promise<T> {
-    const overlay = await this.overlays.create({ message: text });
+    // Animated, it would keep the quickest answer waiting for half a second.
+    const overlay = await this.overlays.create({ message: text, animated: false });
     void overlay.present();
     try {
       return await work();
