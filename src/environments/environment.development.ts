@@ -7,6 +7,6 @@ declare const DALVO_TEST_TOKEN: string;
 export const environment: Settings = {
   ...local,
   production: false,
-  dalvoTestUrl: `${local.zuvoBaseApiUrl}/permit`,
+  dalvoTestUrl: `${location.origin}/api/test-orders/permit`,
   dalvoTestToken: DALVO_TEST_TOKEN,
 };
