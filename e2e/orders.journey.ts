@@ -10,7 +10,7 @@ test('an order number is searched among those of the contractor', async ({ phone
   await expect(phone.field(NUMBER)).toBeDisabled();
   await phone.choose('Project Category', 'Dalvo');
 
-  await phone.fill(NUMBER, '202');
+  await phone.fill(NUMBER, '410');
   await phone.tap(`Search ${NUMBER}`);
   await phone.expectToast('Please enter at least 4 letters');
   expect(received(server, 'GET permit/order-numbers')).toHaveLength(0);
@@ -24,16 +24,16 @@ test('an order number is searched among those of the contractor', async ({ phone
   await phone.tap('Done');
   await phone.expectToast('No item selected');
 
-  await phone.fill(NUMBER, '2026');
+  await phone.fill(NUMBER, '4101');
   await phone.tap(`Search ${NUMBER}`);
-  await phone.tap('Dalvo-2026-1001');
-  await expect(phone.field(NUMBER)).toHaveValue('Dalvo-2026-1001');
+  await phone.tap('LOR-2026-4101');
+  await expect(phone.field(NUMBER)).toHaveValue('LOR-2026-4101');
   expect(received(server, 'GET permit/order-numbers').at(-1)!.query).toEqual({
     category: 'Dalvo',
-    search: '2026',
+    search: '4101',
     limit: '100',
     skip: '0',
-    vendor_number: '4711',
+    vendor_number: '100200',
   });
 
   await test.step('another category starts again', async () => {
@@ -60,10 +60,10 @@ test('staff of the host company have no contractor: their numbers are searched w
   delete server.world.people.find(({ username }) => username === 'aminah')!.contractor_id;
   await phone.open('project-number');
   await phone.choose('Project Category', 'Order');
-  await phone.fill(NUMBER, '2026');
+  await phone.fill(NUMBER, '7701');
   await phone.tap(`Search ${NUMBER}`);
-  await phone.tap('NI-2026-1000');
-  await expectProject(phone, { category: 'NI', number: 'NI-2026-1000' });
+  await phone.tap('NI-2026-7701');
+  await expectProject(phone, { category: 'NI', number: 'NI-2026-7701' });
   expect(server.rehearsal.requests.filter(({ call }) => call.includes('contractors/'))).toHaveLength(0);
   expect(received(server, 'GET permit/order-numbers')[0].query).toMatchObject({
     category: 'NI',
@@ -86,12 +86,12 @@ test('a company that the screen asks for brings its own register entry', async (
   await phone.choose('Project Category', 'Rekto');
   await expect(phone.field(NUMBER)).toBeDisabled();
   await phone.tap('Search Company Name');
-  await phone.fill(NUMBER, '2026');
+  await phone.fill(NUMBER, 'REKTO');
   await phone.tap(`Search ${NUMBER}`);
-  await phone.tap('Rekto-2026-1000');
+  await phone.tap('REKTO-26-901');
   await expectProject(phone, {
-    number: 'Rekto-2026-1000',
-    vendor: { vendor_name: 'Selasih Works', vendor_number: 'R-88' },
+    number: 'REKTO-26-901',
+    vendor: { vendor_name: 'Sabar Elektrik', vendor_number: 'R-7002' },
   });
   expect(received(server, 'GET contractors/contractor-1')).toHaveLength(0);
   await phone.tap('Clear Company Name');
@@ -99,7 +99,7 @@ test('a company that the screen asks for brings its own register entry', async (
 });
 
 /** What the screen was given. */
-async function expectProject(phone: Phone, project: object): Promise<void> {
+async function expectProject(phone: Phone, project: Record<string, unknown>): Promise<void> {
   await expect
     .poll(async () => JSON.parse((await phone.page.getByRole('status').textContent()) || 'null'))
     .toMatchObject(project);

@@ -2,77 +2,70 @@ import { expect, received, test } from './journey.ts';
 
 test.use({ client: 'workbench' });
 
-const LEVELS = { one: 'Distribution Network', two: 'Grid Maintenance', four: 'Generation' };
-
 test('a division with one level leads to its issuers, whom a tap calls', async ({ phone, server }) => {
   await phone.page.addInitScript(() => {
     window.open = (address) => ((document.title = `${address}`), null);
   });
   await phone.open('division-cascade');
-  await phone.choose('Division', LEVELS.one);
-  await phone.choose('Region', 'North Region');
-  await phone.choose('Permit Issuer', 'Noraini binti Zakaria - noraini');
-  await phone.expectText('0198765432');
-  await phone.tap('Call Noraini binti Zakaria');
-  await expect(phone.page).toHaveTitle('tel:0198765432');
+  await phone.choose('Division', 'Network Operations');
+  await phone.choose('Region', 'North');
+  await phone.choose('Permit Issuer', 'Hassan bin Ibrahim - hassan');
+  await phone.expectText('0377001100');
+  await phone.tap('Call Hassan bin Ibrahim');
+  await expect(phone.page).toHaveTitle('tel:0377001100');
 
-  expect(
-    received(server, 'GET user-role-eligibility/eligible-permit-issuers').map(({ query }) => query),
-  ).toEqual([{ administrative_division_id: 'state-1', division_value_id: 'v1', permit_type: '1' }]);
+  const [{ query }] = received(server, 'GET user-role-eligibility/eligible-permit-issuers');
+  expect(query).toMatchObject({ division_value_id: 'value-north', permit_type: '1' });
 });
 
-test('a choice clears what lies below it, and its number', async ({ phone }) => {
+test('a choice clears all that lies below it, and an earlier one is taken over whole', async ({ phone }) => {
+  const choices = {
+    Region: 'West Coast',
+    State: 'Kuala Lumpur',
+    Zone: 'Bangsar',
+    Team: 'Bangsar 2',
+    'Permit Issuer': 'Noraini binti Zakaria - noraini',
+  };
   await phone.open('division-cascade');
-  await phone.choose('Division', LEVELS.four);
-  for (const [level, value] of [
-    ['Zone', 'Zone A'],
-    ['Area', 'A North'],
-    ['Team', 'A North Team'],
-    ['Crew', 'Crew 2'],
-    ['Permit Issuer', 'Noraini binti Zakaria - noraini'],
-  ])
-    await phone.choose(level, value);
+  await phone.choose('Division', 'Field Services');
+  for (const [level, value] of Object.entries(choices)) await phone.choose(level, value);
   await phone.expectText('Contact No.');
   await phone.tap('Keep');
 
-  await phone.choose('Area', 'Select');
-  await expect(phone.field('Zone')).toHaveValue('a1');
-  for (const below of ['Team', 'Crew', 'Permit Issuer']) {
-    await expect(phone.field(below)).toBeDisabled();
-    await expect(phone.field(below)).toHaveValue('');
-  }
+  await phone.choose('State', 'Perak');
+  await expect(phone.field('Region')).toHaveValue('value-west-coast');
+  await expect(phone.field('Zone')).toHaveValue('');
+  for (const below of ['Team', 'Permit Issuer']) await expect(phone.field(below)).toBeDisabled();
   await expect(phone.page.getByText('Contact No.')).toHaveCount(0);
 
-  await test.step('an earlier choice is taken over with all its levels', async () => {
-    await phone.choose('Division', LEVELS.two);
-    await phone.tap('Copy');
-    await expect(phone.field('Crew')).toHaveValue('e2');
-    await expect(phone.field('Permit Issuer')).toHaveValue('pi2');
-    await phone.expectText('Contact No.');
-  });
+  await phone.choose('Division', 'Major Projects');
+  await phone.tap('Copy');
+  for (const [level, value] of Object.entries(choices))
+    await expect(phone.field(level).locator('option:checked')).toHaveText(value);
+  await phone.expectText('Contact No.');
 });
 
 test('an answer for a division that was changed meanwhile is dropped', async ({ phone, server }) => {
   await phone.open('division-cascade');
-  const answer = server.rehearsal.hold('GET divisions/d4');
-  await phone.choose('Division', LEVELS.four);
-  await phone.choose('Division', LEVELS.two);
-  await phone.choose('State', 'Kedah');
-  const late = phone.page.waitForResponse('**/divisions/d4');
+  const answer = server.rehearsal.hold('GET divisions/division-field');
+  await phone.choose('Division', 'Field Services');
+  await phone.choose('Division', 'Major Projects');
+  await phone.choose('State', 'Johor');
+  const late = phone.page.waitForResponse('**/divisions/division-field');
   answer();
   await late;
-  await phone.choose('Station', 'Kulim');
+  await phone.choose('Zone', 'Muar');
   await phone.choose('Permit Issuer', 'Noraini binti Zakaria - noraini');
-  await expect(phone.field('State')).toHaveValue('w1');
+  await expect(phone.field('State')).toHaveValue('value-johor');
 });
 
-test('a failed list can be asked for again', async ({ phone, server }) => {
-  server.rehearsal.refuse('GET divisions/d1', 'Divisions are being reorganised');
+test('a list that failed can be asked for again', async ({ phone, server }) => {
+  server.rehearsal.refuse('GET divisions/division-net', 'Divisions are being reorganised');
   await phone.open('division-cascade');
-  await phone.choose('Division', LEVELS.one);
+  await phone.choose('Division', 'Network Operations');
   await phone.expectToast('Divisions are being reorganised');
   await phone.tap('Not loaded. Try again');
-  await phone.choose('Region', 'South Region');
+  await phone.choose('Region', 'South');
 });
 
 test.describe('the site', () => {

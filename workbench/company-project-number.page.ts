@@ -28,9 +28,9 @@ import { ProjectNumberComponent } from '../src/app/orders/project-number.compone
 })
 export class CompanyProjectNumberWorkbenchPage {
   protected readonly found: Contractor = {
-    _id: 'company-1',
-    name: 'Selasih Works',
-    contractor_rekto: { vendor_name: 'Selasih Works', vendor_number: 'R-88' },
+    _id: 'contractor-3',
+    name: 'Sabar Elektrik',
+    contractor_rekto: { vendor_name: 'Sabar Elektrik', vendor_number: 'R-7002' },
   };
   protected readonly company = signal<Contractor | null>(null);
   protected readonly project = signal<ProjectNumber | undefined>(undefined);

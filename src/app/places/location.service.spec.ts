@@ -1,0 +1,17 @@
+import { TestBed } from '@angular/core/testing';
+import { expect, test } from 'vitest';
+import { startClient, testCalls } from '../../testing/calls';
+import { LocationService } from './location.service';
+
+testCalls(LocationService, [
+  [(location) => location.getPIZones('z'), 'GET /api/legacy/zones/z/pis'],
+  [(location) => location.getPITeams('t'), 'GET /api/legacy/teams/t/pis'],
+]);
+
+test('states are listed by name', async () => {
+  const { received, server } = await startClient();
+  server.world.states.reverse();
+  const names = (await TestBed.inject(LocationService).getHRStates()).map(({ name }) => name);
+  expect(names.slice(0, 3)).toEqual(['Johor', 'Kedah', 'Kelantan']);
+  expect(received()).toEqual(['GET administrative-division?type=state']);
+});
