@@ -76,8 +76,7 @@ export class EsMainPage {
   protected async askToTerminate(): Promise<void> {
     const header = 'Are you sure to terminate permit?';
     const message = 'Please enter your reason to terminate.';
-    const reason = await this.questions.askForText({ header, message }, 'Please enter text');
-    if (reason !== undefined) await this.terminate(reason);
+    await this.questions.askForText({ header, message }, 'Please enter text', this.terminate);
   }
   protected readonly terminate = this.act(
     (reason: string) => this.permits.terminatePermit(this.record._id, reason, this.closingPhoto()!.url),

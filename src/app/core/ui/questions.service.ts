@@ -32,17 +32,21 @@ export class QuestionsService {
     return this.ask({ header: 'Confirm', message });
   }
 
-  /** Resolves to what was written, which may be nothing; to undefined unless it was confirmed. */
-  async askForText(matter: Matter, placeholder: string): Promise<string | undefined> {
-    const answer = await this.open({
+  /** Asks for a text, which may stay empty, and stays with what was written until `send` has done its work. */
+  async askForText(
+    matter: Matter,
+    placeholder: string,
+    send: (text: string) => Promise<boolean>,
+  ): Promise<void> {
+    await this.open({
       ...matter,
+      backdropDismiss: false,
       inputs: [{ name: 'text', type: 'textarea', placeholder, attributes: { ariaLabel: placeholder } }],
       buttons: [
         { text: 'Cancel', role: 'cancel' },
-        { text: 'Confirm', role: 'confirm' },
+        { text: 'Confirm', handler: ({ text }) => send(text) },
       ],
     });
-    return answer.role === 'confirm' ? answer.data.values.text : undefined;
   }
 
   private async open(options: AlertOptions) {
