@@ -65,10 +65,25 @@ export const confinedSpaceRoutes: Routes = [
       { path: 'ae-health', loadComponent: notBuilt },
       { path: 'ae-declare-entry', loadComponent: notBuilt },
 
-      { path: 'pi-main', loadComponent: notBuilt },
-      { path: 'pi-approved', loadComponent: notBuilt },
-      { path: 'pi-endorse', loadComponent: notBuilt },
-      { path: 'pi-record', loadComponent: notBuilt },
+      { path: 'pi-main', loadComponent: () => import('./pi-main/pi-main.page').then((m) => m.PiMainPage) },
+      {
+        path: '',
+        canActivateChild: [withPermit('/tabs/pi-main')],
+        children: [
+          {
+            path: 'pi-approved',
+            loadComponent: () => import('./pi-approved/pi-approved.page').then((m) => m.PiApprovedPage),
+          },
+          {
+            path: 'pi-endorse',
+            loadComponent: () => import('./pi-endorse/pi-endorse.page').then((m) => m.PiEndorsePage),
+          },
+          {
+            path: 'pi-record',
+            loadComponent: () => import('./pi-record/pi-record.page').then((m) => m.PiRecordPage),
+          },
+        ],
+      },
     ],
   },
 ];

@@ -1,0 +1,121 @@
+import { confinedSpacePermit } from '../permit-server/demo/permits.ts';
+import { expect, expectRequest, received, test } from './journey.ts';
+import type { Phone } from './phone.ts';
+
+const submit = (phone: Phone) => phone.page.getByRole('button', { name: 'Submit' });
+
+/** The list is there, and what comes next on its permits; this permit isn't among them. */
+async function expectListWithout(phone: Phone, permitNumber: string, next: string): Promise<void> {
+  const cards = phone.page.locator('app-permit-card');
+  await expect(cards.filter({ hasText: next }).first()).toBeVisible();
+  await expect(cards.filter({ hasText: permitNumber })).toHaveCount(0);
+}
+
+test('a permit is approved once all five safety conditions are met', async ({ phone, server }) => {
+  const permit = confinedSpacePermit(server.world, 'submitted');
+  await phone.signInAs('noraini', 'Permit Issuer');
+  await phone.openPermit(permit.number);
+  await phone.tick('Permit to Work Approved');
+  const conditions = await phone.page.getByRole('checkbox').all();
+  expect(conditions).toHaveLength(5);
+  for (const condition of conditions) {
+    await expect(submit(phone)).toBeDisabled();
+    await condition.check();
+  }
+
+  server.rehearsal.refuse('POST permit/evaluate-permit-request', 'Not yet', { httpStatus: 200 });
+  await phone.tap('Submit');
+  await phone.expectToast('Not yet');
+  await phone.expectPath('/tabs/pi-approved');
+  for (const condition of conditions) await expect(condition).toBeChecked();
+  await phone.tap('Submit');
+  await phone.expectPath('/tabs/pi-main');
+  await expectRequest(server, 'POST permit/evaluate-permit-request', {
+    _id: permit._id,
+    evaluation_result: true,
+    evaluate_comment: '',
+  });
+
+  await phone.turnTo('Approved');
+  await phone.openPermit(permit.number);
+  await phone.expectText('Pending Acceptance');
+  await phone.tap('Close');
+  await phone.expectPath('/tabs/pi-main');
+  await expectListWithout(phone, permit.number, 'approve or reject');
+});
+
+test('a rejection needs a comment, and no safety condition', async ({ phone, server }) => {
+  const permit = confinedSpacePermit(server.world, 'submitted');
+  await phone.signInAs('noraini', 'Permit Issuer');
+  await phone.openPermit(permit.number);
+  await phone.tick('Permit to Work Rejected');
+  await expect(submit(phone)).toBeDisabled();
+  await phone.fill('Comments', 'The cones are missing');
+
+  await phone.page.context().setOffline(true);
+  await phone.tap('Submit');
+  await phone.expectToast('No answer from the server');
+  await phone.page.context().setOffline(false);
+  await expect(phone.field('Comments')).toHaveValue('The cones are missing');
+  await phone.tap('Submit');
+  await phone.expectPath('/tabs/pi-main');
+  await expectRequest(server, 'POST permit/evaluate-permit-request', {
+    _id: permit._id,
+    evaluation_result: false,
+    evaluate_comment: 'The cones are missing',
+  });
+  await phone.turnTo('Approved');
+  await expectListWithout(phone, permit.number, 'pending acceptance');
+  await phone.turnTo('Endorse');
+  await expectListWithout(phone, permit.number, 'acknowledge completion');
+});
+
+test('the end of a permit is acknowledged, and found in the history', async ({ phone, server }) => {
+  const permit = confinedSpacePermit(server.world, 'closed');
+  await phone.signInAs('noraini', 'Permit Issuer');
+  await phone.turnTo('Endorse');
+  await phone.openPermit(permit.number);
+  await phone.tap('See photo: Permit closing photo');
+  await phone.tap('OK');
+
+  const acknowledge = 'POST permit/acknowledge-permit-complete';
+  await phone.tap('Acknowledge');
+  await phone.tap('Cancel');
+  await expect(phone.page.locator('ion-alert')).toHaveCount(0);
+  server.rehearsal.refuse(acknowledge, 'Not yet', { httpStatus: 200 });
+  await phone.tap('Acknowledge');
+  await phone.fill('Please enter message here', 'Well done');
+  await phone.tap('Confirm');
+  await phone.expectToast('Not yet');
+  await expect(phone.field('Please enter message here')).toHaveValue('Well done');
+  await phone.fill('Please enter message here', '');
+  await phone.tap('Confirm');
+  await phone.expectPath('/tabs/pi-main?segment=endorse');
+  expect(received(server, acknowledge).map(({ body }) => body)).toEqual([
+    { _id: permit._id, acknowledge_permit_complete_comment: 'Well done' },
+    { _id: permit._id, acknowledge_permit_complete_comment: '' },
+  ]);
+  await expectListWithout(phone, permit.number, 'acknowledge completion');
+
+  await phone.turnTo('History');
+  await phone.turnTo('Close');
+  await phone.openPermit(permit.number);
+  await phone.expectText('Work Completed');
+  await phone.tap('Close');
+  await phone.expectPath('/tabs/pi-main?segment=record&detailSegment=closed');
+  await phone.expectText(permit.number);
+});
+
+test('a list that fails shows no permits of another one', async ({ phone, server }) => {
+  confinedSpacePermit(server.world, 'acknowledged');
+  await phone.signInAs('noraini', 'Permit Issuer');
+  await phone.turnTo('History');
+  await phone.turnTo('Close');
+  await phone.expectText('CS-');
+  server.rehearsal.refuse('GET permit/role-assignment/get-active-permit-list', 'Closed', { httpStatus: 503 });
+  await phone.turnTo('Endorse');
+  await phone.expectToast('Service Unavailable');
+  await expect(phone.page.getByText('CS-')).toHaveCount(0);
+  await phone.tap('Not loaded. Try again');
+  await phone.expectText('Acknowledge Completion');
+});

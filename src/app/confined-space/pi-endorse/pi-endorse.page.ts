@@ -1,0 +1,44 @@
+import { DatePipe } from '@angular/common';
+import { Component, inject } from '@angular/core';
+import { Router } from '@angular/router';
+import { action } from '../../core/ui/action';
+import { QuestionsService } from '../../core/ui/questions.service';
+import { loadPermit } from '../../permits/open-permit';
+import { PermitContextService } from '../../permits/permit-context.service';
+import { PermitScreenComponent } from '../../permits/permit-screen.component';
+import { PermitsService } from '../../permits/permits.service';
+import { RoleRowsComponent } from '../../permits/role-rows.component';
+import { EvidenceComponent } from '../../photos/evidence.component';
+
+/** Where the issuer acknowledges that a permit's work is over. */
+@Component({
+  selector: 'app-pi-endorse',
+  imports: [DatePipe, EvidenceComponent, PermitScreenComponent, RoleRowsComponent],
+  templateUrl: './pi-endorse.page.html',
+})
+export class PiEndorsePage {
+  private readonly context = inject(PermitContextService);
+  private readonly permits = inject(PermitsService);
+  private readonly questions = inject(QuestionsService);
+  private readonly router = inject(Router);
+
+  protected readonly permit = loadPermit(() => ({ id: this.context.selectedActivePermit()?._id }));
+
+  protected async onAcknowledgePressed(): Promise<void> {
+    const header = 'Acknowledge Completion';
+    const message = 'Please acknowledge permit completion';
+    await this.questions.askForText({ header, message }, 'Please enter message here', this.acknowledge);
+  }
+
+  private readonly acknowledge = action(
+    async (message: string) => {
+      await this.permits.aknowledgePermitCompletion(this.permit.value()!.record._id, message);
+      await this.close();
+    },
+    { words: 'permit' },
+  );
+
+  protected async close(): Promise<void> {
+    await this.router.navigateByUrl('/tabs/pi-main?segment=endorse', { replaceUrl: true });
+  }
+}

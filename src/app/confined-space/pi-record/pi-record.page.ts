@@ -1,0 +1,31 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { RouterLink } from '@angular/router';
+import { loadPermit } from '../../permits/open-permit';
+import { PermitContextService } from '../../permits/permit-context.service';
+import { PermitScreenComponent } from '../../permits/permit-screen.component';
+import { RoleRowsComponent } from '../../permits/role-rows.component';
+
+/** An approved or finished permit, for its issuer to read. */
+@Component({
+  selector: 'app-pi-record',
+  imports: [PermitScreenComponent, RoleRowsComponent, RouterLink],
+  template: `
+    <app-permit-screen heading="Permit Issuer" [permit]="permit">
+      @if (permit.value(); as open) {
+        <app-role-rows review [permit]="open" />
+      }
+      <a class="secondary" routerLink="/tabs/pi-main" [queryParams]="list()" replaceUrl>Close</a>
+    </app-permit-screen>
+  `,
+})
+export class PiRecordPage {
+  private readonly context = inject(PermitContextService);
+  /** The list from which the permit was opened. */
+  readonly detailSegment = input<'active' | 'terminated' | 'closed'>();
+
+  protected readonly permit = loadPermit(() => ({ id: this.context.selectedActivePermit()?._id }));
+  protected readonly list = computed(() => {
+    const detailSegment = this.detailSegment();
+    return detailSegment === 'active' ? {} : { segment: 'record', detailSegment };
+  });
+}
