@@ -35,6 +35,19 @@ test('permits show at once, what is wrong with them follows a few at a time', as
   await expect(phone.page.getByText(UNSAFE)).toHaveCount(9);
 });
 
+test('of two hundred permits only those on screen have their QR code drawn', async ({ phone, server }) => {
+  clear(server.world);
+  for (let count = 0; count < 200; count++) confinedSpacePermit(server.world, 'requested');
+  await phone.open('role-landing');
+  const cards = phone.page.locator('app-permit-card');
+  const codes = phone.page.getByRole('button', { name: /^QR code of / });
+  await expect(cards).toHaveCount(200);
+  await expect(codes.first()).toBeVisible();
+  expect(await codes.count()).toBeLessThan(10);
+  await cards.last().scrollIntoViewIfNeeded();
+  await expect(cards.last().getByRole('button', { name: /^QR code of / })).toBeVisible();
+});
+
 test('a permit whose record cannot be read stands without warnings, and takes no other permit along', async ({
   phone,
   server,
@@ -52,9 +65,9 @@ test('a permit whose record cannot be read stands without warnings, and takes no
 test('a list that could not be loaded does not look like an empty one', async ({ phone, server }) => {
   clear(server.world);
   const { number } = confinedSpacePermit(server.world, 'accepted');
-  server.rehearsal.refuse('GET permit/role-assignment/get-active-permit-list', 'Out of order');
+  server.rehearsal.refuse('GET permit/role-assignment/get-active-permit-list', '');
   await phone.open('role-landing');
-  await phone.expectToast('Out of order');
+  await phone.expectToast('Bad Request');
   await expect(phone.page.locator('.segment-button-checked')).toHaveText('Active');
   await phone.tap('Not loaded. Try again');
   await phone.expectText(number);

@@ -1,7 +1,7 @@
 import { Component, input } from '@angular/core';
 import { ScreenComponent } from '../src/app/core/ui/screen.component';
 import { WaitingComponent } from '../src/app/core/ui/waiting.component';
-import { countdown, startDeadline } from '../src/app/permits/countdown';
+import { countdown } from '../src/app/permits/countdown';
 import { loadPermit } from '../src/app/permits/open-permit';
 import { PermitHeaderComponent } from '../src/app/permits/permit-header.component';
 import { RoleRowsComponent } from '../src/app/permits/role-rows.component';
@@ -33,8 +33,5 @@ export class RoleRowsWorkbenchPage {
   readonly permitId = input<string>();
   readonly review = input<string>();
   protected readonly permit = loadPermit(() => ({ number: this.permitId() }));
-  protected readonly timeLeft = countdown(() => {
-    const permit = this.permit.value();
-    return permit ? startDeadline(permit.record) : undefined;
-  });
+  protected readonly timeLeft = countdown(this.permit);
 }

@@ -17,12 +17,10 @@ export interface OpenPermit {
  * Loads the permit of a screen: by its `number` among the signed-in user's active permits, or by its `id`. The value
  * is null when he has no active permit with that number.
  */
-export function loadPermit(
-  question: () => { number?: string; id?: string } | undefined,
-): Load<OpenPermit | null> {
+export function loadPermit(question: () => { number?: string; id?: string }): Load<OpenPermit | null> {
   const auth = inject(AuthService);
   const permits = inject(PermitsService);
-  return load(question, async ({ number, id }) => {
+  const find = async ({ number, id }: ReturnType<typeof question>) => {
     const rows = number ? await permits.getActivePermits() : [];
     const mine = rows.filter((row) => row.permit_number === number);
     // Somebody may hold two roles on one permit.
@@ -34,7 +32,8 @@ export function loadPermit(
       permits.getPermit(permitId),
     ]);
     return { own, roles, record };
-  });
+  };
+  return load(question, find, { words: 'permit' });
 }
 
 /** Whose permit it is. */

@@ -6,7 +6,7 @@ import { PermitQrComponent } from './permit-qr.component';
 
 /**
  * A permit in a list: its number and status, what is wrong with it, and `next`, what comes next, in the primary
- * colour when it is `yours` to do. A tap opens it. What is put inside stands below.
+ * colour when it is `yours` to do. A tap opens it.
  */
 @Component({
   selector: 'app-permit-card',

@@ -50,6 +50,7 @@ export class RoleLandingComponent {
   protected readonly active = load(
     () => true,
     () => this.permits.getActivePermits(),
+    { words: 'permit' },
   );
   protected readonly warnings = detailsOf(
     () =>
@@ -70,6 +71,7 @@ export class RoleLandingComponent {
     () => (this.segment() === 'Active' ? undefined : this.segment()),
     (segment) =>
       segment === 'Closed' ? this.permits.getClosedPermitsList() : this.permits.getTerminatedPermitsList(),
+    { words: 'permit' },
   );
 
   protected choose(segment: Segment): void {

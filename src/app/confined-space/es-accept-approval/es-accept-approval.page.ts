@@ -3,7 +3,7 @@ import { Router, RouterLink } from '@angular/router';
 import { action } from '../../core/ui/action';
 import { QuestionsService } from '../../core/ui/questions.service';
 import { ToastsService } from '../../core/ui/toasts.service';
-import { countdown, startDeadline } from '../../permits/countdown';
+import { countdown } from '../../permits/countdown';
 import { PermitScreenComponent } from '../../permits/permit-screen.component';
 import { PermitsService } from '../../permits/permits.service';
 import { RoleRowsComponent } from '../../permits/role-rows.component';
@@ -26,10 +26,7 @@ export class EsAcceptApprovalPage {
   protected readonly permit = openByNumber(this.permitId);
   protected readonly acknowledged = signal(false);
   protected readonly status = computed(() => this.permit.value()?.own?.permit_status);
-  protected readonly timeLeft = countdown(() => {
-    const permit = this.permit.value();
-    return permit ? startDeadline(permit.record) : undefined;
-  });
+  protected readonly timeLeft = countdown(this.permit);
 
   protected async accept(): Promise<void> {
     if (!(await this.acceptPermit())) return;

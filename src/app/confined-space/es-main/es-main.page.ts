@@ -4,7 +4,7 @@ import { Router, RouterLink } from '@angular/router';
 import { action } from '../../core/ui/action';
 import { QuestionsService } from '../../core/ui/questions.service';
 import { ToastsService } from '../../core/ui/toasts.service';
-import { countdown, startDeadline } from '../../permits/countdown';
+import { countdown } from '../../permits/countdown';
 import type { RoleAssignment } from '../../permits/permit-record';
 import { PermitScreenComponent } from '../../permits/permit-screen.component';
 import { PermitsService } from '../../permits/permits.service';
@@ -37,10 +37,7 @@ export class EsMainPage {
     const permit = this.permit.value();
     return permit && supervisorControls(permit);
   });
-  protected readonly timeLeft = countdown(() => {
-    const permit = this.permit.value();
-    return permit ? startDeadline(permit.record) : undefined;
-  });
+  protected readonly timeLeft = countdown(this.permit);
   /** Shows the site as it was left, without anybody inside. */
   protected readonly closingPhoto = signal<UploadResult | undefined>(undefined);
 
