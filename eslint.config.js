@@ -21,6 +21,15 @@ export default defineConfig(
     rules: {
       '@typescript-eslint/no-unused-vars': ['error', { varsIgnorePattern: '^_' }],
       'no-empty-pattern': ['error', { allowObjectPatternsAsParameters: true }],
+      '@typescript-eslint/no-restricted-imports': [
+        'error',
+        {
+          name: '@ionic/angular',
+          allowTypeImports: true,
+          message:
+            'Import each part from its own path, such as "@ionic/angular/ion-icon": all parts load together here.',
+        },
+      ],
     },
   },
   {

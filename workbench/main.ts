@@ -7,7 +7,8 @@ import {
   provideRouter,
   withComponentInputBinding,
 } from '@angular/router';
-import { IonApp, provideIonicAngular } from '@ionic/angular';
+import { IonApp } from '@ionic/angular/ion-app';
+import { provideIonicAngular } from '@ionic/angular/provide';
 import { SETTINGS } from '../src/app/core/settings';
 import '../src/app/core/ui/icons';
 import { FaceRecognitionService } from '../src/app/photos/face-recognition.service';

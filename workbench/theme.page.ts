@@ -1,7 +1,9 @@
 import { TitleCasePipe } from '@angular/common';
 import { Component, inject } from '@angular/core';
 import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
-import { IonIcon, IonSegment, IonSegmentButton } from '@ionic/angular';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSegment } from '@ionic/angular/ion-segment';
+import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { DialogsService } from '../src/app/core/ui/dialogs.service';
 import { OverlayService } from '../src/app/core/ui/overlay.service';
 import { PasswordEyeComponent } from '../src/app/core/ui/password-eye.component';

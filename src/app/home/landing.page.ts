@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { Router, RouterLink } from '@angular/router';
-import { IonIcon } from '@ionic/angular';
+import { IonIcon } from '@ionic/angular/ion-icon';
 import { ScreenComponent } from '../core/ui/screen.component';
 import { ToastsService } from '../core/ui/toasts.service';
 import { OfflinePermitService } from '../permits/offline-permit.service';

@@ -1,5 +1,5 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { IonIcon } from '@ionic/angular';
+import { IonIcon } from '@ionic/angular/ion-icon';
 import { LinksService } from '../core/device/links.service';
 import { action } from '../core/ui/action';
 import type { Person } from './person';

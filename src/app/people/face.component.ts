@@ -1,5 +1,5 @@
 import { Component, input } from '@angular/core';
-import { IonIcon } from '@ionic/angular';
+import { IonIcon } from '@ionic/angular/ion-icon';
 import { StoredPhotoPipe } from '../core/ui/stored-photo.pipe';
 
 /** Somebody's photo as a circle; a drawn person while there is none. `--size` is its width. */

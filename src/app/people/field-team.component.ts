@@ -1,6 +1,9 @@
 import { DatePipe } from '@angular/common';
 import { Component, computed, inject, input, model, signal } from '@angular/core';
-import { IonIcon, IonSegment, IonSegmentButton, type SegmentValue } from '@ionic/angular';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSegment } from '@ionic/angular/ion-segment';
+import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
+import type { SegmentValue } from '@ionic/angular';
 import { AuthService } from '../core/session/auth.service';
 import { action } from '../core/ui/action';
 import { DialogsService } from '../core/ui/dialogs.service';

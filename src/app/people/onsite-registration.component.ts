@@ -1,6 +1,6 @@
 import { DatePipe } from '@angular/common';
 import { Component, inject, output, signal } from '@angular/core';
-import { IonIcon } from '@ionic/angular';
+import { IonIcon } from '@ionic/angular/ion-icon';
 import { action } from '../core/ui/action';
 import { DialogsService } from '../core/ui/dialogs.service';
 import { load } from '../core/ui/load';

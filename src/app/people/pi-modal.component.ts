@@ -1,5 +1,5 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
-import { IonIcon } from '@ionic/angular';
+import { IonIcon } from '@ionic/angular/ion-icon';
 import { DialogsService } from '../core/ui/dialogs.service';
 import { ScreenComponent } from '../core/ui/screen.component';
 import type { Person } from './person';

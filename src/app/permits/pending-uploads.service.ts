@@ -1,5 +1,4 @@
 import { Injectable, effect, inject, untracked } from '@angular/core';
-import { ToastController } from '@ionic/angular';
 import { NetworkService } from '../core/device/network.service';
 import { ToastsService } from '../core/ui/toasts.service';
 import { OfflinePermitService } from './offline-permit.service';
@@ -10,7 +9,7 @@ export class PendingUploadsService {
   private readonly network = inject(NetworkService);
   private readonly offline = inject(OfflinePermitService);
   private readonly toasts = inject(ToastsService);
-  private readonly toastController = inject(ToastController);
+  private isUploading = false;
 
   constructor() {
     // Runs at start and after every change of the connection.
@@ -24,28 +23,23 @@ export class PendingUploadsService {
   }
 
   private async uploadPermits(): Promise<void> {
-    if (!(await this.network.isConnected())) return;
-    let progress: HTMLIonToastElement | undefined;
+    if (this.isUploading || !(await this.network.isConnected())) return;
+    this.isUploading = true;
+    const upload = () => this.offline.uploadPendingPermits();
+    const keyboardClose = false;
     try {
       if ((await this.offline.getPermitsFromLocalStorage()).length) {
-        progress = await this.toastController.create({
-          header: 'Uploading Permits',
-          message: 'Your offline permits are being uploaded...',
-          keyboardClose: false,
-        });
-        void progress.present();
+        const message = 'Your offline permits are being uploaded...';
+        await this.toasts.during({ header: 'Uploading Permits', message, keyboardClose }, upload);
+      } else {
+        await upload();
       }
-      await this.offline.uploadPendingPermits();
     } catch {
-      await this.toasts.show({
-        header: 'Unable to Uploading Permits',
-        message: 'Unable to upload your offline permits!',
-        color: 'danger',
-        duration: 3000,
-        keyboardClose: false,
-      });
+      const header = 'Unable to Uploading Permits';
+      const message = 'Unable to upload your offline permits!';
+      await this.toasts.show({ header, message, color: 'danger', duration: 3000, keyboardClose });
     } finally {
-      await progress?.dismiss();
+      this.isUploading = false;
     }
   }
 }

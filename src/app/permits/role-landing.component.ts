@@ -1,6 +1,7 @@
 import { LowerCasePipe } from '@angular/common';
 import { Component, computed, inject, input, output, signal } from '@angular/core';
-import { IonSegment, IonSegmentButton } from '@ionic/angular';
+import { IonSegment } from '@ionic/angular/ion-segment';
+import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { AuthService } from '../core/session/auth.service';
 import { detailsOf } from '../core/ui/details-of';
 import { DialogsService } from '../core/ui/dialogs.service';

@@ -8,7 +8,7 @@ import {
   inject,
   input,
 } from '@angular/core';
-import { IonIcon } from '@ionic/angular';
+import { IonIcon } from '@ionic/angular/ion-icon';
 import { DialogsService } from '../core/ui/dialogs.service';
 import { gasWarnings } from './gas';
 import type { OpenPermit } from './open-permit';

@@ -1,5 +1,5 @@
 import { Component, computed, inject, model, signal } from '@angular/core';
-import { IonIcon } from '@ionic/angular';
+import { IonIcon } from '@ionic/angular/ion-icon';
 import { type Position, PositionService } from '../core/device/position.service';
 import { action } from '../core/ui/action';
 import { type Site, addressText, markedPosition } from './site';

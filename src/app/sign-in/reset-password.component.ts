@@ -1,5 +1,5 @@
 import { Component, inject, signal } from '@angular/core';
-import { IonIcon } from '@ionic/angular';
+import { IonIcon } from '@ionic/angular/ion-icon';
 import { action } from '../core/ui/action';
 import { FaceRecognitionService } from '../photos/face-recognition.service';
 import { PasswordService } from './password.service';

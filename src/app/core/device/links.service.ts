@@ -27,5 +27,5 @@ export class LinksService {
 }
 
 export function isWebAddress(text: string | undefined): text is string {
-  return /^https?:$/.test(URL.parse(text ?? '')?.protocol ?? '');
+  return /^https?:\/\//i.test(text ?? '');
 }

@@ -15,6 +15,6 @@ export class NetworkService {
   /** False also when the phone can't tell. */
   async isConnected(): Promise<boolean> {
     const { connected, connectionType } = await Network.getStatus();
-    return connected && connectionType !== 'none';
+    return connected && connectionType !== 'unknown';
   }
 }

@@ -14,11 +14,12 @@ export class PhoneService {
   /** Takes the phone over once the client stands. */
   async start(): Promise<void> {
     if (!Capacitor.isNativePlatform()) return;
+    await SplashScreen.hide();
+    // The header is dark and lies under the status bar.
+    await StatusBar.setStyle({ style: Style.Dark });
     // Steps replace one another and half-filled forms must survive a stray press: back leads nowhere.
     await App.addListener('backButton', () => undefined);
     await Keyboard.addListener('keyboardWillShow', () => this.keyboard.set(true));
     await Keyboard.addListener('keyboardWillHide', () => this.keyboard.set(false));
-    await StatusBar.setStyle({ style: Style.Default });
-    await SplashScreen.hide();
   }
 }

@@ -21,16 +21,16 @@ export class NotificationsService {
   private readonly auth = inject(AuthService);
   private readonly push = inject(PushService);
   private readonly store = inject(StoreService);
-  /** True for the whole run in which the phone had never been registered. */
-  private isNewInstallation = false;
+  private isNewInstallation?: Promise<boolean>;
 
-  async cehckIfNewInstallation(): Promise<void> {
-    this.isNewInstallation ||= !(await this.store.get(KEY));
+  /** Whether the phone had never been registered when this run began. */
+  cehckIfNewInstallation(): Promise<boolean> {
+    return (this.isNewInstallation ??= this.store.get(KEY).then((token) => !token));
   }
 
   /** After a sign-in: a new installation registers the phone by itself. */
   async handleNewInstallation(): Promise<void> {
-    if (this.isNewInstallation) await this.registerNotificationToken({ isUpdate: true });
+    if (await this.cehckIfNewInstallation()) await this.registerNotificationToken({ isUpdate: true });
   }
 
   async registerNotificationToken({ isUpdate = false } = {}): Promise<DeviceTokenRegistration> {

@@ -1,5 +1,5 @@
 import { Component, inject, signal } from '@angular/core';
-import { IonIcon } from '@ionic/angular';
+import { IonIcon } from '@ionic/angular/ion-icon';
 import { action } from '../ui/action';
 import { DialogsService } from '../ui/dialogs.service';
 import { ScreenComponent } from '../ui/screen.component';

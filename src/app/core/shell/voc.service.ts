@@ -30,6 +30,7 @@ export class VocService {
   /** Tells one sign-in from another without keeping its token. */
   private async signInMark(): Promise<string> {
     const token = new TextEncoder().encode((await this.auth.getCurrentUser())?.jwt_token);
-    return new Uint8Array(await crypto.subtle.digest('SHA-256', token)).toHex();
+    const digest = await crypto.subtle.digest('SHA-256', token);
+    return btoa(String.fromCharCode(...new Uint8Array(digest)));
   }
 }

@@ -1,5 +1,5 @@
 import { Component, inject, input } from '@angular/core';
-import { ModalController } from '@ionic/angular';
+import { ModalController } from '@ionic/angular/modal-controller';
 import { StoredPhotoPipe } from './stored-photo.pipe';
 
 /** Some evidence is a document, which only the system's browser can show. */

@@ -1,5 +1,6 @@
 import { Component, effect, input, signal } from '@angular/core';
-import { IonRefresher, IonRefresherContent } from '@ionic/angular';
+import { IonRefresher } from '@ionic/angular/ion-refresher';
+import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import type { Load } from './load';
 
 /** Loads lists again when the screen is pulled down. Stands anywhere inside `<app-screen>`. */

@@ -1,5 +1,7 @@
 import { Component, booleanAttribute, inject, input } from '@angular/core';
-import { IonContent, IonIcon, MenuController } from '@ionic/angular';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { MenuController } from '@ionic/angular/menu-controller';
 import { PhoneService } from '../device/phone.service';
 
 /**

@@ -1,5 +1,5 @@
 import { Component, input, output, signal } from '@angular/core';
-import { IonIcon } from '@ionic/angular';
+import { IonIcon } from '@ionic/angular/ion-icon';
 
 /**
  * A field for something that the server has to find. `searched` hands over what was typed; the screen looks it up,

@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
-import { ToastController, type ToastOptions } from '@ionic/angular';
+import { ToastController } from '@ionic/angular/toast-controller';
+import type { ToastOptions } from '@ionic/angular';
 import { type FailureWords, failureText } from '../api/failure';
 
 /** Short messages. Each kind has its colour, place and time. */
@@ -30,13 +31,27 @@ export class ToastsService {
   }
 
   async show(options: ToastOptions): Promise<void> {
-    const positionAnchor = options.position ? undefined : highestBar();
-    await (await this.toasts.create({ positionAnchor, ...options })).present();
+    await (await this.create(options)).present();
+  }
+
+  /** Stands until the work has ended, however it ends. */
+  async during(options: ToastOptions, work: () => Promise<void>): Promise<void> {
+    const toast = await this.create(options);
+    void toast.present();
+    try {
+      await work();
+    } finally {
+      await toast.dismiss();
+    }
+  }
+
+  private create(options: ToastOptions): Promise<HTMLIonToastElement> {
+    return this.toasts.create({ positionAnchor: options.position ? undefined : highestBar(), ...options });
   }
 }
 
 /** At the bottom a toast stands above the main action and the tabs: they stay within reach. */
 function highestBar(): HTMLElement | undefined {
-  const bars = [...document.querySelectorAll<HTMLElement>('.footer, app-tab-shell > nav')];
+  const bars = [...document.querySelectorAll<HTMLElement>('.footer, .tabs')];
   return bars.sort((a, b) => a.getBoundingClientRect().top - b.getBoundingClientRect().top)[0];
 }

@@ -1,0 +1,105 @@
+import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { NavigationEnd, Router } from '@angular/router';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonMenu } from '@ionic/angular/ion-menu';
+import { MenuController } from '@ionic/angular/menu-controller';
+import { Failure, failureText } from './core/api/failure';
+import { installedVersion } from './core/device/device-facts';
+import { PhoneService } from './core/device/phone.service';
+import { PushService } from './core/device/push.service';
+import { AuthService } from './core/session/auth.service';
+import type { SignedInUser } from './core/session/sign-in-record';
+import { NotificationsService } from './core/shell/notifications.service';
+import { VersionService, isNewerVersion } from './core/shell/version.service';
+import { action } from './core/ui/action';
+import { ToastsService } from './core/ui/toasts.service';
+import { LandingPromptsService } from './landing-prompts.service';
+import { PendingUploadsService } from './permits/pending-uploads.service';
+
+/** What stands and runs beside the screens: the side menu, and what happens at start, on arrivals and by push. */
+@Component({
+  selector: 'app-shell',
+  imports: [IonIcon, IonMenu],
+  templateUrl: './shell.component.html',
+})
+export class ShellComponent {
+  private readonly auth = inject(AuthService);
+  private readonly menu = inject(MenuController);
+  private readonly notifications = inject(NotificationsService);
+  private readonly prompts = inject(LandingPromptsService);
+  private readonly push = inject(PushService);
+  private readonly router = inject(Router);
+  private readonly toasts = inject(ToastsService);
+  private readonly version = inject(VersionService);
+
+  /** The phone as registered from the menu since the latest sign-in. */
+  private readonly registered = signal<Pick<SignedInUser, 'device_token' | 'device_info'> | undefined>(
+    undefined,
+  );
+  protected readonly device = computed(() => this.registered() ?? this.auth.listenUser()?.user);
+
+  constructor() {
+    inject(PendingUploadsService);
+    void inject(PhoneService).start();
+    void this.listenToFcm();
+    void this.leaveOutdatedVersion();
+    this.checkCurrentPage();
+    this.router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
+      if (event instanceof NavigationEnd) this.checkCurrentPage();
+    });
+    effect(() => {
+      if (!this.auth.listenUser()) return;
+      this.registered.set(undefined);
+      untracked(() => this.notifications.handleNewInstallation().catch(() => undefined));
+    });
+  }
+
+  /** Prompts are a courtesy: without an answer there are none. */
+  private checkCurrentPage(): void {
+    this.prompts.checkCurrentPage(this.router.url).catch(() => undefined);
+  }
+
+  /** An outdated client can only be updated. Without the server's word it is taken as current. */
+  private async leaveOutdatedVersion(): Promise<void> {
+    try {
+      const installed = await installedVersion();
+      if (isNewerVersion(installed, await this.version.getVersion())) {
+        await this.router.navigateByUrl('/version', { replaceUrl: true });
+      }
+    } catch {
+      return;
+    }
+  }
+
+  private async listenToFcm(): Promise<void> {
+    void this.notifications.cehckIfNewInstallation();
+    await this.push.listen(({ title, body }) => {
+      void this.toasts.show({ header: title, message: body, position: 'top', duration: 5000 });
+    });
+    await this.push.requestPermission();
+  }
+
+  protected readonly onRegisterNotification = action(
+    async () => {
+      try {
+        this.registered.set(await this.notifications.registerNotificationToken());
+        await this.menu.close();
+        const message = 'Your notification registration is compeleted!';
+        await this.toasts.show({ header: 'Success', message, position: 'top', duration: 5000 });
+      } catch (thrown) {
+        await this.menu.close();
+        if (!(thrown instanceof Failure)) return;
+        const message = failureText(thrown);
+        await this.toasts.show({
+          header: 'Error',
+          message,
+          color: 'danger',
+          position: 'top',
+          duration: 3000,
+        });
+      }
+    },
+    { overlay: false },
+  );
+}
