@@ -1,7 +1,8 @@
 import { TitleCasePipe } from '@angular/common';
 import { Component, computed, inject, input, linkedSignal } from '@angular/core';
 import { Router } from '@angular/router';
-import { IonSegment, IonSegmentButton } from '@ionic/angular';
+import { IonSegment } from '@ionic/angular/ion-segment';
+import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { load } from '../../core/ui/load';
 import { RefresherComponent } from '../../core/ui/refresher.component';
 import { ScreenComponent } from '../../core/ui/screen.component';
