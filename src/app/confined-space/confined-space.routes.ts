@@ -1,4 +1,5 @@
 import type { Routes } from '@angular/router';
+import { fieldRole } from './field-role';
 import { TabsPage } from './tabs/tabs.page';
 import { withPermit } from './with-permit';
 
@@ -51,19 +52,23 @@ export const confinedSpaceRoutes: Routes = [
         loadComponent: () => import('./es-record/es-record.page').then((m) => m.EsRecordPage),
       },
 
-      { path: 'agt-landing', loadComponent: notBuilt },
-      { path: 'agt-main', loadComponent: notBuilt },
-      { path: 'agt-gas-record', loadComponent: notBuilt },
-      { path: 'agt-gas-intake', loadComponent: notBuilt },
-
-      { path: 'sp-landing', loadComponent: notBuilt },
-      { path: 'sp-main', loadComponent: notBuilt },
-      { path: 'sp-record', loadComponent: notBuilt },
-
-      { path: 'ae-landing', loadComponent: notBuilt },
-      { path: 'ae-main', loadComponent: notBuilt },
-      { path: 'ae-health', loadComponent: notBuilt },
-      { path: 'ae-declare-entry', loadComponent: notBuilt },
+      ...fieldRole({ code: 'agt', forms: { 'to complete form': 'agt-gas-record' } }, [
+        { path: 'agt-gas-record', loadComponent: notBuilt },
+        { path: 'agt-gas-intake', loadComponent: notBuilt },
+      ]),
+      ...fieldRole({ code: 'sp', forms: { 'to complete form': 'sp-record' } }, [
+        { path: 'sp-record', loadComponent: notBuilt },
+      ]),
+      ...fieldRole(
+        {
+          code: 'ae',
+          forms: { 'to complete form': 'ae-health', 'declare entry and start work': 'ae-declare-entry' },
+        },
+        [
+          { path: 'ae-health', loadComponent: notBuilt },
+          { path: 'ae-declare-entry', loadComponent: notBuilt },
+        ],
+      ),
 
       { path: 'pi-main', loadComponent: () => import('./pi-main/pi-main.page').then((m) => m.PiMainPage) },
       {

@@ -1,0 +1,37 @@
+import { confinedSpacePermit } from '../permit-server/demo/permits.ts';
+import { expect, test } from './journey.ts';
+
+/** Everybody who fills in a part of a permit, and the form in which he does. */
+const FIELD_ROLES = [
+  { loginId: 'farid', title: 'Authorised Gas Tester', code: 'agt', form: 'agt-gas-record' },
+  { loginId: 'siti', title: 'Stand-by Person', code: 'sp', form: 'sp-record' },
+  { loginId: 'kumar', title: 'Authorised Entrant', code: 'ae', form: 'ae-health' },
+];
+
+for (const { loginId, title, code, form } of FIELD_ROLES) {
+  test(`the ${title} opens his form where he is waited for, else the permit`, async ({ phone, server }) => {
+    server.world.permits.length = 0;
+    const awaited = confinedSpacePermit(server.world, 'requested');
+    const sent = confinedSpacePermit(server.world, 'filled in');
+    const submitted = confinedSpacePermit(server.world, 'submitted');
+    await phone.signInAs(loginId, title);
+
+    server.rehearsal.refuse(`GET permit/${awaited._id}`, 'Broken record', { httpStatus: 500 });
+    await phone.openPermit(awaited.number);
+    await phone.expectToast('Internal Server Error');
+    await phone.openPermit(awaited.number);
+    await phone.expectPath(`/tabs/${form}`);
+    await phone.tap('Home');
+    await phone.tap('OK');
+
+    await phone.openPermit(submitted.number);
+    await phone.expectText('Company:');
+    await expect(phone.page.getByRole('link', { name: 'Edit Permit' })).toHaveCount(0);
+    await phone.tap('Close');
+    await phone.expectPath(`/tabs/${code}-landing`);
+    await phone.openPermit(sent.number);
+    await phone.expectPath(`/tabs/${code}-main?permitId=${sent.number}`);
+    await phone.tap('Edit Permit');
+    await phone.expectPath(`/tabs/${form}?isUpdateView=true`);
+  });
+}
