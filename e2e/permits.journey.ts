@@ -131,6 +131,15 @@ test('the gas test shows which reading was unsafe, and its photos wherever they 
   await expect(viewer).toHaveCount(0);
 });
 
+test('two taps open one dialog; the site opens on a map', async ({ phone, server }) => {
+  const { number } = confinedSpacePermit(server.world, 'accepted');
+  await phone.open(`role-rows?permitId=${number}`);
+  await phone.page.getByRole('button', { name: /^ES: / }).dblclick();
+  const map = phone.page.waitForEvent('popup');
+  await phone.tap('Maps');
+  expect((await map).url()).toMatch(/\/maps\/search\/3\.\d+,101\.\d+$/);
+});
+
 test('the traffic sign is looked up; a sign that was written down stands as it was written', async ({
   phone,
   server,

@@ -1,4 +1,5 @@
 import { Injectable, type Type, inject } from '@angular/core';
+import type { ModalOptions } from '@ionic/angular';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { ListPickerComponent, type PickerRow } from './list-picker.component';
 import { PhotoViewerComponent } from './photo-viewer.component';
@@ -9,6 +10,7 @@ type Inputs = Record<string, unknown>;
 @Injectable({ providedIn: 'root' })
 export class DialogsService {
   private readonly modals = inject(ModalController);
+  private readonly opening = new Set<Type<unknown>>();
 
   /** Resolves to what the dialog was closed with; to nothing when it was merely dismissed. */
   async open<Result = void>(
@@ -16,14 +18,16 @@ export class DialogsService {
     inputs?: Inputs,
     cssClass?: string,
   ): Promise<Result | undefined> {
-    const modal = await this.modals.create({
+    // A second tap, before the dialog covers what was tapped.
+    if (this.opening.has(component)) return undefined;
+    this.opening.add(component);
+    const modal = await this.present({
       component,
       componentProps: inputs,
       cssClass,
       // What was entered in a dialog that fills the screen survives a stray press: it has buttons of its own.
       backdropDismiss: !!cssClass,
-    });
-    await modal.present();
+    }).finally(() => this.opening.delete(component));
     return (await modal.onDidDismiss<Result>()).data;
   }
 
@@ -44,5 +48,11 @@ export class DialogsService {
   /** Shows a photo. With `choices`, what else can be done with it, resolves to the one that was pressed. */
   popupImage(address: string, name = 'Photo', choices: string[] = []): Promise<string | undefined> {
     return this.open(PhotoViewerComponent, { address, name, choices }, 'small-dialog');
+  }
+
+  private async present(options: ModalOptions): Promise<HTMLIonModalElement> {
+    const modal = await this.modals.create(options);
+    await modal.present();
+    return modal;
   }
 }
