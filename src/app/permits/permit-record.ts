@@ -101,7 +101,7 @@ export interface ProjectDetails {
   kq_supervisor?: string;
   kq_contact_number?: string;
   confined_space_number?: string;
-  project_coordinates?: { lat: number | string; long: number | string; address?: string };
+  project_coordinates?: { lat: number | string; long: number | string; address?: string | null };
 }
 
 export interface StoredProjectDetails extends Omit<ProjectDetails, 'administrative_division_id'> {
@@ -155,8 +155,8 @@ export interface EsSegment {
   team_image_url?: string;
   face_respirator_image_url?: string;
   fire_extinguisher_image_url?: string;
-  fire_extinguisher_image_recognition?: ObjectDetection[];
-  is_agree_hot_work?: boolean;
+  fire_extinguisher_image_recognition?: ObjectDetection[] | null;
+  is_agree_hot_work?: boolean | null;
   agreed_hot_work_at?: number | null;
 }
 

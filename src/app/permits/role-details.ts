@@ -2,7 +2,8 @@ import { TitleCasePipe, formatDate } from '@angular/common';
 import type { Person } from '../people/person';
 import type { ObjectDetection } from '../photos/photo';
 import { GASES, isCalibrationExpired, isOutOfRange, isTaken } from './gas';
-import type { EsSegment, PermitRecord } from './permit-record';
+import { HOT_WORK } from './hot-work';
+import type { PermitRecord } from './permit-record';
 import type { TrafficControlSign } from './traffic-signs.service';
 
 /** One thing that a role holder recorded, or that the permit says about him. */
@@ -12,7 +13,7 @@ export interface Detail {
   warning?: string;
   /** One photo or several, as the record has them. */
   photos?: string | string[] | null;
-  found?: ObjectDetection[];
+  found?: ObjectDetection[] | null;
   place?: { lat: number | string; long: number | string };
 }
 
@@ -37,14 +38,6 @@ export const ROLE_DETAILS: Record<string, (permit: PermitRecord, beside: Beside)
   AE: entrant,
 };
 
-const HOT_WORK: [kind: keyof EsSegment, name: string][] = [
-  ['oxyacetylene_cutting_selected', 'Oxy-Acetylene Cutting'],
-  ['grinding_selected', 'Grinding'],
-  ['plumbing_closure_selected', 'Plumbing Closure'],
-  ['heat_shrink_selected', 'Heat Shrink (Closure)'],
-  ['welding_selected', 'Welding'],
-];
-
 function entrySupervisor(permit: PermitRecord): Section[] {
   const forms = permit.permit_forms ?? {};
   const project = forms.permit_form_project_details;
@@ -52,7 +45,7 @@ function entrySupervisor(permit: PermitRecord): Section[] {
   const work = forms.permit_form_work_type_confined_space?.form_segment_es ?? {};
   const names = (people: { full_name: string }[] = []) =>
     people.map((person) => person.full_name.toUpperCase());
-  const kinds = HOT_WORK.filter(([kind]) => work[kind]);
+  const kinds = HOT_WORK.filter(({ key }) => work[key]).sort((a, b) => a.listed - b.listed);
   return [
     {
       heading: 'List of Work',
@@ -91,7 +84,7 @@ function entrySupervisor(permit: PermitRecord): Section[] {
     {
       heading: 'Type of Work',
       details: [
-        { label: 'Work type', lines: kinds.map(([, name], place) => `${place + 1}. ${name}`) },
+        { label: 'Work type', lines: kinds.map(({ name }, place) => `${place + 1}. ${name}`) },
         ...when(work.fire_extinguisher_selected, (ready) => ({
           label: 'Ready to use Portable Fire Extinguisher',
           lines: [String(ready)],

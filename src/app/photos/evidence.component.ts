@@ -41,7 +41,7 @@ export class EvidenceComponent {
   readonly label = input.required<string>();
   /** One address or several, as the record has them. */
   readonly photos = input<string | string[] | null>();
-  readonly found = input<ObjectDetection[]>();
+  readonly found = input<ObjectDetection[] | null>();
   protected readonly shown = computed(() => [this.photos() ?? []].flat().filter((photo) => photo));
   protected readonly dialogs = inject(DialogsService);
 }
