@@ -56,6 +56,7 @@ export function confinedSpacePermit(
 ): Permit {
   const { past, events } = travel(world, confinedSpaceRoad, last, ago);
   const permit = newPermit(past, es, 1);
+  permit.permit_is_TP = false;
   save(permit, {
     permit_form_project_details: projectDetails(),
     permit_form_team_members: {

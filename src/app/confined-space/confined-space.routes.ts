@@ -22,7 +22,10 @@ export const confinedSpaceRoutes: Routes = [
         path: '',
         canActivateChild: [withPermit('/tabs/es-landing')],
         children: [
-          { path: 'es-workitem', loadComponent: notBuilt },
+          {
+            path: 'es-workitem',
+            loadComponent: () => import('./es-workitem/es-workitem.page').then((m) => m.EsWorkitemPage),
+          },
           {
             path: 'team-member',
             loadComponent: () => import('./team-member/team-member.page').then((m) => m.TeamMemberPage),
@@ -38,8 +41,15 @@ export const confinedSpaceRoutes: Routes = [
             path: 'select-pi',
             loadComponent: () => import('./select-pi/select-pi.page').then((m) => m.SelectPiPage),
           },
-          { path: 'es-worktype', loadComponent: notBuilt },
-          { path: 'es-worktype-member', loadComponent: notBuilt },
+          {
+            path: 'es-worktype',
+            loadComponent: () => import('./es-worktype/es-worktype.page').then((m) => m.EsWorktypePage),
+          },
+          {
+            path: 'es-worktype-member',
+            loadComponent: () =>
+              import('./es-worktype-member/es-worktype-member.page').then((m) => m.EsWorktypeMemberPage),
+          },
         ],
       },
       {

@@ -46,6 +46,7 @@ const dataMessage: Words = (failure) => failure.answer?.data?.message;
 const ORDERS = {
   usual: [error, statusText],
   account: [error, nonFieldErrors, statusText],
+  draft: [nonFieldErrors, error, statusText],
   permit: [nonFieldErrors, statusText, error],
   team: [statusText, error],
   signIn: [dataMessage, error, nonFieldErrors, statusText],
