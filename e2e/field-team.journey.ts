@@ -9,7 +9,7 @@ const KUMAR = '803101-14-5003';
 
 async function search(phone: Phone, identityNumber: string): Promise<void> {
   await phone.fill('Search NRIC/Passport No.', identityNumber);
-  await phone.tap('Search');
+  await phone.tap('Search members');
 }
 
 /** What the screen would save. */

@@ -71,7 +71,7 @@ export class OnsiteRegistrationComponent {
     const identity_number = this.identityNumber();
     const identity_number_image_url = this.identityPhoto()?.url ?? '';
     const missing = missingEntries({ full_name, identity_number, identity_number_image_url });
-    if (missing) return this.toasts.warning(missing, 3000);
+    if (missing) return void this.toasts.warning(missing, 3000);
     const { url } = await this.faces.takePhotoForEvidenceUsingFile();
     this.registered.emit(
       onsiteMember({

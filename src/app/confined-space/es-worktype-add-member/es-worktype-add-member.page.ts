@@ -20,7 +20,7 @@ import { PermitsService } from '../../permits/permits.service';
     <app-screen heading="Field Team Members">
       <app-profile />
       <app-field-team #fieldTeam [(team)]="selectedMembers" [exclude]="roleHolders">
-        <app-copy-switch [fill]="copy" [clear]="fieldTeam.clear.bind(fieldTeam)" />
+        <app-copy-switch [fill]="copy" [clear]="fieldTeam.clear" />
       </app-field-team>
       <div class="footer" footer>
         @if (fieldTeam.registering()) {

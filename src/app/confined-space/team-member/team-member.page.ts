@@ -56,11 +56,11 @@ export class TeamMemberPage {
   /** Taking an entrant back lets the team go on without him. */
   private readonly fewestAes = signal(0);
 
-  protected readonly hasEntrants = computed(
+  protected readonly entrantsComplete = computed(
     () => this.numberOfAes() > 0 && this.team().AE.length >= this.fewestAes(),
   );
   protected readonly validateTeam = computed(
-    () => this.hasEntrants() && Object.values(this.team()).every((people) => people.length > 0),
+    () => this.entrantsComplete() && Object.values(this.team()).every((people) => people.length > 0),
   );
   protected readonly places = computed(() => [
     ...Array.from({ length: this.numberOfAes() }, (_, index) => this.place('AE', index)),
@@ -78,14 +78,14 @@ export class TeamMemberPage {
     async ({ role, index }: Place, search: string) => {
       const team = this.team();
       if (index > team[role].length) {
-        return this.toasts.warning('Please fill the AE fields in the right order');
+        return void this.toasts.warning('Please fill the AE fields in the right order');
       }
       const data = await this.overlays.during(() =>
         this.roles.getEligibleUsers(role, this.stateId, this.permitId, search),
       );
       const supervisor = this.auth.currentUserHR()!.user;
       // The Entry Supervisor may test the gas himself.
-      const exemptUsers = [...Object.values(team).flat(), role !== 'AGT' && supervisor];
+      const exemptUsers = [...Object.values(team).flat(), role === 'AGT' ? undefined : supervisor];
       const [person] = (await this.dialogs.open<Person[]>(PiModalComponent, { data, exemptUsers })) ?? [];
       if (!person) return;
       if (person._id !== supervisor._id) {

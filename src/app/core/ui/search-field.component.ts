@@ -3,7 +3,8 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 
 /**
  * A field for something that the server has to find. `searched` hands over what was typed; the screen looks it up,
- * lets the user choose, and gives the choice's name as `chosen` until `cleared`.
+ * lets the user choose, and gives the choice's name as `chosen` until `cleared`. What is put inside is told once the
+ * field was left without a choice.
  */
 @Component({
   selector: 'app-search-field',
@@ -37,7 +38,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
         <ion-icon name="search-outline" />
       </button>
       @if (left()) {
-        <p class="warning">{{ label() }} is required</p>
+        <ng-content />
       }
     }
   `,
@@ -52,6 +53,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
     }
     input {
       padding-right: 50px;
+      text-overflow: ellipsis;
     }
     button {
       place-self: end;
