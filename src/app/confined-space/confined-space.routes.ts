@@ -67,7 +67,10 @@ export const confinedSpaceRoutes: Routes = [
         { path: 'agt-gas-intake', loadComponent: notBuilt },
       ]),
       ...fieldRole({ code: 'sp', forms: { 'to complete form': 'sp-record' } }, [
-        { path: 'sp-record', loadComponent: notBuilt },
+        {
+          path: 'sp-record',
+          loadComponent: () => import('./sp-record/sp-record.page').then((m) => m.SpRecordPage),
+        },
       ]),
       ...fieldRole(
         {

@@ -33,8 +33,9 @@ export class PhotosService {
       : this.faces.takePhotoForEvidenceUsingFile();
   }
 
-  /** Deletes a photo that no record names any more. One that can't be deleted does no harm. */
-  drop({ url }: UploadResult): void {
+  /** Deletes a photo that no record can name, so none that came with one. That it may fail does no harm. */
+  drop({ url, stored }: UploadResult): void {
+    if (stored) return;
     this.faces.deleteEvidencePhotoByURL(url).catch(() => undefined);
   }
 
