@@ -16,6 +16,7 @@ interface Question extends Matter {
 @Injectable({ providedIn: 'root' })
 export class QuestionsService {
   private readonly alerts = inject(AlertController);
+  private isOpening = false;
 
   /** Resolves to the answer that was pressed; to nothing when the question was dismissed. */
   async choose<Answer extends string>(matter: Matter, answers: Answer[]): Promise<Answer | undefined> {
@@ -50,9 +51,17 @@ export class QuestionsService {
     });
   }
 
+  /** A second tap, before the question covers the button, asks nothing. */
   private async open(options: AlertOptions) {
+    if (this.isOpening) return { role: undefined };
+    this.isOpening = true;
+    const alert = await this.present(options).finally(() => (this.isOpening = false));
+    return alert.onDidDismiss();
+  }
+
+  private async present(options: AlertOptions): Promise<HTMLIonAlertElement> {
     const alert = await this.alerts.create(options);
     await alert.present();
-    return alert.onDidDismiss();
+    return alert;
   }
 }
