@@ -43,11 +43,13 @@ export class PhotoSlotComponent {
   /** What the server is to recognise on the photo. */
   readonly objects = input<string>();
 
+  /** The camera is about to open. */
+  readonly taking = output();
   /** This photo was replaced or removed. `PhotosService.drop` deletes it, at once or after the save that drops it. */
   readonly dropped = output<UploadResult>();
 
   protected readonly isDocument = isDocument;
-  protected readonly several = computed(() => !!this.photos() && this.most() > 1);
+  protected readonly several = computed(() => !!this.photos());
   protected readonly held = computed(() => this.photos() ?? [this.photo()].filter((photo) => !!photo));
   protected readonly room = computed(() => this.held().length < (this.several() ? this.most() : 1));
   /** What a whole group of tools was recognised as is stored, but tells the user nothing. */
@@ -60,6 +62,7 @@ export class PhotoSlotComponent {
   /** The new photo is stored before the old one goes. */
   readonly take = action(
     async (old?: UploadResult) => {
+      this.taking.emit();
       const photo = await this.service.take({ size: this.size(), objects: this.objects() });
       if (this.screen.destroyed) return;
       const place = old ? this.held().indexOf(old) : -1;
@@ -82,7 +85,7 @@ export class PhotoSlotComponent {
   }
 
   private keep(photos: UploadResult[]): void {
-    if (this.photos()) this.photos.set(photos);
+    if (this.several()) this.photos.set(photos);
     else this.photo.set(photos.at(-1));
   }
 }
