@@ -66,6 +66,10 @@ const pieces: Routes = [
     loadComponent: () => import('./project-number.page').then((m) => m.ProjectNumberWorkbenchPage),
   },
   {
+    path: 'gas-readings',
+    loadComponent: () => import('./gas-readings.page').then((m) => m.GasReadingsWorkbenchPage),
+  },
+  {
     path: 'role-landing',
     canActivate: [signedInAs('aminah', 'ES', 1)],
     loadComponent: () => import('./role-landing.page').then((m) => m.RoleLandingWorkbenchPage),

@@ -63,14 +63,17 @@ export const confinedSpaceRoutes: Routes = [
       },
 
       ...fieldRole({ code: 'agt', forms: { 'to complete form': 'agt-gas-record' } }, [
-        { path: 'agt-gas-record', loadComponent: notBuilt },
-        { path: 'agt-gas-intake', loadComponent: notBuilt },
+        {
+          path: 'agt-gas-record',
+          loadComponent: () => import('./agt-gas-record/agt-gas-record.page').then((m) => m.AgtGasRecordPage),
+        },
+        {
+          path: 'agt-gas-intake',
+          loadComponent: () => import('./agt-gas-intake/agt-gas-intake.page').then((m) => m.AgtGasIntakePage),
+        },
       ]),
       ...fieldRole({ code: 'sp', forms: { 'to complete form': 'sp-record' } }, [
-        {
-          path: 'sp-record',
-          loadComponent: () => import('./sp-record/sp-record.page').then((m) => m.SpRecordPage),
-        },
+        { path: 'sp-record', loadComponent: notBuilt },
       ]),
       ...fieldRole(
         {
@@ -78,8 +81,15 @@ export const confinedSpaceRoutes: Routes = [
           forms: { 'to complete form': 'ae-health', 'declare entry and start work': 'ae-declare-entry' },
         },
         [
-          { path: 'ae-health', loadComponent: notBuilt },
-          { path: 'ae-declare-entry', loadComponent: notBuilt },
+          {
+            path: 'ae-health',
+            loadComponent: () => import('./ae-health/ae-health.page').then((m) => m.AeHealthPage),
+          },
+          {
+            path: 'ae-declare-entry',
+            loadComponent: () =>
+              import('./ae-declare-entry/ae-declare-entry.page').then((m) => m.AeDeclareEntryPage),
+          },
         ],
       ),
 

@@ -13,8 +13,8 @@ afterEach(() => void vi.useRealTimers());
 
 test.each<[gas: string, safe: Reading[], unsafe: Reading[]]>([
   ['Methane', [10, '10', 0, -1, null, '', ' '], [10.1, '10.5', '12,5']],
-  ['Oxygen', [19.5, 23.5, '20.9', null, ''], [19.4, 23.6, '23.6', 0]],
-  ['Carbon Monoxide', [25, 0, null], [25.1]],
+  ['Oxygen', [19.5, 23.5, '20.9', '20,9', '20,', null, ''], [19.4, 23.6, '23.6', 0]],
+  ['Carbon Monoxide', [25, 0, null], [25.1, '1,500', '2.5.1', 'O']],
   ['Hydrogen Sulfide', [10, 0, null], [10.1]],
 ])('%s is safe within its limits', (name, safe, unsafe) => {
   const gas = GASES.find(({ label }) => label.includes(name))!;

@@ -56,9 +56,23 @@ export function isTaken(reading: Reading | undefined): reading is number | strin
   return !!String(reading ?? '').trim();
 }
 
+/**
+ * A reading as a number. Many phones have a comma for a decimal key; but "1,500" may mean more than a thousand, so
+ * it is no number, as is what wasn't taken.
+ */
+export function measured(reading: Reading | undefined): number {
+  return isTaken(reading) ? Number(String(reading).replace(/,(\d{0,2})$/, '.$1')) : NaN;
+}
+
 /** A reading that was taken and isn't safe. One that is no number can't be called safe either. */
 export function isOutOfRange({ least = -Infinity, most }: Gas, reading: Reading | undefined): boolean {
-  return isTaken(reading) && !(Number(reading) >= least && Number(reading) <= most);
+  const value = measured(reading);
+  return isTaken(reading) && !(value >= least && value <= most);
+}
+
+/** A permit's gas test, once its tester has sent it. */
+export function gasTestOf({ permit_forms }: PermitRecord): AgtSegment | undefined {
+  return permit_forms?.permit_form_work_type_confined_space?.form_segment_agt;
 }
 
 /** A gas detector may be used until the end of the day on which its calibration expires. */
@@ -67,8 +81,8 @@ export function isCalibrationExpired(expiry: number | null | undefined): boolean
 }
 
 /** What is wrong with a permit's gas test. */
-export function gasWarnings({ permit_forms }: PermitRecord): string[] {
-  const test = permit_forms?.permit_form_work_type_confined_space?.form_segment_agt;
+export function gasWarnings(permit: PermitRecord): string[] {
+  const test = gasTestOf(permit);
   if (!test) return [];
   const isExpired = isCalibrationExpired(test.PGD_calibration_expiry_date);
   const isUnsafe = GASES.some((gas) => [gas.first, gas.second].some((key) => isOutOfRange(gas, test[key])));

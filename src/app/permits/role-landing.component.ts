@@ -46,8 +46,7 @@ export class RoleLandingComponent {
   readonly duties = input.required<string[]>();
   readonly opened = output<RoleAssignment>();
 
-  private readonly auth = inject(AuthService);
-  protected readonly title = computed(() => ROLE_TITLES[this.auth.loginRole()] ?? '');
+  protected readonly title = ROLE_TITLES[inject(AuthService).loginRole()] ?? '';
 
   protected readonly active = load(
     () => true,

@@ -9,7 +9,8 @@ import { EsSearchComponent } from '../../people/es-search.component';
 import { PermitContextService } from '../../permits/permit-context.service';
 import { PermitsService } from '../../permits/permits.service';
 import { FaceRecognitionService } from '../../photos/face-recognition.service';
-import { SUPERVISORS_LANDING, ownLanding } from '../own-landing';
+
+const SUPERVISORS_HOME = '/tabs/es-landing';
 
 /**
  * The frame of the confined-space module. The Entry Supervisor also searches people here, leaves a draft behind and
@@ -19,8 +20,8 @@ import { SUPERVISORS_LANDING, ownLanding } from '../own-landing';
   selector: 'app-tabs',
   imports: [IonIcon, TabShellComponent],
   template: `
-    <app-tab-shell #shell [home]="home()" signIn="/landing-cs" (exited)="faces.loggedOut()">
-      @if (home() === supervisorsLanding) {
+    <app-tab-shell #shell signIn="/landing-cs" (exited)="faces.loggedOut()">
+      @if (shell.home === supervisorsHome) {
         <button (click)="search()"><ion-icon name="search-outline" />Search</button>
         @if (!shell.isHome()) {
           @if (permit(); as permit) {
@@ -45,8 +46,7 @@ export class TabsPage {
   private readonly questions = inject(QuestionsService);
   private readonly router = inject(Router);
   protected readonly faces = inject(FaceRecognitionService);
-  protected readonly home = ownLanding();
-  protected readonly supervisorsLanding = SUPERVISORS_LANDING;
+  protected readonly supervisorsHome = SUPERVISORS_HOME;
 
   /** The permit on screen that others know of; a draft is nobody's business yet. */
   protected readonly permit = computed(() => {
@@ -60,7 +60,7 @@ export class TabsPage {
 
   /** The server keeps a draft that is left. */
   protected async leave(): Promise<void> {
-    await this.router.navigateByUrl(SUPERVISORS_LANDING, { replaceUrl: true });
+    await this.router.navigateByUrl(SUPERVISORS_HOME, { replaceUrl: true });
   }
 
   protected async askToCancel(permitId: string): Promise<void> {

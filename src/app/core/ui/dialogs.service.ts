@@ -42,8 +42,7 @@ export class DialogsService {
     entries: Entry[],
     row: (entry: Entry) => PickerRow,
   ): Promise<Entry | undefined> {
-    const see = (photo: string) => this.popupImage(photo);
-    return this.open(ListPickerComponent, { heading, entries, row, see });
+    return this.open(ListPickerComponent, { heading, entries, row });
   }
 
   /** Shows a photo. With `choices`, what else can be done with it, resolves to the one that was pressed. */

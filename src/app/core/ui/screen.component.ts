@@ -44,7 +44,7 @@ import { PhoneService } from '../device/phone.service';
     }
     h1 {
       flex: 1;
-      margin: 8px 0;
+      margin: 0;
       font-size: 1.25rem;
       font-weight: 500;
     }

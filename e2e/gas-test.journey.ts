@@ -1,0 +1,189 @@
+import { confinedSpacePermit } from '../permit-server/demo/permits.ts';
+import type { Permit } from '../permit-server/permits/permit.ts';
+import { expect, expectRequest, received, test } from './journey.ts';
+import type { Phone } from './phone.ts';
+
+const SAVE = 'POST permit/update-work-type-form';
+const UNSAFE = 'Input out of safe range';
+const GASES = ['Flammable Gas', 'Gas Oxygen', 'Toxic Gas (Carbon', 'Toxic Gas (Hydrogen'];
+const aPhoto = expect.stringContaining('/api/files/');
+
+test.beforeEach(({ server }) => {
+  server.world.permits.length = 0;
+});
+
+const reading = (phone: Phone, name: string) => phone.page.getByRole('group', { name });
+const field = (phone: Phone, name: string, gas: string) => reading(phone, name).getByLabel(gas);
+
+/** Types the values of one reading, in the order of its fields. */
+async function read(phone: Phone, name: string, values: string[]): Promise<void> {
+  for (const [place, value] of values.entries()) await field(phone, name, GASES[place]).fill(value);
+}
+
+const gasTestOf = ({ permit_forms }: Permit) =>
+  permit_forms.permit_form_work_type_confined_space!['form_segment_agt'] as object;
+
+const sent = (permitId: string, form_segment_agt: object) => ({
+  _id: permitId,
+  permit_forms: { permit_form_work_type_confined_space: { form_segment_agt } },
+  agt_last_login_fr_image_url: aPhoto,
+});
+
+test('two readings, 270 seconds apart, reach the server whatever comes between', async ({
+  phone,
+  server,
+}) => {
+  const permit = confinedSpacePermit(server.world, 'requested');
+  await phone.page.clock.install();
+  await phone.signInAs('farid', 'Authorised Gas Tester');
+  await phone.openPermit(permit.number);
+  await phone.fill('Calibration Expiration Date', '2035-03-31');
+  await phone.photograph('Photo Calibration Sticker');
+  await phone.photograph('Photo PGD Accessory');
+  await phone.tap('Next');
+
+  const second = field(phone, '2nd Reading', 'Gas Oxygen');
+  const submit = phone.page.getByRole('button', { name: 'Submit' });
+  await read(phone, '1st Reading', ['10,5', ' 20.9 ', '0', '3']);
+  await expect(phone.page.getByText(UNSAFE)).toHaveCount(1);
+  await phone.tap('Take photo: 1st Gas Reading');
+  await phone.closeCamera();
+  await phone.page.clock.runFor(200_000);
+  await phone.photograph('1st Gas Reading');
+  await phone.expectText('Countdown minutes: 1');
+  await expect(second).toBeDisabled();
+  await phone.page.clock.runFor(70_000);
+  await expect(second).toBeEnabled();
+  await read(phone, '2nd Reading', ['1', '19,4', '25', '1,500']);
+  await expect(phone.page.getByText(UNSAFE)).toHaveCount(3);
+  await phone.photograph('2nd Gas Reading');
+  // That could be more than a thousand.
+  await expect(submit).toBeDisabled();
+  await field(phone, '2nd Reading', 'Toxic Gas (Hydrogen').fill('1,5');
+
+  server.rehearsal.refuse(SAVE, 'The permit is locked', { httpStatus: 200 });
+  await submit.click();
+  await phone.expectToast('The permit is locked');
+  await phone.page.context().setOffline(true);
+  await submit.click();
+  await phone.expectToast('No answer from the server');
+  await phone.page.context().setOffline(false);
+  await submit.click();
+  await phone.expectPath('/tabs/agt-landing');
+  await expectRequest(
+    server,
+    SAVE,
+    sent(permit._id, {
+      PGD_calibration_expiry_date: Date.parse('2035-03-31T00:00+08:00'),
+      PGD_calibration_expiry_date_image_url: aPhoto,
+      PGD_accessories_image_url: aPhoto,
+      PGD_accessories_image_recognition: [
+        { object: 'gas_detector', label_confidence: 'Recognised', confidence: 0.95 },
+        { object: 'sampling_pump', label_confidence: 'Recognised', confidence: 0.95 },
+      ],
+      first_reading_datetime: expect.any(Number),
+      first_intake_methane: 10.5,
+      first_intake_oxygen: 20.9,
+      first_carbon_monoxide: 0,
+      first_hydrogen_sulfide: 3,
+      first_reading_image_url: aPhoto,
+      second_reading_datetime: expect.any(Number),
+      second_intake_methane: 1,
+      second_intake_oxygen: 19.4,
+      second_carbon_monoxide: 25,
+      second_hydrogen_sulfide: 1.5,
+      second_reading_image_url: aPhoto,
+    }),
+  );
+  await phone.expectText('Gas reading out of safe range!');
+});
+
+test('an earlier detector is taken over, and its expired calibration told', async ({ phone, server }) => {
+  const gasTest = { PGD_calibration_expiry_date: Date.parse('2026-01-31') };
+  const earlier = confinedSpacePermit(server.world, 'filled in', { gasTest });
+  const permit = confinedSpacePermit(server.world, 'requested');
+  await phone.page.clock.install();
+  await phone.signInAs('farid', 'Authorised Gas Tester');
+  await phone.openPermit(permit.number);
+  const next = phone.page.getByRole('button', { name: 'Next' });
+  const data = { message: 'You have no earlier permit to copy from' };
+  server.rehearsal.refuse('GET permit/duplicate-permit-record', data.message, { data });
+  await phone.tap('Copy');
+  await phone.expectToast(data.message);
+  await expect(next).toBeDisabled();
+
+  await phone.tap('Copy');
+  await phone.expectText('PGD Calibration date is expired!');
+  await expect(phone.field('Calibration Expiration Date')).toHaveValue('2026-01-31');
+  await phone.tap('Copy');
+  await expect(next).toBeDisabled();
+  await phone.tap('Copy');
+  await next.click();
+  await phone.expectText('Please note that PGD calibration is expired!');
+
+  await phone.photograph('1st Gas Reading');
+  await phone.page.clock.runFor(270_000);
+  await phone.photograph('2nd Gas Reading');
+  for (const name of ['1st Reading', '2nd Reading']) await read(phone, name, ['2', '20.9', '3', '1']);
+  await phone.tap('Submit');
+  await phone.expectPath('/tabs/agt-landing');
+  const taken = { reading_datetime: expect.any(Number), reading_image_url: aPhoto };
+  const readings = ['first', 'second'].flatMap((which) =>
+    Object.entries(taken).map(([name, value]) => [`${which}_${name}`, value]),
+  );
+  await expectRequest(
+    server,
+    SAVE,
+    sent(permit._id, { ...gasTestOf(earlier), ...Object.fromEntries(readings) }),
+  );
+});
+
+test('a gas test that was sent is corrected without waiting again', async ({ phone, server }) => {
+  const permit = confinedSpacePermit(server.world, 'filled in');
+  const before = gasTestOf(permit);
+  await phone.signInAs('farid', 'Authorised Gas Tester');
+  const correct = async () => {
+    await phone.openPermit(permit.number);
+    await phone.tap('Edit Permit');
+    await phone.tap('Next');
+    await expect(field(phone, '2nd Reading', 'Gas Oxygen')).toHaveValue('20.9');
+  };
+  await correct();
+  await read(phone, '1st Reading', ['3']);
+  await read(phone, '2nd Reading', ['4']);
+  await phone.tap('Submit');
+  await phone.expectPath('/tabs/agt-landing');
+  const corrected = { ...before, first_intake_methane: 3, second_intake_methane: 4 };
+  await expectRequest(server, SAVE, sent(permit._id, corrected));
+
+  // Whoever begins with the second reading takes all of it again, also when he submits at once.
+  await correct();
+  await phone.tap('See photo: 2nd Gas Reading');
+  await phone.tap('Retake');
+  await phone.takePhoto();
+  const submit = phone.page.getByRole('button', { name: 'Submit' });
+  await expect(submit).toBeEnabled();
+  await field(phone, '2nd Reading', 'Gas Oxygen').fill('21');
+  await submit.tap();
+  await phone.expectToast('Please take the whole 2nd reading again');
+  await expect(submit).toBeDisabled();
+  await expect(field(phone, '2nd Reading', 'Flammable Gas')).toHaveValue('');
+  await expect(field(phone, '2nd Reading', 'Gas Oxygen')).toHaveValue('21');
+  for (const gas of [GASES[0], GASES[2], GASES[3]]) await field(phone, '2nd Reading', gas).fill('1');
+  await submit.tap();
+  await phone.expectPath('/tabs/agt-landing');
+  await expectRequest(
+    server,
+    SAVE,
+    sent(permit._id, {
+      ...corrected,
+      second_reading_datetime: expect.any(Number),
+      second_intake_methane: 1,
+      second_intake_oxygen: 21,
+      second_carbon_monoxide: 1,
+      second_hydrogen_sulfide: 1,
+      second_reading_image_url: expect.stringContaining('http'),
+    }),
+  );
+  expect(received(server, SAVE)).toHaveLength(2);
+});

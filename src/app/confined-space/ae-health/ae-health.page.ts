@@ -1,0 +1,62 @@
+import { DatePipe } from '@angular/common';
+import { Component, inject } from '@angular/core';
+import { Router } from '@angular/router';
+import { AuthService } from '../../core/session/auth.service';
+import { action } from '../../core/ui/action';
+import { QuestionsService } from '../../core/ui/questions.service';
+import { PermitContextService } from '../../permits/permit-context.service';
+import { PermitsService } from '../../permits/permits.service';
+import { EntrantDeclarationComponent } from '../entrant-declaration.component';
+
+/** Where an entrant says whether he is fit to go in. */
+@Component({
+  selector: 'app-ae-health',
+  imports: [DatePipe, EntrantDeclarationComponent],
+  template: `
+    <app-entrant-declaration
+      title="Declaration of Health Status"
+      orderLabel="LOR / REKTO / ZAV / ZIR / Order No"
+    >
+      <p>
+        I hereby declare today <b>{{ today | date: 'dd/MM/yyyy hh:mm:ss' }}</b>
+      </p>
+      <div class="choice">
+        <button class="secondary" [disabled]="submit.busy()" (click)="declare(true)">Healthy</button>
+        <button class="secondary" [disabled]="submit.busy()" (click)="declare(false)">Unhealthy</button>
+      </div>
+      <p>to enter and work in the confined space</p>
+    </app-entrant-declaration>
+  `,
+  styles: `
+    .choice {
+      display: grid;
+      grid-template-columns: 1fr 1fr;
+      gap: 12px;
+    }
+  `,
+})
+export class AeHealthPage {
+  private readonly auth = inject(AuthService);
+  private readonly permit = inject(PermitContextService).selectedActivePermit()!;
+  private readonly permits = inject(PermitsService);
+  private readonly questions = inject(QuestionsService);
+  private readonly router = inject(Router);
+  protected readonly today = Date.now();
+
+  protected async declare(isHealthy: boolean): Promise<void> {
+    const health = isHealthy ? 'healthy' : 'unhealthy';
+    const header = `I hereby declare today, I'm ${health} to enter and work in the confined space`;
+    if (await this.questions.choose({ header, message: String(new Date()) }, ['Submit'])) {
+      await this.submit(isHealthy);
+    }
+  }
+
+  protected readonly submit = action(
+    async (is_healthy: boolean) => {
+      const { user } = (await this.auth.getCurrentUser())!;
+      await this.permits.updateAetWorkType(this.permit._id, { ae_id: user._id, is_healthy });
+      await this.router.navigateByUrl('/tabs/ae-landing', { replaceUrl: true });
+    },
+    { words: 'permit' },
+  );
+}

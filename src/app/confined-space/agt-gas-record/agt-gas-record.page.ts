@@ -1,0 +1,62 @@
+import { DatePipe } from '@angular/common';
+import { Component, computed, inject, input, linkedSignal } from '@angular/core';
+import { Router } from '@angular/router';
+import { ScreenComponent } from '../../core/ui/screen.component';
+import { ProfileComponent } from '../../people/profile.component';
+import { CopySwitchComponent } from '../../permits/copy-switch.component';
+import { gasTestOf, isCalibrationExpired } from '../../permits/gas';
+import { PermitContextService } from '../../permits/permit-context.service';
+import type { AgtSegment, PermitRecord } from '../../permits/permit-record';
+import { photoOf } from '../../photos/photo';
+import { PhotoSlotComponent } from '../../photos/photo-slot.component';
+import { PhotosService } from '../../photos/photos.service';
+
+/** The gas detector of a gas test. Its readings come next; they are sent together. */
+@Component({
+  selector: 'app-agt-gas-record',
+  imports: [CopySwitchComponent, DatePipe, PhotoSlotComponent, ProfileComponent, ScreenComponent],
+  templateUrl: './agt-gas-record.page.html',
+})
+export class AgtGasRecordPage {
+  private readonly context = inject(PermitContextService);
+  private readonly router = inject(Router);
+  protected readonly photos = inject(PhotosService);
+  /** Set when a gas test is corrected that was sent before. */
+  readonly isUpdateView = input<string>();
+
+  private readonly sent = computed<AgtSegment>(
+    () => (this.isUpdateView() && gasTestOf(this.context.selectedActivePermit()!)) || {},
+  );
+  /** Where the detector is taken from; what the user changes comes on top. */
+  private readonly source = linkedSignal(() => this.sent());
+  protected readonly expiry = linkedSignal(() => this.source().PGD_calibration_expiry_date);
+  protected readonly sticker = linkedSignal(() =>
+    photoOf(this.source().PGD_calibration_expiry_date_image_url),
+  );
+  protected readonly accessory = linkedSignal(() =>
+    photoOf(this.source().PGD_accessories_image_url, this.source().PGD_accessories_image_recognition),
+  );
+  protected readonly isExpired = computed(() => isCalibrationExpired(this.expiry()));
+
+  protected readonly copy = (earlier: PermitRecord) => {
+    const test = gasTestOf(earlier);
+    if (test) this.source.set(test);
+    return !!test;
+  };
+  protected readonly clear = () => this.source.set({});
+
+  protected pick(day: string): void {
+    this.expiry.set(day ? new Date(`${day}T00:00`).getTime() : undefined);
+  }
+
+  protected async next(): Promise<void> {
+    this.context.agtPermit.set({
+      ...this.sent(),
+      PGD_calibration_expiry_date: this.expiry(),
+      PGD_calibration_expiry_date_image_url: this.sticker()!.url,
+      PGD_accessories_image_url: this.accessory()!.url,
+      PGD_accessories_image_recognition: this.accessory()!.objDetection ?? [],
+    });
+    await this.router.navigateByUrl('/tabs/agt-gas-intake', { replaceUrl: true });
+  }
+}

@@ -1,0 +1,110 @@
+import { Component, DestroyRef, computed, inject, input, linkedSignal, output, signal } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { ToastsService } from '../core/ui/toasts.service';
+import { type UploadResult, photoOf } from '../photos/photo';
+import { PhotoSlotComponent } from '../photos/photo-slot.component';
+import { PhotosService } from '../photos/photos.service';
+import { GASES, type Gas, isCalibrationExpired, isOutOfRange, isTaken, measured } from './gas';
+import type { AgtSegment, Reading } from './permit-record';
+
+/** So many seconds after the first reading the second one may be taken. */
+const INTERVAL = 270;
+
+const READINGS = [
+  { which: 'first', heading: '1st Reading', photo: '1st Gas Reading' },
+  { which: 'second', heading: '2nd Reading - 5 minutes interval', photo: '2nd Gas Reading' },
+] as const;
+type Which = (typeof READINGS)[number]['which'];
+
+/**
+ * Both readings of a gas test, with their photos. Give it the `test` as far as it is filled in; `complete` is the same
+ * with what is entered here, once nothing is missing. A test that has its readings is corrected, without the wait.
+ */
+@Component({
+  selector: 'app-gas-readings',
+  imports: [IonIcon, PhotoSlotComponent],
+  templateUrl: './gas-readings.component.html',
+  styleUrl: './gas-readings.component.css',
+})
+export class GasReadingsComponent {
+  private readonly camera = inject(PhotosService);
+  private readonly screen = inject(DestroyRef);
+  private readonly toasts = inject(ToastsService);
+
+  readonly test = input.required<AgtSegment>();
+  /** This photo was replaced or removed. */
+  readonly dropped = output<UploadResult>();
+
+  protected readonly gases = GASES;
+  protected readonly readings = READINGS;
+  protected readonly isExpired = computed(() =>
+    isCalibrationExpired(this.test().PGD_calibration_expiry_date),
+  );
+
+  /** With the readings as they are typed. */
+  protected readonly entered = linkedSignal(() => this.test());
+  protected readonly photos = linkedSignal(() => ({
+    first: photoOf(this.test().first_reading_image_url),
+    second: photoOf(this.test().second_reading_image_url),
+  }));
+
+  readonly complete = computed<AgtSegment | undefined>(() => {
+    const { first, second } = this.photos();
+    if (!first || !second || this.camera.busy()) return undefined;
+    const entered = this.entered();
+    const keys = GASES.flatMap((gas) => [gas.first, gas.second]);
+    const measurements = keys.map((key) => [key, measured(entered[key])] as const);
+    if (!measurements.every(([, value]) => Number.isFinite(value))) return undefined;
+    return {
+      ...entered,
+      ...Object.fromEntries(measurements),
+      first_reading_image_url: first.url,
+      second_reading_image_url: second.url,
+    };
+  });
+
+  private readonly isCorrection = computed(() => !!this.test().second_reading_datetime);
+  /** Nothing before the first photo. */
+  protected readonly secondsLeft = signal<number | undefined>(undefined);
+  protected readonly isLocked = computed(() => !this.isCorrection() && this.secondsLeft() !== 0);
+  private isChanged = false;
+
+  /** A field that was used, if only left empty, has to hold a safe value. */
+  protected isUnsafe(gas: Gas, reading: Reading | undefined): boolean {
+    return reading !== undefined && (!isTaken(reading) || isOutOfRange(gas, reading));
+  }
+
+  protected enter(key: Gas[Which], text: string): void {
+    this.entered.update((test) => ({ ...test, [key]: text }));
+  }
+
+  protected keepPhoto(which: Which, photo: UploadResult | undefined): void {
+    this.photos.update((photos) => ({ ...photos, [which]: photo }));
+    this.entered.update((test) => ({ ...test, [`${which}_reading_datetime`]: Date.now() }));
+  }
+
+  /** Begins when the camera opens for the first reading. Another photo of it doesn't prolong the wait. */
+  protected startCountdown(): void {
+    if (!this.isLocked() || this.secondsLeft()) return;
+    const end = Date.now() + INTERVAL * 1000;
+    this.secondsLeft.set(INTERVAL);
+    const timer = setInterval(() => {
+      this.secondsLeft.set(Math.max(0, Math.ceil((end - Date.now()) / 1000)));
+      if (!this.secondsLeft()) clearInterval(timer);
+    }, 1000);
+    this.screen.onDestroy(() => clearInterval(timer));
+  }
+
+  /**
+   * Whoever begins a correction with the second reading takes all of it anew: what was sent of it goes, what he has
+   * entered himself stays.
+   */
+  protected change(which: Which, changed: Gas): void {
+    const isTakenAnew = this.isCorrection() && which === 'second' && !this.isChanged;
+    this.isChanged = true;
+    if (!isTakenAnew) return;
+    for (const gas of GASES) if (gas !== changed) this.enter(gas.second, '');
+    this.photos.update(({ first, second }) => ({ first, second: second?.stored ? undefined : second }));
+    void this.toasts.warning('Please take the whole 2nd reading again', 5000);
+  }
+}
