@@ -2,15 +2,21 @@ import { provideZonelessChangeDetection } from '@angular/core';
 import { bootstrapApplication } from '@angular/platform-browser';
 import {
   PreloadAllModules,
+  type Routes,
   provideRouter,
   withComponentInputBinding,
   withEnabledBlockingInitialNavigation,
   withPreloading,
 } from '@angular/router';
-import { provideIonicAngular } from '@ionic/angular/provide';
 import { AppComponent } from './app/app.component';
-import { routes } from './app/app.routes';
-import './app/core/ui/icons';
+import { LandingPage } from './app/home/landing.page';
+
+/** The first screen, and all others: they are fetched once it stands. */
+const routes: Routes = [
+  { path: '', pathMatch: 'full', redirectTo: 'landing' },
+  { path: 'landing', component: LandingPage },
+  { path: '', loadChildren: () => import('./app/app.routes').then((m) => m.routes) },
+];
 
 bootstrapApplication(AppComponent, {
   providers: [
@@ -21,6 +27,5 @@ bootstrapApplication(AppComponent, {
       withComponentInputBinding(),
       withEnabledBlockingInitialNavigation(),
     ),
-    provideIonicAngular({ mode: 'md', useSetInputAPI: true }),
   ],
 }).catch((error) => console.error(error));

@@ -8,9 +8,8 @@ import {
   withComponentInputBinding,
 } from '@angular/router';
 import { IonApp } from '@ionic/angular/ion-app';
-import { provideIonicAngular } from '@ionic/angular/provide';
 import { SETTINGS } from '../src/app/core/settings';
-import '../src/app/core/ui/icons';
+import '../src/app/core/ui/ionic';
 import { FaceRecognitionService } from '../src/app/photos/face-recognition.service';
 import { environment } from '../src/environments/environment';
 import { signedInAs } from './signed-in';
@@ -117,6 +116,5 @@ bootstrapApplication(WorkbenchComponent, {
   providers: [
     provideZonelessChangeDetection(),
     provideRouter([{ path: '', component: WorkbenchPage }, ...pieces], withComponentInputBinding()),
-    provideIonicAngular({ mode: 'md', useSetInputAPI: true }),
   ],
 }).catch((error) => console.error(error));

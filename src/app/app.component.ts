@@ -1,12 +1,11 @@
-import { Component } from '@angular/core';
+import { CUSTOM_ELEMENTS_SCHEMA, Component } from '@angular/core';
 import { RouterOutlet } from '@angular/router';
-import { IonApp } from '@ionic/angular/ion-app';
 import { ShellComponent } from './shell.component';
 
 /** The screens. What stands and runs beside them is loaded once the first one is there. */
 @Component({
   selector: 'app-root',
-  imports: [IonApp, RouterOutlet, ShellComponent],
+  imports: [RouterOutlet, ShellComponent],
   template: `
     <ion-app>
       <!-- Under this id Ionic hides the screen from screen readers while a dialog stands above it. -->
@@ -16,5 +15,7 @@ import { ShellComponent } from './shell.component';
       }
     </ion-app>
   `,
+  // ion-app comes to life with the shell.
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
 })
 export class AppComponent {}

@@ -1,4 +1,5 @@
 import type { Routes } from '@angular/router';
+import './core/ui/ionic';
 import { SIGN_IN_MODULES } from './sign-in/sign-in-modules';
 
 /** A module that isn't built yet shows a plain page that says so. */
@@ -6,10 +7,8 @@ const notBuilt = () => import('./core/ui/not-built.page').then((m) => m.NotBuilt
 
 const signIn = () => import('./sign-in/sign-in.page').then((m) => m.SignInPage);
 
-/** The top-level paths. All but the first screen's are fetched in the background. */
+/** The top-level paths beside the first screen's. All are fetched in the background. */
 export const routes: Routes = [
-  { path: '', pathMatch: 'full', redirectTo: 'landing' },
-  { path: 'landing', loadComponent: () => import('./home/landing.page').then((m) => m.LandingPage) },
   { path: 'version', loadComponent: () => import('./home/version.page').then((m) => m.VersionPage) },
   { path: 'enroll', loadComponent: () => import('./home/enroll.page').then((m) => m.EnrollPage) },
   {

@@ -4,6 +4,7 @@ import { NavigationEnd, Router } from '@angular/router';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonMenu } from '@ionic/angular/ion-menu';
 import { MenuController } from '@ionic/angular/menu-controller';
+import { defineCustomElement as defineIonApp } from '@ionic/core/components/ion-app.js';
 import { Failure, failureText } from './core/api/failure';
 import { installedVersion } from './core/device/device-facts';
 import { PhoneService } from './core/device/phone.service';
@@ -13,6 +14,7 @@ import type { SignedInUser } from './core/session/sign-in-record';
 import { NotificationsService } from './core/shell/notifications.service';
 import { VersionService, isNewerVersion } from './core/shell/version.service';
 import { action } from './core/ui/action';
+import './core/ui/ionic';
 import { ToastsService } from './core/ui/toasts.service';
 import { LandingPromptsService } from './landing-prompts.service';
 import { PendingUploadsService } from './permits/pending-uploads.service';
@@ -40,6 +42,7 @@ export class ShellComponent {
   protected readonly device = computed(() => this.registered() ?? this.auth.listenUser()?.user);
 
   constructor() {
+    defineIonApp();
     inject(PendingUploadsService);
     void inject(PhoneService).start();
     void this.listenToFcm();

@@ -1,9 +1,5 @@
-import { Component, inject } from '@angular/core';
+import { Component, inject, injectAsync, onIdle } from '@angular/core';
 import { Router, RouterLink } from '@angular/router';
-import { IonIcon } from '@ionic/angular/ion-icon';
-import { ScreenComponent } from '../core/ui/screen.component';
-import { ToastsService } from '../core/ui/toasts.service';
-import { OfflinePermitService } from '../permits/offline-permit.service';
 
 interface Tile {
   title: string;
@@ -12,41 +8,50 @@ interface Tile {
   path: string;
 }
 
-/** The client's front door: enrolment, the online modules and the offline ones. */
+/**
+ * The client's front door: enrolment, the online modules and the offline ones. As the first screen it waits for
+ * nothing that it can do without.
+ */
 @Component({
   selector: 'app-landing',
-  imports: [IonIcon, RouterLink, ScreenComponent],
+  imports: [RouterLink],
   templateUrl: './landing.page.html',
   styleUrl: './landing.page.css',
 })
 export class LandingPage {
-  private readonly offline = inject(OfflinePermitService);
+  private readonly offline = injectAsync(
+    () => import('../permits/offline-permit.service').then((m) => m.OfflinePermitService),
+    { prefetch: onIdle },
+  );
   private readonly router = inject(Router);
-  private readonly toasts = inject(ToastsService);
+  private readonly toasts = injectAsync(
+    () => import('../core/ui/toasts.service').then((m) => m.ToastsService),
+    { prefetch: onIdle },
+  );
 
   protected readonly onlineTiles: Tile[] = [
     {
       title: 'Confined Space',
       subtitle: 'Limited or restricted entry or exit',
-      picture: 'assets/confined-space.svg',
+      picture: 'assets/pictures.svg#confined-space',
       path: '/landing-cs',
     },
     {
       title: 'High Risk',
       subtitle: 'Work that has a high risk of injury',
-      picture: 'assets/high-risk.svg',
+      picture: 'assets/pictures.svg#high-risk',
       path: '/landing-hr',
     },
     {
       title: 'SSTA / SSKA',
       subtitle: 'Building work & infrastructure',
-      picture: 'assets/site-checklists.svg',
+      picture: 'assets/pictures.svg#site-checklists',
       path: '/landing-ss',
     },
     {
       title: 'Compliance Management',
       subtitle: 'Adhere internal policies & procedures',
-      picture: 'assets/compliance.svg',
+      picture: 'assets/pictures.svg#compliance',
       path: '/landing-cm',
     },
   ];
@@ -57,10 +62,11 @@ export class LandingPage {
 
   /** Offline modules offer lists that the phone must have loaded once. */
   protected async openOffline(type: string): Promise<void> {
-    if (await this.offline.checkSettingsLoaded()) {
+    if (await (await this.offline()).checkSettingsLoaded()) {
       await this.router.navigate(['/landing-offline'], { queryParams: { type } });
     } else {
-      await this.toasts.error('Device needs to be online at least once to use the offline module');
+      const message = 'Device needs to be online at least once to use the offline module';
+      await (await this.toasts()).error(message);
     }
   }
 }

@@ -15,7 +15,7 @@ export interface SignInModule {
 export const SIGN_IN_MODULES = {
   confinedSpace: {
     heading: 'Confined Space',
-    picture: 'assets/confined-space.svg',
+    picture: 'assets/pictures.svg#confined-space',
     permitType: PermitType.confinedSpace,
     face: 'everybody',
     roles: [
@@ -28,7 +28,7 @@ export const SIGN_IN_MODULES = {
   },
   highRisk: {
     heading: 'High Risk',
-    picture: 'assets/high-risk.svg',
+    picture: 'assets/pictures.svg#high-risk',
     permitType: PermitType.highRisk,
     face: 'highRisk',
     roles: [
@@ -39,7 +39,7 @@ export const SIGN_IN_MODULES = {
   },
   siteChecklists: {
     heading: 'SSTA/SSKA',
-    picture: 'assets/site-checklists.svg',
+    picture: 'assets/pictures.svg#site-checklists',
     permitType: PermitType.siteChecklists,
     face: 'everybody',
     roles: [
@@ -49,7 +49,7 @@ export const SIGN_IN_MODULES = {
   },
   compliance: {
     heading: 'Compliance Management',
-    picture: 'assets/compliance.svg',
+    picture: 'assets/pictures.svg#compliance',
     permitType: PermitType.compliance,
     face: 'contractors',
     roles: [

@@ -1,6 +1,7 @@
-import { Injectable, type Type, inject } from '@angular/core';
+import { EnvironmentInjector, Injectable, type Type, createEnvironmentInjector, inject } from '@angular/core';
 import type { ModalOptions } from '@ionic/angular';
 import { ModalController } from '@ionic/angular/modal-controller';
+import { provideIonicAngular } from '@ionic/angular/provide';
 import { ListPickerComponent, type PickerRow } from './list-picker.component';
 import { PhotoViewerComponent } from './photo-viewer.component';
 
@@ -9,7 +10,11 @@ type Inputs = Record<string, unknown>;
 /** Opens components as dialogs above the screen. */
 @Injectable({ providedIn: 'root' })
 export class DialogsService {
-  private readonly modals = inject(ModalController);
+  /** Ionic's providers stand here because the first screen does without them. */
+  private readonly modals = createEnvironmentInjector(
+    [provideIonicAngular({ useSetInputAPI: true })],
+    inject(EnvironmentInjector),
+  ).get(ModalController);
   private readonly opening = new Set<Type<unknown>>();
 
   /** Resolves to what the dialog was closed with; to nothing when it was merely dismissed. */

@@ -12,7 +12,7 @@ import { PhoneService } from '../device/phone.service';
   selector: 'app-screen',
   imports: [IonContent, IonIcon],
   template: `
-    <header>
+    <header class="bar">
       <h1>{{ heading() }}</h1>
       @if (settings()) {
         <button class="icon" aria-label="Settings" (click)="menu.open()">
@@ -22,7 +22,7 @@ import { PhoneService } from '../device/phone.service';
     </header>
     <ion-content>
       <ng-content select="app-refresher" />
-      <main><ng-content /></main>
+      <main class="content"><ng-content /></main>
     </ion-content>
     @if (!phone.keyboardVisible()) {
       <ng-content select="[footer]" />
@@ -34,28 +34,8 @@ import { PhoneService } from '../device/phone.service';
       flex-direction: column;
       height: 100%;
     }
-    header {
-      display: flex;
-      align-items: center;
-      min-height: 56px;
-      padding: env(safe-area-inset-top) 8px 0 16px;
-      background: var(--ion-color-primary);
-      color: white;
-    }
-    h1 {
-      flex: 1;
-      margin: 0;
-      font-size: 1.25rem;
-      font-weight: 500;
-    }
     ion-content {
       flex: 1;
-    }
-    main {
-      display: flex;
-      flex-direction: column;
-      gap: 12px;
-      padding: 16px;
     }
   `,
 })
