@@ -1,0 +1,7 @@
+// `npm run bench`: how soon the home screen stands, beside a bare page of the same framework.
+import { findChromium, installPackages, run } from './setup.mjs';
+
+installPackages();
+process.env.CHROMIUM = findChromium();
+run('ng build --configuration bare && ng build --configuration journeys');
+run('node scripts/measure-start.ts', 'The home screen takes too long.');

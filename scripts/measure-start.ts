@@ -1,0 +1,62 @@
+import { type Browser, type Response, chromium } from '@playwright/test';
+import { gzipSync } from 'node:zlib';
+import { startPermitServer } from '../permit-server/server.ts';
+
+const STARTS = 15;
+const SLOWED = 4;
+const LIMITS = { timesBare: 1.5, kilobytes: 300 };
+
+/** The pages by their builds; each stands once its last part is on the screen. */
+const LAST_PARTS = { bare: 'ion-button', journeys: 'app-landing main > :last-child' };
+
+interface Start {
+  milliseconds: number;
+  kilobytes: number;
+}
+
+const browser = await chromium.launch({ executablePath: process.env['CHROMIUM'] });
+const bare: Start[] = [];
+const home: Start[] = [];
+// In turns, so that whatever else the machine does slows both.
+for (let turn = 0; turn < STARTS; turn++) {
+  bare.push(await start(browser, 'bare'));
+  home.push(await start(browser, 'journeys'));
+}
+await browser.close();
+
+const result = { 'bare page': median(bare), 'home screen': median(home) };
+const timesBare = result['home screen'].milliseconds / result['bare page'].milliseconds;
+console.log(`\nUntil it stands, processor slowed ${SLOWED} times, median of ${STARTS} starts:`);
+console.table(result);
+console.log(`${timesBare.toFixed(2)} times the bare page (at most ${LIMITS.timesBare}),`);
+console.log(`${result['home screen'].kilobytes} kB compressed (at most ${LIMITS.kilobytes})`);
+const isOver = timesBare > LIMITS.timesBare || result['home screen'].kilobytes > LIMITS.kilobytes;
+process.exitCode = isOver ? 1 : 0;
+
+/** Opens a build for the first time, as a new installation does. */
+async function start(browser: Browser, build: keyof typeof LAST_PARTS): Promise<Start> {
+  const server = await startPermitServer({ client: `${import.meta.dirname}/../dist/${build}` });
+  const context = await browser.newContext({ viewport: { width: 360, height: 740 } });
+  const page = await context.newPage();
+  const responses: Response[] = [];
+  page.on('response', (response) => responses.push(response));
+  await (await context.newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: SLOWED });
+
+  await page.goto(server.address, { waitUntil: 'commit' });
+  const stands = await page.waitForFunction((lastPart) => {
+    const isThere = document.querySelector(lastPart)?.getBoundingClientRect().height;
+    return isThere && performance.now();
+  }, LAST_PARTS[build]);
+  const downloaded = responses.filter((response) => !response.url().includes('/api/'));
+  const sizes = downloaded.map(async (response) => gzipSync(await response.body()).length);
+  const bytes = (await Promise.all(sizes)).reduce((sum, size) => sum + size);
+  const milliseconds = Math.round((await stands.jsonValue()) as number);
+
+  await context.close();
+  await server.stop();
+  return { milliseconds, kilobytes: Math.round(bytes / 1000) };
+}
+
+function median(starts: Start[]): Start {
+  return starts.toSorted((a, b) => a.milliseconds - b.milliseconds)[starts.length >> 1];
+}

@@ -1,0 +1,37 @@
+import { Component, provideZonelessChangeDetection, signal } from '@angular/core';
+import { bootstrapApplication } from '@angular/platform-browser';
+import { RouterOutlet, provideRouter } from '@angular/router';
+import { IonApp } from '@ionic/angular/ion-app';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { provideIonicAngular } from '@ionic/angular/provide';
+
+/** What the framework costs by itself: `npm run bench` holds the home screen against this page. */
+@Component({
+  selector: 'app-bare',
+  imports: [IonButton, IonContent],
+  template: `
+    <ion-content>
+      <p>Pressed {{ presses() }} times</p>
+      <ion-button (click)="presses.set(presses() + 1)">Press</ion-button>
+    </ion-content>
+  `,
+})
+class BarePage {
+  protected readonly presses = signal(0);
+}
+
+@Component({
+  selector: 'app-root',
+  imports: [IonApp, RouterOutlet],
+  template: `<ion-app><router-outlet /></ion-app>`,
+})
+class BareComponent {}
+
+void bootstrapApplication(BareComponent, {
+  providers: [
+    provideZonelessChangeDetection(),
+    provideRouter([{ path: '', component: BarePage }]),
+    provideIonicAngular(),
+  ],
+});
