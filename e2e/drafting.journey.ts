@@ -1,11 +1,14 @@
+import { recognised } from '../permit-server/demo/confined-space-forms.ts';
 import { confinedSpacePermit } from '../permit-server/demo/permits.ts';
+import type { Permit } from '../permit-server/permits/permit.ts';
 import { expect, expectRequest, test } from './journey.ts';
+import type { Phone } from './phone.ts';
 
 const NUMBER = 'LOR / REKTO / ZAV / ZIR / Order No';
 
 test.beforeEach(async ({ phone, server }) => {
   server.world.permits.length = 0;
-  confinedSpacePermit(server.world, 'acknowledged', { ago: 24 });
+  confinedSpacePermit(server.world, 'requested');
   await phone.signInAs('aminah', 'Entry Supervisor');
 });
 
@@ -19,10 +22,8 @@ test('a new permit becomes a request; what is refused on the way is kept and sen
   const { _id } = server.world.permits.at(-1)!;
 
   await test.step('the project', async () => {
-    await phone.choose('Project Category', 'Order');
-    await phone.fill(NUMBER, '7701');
-    await phone.tap(`Search ${NUMBER}`);
-    await phone.tap('NI-2026-7701');
+    await phone.choose('Project Category', 'Other (ZAV / Manual Task)');
+    await phone.fill(NUMBER, 'ZAV 17');
     await phone.fill('Number of Confined Space', ' MH-12 ');
     await phone.choose('Working State', 'Selangor');
     await phone.choose('Contract Type', 'Non TP (RUV Evav / RR)');
@@ -49,9 +50,9 @@ test('a new permit becomes a request; what is refused on the way is kept and sen
       permit_forms: {
         permit_form_project_details: {
           ...state,
-          order_number_category: 'NI',
+          order_number_category: 'Other',
           vendor_number: null,
-          project_title: 'NI-2026-7701',
+          project_title: 'ZAV 17',
           project_number: 'required to add later in next page',
           project_location: address,
           kq_supervisor: 'Rahim',
@@ -72,21 +73,20 @@ test('a new permit becomes a request; what is refused on the way is kept and sen
     }
   });
 
-  await test.step('hot work needs both precautions', async () => {
+  await test.step('hot work needs both precautions; it is copied with their photos', async () => {
     await phone.expectPath('/tabs/es-worktype');
     await phone.tick('Grinding');
     await phone.tick(/Pemadam Api Mudahalih/);
     await expect(next).toBeDisabled();
-    await phone.tick(/Half Face Respirator/);
+    await phone.tap('Copy');
+    await expect(phone.field('Welding')).toBeChecked();
     await phone.tap('Next');
   });
 
   await test.step('the evidence', async () => {
     const create = phone.page.getByRole('button', { name: 'Create' });
-    for (const photo of ['Fire Extinguisher', 'Half Face Respirator', 'Team Photo']) {
-      await phone.photograph(photo);
-    }
     await phone.expectText('Recognised - fire extinguisher');
+    await phone.photograph('Team Photo');
     await expect(create).toBeDisabled();
     await phone.tap('Allow to proceed');
 
@@ -103,7 +103,7 @@ test('a new permit becomes a request; what is refused on the way is kept and sen
       permit_forms: {
         permit_form_work_type_confined_space: {
           form_segment_es: {
-            welding_selected: false,
+            welding_selected: true,
             oxyacetylene_cutting_selected: false,
             grinding_selected: true,
             heat_shrink_selected: false,
@@ -113,9 +113,7 @@ test('a new permit becomes a request; what is refused on the way is kept and sen
             team_image_url: photo,
             face_respirator_image_url: photo,
             fire_extinguisher_image_url: photo,
-            fire_extinguisher_image_recognition: [
-              { object: 'fire_extinguisher', label_confidence: 'Recognised', confidence: 0.95 },
-            ],
+            fire_extinguisher_image_recognition: recognised('fire_extinguisher'),
             is_agree_hot_work: true,
             agreed_hot_work_at: expect.any(Number),
           },
@@ -124,5 +122,104 @@ test('a new permit becomes a request; what is refused on the way is kept and sen
     });
     await expectRequest(server, 'POST permit/create-permit-request', { _id });
     expect(server.world.permits.at(-1)!.status).toBe('CREATED');
+  });
+});
+
+test('an earlier project is taken over and given back; the site stays the one that was found here', async ({
+  phone,
+  server,
+}) => {
+  const copy = phone.page.getByRole('switch', { name: 'Copy' });
+  await phone.tap('New Permit');
+  await phone.tap('Locate');
+  await phone.fill('Supervisor Mobile Number', '019');
+
+  const message = 'You have no earlier permit to copy from';
+  server.rehearsal.refuse('GET permit/duplicate-permit-record', message, { data: { message } });
+  await phone.tap('Copy');
+  await phone.expectToast(message);
+  await expect(copy).not.toBeChecked();
+  await expect(phone.field('Supervisor Mobile Number')).toHaveValue('019');
+
+  await phone.tap('Copy');
+  await expect(copy).toBeChecked();
+  await expect(phone.field('Project Category')).toBeDisabled();
+  await expect(phone.field(NUMBER)).toHaveValue('LOR-2026-4105');
+  await expect(phone.field('Working State')).toHaveValue('state-selangor');
+  await expect(phone.field('Supervisor Mobile Number')).toHaveValue('0123456789');
+  await expect(phone.page.getByRole('button', { name: 'Next' })).toBeEnabled();
+
+  await phone.tap('Copy');
+  await expect(phone.field('Project Category')).toHaveValue('');
+  await expect(phone.field('Working State')).toHaveValue('');
+  await expect(phone.field('Supervisor Mobile Number')).toHaveValue('');
+  await expect(phone.field('Coordinate')).toHaveValue('N 3.139 / W 101.6869');
+});
+
+test.describe('the hot work of a requested permit', () => {
+  const KINDS = ['Welding', 'Grinding', /Pemadam Api Mudahalih/, /Half Face Respirator/];
+
+  async function edit(phone: Phone, permit: Permit): Promise<void> {
+    await phone.openPermit(permit.number);
+    await phone.tap('Edit Permit');
+    await phone.expectPath('/tabs/es-worktype?isUpdate=true');
+  }
+  const stored = (permit: Permit) =>
+    permit.permit_forms.permit_form_work_type_confined_space!.form_segment_es as Record<string, unknown>;
+
+  test('stays confirmed and keeps its photos; of new ones the last stays', async ({ phone, server }) => {
+    const [permit] = server.world.permits;
+    const before = { ...stored(permit) };
+    const photos = server.world.files.size;
+    await edit(phone, permit);
+    await phone.tap('Next');
+    for (let retake = 0; retake < 2; retake++) {
+      await phone.tap('See photo: Team Photo');
+      await phone.tap('Retake');
+      await phone.takePhoto();
+    }
+    await phone.tap('Create');
+    await phone.expectPath('/tabs/es-landing');
+    expect(stored(permit)).toEqual({ ...before, team_image_url: expect.stringContaining('/api/files/') });
+    expect(stored(permit)['team_image_url']).not.toBe(before['team_image_url']);
+    await expect.poll(() => server.world.files.size).toBe(photos + 1);
+    expect(permit.status).toBe('CREATED');
+  });
+
+  test('is withdrawn with its evidence, and has to be confirmed when it is declared again', async ({
+    phone,
+    server,
+  }) => {
+    const [permit] = server.world.permits;
+    const before = { ...stored(permit) };
+    await edit(phone, permit);
+    for (const kind of KINDS) await phone.field(kind).uncheck();
+    await phone.tap('Next');
+    await expect(phone.page.getByRole('button', { name: 'Take photo: Fire Extinguisher' })).toBeDisabled();
+    await phone.tap('Create');
+    await phone.expectPath('/tabs/es-landing');
+    expect(stored(permit)).toEqual({
+      ...before,
+      welding_selected: false,
+      grinding_selected: false,
+      fire_extinguisher_selected: false,
+      face_respirator_selected: false,
+      face_respirator_image_url: '',
+      fire_extinguisher_image_url: '',
+      fire_extinguisher_image_recognition: null,
+      is_agree_hot_work: null,
+      agreed_hot_work_at: null,
+    });
+
+    await edit(phone, permit);
+    for (const kind of KINDS) await phone.tick(kind);
+    await phone.tap('Next');
+    await phone.photograph('Fire Extinguisher');
+    await phone.photograph('Half Face Respirator');
+    await expect(phone.page.getByRole('button', { name: 'Create' })).toBeDisabled();
+    await phone.tap('Allow to proceed');
+    await phone.tap('Create');
+    await phone.expectPath('/tabs/es-landing');
+    expect(stored(permit)).toMatchObject({ is_agree_hot_work: true, agreed_hot_work_at: expect.any(Number) });
   });
 });

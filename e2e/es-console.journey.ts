@@ -80,13 +80,25 @@ test('submits, and submits again after a rejection', async ({ phone, server }) =
   await phone.expectText('Rejected by PI');
   await phone.tap('Edit');
   await expectRequest(server, 'POST permit/acknowledge-permit-reject', { _id: permit._id });
-  await phone.tap('Submit Permit');
-  await expect(phone.page.getByRole('button', { name: 'Submitted' })).toBeDisabled();
+
+  // An iPhone that was short of memory loads the page again.
+  const submit = phone.page.getByRole('button', { name: 'Submit Permit' });
+  await expect(submit).toBeEnabled();
+  await phone.page.reload();
+  await expect(submit).toBeEnabled();
+  const release = server.rehearsal.hold('GET permit/role-assignment/get-active-permit-list');
+  await submit.click();
   await expectRequest(server, 'POST permit/review-permit-request', {
     _id: permit._id,
     review_result: true,
     es_last_login_fr_image_url: expect.stringContaining('/api/files/'),
   });
+  await expect(submit).toBeDisabled();
+  release();
+  await expect(phone.page.getByRole('button', { name: 'Submitted' })).toBeDisabled();
+  await phone.tap('Home');
+  await phone.tap('OK');
+  await phone.expectPath('/tabs/es-landing');
 });
 
 test('records exits and closes with a photo of the site', async ({ phone, server }) => {

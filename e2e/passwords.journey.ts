@@ -40,15 +40,30 @@ test('a forgotten password: nobody of that name, then somebody', async ({ phone 
   await phone.expectPath('/confirm-password?username=aminah');
 });
 
-test('an expiring password is offered for renewal at every arrival', async ({ phone }) => {
+test('an expiring password is offered for renewal at every arrival', async ({ phone, server }) => {
   await phone.signInAs('mei', 'Entry Supervisor');
   await phone.expectText('15/01/2027');
   await phone.tap('Skip');
   await expect(phone.page.getByText('15/01/2027')).toHaveCount(0);
+
+  // A prompt for feedback comes to lie above it while his photo is taken.
+  server.world.feedbackAsked = true;
+  const release = server.rehearsal.hold('GET voc-config/tenant-voc-status');
   await phone.page.reload();
   await phone.tap('Reset Password');
+  await expect(phone.page.locator('pwa-camera')).toHaveCount(1);
+  release();
+  await expect(phone.page.getByText('Rate Your Experience')).toHaveCount(1);
   await phone.takePhoto();
   await phone.expectPath('/confirm-password?username=mei');
+  await expect(phone.page.locator('ion-modal')).toHaveText([/Rate Your Experience/]);
+});
+
+test('a new password needs to know whose it is', async ({ phone }) => {
+  await phone.open('confirm-password');
+  await phone.fill('Password', 'Abc123');
+  await phone.fill('Confirm Password', 'Abc123');
+  await expect(phone.page.getByRole('button', { name: 'Submit' })).toBeDisabled();
 });
 
 test('a first-time user enrols his face and chooses a password', async ({ phone, server }) => {

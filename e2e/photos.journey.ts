@@ -204,6 +204,12 @@ test('the sign-in photo signs until the sign-out', async ({ phone, server }) => 
   });
   await phone.tap('Sign out');
   await phone.expectText('Signed by: nobody');
+
+  server.rehearsal.refuse('POST attachment', 'Disk full');
+  await phone.tap('Sign-in');
+  await phone.takePhoto();
+  await phone.expectToast('Disk full');
+  await phone.expectText('Signed by: nobody');
 });
 
 test('a face counts only when the server recognised it', async ({ phone, server }) => {

@@ -23,8 +23,10 @@ test('a sign-in sends who and what phone it is; its token goes with the next req
   server,
 }) => {
   await phone.open('landing-cs');
-  await phone.fill('Login ID', '  aminah ');
-  await phone.enterSignIn('  aminah ', 'Entry Supervisor');
+  await phone.choose('Role', 'Entry Supervisor');
+  await phone.fill('Password', 'Zuvo123');
+  await phone.field('Login ID').fill('  aminah ');
+  await phone.page.keyboard.press('Enter');
   await phone.takePhoto();
   await phone.expectPath('/tabs/es-landing');
 
@@ -61,6 +63,19 @@ test('a refused sign-in keeps what was typed and says why', async ({ phone, serv
   await phone.page.context().setOffline(true);
   await phone.tap('Login');
   await phone.expectToast('Error: Authentication Failed. Please try again...');
+});
+
+test('a prompt for feedback that comes late disturbs nobody', async ({ phone, server }) => {
+  server.world.feedbackAsked = true;
+  const release = server.rehearsal.hold('GET voc-config/tenant-voc-status');
+  await phone.signInAs('aminah', 'Entry Supervisor');
+  await phone.tap('New Permit');
+  await phone.expectPath('/tabs/es-workitem');
+  release();
+  await phone.tap('Delete');
+  await phone.expectText('Rate Your Experience');
+  await phone.tap('Skip');
+  await expect(phone.page.getByText('Rate Your Experience')).toHaveCount(0);
 });
 
 test('without a face there is no way in', async ({ phone, server }) => {

@@ -29,6 +29,6 @@ export class FacesWorkbenchPage {
       name: 'Supervisor',
       run: () => this.faces.takePhotoForFaceRecognitionVerificationUsingFile('person-mei'),
     },
-    { name: 'Sign out', run: async () => this.faces.loggedOut() },
+    { name: 'Sign out', run: () => this.faces.loggedOut() },
   ];
 }

@@ -27,14 +27,17 @@ export class LandingPromptsService {
   private readonly auth = inject(AuthService);
   private readonly voc = inject(VocService);
   private readonly dialogs = inject(DialogsService);
+  private arrivals = 0;
 
   async checkCurrentPage(url: string): Promise<void> {
+    const arrival = ++this.arrivals;
     if (!LANDINGS.has(url)) return;
     const user = (await this.auth.getCurrentUser())?.user;
     if (user?.password_status === 'EXPIRING') {
       const { ExpiringPasswordComponent } = await import('./sign-in/expiring-password.component');
       void this.dialogs.open(ExpiringPasswordComponent, {}, 'small-dialog');
     }
-    if (user && (await this.voc.isDue())) void this.dialogs.open(VocComponent);
+    // Whoever has gone on to his work by then is left in peace.
+    if (user && (await this.voc.isDue()) && arrival === this.arrivals) void this.dialogs.open(VocComponent);
   }
 }

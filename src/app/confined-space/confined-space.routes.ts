@@ -3,8 +3,6 @@ import { fieldRole } from './field-role';
 import { TabsPage } from './tabs/tabs.page';
 import { withPermit } from './with-permit';
 
-const notBuilt = () => import('../core/ui/not-built.page').then((m) => m.NotBuiltPage);
-
 /** Every screen of the confined-space module, a folder each, by role. */
 export const confinedSpaceRoutes: Routes = [
   {
@@ -73,7 +71,10 @@ export const confinedSpaceRoutes: Routes = [
         },
       ]),
       ...fieldRole({ code: 'sp', forms: { 'to complete form': 'sp-record' } }, [
-        { path: 'sp-record', loadComponent: notBuilt },
+        {
+          path: 'sp-record',
+          loadComponent: () => import('./sp-record/sp-record.page').then((m) => m.SpRecordPage),
+        },
       ]),
       ...fieldRole(
         {

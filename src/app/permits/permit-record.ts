@@ -189,23 +189,22 @@ export interface AeDeclaration {
   exit_time?: number | null;
 }
 
+/** What the stand-by person photographs, as the members of his record begin. */
+export type StandByEvidence =
+  | 'work_tools'
+  | 'hygine_tools'
+  | 'safety_tools'
+  | 'personal_protective'
+  | 'traffic_control_front'
+  | 'traffic_control_middle'
+  | 'traffic_control_back';
+
 /** The stand-by person's tools, protective equipment and traffic control. */
-export interface SpSegment {
+export type SpSegment = {
   SSKL_approve_date?: number;
   /** The traffic-control sign's id; free text when the permit was captured offline. */
   input_rajah?: string;
-  work_tools_image_url?: string[];
-  work_tools_image_recognition?: ObjectDetection[];
-  hygine_tools_image_url?: string[];
-  hygine_tools_image_recognition?: ObjectDetection[];
-  safety_tools_image_url?: string[];
-  safety_tools_image_recognition?: ObjectDetection[];
-  personal_protective_image_url?: string;
-  personal_protective_image_recognition?: ObjectDetection[];
-  traffic_control_front_image_url?: string[];
-  traffic_control_front_image_recognition?: ObjectDetection[];
-  traffic_control_middle_image_url?: string[];
-  traffic_control_middle_image_recognition?: ObjectDetection[];
-  traffic_control_back_image_url?: string[];
-  traffic_control_back_image_recognition?: ObjectDetection[];
-}
+} & {
+  /** A list, but a text where there is only one: the protective equipment, and all that was captured offline. */
+  [Photos in `${StandByEvidence}_image_url`]?: string | string[];
+} & { [Found in `${StandByEvidence}_image_recognition`]?: ObjectDetection[] };

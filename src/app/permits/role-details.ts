@@ -4,6 +4,7 @@ import type { ObjectDetection } from '../photos/photo';
 import { GASES, gasTestOf, isCalibrationExpired, isOutOfRange, isTaken } from './gas';
 import { HOT_WORK } from './hot-work';
 import type { PermitRecord } from './permit-record';
+import { UNRECOGNISED_CONE } from './stand-by-photos';
 import type { TrafficControlSign } from './traffic-signs.service';
 
 /** One thing that a role holder recorded, or that the permit says about him. */
@@ -159,7 +160,7 @@ function standByPerson({ permit_forms, updated_at }: PermitRecord, { sign }: Bes
     return {
       label: `Traffic Control (${name}) Photo`,
       photos,
-      found: found?.length ? found : UNRECOGNISED_CONE,
+      found: found?.length ? found : [UNRECOGNISED_CONE],
     };
   };
   return [
@@ -193,8 +194,6 @@ function standByPerson({ permit_forms, updated_at }: PermitRecord, { sign }: Bes
     },
   ];
 }
-
-const UNRECOGNISED_CONE: ObjectDetection[] = [{ object: 'traffic_cone', label_confidence: 'Unrecognised' }];
 
 function entrant({ permit_forms }: PermitRecord, { userId }: Beside): Section[] {
   const declaration = permit_forms?.permit_form_work_type_confined_space?.form_segment_ae?.findLast(

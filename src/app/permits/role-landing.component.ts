@@ -46,7 +46,8 @@ export class RoleLandingComponent {
   readonly duties = input.required<string[]>();
   readonly opened = output<RoleAssignment>();
 
-  protected readonly title = ROLE_TITLES[inject(AuthService).loginRole()] ?? '';
+  private readonly auth = inject(AuthService);
+  protected readonly title = computed(() => ROLE_TITLES[this.auth.loginRole()] ?? '');
 
   protected readonly active = load(
     () => true,

@@ -1,9 +1,10 @@
-import { Injectable, computed, inject, signal } from '@angular/core';
+import { Injectable, computed, inject } from '@angular/core';
 import { ApiHttpService } from '../core/api/api-http.service';
 import { Failure, Told } from '../core/api/failure';
 import { CameraClosed, CameraService } from '../core/device/camera.service';
 import { AuthService } from '../core/session/auth.service';
 import { SETTINGS } from '../core/settings';
+import { ToastsService } from '../core/ui/toasts.service';
 import type { UploadResult } from './photo';
 import { type FormParts, UploadsService } from './uploads.service';
 
@@ -26,12 +27,14 @@ export class FaceRecognitionService {
   private readonly auth = inject(AuthService);
   private readonly camera = inject(CameraService);
   private readonly settings = inject(SETTINGS);
+  private readonly toasts = inject(ToastsService);
   private readonly uploads = inject(UploadsService);
-  private readonly faceOfSignIn = signal<string | undefined>(undefined);
 
   /** The stored face photo of the latest sign-in; it signs the forms that follow. */
   readonly currentFaceImageUrl = computed(() =>
-    this.settings.enableFaceRecognition ? this.faceOfSignIn() : this.settings.imagePlaceHolder,
+    this.settings.enableFaceRecognition
+      ? this.auth.currentUserHR()?.face_image_url
+      : this.settings.imagePlaceHolder,
   );
 
   /** Checks a chosen person, or whoever is signed in. With `signIn` the photo becomes the sign-in's face. */
@@ -49,8 +52,10 @@ export class FaceRecognitionService {
     });
     if (!signIn) return;
     // Who was recognised is signed in, also when his photo could not be kept.
-    const stored = await this.uploads.uploadImage({ file: photo }).catch(() => undefined);
-    this.faceOfSignIn.set(stored?.url);
+    const stored = await this.uploads
+      .uploadImage({ file: photo })
+      .catch((thrown) => void this.toasts.failure(thrown));
+    await this.keepFace(stored?.url);
   }
 
   /** Checks somebody who can't sign in, before he sets a new password. Nothing else proves who he is. */
@@ -104,8 +109,13 @@ export class FaceRecognitionService {
     });
   }
 
-  loggedOut(): void {
-    this.faceOfSignIn.set(undefined);
+  async loggedOut(): Promise<void> {
+    await this.keepFace(undefined);
+  }
+
+  private async keepFace(face_image_url: string | undefined): Promise<void> {
+    const record = await this.auth.getCurrentUser();
+    if (record) await this.auth.setHRCurrentUser({ ...record, face_image_url });
   }
 
   private verify(endpoint: string, parts: FormParts, headers?: Record<string, string>): Promise<void> {

@@ -49,7 +49,7 @@ export class PhotoSlotComponent {
   readonly dropped = output<UploadResult>();
 
   protected readonly isDocument = isDocument;
-  protected readonly several = computed(() => !!this.photos());
+  protected readonly several = computed(() => !!this.photos() && this.most() > 1);
   protected readonly held = computed(() => this.photos() ?? [this.photo()].filter((photo) => !!photo));
   protected readonly room = computed(() => this.held().length < (this.several() ? this.most() : 1));
   /** What a whole group of tools was recognised as is stored, but tells the user nothing. */
@@ -85,7 +85,7 @@ export class PhotoSlotComponent {
   }
 
   private keep(photos: UploadResult[]): void {
-    if (this.several()) this.photos.set(photos);
+    if (this.photos()) this.photos.set(photos);
     else this.photo.set(photos.at(-1));
   }
 }

@@ -18,7 +18,7 @@ export class ConfirmPasswordPage {
   private readonly passwords = inject(PasswordService);
   private readonly router = inject(Router);
   private readonly toasts = inject(ToastsService);
-  readonly username = input('');
+  readonly username = input<string>();
 
   protected readonly passwordForm = inject(NonNullableFormBuilder).group({
     password: ['', passwordValidator],
@@ -36,7 +36,7 @@ export class ConfirmPasswordPage {
   }
 
   protected readonly onFormSubmit = action(async () => {
-    await this.passwords.resetPassword(this.username(), this.passwordForm.getRawValue().confirmPassword);
+    await this.passwords.resetPassword(this.username()!, this.passwordForm.getRawValue().confirmPassword);
     void this.toasts.success('Your password has been successfully reset');
     await this.router.navigateByUrl('/landing');
   });

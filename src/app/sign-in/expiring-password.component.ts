@@ -1,5 +1,6 @@
 import { DatePipe } from '@angular/common';
 import { Component, inject } from '@angular/core';
+import { IonModalToken } from '@ionic/angular/ion-modal-token';
 import { AuthService } from '../core/session/auth.service';
 import { action } from '../core/ui/action';
 import { DialogsService } from '../core/ui/dialogs.service';
@@ -25,6 +26,7 @@ import { PasswordService } from './password.service';
   `,
 })
 export class ExpiringPasswordComponent {
+  private readonly dialog = inject(IonModalToken);
   private readonly faces = inject(FaceRecognitionService);
   private readonly passwords = inject(PasswordService);
   protected readonly dialogs = inject(DialogsService);
@@ -35,7 +37,8 @@ export class ExpiringPasswordComponent {
       const username = this.user!.username;
       await this.faces.takePhotoAndVerify({ username });
       await this.passwords.chooseNewPassword(username, { replaceUrl: true });
-      await this.dialogs.close();
+      // The prompt for feedback may lie above it.
+      await this.dialog.dismiss();
     },
     { words: 'permit' },
   );

@@ -31,7 +31,7 @@ export class EsAcceptApprovalPage {
   protected async accept(): Promise<void> {
     if (!(await this.acceptPermit())) return;
     const message = 'Please alert Authorized Entrant(AE) to get ready for manhole entry';
-    await this.questions.choose({ header: 'Permit Accepted', message }, ['OK']);
+    if (!(await this.questions.choose({ header: 'Permit Accepted', message }, ['OK']))) return;
     await this.router.navigateByUrl('/tabs/es-landing', { replaceUrl: true });
   }
 

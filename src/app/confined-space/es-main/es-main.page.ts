@@ -41,6 +41,9 @@ export class EsMainPage {
   /** Shows the site as it was left, without anybody inside. */
   protected readonly closingPhoto = signal<UploadResult | undefined>(undefined);
 
+  /** Until the permit was read again, its buttons belong to how it was before. */
+  protected readonly busy = computed(() => this.submit.busy() || this.permit.loading());
+
   private get record() {
     return this.permit.value()!.record;
   }

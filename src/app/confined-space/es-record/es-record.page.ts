@@ -1,9 +1,9 @@
-import { Component, inject, input } from '@angular/core';
+import { Component, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { AuthService } from '../../core/session/auth.service';
 import { loadPermit } from '../../permits/open-permit';
 import { PermitScreenComponent } from '../../permits/permit-screen.component';
 import { RoleRowsComponent } from '../../permits/role-rows.component';
+import { ownLanding } from '../own-landing';
 
 /** A permit to read, and nothing to do about it. */
 @Component({
@@ -14,7 +14,7 @@ import { RoleRowsComponent } from '../../permits/role-rows.component';
       @if (permit.value(); as open) {
         <app-role-rows [permit]="open" />
       }
-      <a class="secondary" [routerLink]="landing" replaceUrl>Close</a>
+      <a class="secondary" [routerLink]="landing()" replaceUrl>Close</a>
     </app-permit-screen>
   `,
 })
@@ -22,6 +22,5 @@ export class EsRecordPage {
   /** The permit's id. */
   readonly permitId = input.required<string>();
   protected readonly permit = loadPermit(() => ({ id: this.permitId() }));
-  private readonly role = inject(AuthService).loginRole().toLowerCase() || 'es';
-  protected readonly landing = this.role === 'pi' ? '/tabs/pi-main' : `/tabs/${this.role}-landing`;
+  protected readonly landing = ownLanding();
 }

@@ -46,7 +46,10 @@ export class EsWorktypeMemberPage {
   protected readonly faceRespirator = linkedSignal(() =>
     photoOf(this.earlierHotWork().face_respirator_image_url),
   );
-  protected readonly agreedAt = linkedSignal(() => this.earlierHotWork().agreed_hot_work_at ?? null);
+  protected readonly agreedAt = linkedSignal(() => {
+    const { face_respirator_selected, agreed_hot_work_at = null } = this.earlierHotWork();
+    return face_respirator_selected ? agreed_hot_work_at : null;
+  });
   protected readonly team = linkedSignal(() => photoOf(this.earlier().team_image_url));
 
   protected readonly isComplete = computed(
@@ -55,11 +58,11 @@ export class EsWorktypeMemberPage {
       (!this.isHotWork || (!!this.fireExtinguisher() && !!this.faceRespirator() && !!this.agreedAt())),
   );
 
-  /** These are deleted once no record can name them. Photos from before may stand in other permits, too. */
-  private readonly replaced: UploadResult[] = [];
+  /** Taken here and replaced: deleted once no record can name them. Earlier photos may stand in other permits. */
+  private readonly dropped: UploadResult[] = [];
 
-  protected replace(photo: UploadResult): void {
-    if (!Object.values(this.earlier()).includes(photo.url)) this.replaced.push(photo);
+  protected drop(photo: UploadResult): void {
+    if (!Object.values(this.earlier()).includes(photo.url)) this.dropped.push(photo);
   }
 
   protected agree(): void {
@@ -79,7 +82,7 @@ export class EsWorktypeMemberPage {
       };
       if (this.isUpdate()) await this.permits.updateWorkType(this.permit._id, segment);
       else await this.permits.updateWorkTypeAndCreatePermit(this.permit._id, segment);
-      this.replaced.forEach((photo) => this.photos.drop(photo));
+      this.dropped.forEach((photo) => this.photos.drop(photo));
       await this.router.navigate(['/tabs/es-landing'], { replaceUrl: true });
     },
     { words: 'permit' },

@@ -9,8 +9,7 @@ import { EsSearchComponent } from '../../people/es-search.component';
 import { PermitContextService } from '../../permits/permit-context.service';
 import { PermitsService } from '../../permits/permits.service';
 import { FaceRecognitionService } from '../../photos/face-recognition.service';
-
-const SUPERVISORS_HOME = '/tabs/es-landing';
+import { SUPERVISORS_LANDING, ownLanding } from '../own-landing';
 
 /**
  * The frame of the confined-space module. The Entry Supervisor also searches people here, leaves a draft behind and
@@ -20,8 +19,8 @@ const SUPERVISORS_HOME = '/tabs/es-landing';
   selector: 'app-tabs',
   imports: [IonIcon, TabShellComponent],
   template: `
-    <app-tab-shell #shell signIn="/landing-cs" (exited)="faces.loggedOut()">
-      @if (shell.home === supervisorsHome) {
+    <app-tab-shell #shell [home]="home()" signIn="/landing-cs" (exited)="faces.loggedOut()">
+      @if (home() === supervisorsLanding) {
         <button (click)="search()"><ion-icon name="search-outline" />Search</button>
         @if (!shell.isHome()) {
           @if (permit(); as permit) {
@@ -46,7 +45,8 @@ export class TabsPage {
   private readonly questions = inject(QuestionsService);
   private readonly router = inject(Router);
   protected readonly faces = inject(FaceRecognitionService);
-  protected readonly supervisorsHome = SUPERVISORS_HOME;
+  protected readonly home = ownLanding();
+  protected readonly supervisorsLanding = SUPERVISORS_LANDING;
 
   /** The permit on screen that others know of; a draft is nobody's business yet. */
   protected readonly permit = computed(() => {
@@ -60,7 +60,7 @@ export class TabsPage {
 
   /** The server keeps a draft that is left. */
   protected async leave(): Promise<void> {
-    await this.router.navigateByUrl(SUPERVISORS_HOME, { replaceUrl: true });
+    await this.router.navigateByUrl(SUPERVISORS_LANDING, { replaceUrl: true });
   }
 
   protected async askToCancel(permitId: string): Promise<void> {

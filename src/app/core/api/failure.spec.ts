@@ -10,6 +10,8 @@ describe('the text of a failure', () => {
     ['usual', new Error('No face detected!'), 'No face detected!'],
     ['usual', undefined, 'Unexpected Error!'],
     ['usual', { unexpected: true }, 'Unexpected Error!'],
+    ['draft', refused({ error: 'x', non_field_errors: ['a', 'b'] }), 'a,b'],
+    ['draft', refused({ error: 'Permit is locked' }), 'Permit is locked'],
     ['permit', refused({ error: 'Permit is locked' }), 'Bad Request'],
     ['permit', refused({ error: 'x', non_field_errors: ['a', 'b'] }), 'a,b'],
     ['permit', new Failure(200, '', { error: 'Permit is locked' }), 'Permit is locked'],

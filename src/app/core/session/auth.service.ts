@@ -1,4 +1,4 @@
-import { Injectable, inject, signal } from '@angular/core';
+import { Injectable, computed, inject, signal } from '@angular/core';
 import { Failure } from '../api/failure';
 import { request } from '../api/request';
 import { SecureStoreService } from '../device/store.service';
@@ -14,20 +14,18 @@ export class AuthService {
   private readonly store = inject(SecureStoreService);
   private readonly signedIn = signal<SignInRecord | undefined>(undefined);
   private readonly current = signal<SignInRecord | undefined>(undefined);
-  private readonly role = signal('');
 
   /** The record of this run's latest sign-in: set only once that sign-in is accepted and stored. */
   readonly listenUser = this.signedIn.asReadonly();
   /** Who is signed in, also after a restart once `getCurrentUser` has read it. */
   readonly currentUserHR = this.current.asReadonly();
 
-  /** The role chosen at this run's latest sign-in, as its code; empty before one. */
-  readonly loginRole = this.role.asReadonly();
+  /** The role of who is signed in, as its code; empty without one. */
+  readonly loginRole = computed(() => this.current()?.login_role ?? '');
 
   async login(data: LoginData): Promise<SignInRecord> {
-    const record = await this.authenticate(data);
+    const record = { ...(await this.authenticate(data)), login_role: data.login_role };
     await this.setHRCurrentUser(record);
-    this.role.set(data.login_role);
     this.signedIn.set(record);
     return record;
   }

@@ -16,12 +16,19 @@ export interface LoginData {
 /** `errorcode` of a refused sign-in after which the password has to be renewed. */
 export const LoginErrorCode = { passwordExpired: '2051', passwordNotSet: '2052' } as const;
 
-/** The signed-in user as the server describes him; kept under `hruser`. */
+/**
+ * The signed-in user as the server describes him; kept under `hruser`. The client adds the role and the face, so that
+ * they outlive the page: an iPhone drops it to free memory, and loads it again where it was.
+ */
 export interface SignInRecord {
   jwt_token: string;
   /** The API gateway's token. */
   tesk_token?: string;
   user: SignedInUser;
+  /** The role chosen at the sign-in, as its code. */
+  login_role?: string;
+  /** The stored face photo of the sign-in. */
+  face_image_url?: string;
 }
 
 export interface SignedInUser {

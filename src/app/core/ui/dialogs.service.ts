@@ -47,7 +47,8 @@ export class DialogsService {
     entries: Entry[],
     row: (entry: Entry) => PickerRow,
   ): Promise<Entry | undefined> {
-    return this.open(ListPickerComponent, { heading, entries, row });
+    const see = (photo: string) => this.popupImage(photo);
+    return this.open(ListPickerComponent, { heading, entries, row, see });
   }
 
   /** Shows a photo. With `choices`, what else can be done with it, resolves to the one that was pressed. */

@@ -1,28 +1,38 @@
 import { Component, inject, input } from '@angular/core';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { ScreenComponent } from './screen.component';
+import { StoredPhotoPipe } from './stored-photo.pipe';
 
 /** What a row of the list says about its entry. */
 export interface PickerRow {
   title: string | null;
   note?: string | null;
+  /** A picture; pressed, it is enlarged and nothing is chosen. */
+  photo?: string;
 }
 
 /** A dialog with the entries that a search found; a tap chooses one. Opened by `choose` of `DialogsService`. */
 @Component({
   selector: 'app-list-picker',
-  imports: [ScreenComponent],
+  imports: [ScreenComponent, StoredPhotoPipe],
   template: `
     <app-screen [heading]="heading()">
       <section class="card">
         @for (entry of entries(); track entry) {
           @let shown = row()(entry);
-          <button class="row" (click)="modals.dismiss(entry)">
-            <span>
-              <span class="title">{{ shown.title }}</span>
-              <span class="note">{{ shown.note }}</span>
-            </span>
-          </button>
+          <div class="row">
+            @if (shown.photo; as photo) {
+              <button class="square" [attr.aria-label]="'See photo: ' + shown.title" (click)="see()(photo)">
+                <img [src]="photo | storedPhoto" alt="" />
+              </button>
+            }
+            <button class="row" (click)="modals.dismiss(entry)">
+              <span>
+                <span class="title">{{ shown.title }}</span>
+                <span class="note">{{ shown.note }}</span>
+              </span>
+            </button>
+          </div>
         } @empty {
           <p>No items found</p>
         }
@@ -32,10 +42,16 @@ export interface PickerRow {
       </div>
     </app-screen>
   `,
+  styles: `
+    .row > .row {
+      flex: 1;
+    }
+  `,
 })
 export class ListPickerComponent<Entry> {
   readonly heading = input.required<string>();
   readonly entries = input.required<Entry[]>();
   readonly row = input.required<(entry: Entry) => PickerRow>();
+  readonly see = input.required<(photo: string) => unknown>();
   protected readonly modals = inject(ModalController);
 }

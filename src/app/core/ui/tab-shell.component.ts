@@ -6,8 +6,8 @@ import { PhoneService } from '../device/phone.service';
 import { QuestionsService } from './questions.service';
 
 /**
- * The frame of a module: its screens, and below them Home, the buttons placed inside, and Exit. Home is the
- * screen on which the module was entered. `signIn` is where Exit leads; `exited` tells the module to forget.
+ * The frame of a module: its screens, and below them Home, the buttons placed inside, and Exit. `home` is the
+ * role's first screen, `signIn` is where Exit leads; `exited` tells the module to forget.
  */
 @Component({
   selector: 'app-tab-shell',
@@ -30,14 +30,12 @@ export class TabShellComponent {
   private readonly questions = inject(QuestionsService);
   private readonly router = inject(Router);
   protected readonly phone = inject(PhoneService);
+  readonly home = input.required<string>();
   readonly signIn = input.required<string>();
   readonly exited = output();
 
-  private readonly entry = this.router.currentNavigation()?.finalUrl?.toString() ?? this.router.url;
-  /** The role's landing, without what its address may carry. */
-  readonly home = this.entry.replace(/[;?].*/, '');
-  private readonly url = signal(this.entry);
-  readonly isHome = computed(() => this.url() === this.home);
+  private readonly url = signal(this.router.currentNavigation()?.finalUrl?.toString() ?? this.router.url);
+  readonly isHome = computed(() => this.url() === this.home());
 
   constructor() {
     this.router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
@@ -48,7 +46,7 @@ export class TabShellComponent {
   protected async goHome(): Promise<void> {
     const message = 'Your changes will be discarded. Do you want to proceed?';
     if (this.isHome() || !(await this.questions.ask({ header: 'Alert', message, confirm: 'OK' }))) return;
-    await this.router.navigateByUrl(this.home, { replaceUrl: true });
+    await this.router.navigateByUrl(this.home(), { replaceUrl: true });
   }
 
   protected async exit(): Promise<void> {

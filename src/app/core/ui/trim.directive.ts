@@ -1,7 +1,10 @@
 import { Directive, ElementRef, inject } from '@angular/core';
 
-/** Removes the blanks around a text when its field loses focus. */
-@Directive({ selector: 'input[trim], textarea[trim]', host: { '(focusout)': 'trim()' } })
+/** Removes the blanks around a text once it is typed: when its field loses focus, and before Enter sends its form. */
+@Directive({
+  selector: 'input[trim], textarea[trim]',
+  host: { '(focusout)': 'trim()', '(change)': 'trim()' },
+})
 export class InputTrimDirective {
   private readonly field =
     inject<ElementRef<HTMLInputElement | HTMLTextAreaElement>>(ElementRef).nativeElement;

@@ -1,0 +1,151 @@
+import { confinedSpacePermit } from '../permit-server/demo/permits.ts';
+import type { Permit } from '../permit-server/permits/permit.ts';
+import { expect, expectRequest, received, test } from './journey.ts';
+
+const SAVE = 'POST permit/update-work-type-form';
+const photo = expect.stringContaining('/api/files/');
+const found = (...objects: string[]) =>
+  objects.map((object) => ({ object, label_confidence: 'Recognised', confidence: 0.95 }));
+
+/** What a save of the stand-by person's part sends. */
+const saved = (permit: Permit, form_segment_sp: object) => ({
+  _id: permit._id,
+  permit_forms: { permit_form_work_type_confined_space: { form_segment_sp } },
+  sp_last_login_fr_image_url: photo,
+});
+
+test.beforeEach(({ server }) => {
+  server.world.permits.length = 0;
+});
+
+test('records the tools and the traffic control; a refused save keeps it all', async ({ phone, server }) => {
+  const permit = confinedSpacePermit(server.world, 'requested');
+  await phone.signInAs('siti', 'Stand-by Person');
+  await phone.openPermit(permit.number);
+  await phone.expectPath('/tabs/sp-record');
+
+  await phone.page.clock.setFixedTime('2026-12-22T07:05:09.750+08:00');
+  await phone.tap('SSKL Confirmation');
+  await phone.tap('Agree');
+  for (const family of ['Kerja', 'Kerja', 'Hygiene', 'Keselamatan']) {
+    await phone.photograph(`Peralatan ${family}`);
+  }
+  await phone.photograph('Personal Protective Equipment (AE)');
+  await phone.expectText('Recognised - safety jacket');
+
+  await phone.tap('Rajah AKS Bekerja di Jalanraya');
+  await phone.tap('See photo: Rajah 2 - One lane closed');
+  await phone.tap('OK');
+  await phone.tap(/^Rajah 2/);
+
+  await phone.photograph('Traffic Control (Front)');
+  await phone.photograph('Traffic Control (Middle)');
+  server.world.photoGrade = null;
+  await phone.photograph('Traffic Control (End)');
+  await phone.expectText('Unrecognised - traffic cone');
+  await phone.tick('Kemudahan menyelamat');
+  const submit = phone.page.getByRole('button', { name: 'Submit' });
+  await expect(submit).toBeDisabled();
+  await phone.tap('Agree');
+
+  server.rehearsal.refuse(SAVE, 'Permit is locked', { httpStatus: 200 });
+  await submit.click();
+  await phone.expectToast('Permit is locked');
+  await phone.tap('See photo 1: Peralatan Kerja');
+  await phone.tap('Remove');
+  await submit.click();
+  await phone.expectPath('/tabs/sp-landing');
+  await phone.expectText('form completed');
+
+  const cone = found('traffic_cone');
+  await expectRequest(
+    server,
+    SAVE,
+    saved(permit, {
+      SSKL_approve_date: Date.parse('2026-12-22T07:05:09+08:00'),
+      input_rajah: 'sign-2',
+      work_tools_image_url: [photo],
+      work_tools_image_recognition: found('tripod', 'winch'),
+      hygine_tools_image_url: [photo],
+      hygine_tools_image_recognition: found('blower'),
+      safety_tools_image_url: [photo],
+      safety_tools_image_recognition: found('safety_harness', 'first_aid_kit'),
+      personal_protective_image_url: photo,
+      personal_protective_image_recognition: found('safety_boot', 'safety_helmet', 'safety_jacket'),
+      traffic_control_front_image_url: [photo],
+      traffic_control_front_image_recognition: cone,
+      traffic_control_middle_image_url: [photo],
+      traffic_control_middle_image_recognition: cone,
+      traffic_control_back_image_url: [photo],
+      traffic_control_back_image_recognition: [{ object: 'traffic_cone', label_confidence: 'Unrecognised' }],
+    }),
+  );
+  // The photo that was taken in vain is gone, and no other.
+  await expect.poll(() => received(server, 'DELETE attachment/by-url').length).toBe(1);
+});
+
+test('corrects what was sent: photos keep their grades, and an offline record its sign', async ({
+  phone,
+  server,
+}) => {
+  const cones = ['Probably', 'Recognised', 'Unrecognised'].map((label_confidence) => ({
+    object: 'traffic_cone',
+    label_confidence,
+  }));
+  const permit = confinedSpacePermit(server.world, 'filled in', {
+    standBy: {
+      input_rajah: 'Rajah A',
+      safety_tools_image_url: '/api/files/harness.jpg',
+      traffic_control_front_image_url: ['near', 'cones', 'far'].map((name) => `/api/files/${name}.jpg`),
+      traffic_control_front_image_recognition: cones,
+    },
+  });
+  const sent = permit.permit_forms.permit_form_work_type_confined_space!['form_segment_sp'] as object;
+  await phone.signInAs('siti', 'Stand-by Person');
+  await phone.openPermit(permit.number);
+  await phone.tap('Edit Permit');
+  await phone.expectText(/^Rajah A$/);
+
+  const front = phone.page.locator('app-photo-slot', { hasText: 'Traffic Control (Front)' });
+  await expect(front).toContainText('Recognised - traffic cone');
+  await phone.tap('See photo 2: Traffic Control (Front)');
+  await phone.tap('Remove');
+  await expect(front).toContainText('Probably - traffic cone');
+  await phone.tick('Kemudahan menyelamat');
+  await phone.tap('Submit');
+  await phone.expectPath('/tabs/sp-landing');
+  await expectRequest(
+    server,
+    SAVE,
+    saved(permit, {
+      ...sent,
+      safety_tools_image_url: ['/api/files/harness.jpg'],
+      traffic_control_front_image_url: ['/api/files/near.jpg', '/api/files/far.jpg'],
+      traffic_control_front_image_recognition: [cones[0], cones[2]],
+    }),
+  );
+  // Another permit may show it.
+  expect(received(server, 'DELETE attachment/by-url')).toHaveLength(0);
+});
+
+test('takes the tools over from an earlier permit, but not its traffic control', async ({
+  phone,
+  server,
+}) => {
+  const permit = confinedSpacePermit(server.world, 'requested');
+  await phone.signInAs('siti', 'Stand-by Person');
+  await phone.openPermit(permit.number);
+  await phone.tap('Copy');
+  await phone.expectToast('You have no earlier permit to copy from');
+
+  confinedSpacePermit(server.world, 'closed');
+  const photos = phone.page.getByRole('button', { name: /^See photo/ });
+  await phone.tap('Copy');
+  await expect(photos).toHaveCount(5);
+  await expect(phone.page.getByRole('img', { name: 'Agreed' })).toBeVisible();
+  await phone.expectText('Recognised - safety helmet');
+  await expect(phone.page.getByRole('button', { name: /^Take photo: Traffic/ })).toHaveCount(3);
+  await phone.tap('Copy');
+  await expect(photos).toHaveCount(0);
+  await expect(phone.page.getByRole('img', { name: 'Agreed' })).toHaveCount(0);
+});

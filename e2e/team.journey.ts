@@ -1,0 +1,262 @@
+import { confinedSpacePermit } from '../permit-server/demo/permits.ts';
+import type { PermitServer } from '../permit-server/server.ts';
+import { expect, expectRequest, received, test } from './journey.ts';
+import type { Phone } from './phone.ts';
+
+/** Yusof may test the gas himself. */
+const YUSOF = 'person-yusof';
+
+/** The project of a new permit is that of an earlier one, of which the given people were the entrants. */
+async function beginPermit(
+  phone: Phone,
+  server: PermitServer,
+  { ae = ['person-kumar'], contract = 'Non TP (RUV Evav / RR)' } = {},
+): Promise<string> {
+  server.world.permits.length = 0;
+  confinedSpacePermit(server.world, 'acknowledged', { es: YUSOF, ae });
+  await phone.signInAs('yusof', 'Entry Supervisor');
+  await phone.tap('New Permit');
+  await phone.tap('Copy');
+  await phone.choose('Contract Type', contract);
+  await phone.tap('Locate');
+  await phone.tap('Next');
+  await phone.expectPath('/tabs/team-member');
+  return server.world.permits.at(-1)!._id;
+}
+
+const SAVE_TEAM = 'POST permit/update-team-members-form';
+
+const sentTeam = (_id: string, agt_id: string, field_team_members: object[]) => ({
+  _id,
+  permit_forms: {
+    permit_form_team_members: {
+      es_id: YUSOF,
+      agt_id,
+      sp_id: 'person-siti',
+      ae_team_members: [{ ae_id: 'person-kumar' }],
+      pi_id: '',
+      field_team_members,
+    },
+  },
+});
+
+/** Takes over what the earlier permit has at this step, and goes on. */
+async function copyStep(phone: Phone, next: string): Promise<void> {
+  await phone.tap('Copy');
+  await phone.tap('Next');
+  await phone.expectPath(next);
+}
+
+test('people take their roles face by face, in and out of order', async ({ phone, server }) => {
+  const _id = await beginPermit(phone, server);
+  const next = phone.page.getByRole('button', { name: 'Next' });
+  const lookUps = () =>
+    received(server, 'GET user-role-eligibility/eligible-users').map(({ query }) => query);
+  const pick = async (field: string, person: RegExp) => {
+    await phone.tap(`Search ${field}`);
+    await phone.tap(person);
+  };
+
+  await phone.choose('Select Number of AE', '2');
+  await phone.tap('Search Authorised Entrant 2');
+  await phone.expectToast('Please fill the AE fields in the right order');
+  expect(lookUps()).toEqual([]);
+
+  await phone.fill('Authorised Entrant 1', 'chong');
+  await pick('Authorised Entrant 1', /^Chong/);
+  await phone.closeCamera();
+  await phone.expectToast('No photo was taken. The face must be checked.');
+  server.world.knowsFaces = false;
+  await pick('Authorised Entrant 1', /^Chong/);
+  await phone.takePhoto();
+  await phone.expectToast(/^Authentication failed: Face recognition failed/);
+  await expect(phone.field('Authorised Entrant 1')).toHaveValue('chong');
+  server.world.knowsFaces = true;
+  await pick('Authorised Entrant 1', /^Chong/);
+  await phone.takePhoto();
+  await expect(phone.field('Authorised Entrant 1')).toHaveValue('Chong Wei Han');
+  const place = { administrative_division_id: 'state-selangor', permit_id: _id };
+  expect(lookUps()[0]).toEqual({ role: 'AE', ...place, ic_passport_name: 'chong' });
+  await expectRequest(server, 'POST face-recognition/validate-face', {
+    user_id: 'person-chong',
+    username: '',
+  });
+  await expect(phone.field('Stand-by Person')).toBeDisabled();
+
+  await pick('Authorised Entrant 2', /^Kumar/);
+  await phone.takePhoto();
+  await pick('Stand-by Person', /^Siti/);
+  await phone.takePhoto();
+  await expect(next).toBeDisabled();
+  await phone.tap('Search Authorised Gas Tester');
+  await phone.expectText('Farid');
+  await expect(phone.page.getByRole('button', { name: /^Chong/ })).toHaveCount(0);
+  await phone.tap(/^Yusof/);
+  await expect(phone.field('Authorised Gas Tester')).toHaveValue('Yusof bin Karim');
+
+  // Without the first entrant the second moves up, and the team may go on.
+  await phone.tap('Clear Authorised Entrant 1');
+  await expect(phone.field('Authorised Entrant 1')).toHaveValue('Kumar a/l Rajan');
+  await phone.tap('Next');
+  await phone.expectPath('/tabs/es-worktype-add-member');
+  await phone.tap('Next');
+  await phone.expectPath('/tabs/select-pi');
+  await expectRequest(server, SAVE_TEAM, sentTeam(_id, YUSOF, []));
+});
+
+test('the field team joins, and is kept until the server has taken it', async ({ phone, server }) => {
+  const _id = await beginPermit(phone, server);
+  await copyStep(phone, '/tabs/es-worktype-add-member');
+
+  await phone.fill('Search NRIC/Passport No.', '802101-14-5002');
+  await phone.tap('Search members');
+  await phone.expectText('No results found'); // Siti stands by.
+  await phone.fill('Search NRIC/Passport No.', '804101-14-5004');
+  await phone.tap('Search members');
+  await phone.photograph('Jamal bin Idris');
+
+  await phone.turnTo('On-Site');
+  await phone.tap('Add New Member');
+  await phone.expectText('The On-Site registration is not finished');
+  await expect(phone.page.getByRole('button', { name: 'Next' })).toBeDisabled();
+  await phone.fill('Name', 'Raj');
+  await phone.fill('NRIC/Passport', 'P-77');
+  await phone.photograph('NRIC/Passport Photo');
+  await phone.choose('Register Certificate', 'Authorised Entrant');
+  await phone.fill('Certificate No.', 'AE-1');
+  await phone.fill('Certificate Expiry Date', '2030-02-01');
+  await phone.photograph('Take Certificate Photo');
+  await phone.tap('Ok');
+  await phone.tap('Selfie');
+  await phone.takePhoto();
+  await phone.expectText('RAJ');
+
+  for (const call of [SAVE_TEAM, 'GET permit/permit-team-members-role-eligibility-check']) {
+    server.rehearsal.refuse(call, 'Try again later');
+    await phone.tap('Next');
+    await phone.expectToast('Bad Request');
+    await phone.expectPath('/tabs/es-worktype-add-member');
+  }
+  await phone.tap('Next');
+  await phone.expectPath('/tabs/select-pi');
+  const photo = expect.stringContaining('/api/files/');
+  const fieldTeam = [
+    {
+      name: 'Jamal bin Idris',
+      id: '804101-14-5004',
+      team_member_type: 1,
+      team_member_id: 'person-jamal',
+      team_member_image_url: photo,
+      kind: 'RegisteredTeamMembers',
+    },
+    {
+      team_member_type: 2,
+      full_name: 'RAJ',
+      identity_number_type: 1,
+      identity_number: 'P-77',
+      team_member_id: 'P-77',
+      identity_number_image_url: photo,
+      team_member_image_url: photo,
+      certification_info: '',
+      certifications: [
+        {
+          cert_expireddateformatted: '01/02/30',
+          certification_expiry_date: Date.parse('2030-02-01T00:00+08:00'),
+          certification_image_url: photo,
+          certification_number: 'AE-1',
+          certification_owner_id: 'P-77',
+          certification_type_id: 'certificate-ae',
+          certification_type_name: 'Authorised Entrant',
+        },
+      ],
+    },
+  ];
+  await expectRequest(server, SAVE_TEAM, sentTeam(_id, 'person-farid', fieldTeam));
+});
+
+test('a copied team is checked by the server; an earlier permit may be refused', async ({
+  phone,
+  server,
+}) => {
+  await beginPermit(phone, server, { ae: ['person-osman', 'person-kumar'] });
+  const copy = phone.page.getByRole('switch', { name: 'Copy' });
+
+  server.rehearsal.refuse('GET permit/duplicate-permit-record', '', {
+    data: { message: 'You have no earlier permit' },
+  });
+  await phone.tap('Copy');
+  await phone.expectToast('You have no earlier permit');
+  await expect(copy).not.toBeChecked();
+  await phone.tap('Copy');
+  await expect(phone.field('Authorised Entrant 2')).toHaveValue('Kumar a/l Rajan');
+  await phone.tap('Copy');
+  await expect(phone.field('Authorised Entrant 1')).toHaveCount(0);
+  await expect(phone.field('Authorised Gas Tester')).toHaveValue('');
+  await copyStep(phone, '/tabs/es-worktype-add-member');
+
+  await phone.tap('Copy');
+  await phone.tap('Next');
+  await phone.expectToast('Team members are not eligible to continue this permit!');
+  await phone.expectPath('/tabs/es-worktype-add-member');
+  await phone.expectText('Selected Member(s)');
+});
+
+test("a TP contractor's place is recorded before his Permit Issuer", async ({ phone, server }) => {
+  const _id = await beginPermit(phone, server, { contract: 'TP (VO Duz)' });
+  await copyStep(phone, '/tabs/es-worktype-add-member');
+  await copyStep(phone, '/tabs/select-pi');
+  const next = phone.page.getByRole('button', { name: 'Next' });
+
+  await phone.tap('Copy');
+  await expect(next).toBeEnabled();
+  // A change of mind at the top takes everything below with it.
+  await phone.choose('Division', 'Major Projects');
+  await phone.choose('State', 'Johor');
+  await phone.choose('Zone', 'Muar');
+  await phone.choose('Permit Issuer', 'Noraini binti Zakaria - noraini');
+  await phone.choose('State', 'Selangor');
+  await expect(next).toBeDisabled();
+  await phone.choose('Zone', 'Klang');
+  await phone.choose('Permit Issuer', 'Hassan bin Ibrahim - hassan');
+  await phone.expectText('0377001100');
+
+  const assign = 'POST permit/save-tp-permit-division-assignment';
+  const save = 'POST permit/update-permit-issuer-form';
+  server.rehearsal.refuse(assign, 'Try again later');
+  await phone.tap('Next');
+  await phone.expectToast('Bad Request');
+  expect(received(server, save)).toEqual([]);
+  server.rehearsal.refuse(save, 'Try again later');
+  await phone.tap('Next');
+  await expect.poll(() => received(server, save).length).toBe(1);
+  await expect(next).toBeEnabled();
+  await phone.tap('Next');
+  await phone.expectPath('/tabs/es-worktype');
+  await expectRequest(server, assign, {
+    permit_id: _id,
+    division_id: 'division-projects',
+    division_value_list: ['value-selangor', 'value-klang'],
+    permit_issuer_id: 'person-hassan',
+    tenant_id: 'tenant-1',
+  });
+  await expectRequest(server, save, {
+    _id,
+    permit_forms: {
+      permit_form_permit_issuer: {
+        division_id: 'division-projects',
+        division_values: [{ division_value_id: 'value-selangor' }, { division_value_id: 'value-klang' }],
+        permit_issuer_id: 'person-hassan',
+      },
+    },
+  });
+});
+
+test('a step that the phone has lost leads back to the list', async ({ phone, server }) => {
+  await beginPermit(phone, server);
+  await copyStep(phone, '/tabs/es-worktype-add-member');
+  await phone.page.reload();
+  await phone.expectToast('The permit is no longer open. Please start again.');
+  await phone.expectPath('/tabs/es-landing');
+  await phone.tap('New Permit');
+  await phone.expectPath('/tabs/es-workitem');
+});
