@@ -9,22 +9,22 @@ export class PendingUploadsService {
   private readonly network = inject(NetworkService);
   private readonly offline = inject(OfflinePermitService);
   private readonly toasts = inject(ToastsService);
-  private isUploading = false;
+  /** One after the other: what an attempt leaves behind waits for the next. */
+  private attempts = Promise.resolve();
 
   constructor() {
     // Runs at start and after every change of the connection.
     effect(() => {
       this.network.changed();
       untracked(() => {
-        void this.uploadPermits();
+        this.attempts = this.attempts.then(() => this.uploadPermits());
         this.offline.loadSettings().catch(() => undefined); // the lists loaded before still serve
       });
     });
   }
 
   private async uploadPermits(): Promise<void> {
-    if (this.isUploading || !(await this.network.isConnected())) return;
-    this.isUploading = true;
+    if (!(await this.network.isConnected())) return;
     const upload = () => this.offline.uploadPendingPermits();
     const keyboardClose = false;
     try {
@@ -38,8 +38,6 @@ export class PendingUploadsService {
       const header = 'Unable to Uploading Permits';
       const message = 'Unable to upload your offline permits!';
       await this.toasts.show({ header, message, color: 'danger', duration: 3000, keyboardClose });
-    } finally {
-      this.isUploading = false;
     }
   }
 }

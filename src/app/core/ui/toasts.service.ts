@@ -46,12 +46,16 @@ export class ToastsService {
   }
 
   private create(options: ToastOptions): Promise<HTMLIonToastElement> {
-    return this.toasts.create({ positionAnchor: options.position ? undefined : highestBar(), ...options });
+    return this.toasts.create({ positionAnchor: neighbour(options.position), ...options });
   }
 }
 
-/** At the bottom a toast stands above the main action and the tabs: they stay within reach. */
-function highestBar(): HTMLElement | undefined {
-  const bars = [...document.querySelectorAll<HTMLElement>('.footer, .tabs')];
+/** Toasts stand below the header, or above the main action and the tabs: all of them stay within reach. */
+function neighbour(position: ToastOptions['position'] = 'bottom'): HTMLElement | undefined {
+  const bars = [
+    ...document.querySelectorAll<HTMLElement>(
+      { top: '.bar', middle: 'none', bottom: '.footer, .tabs' }[position],
+    ),
+  ];
   return bars.sort((a, b) => a.getBoundingClientRect().top - b.getBoundingClientRect().top)[0];
 }

@@ -1,0 +1,217 @@
+import type { PermitServer } from '../permit-server/server.ts';
+import { expect, expectRequest, received, test } from './journey.ts';
+
+test('the home screen comes first, and all others are fetched behind it', async ({ phone, page }) => {
+  await phone.open();
+  await phone.expectPath('/landing');
+  await page.waitForLoadState('networkidle');
+
+  await page.context().setOffline(true);
+  await phone.tap(/^Confined Space Limited/);
+  await phone.expectText('Login ID');
+});
+
+test('an address that leads nowhere leaves the screen as it is', async ({ phone, page }) => {
+  await phone.open('landing-cs');
+  await phone.fill('Login ID', 'aminah');
+  await page.evaluate(() => {
+    history.pushState(null, '', '/nowhere');
+    dispatchEvent(new PopStateEvent('popstate'));
+  });
+  await phone.expectPath('/landing-cs');
+  await expect(phone.field('Login ID')).toHaveValue('aminah');
+});
+
+test('an outdated client can only be updated', async ({ phone, server }) => {
+  server.world.release.version = '1.0.1';
+  await phone.open();
+  await phone.expectPath('/version');
+  await phone.expectText('Please update to the new version!');
+});
+
+const NOT_OUTDATED: [string, (server: PermitServer) => unknown][] = [
+  ['the same version', () => undefined],
+  ['no version', ({ world }) => Object.assign(world.release, { version: undefined })],
+  ['an error', ({ rehearsal }) => rehearsal.refuse('GET version', 'Down', { httpStatus: 503 })],
+];
+for (const [answer, prepare] of NOT_OUTDATED) {
+  test(`${answer} as a late answer leaves the user where he is`, async ({ phone, page, server }) => {
+    const answerNow = server.rehearsal.hold('GET version');
+    prepare(server);
+    await phone.open();
+    await phone.tap(/^High Risk Work/);
+    await phone.fill('Login ID', 'hafiz');
+    const answered = page.waitForResponse(/version$/);
+    answerNow();
+    await answered;
+    await phone.fill('Password', 'Zuvo123');
+    await expect(phone.field('Login ID')).toHaveValue('hafiz');
+  });
+}
+
+test.describe('push messages', () => {
+  const UPDATE = 'POST users/device-token/update';
+
+  test('a new installation registers the phone at each sign-in of its first run', async ({
+    phone,
+    server,
+  }) => {
+    await phone.signInAs('aminah', 'Entry Supervisor');
+    await expectRequest(server, UPDATE, {
+      user_id: 'person-aminah',
+      device_token: expect.stringMatching(/./),
+      device_info: { manufacturer: expect.any(String), model: expect.any(String) },
+      unique_device_id: expect.stringMatching(/./),
+    });
+
+    await phone.tap('Exit');
+    await phone.tap('OK');
+    await phone.enterSignIn('noraini', 'Permit Issuer');
+    await phone.takePhoto();
+    await expect.poll(() => received(server, UPDATE).length).toBe(2);
+    expect(received(server, UPDATE)[1].body).toMatchObject({ user_id: 'person-noraini' });
+
+    await phone.signInAs('aminah', 'Entry Supervisor');
+    await expectRequest(server, 'GET voc-config/tenant-voc-status');
+    expect(received(server, UPDATE)).toHaveLength(2);
+  });
+
+  test('a registration that was refused is tried again after the next start', async ({ phone, server }) => {
+    server.rehearsal.refuse(UPDATE, 'Not now');
+    await phone.signInAs('aminah', 'Entry Supervisor');
+    await expectRequest(server, UPDATE);
+    await phone.signInAs('aminah', 'Entry Supervisor');
+    await expect.poll(() => received(server, UPDATE).length).toBe(2);
+  });
+
+  test('the side menu registers the phone, or says why not', async ({ phone, page, server }) => {
+    await phone.signInAs('aminah', 'Entry Supervisor');
+    const register = async () => {
+      await phone.tap('Settings');
+      await phone.tap('Register Notification');
+    };
+    server.rehearsal.refuse('POST users/device-token', 'This phone is blocked');
+    await register();
+    await phone.expectToast('This phone is blocked');
+
+    await page.context().setOffline(true);
+    await register();
+    await phone.expectToast('No answer from the server');
+    await page.context().setOffline(false);
+
+    await register();
+    await phone.expectToast('Your notification registration is compeleted!');
+    await phone.tap('Settings');
+    await phone.expectText('Notification Activated');
+  });
+
+  test('a message that arrives while the client is in use is shown', async ({ phone, page }) => {
+    await phone.open();
+    await page.waitForLoadState('networkidle');
+    await page.evaluate(() => {
+      const detail = { title: 'CS-2026-00412', body: 'Pending ES Acceptance' };
+      dispatchEvent(new CustomEvent('push-message', { detail }));
+    });
+    await phone.expectToast(/CS-2026-00412.*Pending ES Acceptance/);
+  });
+});
+
+test.describe('on arrival at a role’s first screen', () => {
+  const PROMPT = 'How satisfied are you with our product/services?';
+
+  test('an expiring password is told each time', async ({ phone }) => {
+    await phone.signInAs('mei', 'Entry Supervisor');
+    await phone.expectText('15/01/2027');
+    await phone.tap('Skip');
+    await phone.tap('New Permit');
+    await phone.tap('Home');
+    await phone.tap('OK');
+    await phone.expectText('15/01/2027');
+  });
+
+  test('a user is asked for feedback until he closes the question, once a sign-in', async ({
+    phone,
+    page,
+    server,
+  }) => {
+    server.world.feedbackAsked = true;
+    await phone.signInAs('aminah', 'Entry Supervisor');
+    await phone.expectText(PROMPT);
+    await page.reload();
+    await phone.expectText(PROMPT);
+    await phone.tap('Skip');
+
+    const asked = received(server, 'GET voc-config/tenant-voc-status').length;
+    await page.reload();
+    await expect.poll(() => received(server, 'GET voc-config/tenant-voc-status').length).toBe(asked + 1);
+    await expect(page.getByText(PROMPT)).toHaveCount(0);
+    expect(received(server, 'POST voc')).toEqual([]);
+
+    await phone.signInAs('aminah', 'Entry Supervisor');
+    await phone.expectText(PROMPT);
+  });
+
+  test('untouched feedback counts five stars; what was refused stays to be sent again', async ({
+    phone,
+    server,
+  }) => {
+    server.world.feedbackAsked = true;
+    await phone.signInAs('aminah', 'Entry Supervisor');
+    const authorized = { device_id: expect.any(String), platform: 'Mobile', os: expect.any(String) };
+    server.rehearsal.refuse('POST voc', 'Closed for today');
+    await phone.tap('Submit');
+    await phone.expectToast('Closed for today');
+    await expectRequest(server, 'POST voc', { rating: 5, comment: '', authorized });
+
+    await phone.tap('2 of 5 stars');
+    await phone.fill('How can we improve?', 'x'.repeat(201));
+    await phone.expectText('200 / 200');
+    await phone.tap('Submit');
+    await phone.expectText('Thank You!');
+    await expectRequest(server, 'POST voc', { rating: 2, comment: 'x'.repeat(200), authorized });
+    await phone.tap('Close');
+  });
+});
+
+test('offline permits are sent when the network is back; what was refused waits for the next time', async ({
+  phone,
+  page,
+  server,
+}) => {
+  const stored = () => page.evaluate(() => localStorage.getItem('CapacitorStorage.offline-permits'));
+  const permits = ['first', 'second'].map((_id) => ({ _id, permit_type: 1, permit_status: 'submitted' }));
+  await phone.open();
+  await page.waitForLoadState('networkidle');
+  await page.context().setOffline(true);
+  await page.evaluate(
+    (permits) => localStorage.setItem('CapacitorStorage.offline-permits', permits),
+    JSON.stringify(permits),
+  );
+
+  const answer = server.rehearsal.hold('POST offline-zuvo/permit');
+  await page.context().setOffline(false);
+  await phone.expectToast('Your offline permits are being uploaded...');
+  server.rehearsal.refuse('POST offline-zuvo/permit', 'Number taken');
+  answer();
+  await phone.expectToast('Unable to upload your offline permits!');
+  expect(JSON.parse((await stored())!)).toEqual([permits[1]]);
+
+  await page.context().setOffline(true);
+  await page.context().setOffline(false);
+  await expect.poll(stored).toBe('[]');
+  expect(server.world.offlinePermits).toHaveLength(2);
+});
+
+test('a password can be looked at; a login id loses the blanks around it', async ({ phone }) => {
+  await phone.open('landing-cs');
+  await phone.fill('Password', ' Zuvo 123 ');
+  await expect(phone.field('Password')).toHaveAttribute('type', 'password');
+  await phone.tap('Show password');
+  await expect(phone.field('Password')).toHaveAttribute('type', 'text');
+  await expect(phone.field('Password')).toHaveValue(' Zuvo 123 ');
+  await phone.tap('Hide password');
+  await expect(phone.field('Password')).toHaveAttribute('type', 'password');
+
+  await phone.fill('Login ID', '  aminah binti  yusof ');
+  await expect(phone.field('Login ID')).toHaveValue('aminah binti  yusof');
+});
