@@ -34,7 +34,7 @@ test('a forgotten password: nobody of that name, then somebody', async ({ phone 
   await phone.fill('Your Login ID', 'nobody');
   await phone.tap('Reset password');
   await phone.expectToast('Username does not exist');
-  await phone.fill('Your Login ID', 'aminah');
+  await phone.fill('Your Login ID', ' aminah ');
   await phone.tap('Reset password');
   await phone.takePhoto();
   await phone.expectPath('/confirm-password?username=aminah');
@@ -72,8 +72,8 @@ test('a first-time user enrols his face and chooses a password', async ({ phone,
   await phone.fill('Enter your Login ID', 'nobody');
   await phone.tap('Enroll');
   await phone.expectToast('Username does not exist');
-  await phone.fill('Enter your Login ID', ' nurul ');
-  await phone.tap('Enroll');
+  await phone.field('Enter your Login ID').fill(' nurul ');
+  await phone.page.keyboard.press('Enter');
   await phone.takePhoto();
   await phone.tap('Re-take');
   await phone.takePhoto();

@@ -1,13 +1,14 @@
 import { Component, inject, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { action } from '../core/ui/action';
+import { InputTrimDirective } from '../core/ui/trim.directive';
 import { FaceRecognitionService } from '../photos/face-recognition.service';
 import { PasswordService } from './password.service';
 
 /** Stands under every sign-in form: whoever forgot the password proves his face and chooses a new one. */
 @Component({
   selector: 'app-reset-password',
-  imports: [IonIcon],
+  imports: [InputTrimDirective, IonIcon],
   template: `
     <button type="button" class="link" [attr.aria-expanded]="isOpen()" (click)="toggle()">
       Forgot Password? Reset
@@ -16,6 +17,7 @@ import { PasswordService } from './password.service';
       <div class="row">
         <input
           #field
+          trim
           aria-label="Your Login ID"
           placeholder="Login ID"
           autocapitalize="none"
