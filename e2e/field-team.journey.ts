@@ -55,7 +55,7 @@ test('who is signed in or holds another role is not offered', async ({ phone }) 
 });
 
 test('after a failed search nobody stands below the new number', async ({ phone, server }) => {
-  await search(phone, KUMAR);
+  await search(phone, `${KUMAR} `);
   await phone.expectText('1. Kumar');
   server.rehearsal.refuse('GET users/team-member-by-ic-passport', 'The directory is closed');
   await search(phone, '801101-14-5001');

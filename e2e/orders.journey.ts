@@ -24,7 +24,7 @@ test('an order number is searched among those of the contractor', async ({ phone
   await phone.tap('Done');
   await phone.expectToast('No item selected');
 
-  await phone.fill(NUMBER, '4101');
+  await phone.fill(NUMBER, '4101 ');
   await phone.tap(`Search ${NUMBER}`);
   await phone.tap('LOR-2026-4101');
   await expect(phone.field(NUMBER)).toHaveValue('LOR-2026-4101');

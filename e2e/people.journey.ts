@@ -50,7 +50,7 @@ test('the field-team search shows what belongs to the latest text', async ({ pho
   const answerLate = server.rehearsal.hold('GET users/field-team-members');
   await phone.field('Search by name').pressSequentially('kumar');
   await expect.poll(() => searches(server)).toEqual([undefined, 'kumar']);
-  await phone.fill('Search by name', 'devi');
+  await phone.fill('Search by name', 'devi ');
   await phone.expectText('Devi a/p Suresh');
   const late = phone.page.waitForResponse(/full_name=kumar/);
   answerLate();

@@ -18,7 +18,7 @@ import { UsersService } from './users.service';
           type="search"
           placeholder="Search"
           aria-label="Search by name"
-          (input)="name.set(text.value)"
+          (input)="name.set(text.value.trim())"
         />
         @for (member of members.value(); track member._id) {
           <div class="row">

@@ -19,7 +19,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
         [disabled]="disabled()"
         [readOnly]="chosen()"
         [value]="chosen()"
-        (keydown.enter)="$event.preventDefault(); chosen() || searched.emit(text.value)"
+        (keydown.enter)="$event.preventDefault(); chosen() || searched.emit(text.value.trim())"
         (blur)="left.set(true)"
       />
     </label>
@@ -33,7 +33,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
         class="icon"
         [disabled]="disabled()"
         [attr.aria-label]="'Search ' + label()"
-        (click)="searched.emit(text.value)"
+        (click)="searched.emit(text.value.trim())"
       >
         <ion-icon name="search-outline" />
       </button>
