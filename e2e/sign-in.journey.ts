@@ -89,3 +89,14 @@ test('without a face there is no way in', async ({ phone, server }) => {
   await phone.expectToast('No photo was taken. The face must be checked.');
   await phone.expectPath('/landing-cs');
 });
+
+test('nobody gets the face of whoever was signed in before', async ({ phone }) => {
+  await phone.signInAs('mei', 'Entry Supervisor');
+  await phone.tap('Reset Password');
+  await phone.takePhoto();
+  await phone.tap('Back');
+  await phone.tap(/^Compliance/);
+  await phone.enterSignIn('zainab', 'Quality Assessment');
+  await phone.expectPath('/tabs-cm/qa-cm-landing');
+  expect(await phone.page.evaluate(() => history.state)).toMatchObject({ title: 'QA', imageurl: undefined });
+});
