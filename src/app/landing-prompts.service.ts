@@ -3,23 +3,12 @@ import { AuthService } from './core/session/auth.service';
 import { VocComponent } from './core/shell/voc.component';
 import { VocService } from './core/shell/voc.service';
 import { DialogsService } from './core/ui/dialogs.service';
+import { SIGN_IN_MODULES } from './sign-in/sign-in-modules';
 
 /** The first screen of every role. An address with a query is a step's end, not an arrival. */
-const LANDINGS = new Set([
-  '/tabs/es-landing',
-  '/tabs/agt-landing',
-  '/tabs/ae-landing',
-  '/tabs/sp-landing',
-  '/tabs/pi-main',
-  '/tabs-ss/requester-ss-landing',
-  '/tabs-ss/supervisor-ss-landing',
-  '/tabs-cm/qa-cm-landing',
-  '/tabs-cm/ci-cm-landing',
-  '/tabs-cm/rework-cm-landing',
-  '/requester',
-  '/supervisor',
-  '/permitissuer',
-]);
+const LANDINGS = new Set(
+  Object.values(SIGN_IN_MODULES).flatMap(({ roles }) => roles.map(({ landing }) => landing)),
+);
 
 /** What a user is asked when he arrives at his role's first screen. */
 @Injectable({ providedIn: 'root' })
