@@ -45,17 +45,21 @@ export class ToastsService {
     }
   }
 
-  private create(options: ToastOptions): Promise<HTMLIonToastElement> {
-    return this.toasts.create({ positionAnchor: neighbour(options.position), ...options });
+  private async create(options: ToastOptions): Promise<HTMLIonToastElement> {
+    const toast = await this.toasts.create(options);
+    const { top, bottom } = takenHeights();
+    if (top) toast.style.setProperty('--ion-safe-area-top', `${top}px`);
+    if (bottom) toast.style.setProperty('--ion-safe-area-bottom', `${bottom}px`);
+    return toast;
   }
 }
 
-/** Toasts stand below the header, or above the main action and the tabs: all of them stay within reach. */
-function neighbour(position: ToastOptions['position'] = 'bottom'): HTMLElement | undefined {
-  const bars = [
-    ...document.querySelectorAll<HTMLElement>(
-      { top: '.bar', middle: 'none', bottom: '.footer, .tabs' }[position],
-    ),
-  ];
-  return bars.sort((a, b) => a.getBoundingClientRect().top - b.getBoundingClientRect().top)[0];
+/** What the header takes, and the main action and the tabs: toasts leave all of them within reach. */
+function takenHeights() {
+  const edges = (bars: string, edge: 'top' | 'bottom') =>
+    Array.from(document.querySelectorAll(bars), (bar) => bar.getBoundingClientRect()[edge]);
+  return {
+    top: Math.max(0, ...edges('.bar', 'bottom')),
+    bottom: innerHeight - Math.min(innerHeight, ...edges('.footer, .tabs', 'top')),
+  };
 }
