@@ -19,7 +19,7 @@ const OFFERS: [Progress, string[]][] = [
 ];
 
 async function offered(phone: Phone): Promise<string[]> {
-  const controls = phone.page.locator('app-permit-screen main').locator('> button, > a');
+  const controls = phone.page.locator('app-permit-screen .content').locator('> button, > a');
   return controls.evaluateAll((found) =>
     found.map((control) => {
       const text = control.textContent!.trim();

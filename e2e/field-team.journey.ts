@@ -174,7 +174,7 @@ test('long names fit the screen', async ({ phone }) => {
   await phone.tap('Copy');
   await phone.expectText('No photo');
   const width = await phone.page
-    .locator('ion-content main')
+    .locator('ion-content .content')
     .evaluate((main) => [main.scrollWidth, main.clientWidth]);
   expect(width[0]).toBe(width[1]);
 });

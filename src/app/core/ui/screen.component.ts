@@ -22,7 +22,7 @@ import { PhoneService } from '../device/phone.service';
     </header>
     <ion-content>
       <ng-content select="app-refresher" />
-      <main class="content"><ng-content /></main>
+      <div class="content"><ng-content /></div>
     </ion-content>
     @if (!phone.keyboardVisible()) {
       <ng-content select="[footer]" />
