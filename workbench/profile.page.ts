@@ -13,8 +13,8 @@ const FACE = 'assets/icon.svg';
     <app-screen heading="Confined Space" settings>
       <app-profile />
       <app-profile highRisk />
-      <app-profile role="AGT" [person]="farid" [photo]="face" />
-      <app-profile role="SP" />
+      <app-profile roleCode="AGT" [person]="farid" [photo]="face" />
+      <app-profile roleCode="SP" />
       <button class="secondary" (click)="search()">Search</button>
     </app-screen>
   `,

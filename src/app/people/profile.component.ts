@@ -10,8 +10,8 @@ import { ProfileModalComponent } from './profile-modal.component';
 import { ROLE_TITLES } from './role-titles';
 
 /**
- * Who is working, at the top of a role's screens; high-risk screens add `highRisk`. With a `role`, its `person` and
- * his `photo` it shows somebody of a permit instead, and a tap opens his certificates.
+ * Who is working, at the top of a role's screens; high-risk screens add `highRisk`. With a `roleCode`, its `person`
+ * and his `photo` it shows somebody of a permit instead, and a tap opens his certificates.
  */
 @Component({
   selector: 'app-profile',
@@ -46,7 +46,7 @@ import { ROLE_TITLES } from './role-titles';
   `,
 })
 export class ProfileComponent {
-  readonly role = input<string>();
+  readonly roleCode = input<string>();
   readonly person = input<Person>();
   readonly photo = input<string>();
   /** Shows the face with which the user is enrolled, and capitals in the login ID in place of the name. */
@@ -56,9 +56,9 @@ export class ProfileComponent {
   private readonly dialogs = inject(DialogsService);
   private readonly faces = inject(FaceRecognitionService);
 
-  protected readonly title = computed(() => ROLE_TITLES[this.role() ?? this.auth.loginRole()]);
+  protected readonly title = computed(() => ROLE_TITLES[this.roleCode() ?? this.auth.loginRole()]);
   protected readonly shown = computed(() => {
-    if (this.role()) {
+    if (this.roleCode()) {
       const person = this.person();
       return { photo: this.photo(), name: person?.full_name, loginId: person?.username };
     }

@@ -32,7 +32,7 @@ const NOTHING: EarlierChoice = { division_id: '', value_ids: [] };
 
 /**
  * Narrows a division down through its levels, however many it has, and then to a person. Say whose divisions are
- * offered (`permitType`), how the people of the chosen place are found and what they are there (`people`, `role`),
+ * offered (`permitType`), how the people of the chosen place are found and what they are there (`people`, `personLabel`),
  * and what an `earlier` permit had. `choice` tells what was chosen while it is complete, else nothing.
  */
 @Component({
@@ -50,7 +50,7 @@ export class DivisionCascadeComponent {
   private readonly service = inject(DivisionsService);
   readonly permitType = input<PermitType>();
   readonly people = input<(place: DivisionPlace) => Promise<Person[]>>();
-  readonly role = input('Permit Issuer');
+  readonly personLabel = input('Permit Issuer');
   readonly earlier = input<EarlierChoice>();
   readonly choice = output<DivisionChoice | undefined>();
 
