@@ -32,8 +32,8 @@ const NOTHING: EarlierChoice = { division_id: '', value_ids: [] };
 
 /**
  * Narrows a division down through its levels, however many it has, and then to a person. Say whose divisions are
- * offered (`permitType`), how the people of the chosen place are found and what they are there (`people`, `personLabel`),
- * and what an `earlier` permit had. `choice` tells what was chosen while it is complete, else nothing.
+ * offered (`permitType`), how the people of the chosen place are found and what they are there (`people`,
+ * `personLabel`), and what an `earlier` permit had. `choice` tells what was chosen while it is complete, else nothing.
  */
 @Component({
   selector: 'app-division-cascade',

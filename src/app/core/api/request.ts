@@ -1,7 +1,7 @@
 import { type ApiResponse, Failure } from './failure';
 
 export interface RequestOptions {
-  method?: 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE';
+  method?: 'GET' | 'POST' | 'DELETE';
   headers?: Record<string, string>;
   /** Sent as JSON, or as a multipart form when it is one. */
   body?: unknown;

@@ -3,7 +3,7 @@ import type { FailureWords } from '../api/failure';
 import { ToastsService } from './toasts.service';
 
 export interface Load<T> {
-  /** What was loaded last for the present question; nothing while it is under way or when it failed. */
+  /** What was loaded last for the present question, also while it is loaded again; nothing once that failed. */
   readonly value: Signal<T | undefined>;
   readonly loading: Signal<boolean>;
   readonly failed: Signal<boolean>;
