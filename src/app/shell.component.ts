@@ -24,6 +24,11 @@ import { PendingUploadsService } from './permits/pending-uploads.service';
   selector: 'app-shell',
   imports: [IonIcon, IonMenu],
   templateUrl: './shell.component.html',
+  styles: `
+    .content {
+      flex: 1;
+    }
+  `,
 })
 export class ShellComponent {
   private readonly auth = inject(AuthService);

@@ -1,0 +1,43 @@
+import { type RequestListener, createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { expect, onTestFinished, test } from 'vitest';
+import type { Failure } from './failure';
+import { request } from './request';
+
+async function serve(answer: RequestListener): Promise<string> {
+  const server = createServer(answer).listen(0, 'localhost');
+  onTestFinished(() => void server.close().closeAllConnections());
+  await new Promise((listens) => server.once('listening', listens));
+  return `http://localhost:${(server.address() as AddressInfo).port}`;
+}
+
+const answers =
+  (status: number, body: unknown): RequestListener =>
+  (_request, response) =>
+    response.writeHead(status).end(typeof body === 'string' ? body : JSON.stringify(body));
+
+test.each([
+  ['its data', answers(200, { status: true, data: { version: '1' } }), { version: '1' }],
+  ['no data', answers(200, { status: true }), undefined],
+])('an accepted request gives %s', async (_what, answer, data) => {
+  expect(await request(await serve(answer))).toEqual(data);
+});
+
+const refusal = { status: false, data: { errorcode: '2051' }, error: 'Password expired' };
+const HOTSPOT = '<!doctype html><title>Welcome to Free Airport Wi-Fi</title>';
+
+test.each<[string, RequestListener, Partial<Failure>]>([
+  ['an error', answers(400, refusal), { httpStatus: 400, statusText: 'Bad Request', answer: refusal }],
+  ['a refusal that came as a success', answers(200, refusal), { httpStatus: 200, answer: refusal }],
+  ['an error without words', answers(502, HOTSPOT), { httpStatus: 502, message: 'Bad Gateway' }],
+  [
+    "somebody else's page",
+    answers(200, HOTSPOT),
+    { message: 'The answer did not come from the permit server' },
+  ],
+  ['a broken connection', ({ socket }) => socket.destroy(), { message: 'No answer from the server' }],
+  ['silence', () => undefined, { httpStatus: 0, message: 'Timed out in 50ms.' }],
+  ['half an answer', (_request, response) => response.write('{'), { message: 'Timed out in 50ms.' }],
+])('%s is a failure', async (_what, answer, failure) => {
+  await expect(request(await serve(answer), { timeLimit: 50 })).rejects.toMatchObject(failure);
+});
