@@ -102,7 +102,7 @@ test('submits, and submits again after a rejection', async ({ phone, server }) =
 });
 
 test('records exits and closes with a photo of the site', async ({ phone, server }) => {
-  const permit = confinedSpacePermit(server.world, 'entered');
+  const permit = confinedSpacePermit(server.world, 'entered', { ae: ['person-kumar', 'person-jamal'] });
   await phone.signInAs('aminah', 'Entry Supervisor');
   await phone.openPermit(permit.number);
   await phone.photograph('Closing photo');
@@ -110,10 +110,17 @@ test('records exits and closes with a photo of the site', async ({ phone, server
   await expect(phone.page.getByRole('button', { name: 'Terminated (PTW Dibatalkan)' })).toBeEnabled();
   await expect(close).toBeDisabled();
 
-  await phone.tap('AE Exited');
-  await phone.tap('Submit');
-  await expect(phone.page.getByRole('button', { name: 'AE Exited' })).toBeDisabled();
-  await expectRequest(server, 'POST permit/update-ae-exit-time', { _id: permit._id, ae_id: 'person-kumar' });
+  for (const [name, ae_id] of [
+    ['Jamal bin Idris', 'person-jamal'],
+    ['Kumar a/l Rajan', 'person-kumar'],
+  ]) {
+    const exited = phone.page.locator('.row', { hasText: name }).getByRole('button', { name: 'AE Exited' });
+    await exited.click();
+    await expect(phone.page.getByRole('alertdialog')).toContainText(name);
+    await phone.tap('Submit');
+    await expect(exited).toBeDisabled();
+    await expectRequest(server, 'POST permit/update-ae-exit-time', { _id: permit._id, ae_id });
+  }
 
   server.rehearsal.refuse('POST permit/close-permit', 'Not yet');
   await close.click();
@@ -133,7 +140,14 @@ test('terminates with a reason', async ({ phone, server }) => {
   await phone.signInAs('aminah', 'Entry Supervisor');
   await phone.openPermit(permit.number);
   await phone.photograph('Closing photo');
-  await phone.tap('Terminated (PTW Dibatalkan)');
+
+  const terminate = phone.page.getByRole('button', { name: 'Terminated (PTW Dibatalkan)' });
+  const release = server.rehearsal.hold('POST attachment');
+  await phone.field('Authorised Entrant have exited').click();
+  await phone.takePhoto();
+  await expect(terminate).toBeDisabled();
+  release();
+  await terminate.click();
   await phone.fill('Please enter text', 'Flooded');
   await phone.tap('Confirm');
   await phone.expectPath('/tabs/es-landing');

@@ -11,6 +11,7 @@ import { PermitsService } from '../../permits/permits.service';
 import { RoleRowsComponent } from '../../permits/role-rows.component';
 import type { UploadResult } from '../../photos/photo';
 import { PhotoSlotComponent } from '../../photos/photo-slot.component';
+import { PhotosService } from '../../photos/photos.service';
 import { newPermit } from '../new-permit';
 import { openByNumber } from '../open-by-number';
 import { supervisorControls } from './supervisor-controls';
@@ -25,6 +26,7 @@ const LANDING = '/tabs/es-landing';
 })
 export class EsMainPage {
   private readonly permits = inject(PermitsService);
+  private readonly photos = inject(PhotosService);
   private readonly questions = inject(QuestionsService);
   private readonly router = inject(Router);
   private readonly toasts = inject(ToastsService);
@@ -41,8 +43,8 @@ export class EsMainPage {
   /** Shows the site as it was left, without anybody inside. */
   protected readonly closingPhoto = signal<UploadResult | undefined>(undefined);
 
-  /** Until the permit was read again, its buttons belong to how it was before. */
-  protected readonly busy = computed(() => this.submit.busy() || this.permit.loading());
+  /** A photo is on its way, or the permit is read again: until then its buttons belong to how it was before. */
+  protected readonly busy = computed(() => this.submit.busy() || this.photos.busy() || this.permit.loading());
 
   private get record() {
     return this.permit.value()!.record;
@@ -59,9 +61,16 @@ export class EsMainPage {
   protected readonly edit = this.act(() => this.permits.aknowledgePermitRejection(this.record._id));
   protected readonly giveUp = this.act(() => this.permits.cancelPermit(this.record._id), LANDING);
 
+  /** Several may be inside: whoever comes out must not be taken for another. */
+  protected nameOf({ role_user_id }: RoleAssignment): string | undefined {
+    const entrants = this.record.permit_forms?.permit_form_team_members?.ae_team_members;
+    return entrants?.find(({ ae_id }) => ae_id._id === role_user_id)?.ae_id.full_name;
+  }
+
   protected async recordExit(entrant: RoleAssignment): Promise<void> {
     const header = 'Confirm Authorised Entrant (AE) has exited';
-    const message = new DatePipe('en').transform(Date.now(), 'HH:mm:ss dd-MM-yyyy')!;
+    const now = new DatePipe('en').transform(Date.now(), 'HH:mm:ss dd-MM-yyyy');
+    const message = [this.nameOf(entrant), now].filter(Boolean).join(', ');
     if (await this.questions.choose({ header, message }, ['Submit'])) await this.declareExit(entrant);
   }
   protected readonly declareExit = this.act(({ permit_id, role_user_id }: RoleAssignment) =>
@@ -88,9 +97,9 @@ export class EsMainPage {
     return action(
       async (...given: Arguments) => {
         await work(...given);
-        void this.toasts.success();
         if (next) await this.router.navigateByUrl(next, { replaceUrl: true });
         else this.permit.reload();
+        void this.toasts.success();
       },
       { words: 'permit' },
     );
