@@ -14,7 +14,7 @@ interface Start {
   kilobytes: number;
 }
 
-const browser = await chromium.launch({ executablePath: process.env['CHROMIUM'] });
+const browser = await chromium.launch({ executablePath: process.env['CHROMIUM'] || '/usr/bin/chromium' });
 const bare: Start[] = [];
 const home: Start[] = [];
 // In turns, so that whatever else the machine does slows both.
