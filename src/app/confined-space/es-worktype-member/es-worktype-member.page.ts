@@ -58,12 +58,8 @@ export class EsWorktypeMemberPage {
       (!this.isHotWork || (!!this.fireExtinguisher() && !!this.faceRespirator() && !!this.agreedAt())),
   );
 
-  /** Taken here and replaced: deleted once no record can name them. Earlier photos may stand in other permits. */
-  private readonly dropped: UploadResult[] = [];
-
-  protected drop(photo: UploadResult): void {
-    if (!Object.values(this.earlier()).includes(photo.url)) this.dropped.push(photo);
-  }
+  /** They are deleted once no record can name them. */
+  protected readonly replaced: UploadResult[] = [];
 
   protected agree(): void {
     this.agreedAt.set(Date.now());
@@ -82,7 +78,7 @@ export class EsWorktypeMemberPage {
       };
       if (this.isUpdate()) await this.permits.updateWorkType(this.permit._id, segment);
       else await this.permits.updateWorkTypeAndCreatePermit(this.permit._id, segment);
-      this.dropped.forEach((photo) => this.photos.drop(photo));
+      this.replaced.forEach((photo) => this.photos.drop(photo));
       await this.router.navigate(['/tabs/es-landing'], { replaceUrl: true });
     },
     { words: 'permit' },
