@@ -1,4 +1,5 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
+import { dayOf, isExpired } from '../core/day';
 import { DialogsService } from '../core/ui/dialogs.service';
 import { ScreenComponent } from '../core/ui/screen.component';
 import { InputTrimDirective } from '../core/ui/trim.directive';
@@ -6,8 +7,6 @@ import type { UploadResult } from '../photos/photo';
 import { PhotoSlotComponent } from '../photos/photo-slot.component';
 import { PhotosService } from '../photos/photos.service';
 import type { CertificateEntry, CertificateType } from './person';
-
-const DAY = 86_400_000;
 
 /** Records one certificate. Open it as a dialog with its type as `data`; it resolves to the entry, or to nothing. */
 @Component({
@@ -22,7 +21,7 @@ const DAY = 86_400_000;
         </label>
         <label>
           Certificate Expiry Date
-          <input #day type="date" min="2000-01-01" max="2050-12-31" (input)="certExpiry.set(startOf(day))" />
+          <input #day type="date" min="2000-01-01" max="2050-12-31" (input)="certExpiry.set(dayOf(day))" />
         </label>
         @if (onsiteCertExpired()) {
           <p class="warning" role="alert">The selected date has expired!</p>
@@ -48,21 +47,15 @@ export class CertModalComponent {
   protected readonly dialogs = inject(DialogsService);
   protected readonly photos = inject(PhotosService);
   protected readonly certNo = signal('');
-  protected readonly certExpiry = signal(0);
+  protected readonly certExpiry = signal<number | undefined>(undefined);
   protected readonly photo = signal<UploadResult | undefined>(undefined);
 
   /** Only a warning: an expired certificate can be registered. */
-  protected readonly onsiteCertExpired = computed(
-    () => this.certExpiry() > 0 && this.certExpiry() + DAY < Date.now(),
-  );
+  protected readonly onsiteCertExpired = computed(() => isExpired(this.certExpiry()));
   protected readonly entry = computed<CertificateEntry | undefined>(() => {
     const { _id, name } = this.data();
     const [certNo, certExpiry, imgUrl] = [this.certNo(), this.certExpiry(), this.photo()?.url];
     return certNo && certExpiry && imgUrl ? { _id, name, certNo, certExpiry, imgUrl } : undefined;
   });
-
-  /** The chosen day's first moment here; 0 while there is none. */
-  protected startOf({ value, validity }: HTMLInputElement): number {
-    return value && validity.valid ? new Date(`${value}T00:00`).getTime() : 0;
-  }
+  protected readonly dayOf = dayOf;
 }

@@ -1,10 +1,11 @@
 import { Component, DestroyRef, computed, inject, input, linkedSignal, output, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
+import { isExpired } from '../core/day';
 import { ToastsService } from '../core/ui/toasts.service';
 import { type UploadResult, photoOf } from '../photos/photo';
 import { PhotoSlotComponent } from '../photos/photo-slot.component';
 import { PhotosService } from '../photos/photos.service';
-import { GASES, type Gas, isCalibrationExpired, isOutOfRange, isTaken, measured } from './gas';
+import { GASES, type Gas, isOutOfRange, isTaken, measured } from './gas';
 import type { AgtSegment, Reading } from './permit-record';
 
 /** So many seconds after the first reading the second one may be taken. */
@@ -37,9 +38,7 @@ export class GasReadingsComponent {
 
   protected readonly gases = GASES;
   protected readonly readings = READINGS;
-  protected readonly isExpired = computed(() =>
-    isCalibrationExpired(this.test().PGD_calibration_expiry_date),
-  );
+  protected readonly isExpired = computed(() => isExpired(this.test().PGD_calibration_expiry_date));
 
   /** With the readings as they are typed. */
   protected readonly entered = linkedSignal(() => this.test());

@@ -1,3 +1,4 @@
+import { isExpired } from '../core/day';
 import type { AgtSegment, PermitRecord, Reading } from './permit-record';
 
 export interface Gas {
@@ -75,19 +76,13 @@ export function gasTestOf({ permit_forms }: PermitRecord): AgtSegment | undefine
   return permit_forms?.permit_form_work_type_confined_space?.form_segment_agt;
 }
 
-/** A gas detector may be used until the end of the day on which its calibration expires. */
-export function isCalibrationExpired(expiry: number | null | undefined): boolean {
-  return !!expiry && expiry < new Date().setHours(0, 0, 0, 0);
-}
-
 /** What is wrong with a permit's gas test. */
 export function gasWarnings(permit: PermitRecord): string[] {
   const test = gasTestOf(permit);
   if (!test) return [];
-  const isExpired = isCalibrationExpired(test.PGD_calibration_expiry_date);
   const isUnsafe = GASES.some((gas) => [gas.first, gas.second].some((key) => isOutOfRange(gas, test[key])));
   return [
-    isExpired && 'Please note that PGD calibration is expired!',
+    isExpired(test.PGD_calibration_expiry_date) && 'Please note that PGD calibration is expired!',
     isUnsafe && 'Gas reading out of safe range!',
   ].filter((warning) => warning !== false);
 }

@@ -1,7 +1,8 @@
 import { TitleCasePipe, formatDate } from '@angular/common';
+import { isExpired } from '../core/day';
 import type { Person } from '../people/person';
 import type { ObjectDetection } from '../photos/photo';
-import { GASES, gasTestOf, isCalibrationExpired, isOutOfRange, isTaken } from './gas';
+import { GASES, gasTestOf, isOutOfRange, isTaken } from './gas';
 import { HOT_WORK } from './hot-work';
 import type { PermitRecord } from './permit-record';
 import { UNRECOGNISED_CONE } from './stand-by-photos';
@@ -137,7 +138,7 @@ function gasTester(permit: PermitRecord): Section[] {
         {
           label: 'PGD Calibration Expiry Date',
           lines: [time(test.PGD_calibration_expiry_date)],
-          warning: isCalibrationExpired(test.PGD_calibration_expiry_date)
+          warning: isExpired(test.PGD_calibration_expiry_date)
             ? 'PGD Calibration date is expired!'
             : undefined,
         },

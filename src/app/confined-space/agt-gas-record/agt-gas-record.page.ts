@@ -1,10 +1,11 @@
 import { DatePipe } from '@angular/common';
 import { Component, computed, inject, input, linkedSignal } from '@angular/core';
 import { Router } from '@angular/router';
+import { dayOf, isExpired } from '../../core/day';
 import { ScreenComponent } from '../../core/ui/screen.component';
 import { ProfileComponent } from '../../people/profile.component';
 import { CopySwitchComponent } from '../../permits/copy-switch.component';
-import { gasTestOf, isCalibrationExpired } from '../../permits/gas';
+import { gasTestOf } from '../../permits/gas';
 import { PermitContextService } from '../../permits/permit-context.service';
 import type { AgtSegment, PermitRecord } from '../../permits/permit-record';
 import { photoOf } from '../../photos/photo';
@@ -36,7 +37,8 @@ export class AgtGasRecordPage {
   protected readonly accessory = linkedSignal(() =>
     photoOf(this.source().PGD_accessories_image_url, this.source().PGD_accessories_image_recognition),
   );
-  protected readonly isExpired = computed(() => isCalibrationExpired(this.expiry()));
+  protected readonly dayOf = dayOf;
+  protected readonly isExpired = computed(() => isExpired(this.expiry()));
 
   protected readonly copy = (earlier: PermitRecord) => {
     const test = gasTestOf(earlier);
@@ -44,10 +46,6 @@ export class AgtGasRecordPage {
     return !!test;
   };
   protected readonly clear = () => this.source.set({});
-
-  protected pick(day: string): void {
-    this.expiry.set(day ? new Date(`${day}T00:00`).getTime() : undefined);
-  }
 
   protected async next(): Promise<void> {
     this.context.agtPermit.set({
