@@ -25,6 +25,7 @@ export const test = base.extend<Journey>({
   viewport: { width: 360, height: 740 },
   deviceScaleFactor: 2,
   hasTouch: true,
+  actionTimeout: 15_000,
   locale: 'en-GB',
   timezoneId: 'Asia/Kuala_Lumpur',
   geolocation: { latitude: 3.139, longitude: 101.6869 },

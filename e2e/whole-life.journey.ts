@@ -1,0 +1,155 @@
+import { confinedSpacePermit } from '../permit-server/demo/permits.ts';
+import { expect, test } from './journey.ts';
+import { Phone } from './phone.ts';
+
+const TEAM = {
+  ES: ['aminah', 'Entry Supervisor'],
+  AGT: ['farid', 'Authorised Gas Tester'],
+  SP: ['siti', 'Stand-by Person'],
+  AE: ['kumar', 'Authorised Entrant'],
+  PI: ['noraini', 'Permit Issuer'],
+} as const;
+type Role = keyof typeof TEAM;
+
+test('five people on five phones take one permit from a draft to its acknowledged end', async ({
+  browser,
+  server,
+}) => {
+  test.setTimeout(180_000);
+  server.world.permits.length = 0;
+  confinedSpacePermit(server.world, 'acknowledged');
+
+  const phones = {} as Record<Role, Phone>;
+  for (const [role, [loginId, title]] of Object.entries(TEAM)) {
+    const page = await (await browser.newContext()).newPage();
+    if (role === 'AGT') await page.clock.install();
+    phones[role as Role] = new Phone(page);
+    await phones[role as Role].signInAs(loginId, title);
+  }
+  const { ES, AGT, SP, AE, PI } = phones;
+
+  /** What comes next for each of them, as their lists say after a look; nothing when the permit isn't there. */
+  async function expectNext(expected: Partial<Record<Role, string>>): Promise<void> {
+    for (const [role, next] of Object.entries(expected)) {
+      const { page } = phones[role as Role];
+      await page.reload();
+      await expect(page.locator('article', { hasText: number }).locator('.next')).toHaveText(next);
+    }
+  }
+
+  await ES.tap('New Permit');
+  await ES.expectPath('/tabs/es-workitem');
+  const { number } = server.world.permits.at(-1)!;
+  await ES.tap('Copy');
+  await ES.tap('Locate');
+  await ES.tap('Next');
+  for (const step of ['team-member', 'es-worktype-add-member', 'select-pi']) {
+    await ES.expectPath(`/tabs/${step}`);
+    await ES.tap('Copy');
+    await ES.tap('Next');
+  }
+  await ES.expectPath('/tabs/es-worktype');
+  await ES.tap('Next');
+  await ES.photograph('Team Photo');
+  await ES.tap('Create');
+  await ES.expectPath('/tabs/es-landing');
+  await expectNext({
+    ES: 'to complete form',
+    AGT: 'to complete form',
+    SP: 'to complete form',
+    AE: 'to complete form',
+  });
+
+  await AE.openPermit(number);
+  await AE.tap('Healthy');
+  await AE.tap('Submit');
+  await AE.expectPath('/tabs/ae-landing');
+
+  await SP.openPermit(number);
+  await SP.tap('Copy');
+  await SP.tap('Rajah AKS Bekerja di Jalanraya');
+  await SP.tap(/^Rajah 1/);
+  for (const place of ['Front', 'Middle', 'End']) await SP.photograph(`Traffic Control (${place})`);
+  await SP.tap('Agree');
+  await SP.tick('Kemudahan menyelamat');
+  await SP.tap('Submit');
+  await SP.expectPath('/tabs/sp-landing');
+  await expectNext({
+    ES: 'to complete form',
+    AGT: 'to complete form',
+    SP: 'form completed',
+    AE: 'form completed',
+  });
+
+  await AGT.openPermit(number);
+  await AGT.tap('Copy');
+  await AGT.tap('Next');
+  for (const [reading, oxygen] of [
+    ['1st', '20.9'],
+    ['2nd', '20.7'],
+  ]) {
+    const fields = AGT.page.getByRole('group', { name: `${reading} Reading` });
+    for (const [gas, value] of [
+      ['Flammable Gas', '0'],
+      ['Gas Oxygen', oxygen],
+      ['Toxic Gas (Carbon', '1'],
+      ['Toxic Gas (Hydrogen', '0'],
+    ]) {
+      await fields.getByLabel(gas).fill(value);
+    }
+    await AGT.photograph(`${reading} Gas Reading`);
+    await AGT.page.clock.runFor(270_000);
+  }
+  await AGT.tap('Submit');
+  await AGT.expectPath('/tabs/agt-landing');
+  await expectNext({ ES: 'review and submit', AGT: 'form completed' });
+
+  await ES.openPermit(number);
+  await ES.tap('Submit Permit');
+  await expect(ES.page.getByRole('button', { name: 'Submitted' })).toBeVisible();
+  await expectNext({ PI: 'approve or reject', AE: 'pending PI approval' });
+
+  await PI.openPermit(number);
+  await PI.tick('Permit to Work Approved');
+  for (const condition of await PI.page.getByRole('checkbox').all()) await condition.check();
+  await PI.tap('Submit');
+  await PI.expectPath('/tabs/pi-main');
+  await ES.open('tabs/es-landing');
+  await expectNext({ ES: 'pending ES acceptance' });
+
+  await ES.openPermit(number);
+  await ES.tick('Saya memahami');
+  await ES.tap('Accept Permit and Start Work');
+  await ES.tap('OK');
+  await ES.expectPath('/tabs/es-landing');
+  await expectNext({ ES: 'start work and close', AE: 'declare entry and start work' });
+
+  await AE.openPermit(number);
+  await AE.tap('Declare Entry');
+  await AE.tap('Submit');
+  await AE.expectPath('/tabs/ae-landing');
+
+  await ES.openPermit(number);
+  await ES.tap('AE Exited');
+  await ES.tap('Submit');
+  await ES.photograph('Closing photo');
+  await ES.tap('Closed (PTW Ditamatkan)');
+  await ES.expectPath('/tabs/es-landing');
+  await AE.page.reload();
+  await AE.turnTo('Closed');
+  await AE.expectText(number);
+
+  await PI.turnTo('Endorse');
+  await PI.openPermit(number);
+  await PI.tap('Acknowledge');
+  await PI.tap('Confirm');
+  await PI.turnTo('History');
+  await PI.turnTo('Close');
+  await PI.expectText(number);
+
+  // Whoever signed something did it with the face of his own sign-in.
+  const signatures = server.rehearsal.requests
+    .flatMap(({ body }) => Object.entries((body as object | undefined) ?? {}))
+    .filter(([member]) => member.endsWith('_last_login_fr_image_url'));
+  expect(new Set(signatures.map(([, photo]) => photo)).size).toBe(4);
+});
