@@ -12,6 +12,22 @@ export interface RefusalData {
   errorcode?: string;
 }
 
+/** HTTP/2 sends no reason phrases. These stand in where a refusal has no words of its own either. */
+const REASONS: Record<number, string> = {
+  400: 'Bad Request',
+  401: 'Unauthorized',
+  403: 'Forbidden',
+  404: 'Not Found',
+  409: 'Conflict',
+  413: 'Payload Too Large',
+  422: 'Unprocessable Entity',
+  429: 'Too Many Requests',
+  500: 'Internal Server Error',
+  502: 'Bad Gateway',
+  503: 'Service Unavailable',
+  504: 'Gateway Timeout',
+};
+
 /**
  * The one way in which a call to a server fails: it answered with an error, it answered that it did not
  * do what was asked, or it did not answer at all (then `httpStatus` is 0).
@@ -24,7 +40,7 @@ export class Failure extends Error {
     readonly statusText: string,
     readonly answer?: Partial<ApiResponse<RefusalData | null>>,
   ) {
-    super(answer?.error || statusText);
+    super(answer?.error || statusText || REASONS[httpStatus] || `Error ${httpStatus}`);
   }
 }
 
@@ -57,7 +73,9 @@ export type FailureWords = keyof typeof ORDERS;
 /** The text to show for anything that was thrown. There always is one. */
 export function failureText(thrown: unknown, words: FailureWords = 'usual'): string {
   const texts =
-    thrown instanceof Failure ? ORDERS[words].map((choose) => choose(thrown)) : [ownText(thrown, words)];
+    thrown instanceof Failure
+      ? [...ORDERS[words].map((choose) => choose(thrown)), thrown.message]
+      : [ownText(thrown, words)];
   return texts.find((text) => text?.trim()) ?? 'Unexpected Error!';
 }
 

@@ -11,22 +11,6 @@ export interface RequestOptions {
 
 const JSON_HEADERS = { 'content-type': 'application/json', accept: 'application/json' };
 
-/** HTTP/2 sends no reason phrase, yet some screens show it. */
-const REASONS: Record<number, string> = {
-  400: 'Bad Request',
-  401: 'Unauthorized',
-  403: 'Forbidden',
-  404: 'Not Found',
-  409: 'Conflict',
-  413: 'Payload Too Large',
-  422: 'Unprocessable Entity',
-  429: 'Too Many Requests',
-  500: 'Internal Server Error',
-  502: 'Bad Gateway',
-  503: 'Service Unavailable',
-  504: 'Gateway Timeout',
-};
-
 /**
  * Sends one request; resolves to the `data` of the answer, or throws a `Failure`. A page that some other
  * machine put in place of the answer (a hotspot's sign-in, a proxy) is no answer.
@@ -55,8 +39,7 @@ export async function request<T>(address: string, options: RequestOptions = {}):
     clearTimeout(timer);
   }
   if (!response.ok) {
-    const reason = response.statusText || REASONS[response.status] || `Error ${response.status}`;
-    throw new Failure(response.status, reason, answer as Failure['answer']);
+    throw new Failure(response.status, response.statusText, answer as Failure['answer']);
   }
   if (!answer) throw new Failure(response.status, 'The answer did not come from the permit server');
   if (answer.status === false) throw new Failure(response.status, '', answer as Failure['answer']);
