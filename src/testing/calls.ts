@@ -66,7 +66,7 @@ export async function startClient(settings?: Partial<Settings>) {
 /**
  * Tests a service's calls as a table: a call, then all that the server has to receive, as `received` lists it.
  * The address begins behind the server's own, so that "POST /permit" asks for "//permit". Whether the server does
- * what it is asked doesn't matter here.
+ * what it is asked doesn't matter here, nor what the client asks after a refusal.
  */
 export function testCalls<T>(
   service: Type<T>,
@@ -76,7 +76,7 @@ export function testCalls<T>(
     test(String(expected[0]), async () => {
       const { received } = await startClient();
       await call(TestBed.inject(service)).catch((thrown) => expect(thrown).toBeInstanceOf(Failure));
-      expect(received()).toEqual(expected);
+      expect(received().slice(0, expected.length)).toEqual(expected);
     });
   }
 }

@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { describe, expect, test } from 'vitest';
+import { confinedSpacePermit } from '../../../permit-server/demo/permits.ts';
 import { startClient, testCalls } from '../../testing/calls';
 import { failureText } from '../core/api/failure';
 import { AuthService } from '../core/session/auth.service';
@@ -189,6 +190,51 @@ describe('what comes first must have been accepted', () => {
     await call(permits, _id);
 
     expect(received()).toEqual([first, firstBody, first, firstBody, second, secondBody]);
+  });
+});
+
+describe('a second try, after the answer to the first got lost, is refused: it counts as done if it is', () => {
+  type State = Parameters<typeof confinedSpacePermit>[1];
+  const me = 'person-aminah';
+  test.each<[string, State, State, (permits: PermitsService, id: string) => Promise<void>]>([
+    ['create-permit-request', 'drafted', 'requested', (permits, id) => permits.createPermit(id)],
+    [
+      'review-permit-request',
+      'reopened',
+      'submitted',
+      (permits, id) => permits.reviewPermitRequest(id, true),
+    ],
+    [
+      'evaluate-permit-request',
+      'submitted',
+      'approved',
+      (permits, id) => permits.evaluatePermitRequest(id, true, ''),
+    ],
+    [
+      'evaluate-permit-request',
+      'approved',
+      'rejected',
+      (permits, id) => permits.evaluatePermitRequest(id, false, ''),
+    ],
+    [
+      'acknowledge-permit-reject',
+      'rejected',
+      'reopened',
+      (permits, id) => permits.aknowledgePermitRejection(id),
+    ],
+    ['accept-permit-request', 'approved', 'accepted', (permits, id) => permits.acceptPermit(id)],
+    ['update-ae-entry-time', 'accepted', 'entered', (permits, id) => permits.aeDeclareEntry(id)],
+    ['update-ae-exit-time', 'entered', 'left', (permits, id) => permits.aeDeclareExit(id, me)],
+    ['close-permit', 'terminated', 'closed', (permits, id) => permits.closePermit(id, '')],
+    ['terminate-permit', 'expired', 'terminated', (permits, id) => permits.terminatePermit(id, '', '')],
+  ])('%s: %s, %s', async (call, otherwise, done, send) => {
+    const { server } = await startClient();
+    const sendTo = (state: State) => {
+      server.rehearsal.refuse(`POST permit/${call}`, 'Not now');
+      return send(TestBed.inject(PermitsService), confinedSpacePermit(server.world, state, { ae: [me] })._id);
+    };
+    await expect(sendTo(otherwise)).rejects.toThrow('Not now');
+    await sendTo(done);
   });
 });
 

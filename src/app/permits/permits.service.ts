@@ -6,6 +6,7 @@ import { PermitType } from '../core/session/sign-in-record';
 import { SETTINGS } from '../core/settings';
 import { FaceRecognitionService } from '../photos/face-recognition.service';
 import { type DivisionPlace, DivisionsService } from '../places/divisions.service';
+import { DONE, type Sent } from './done';
 import type {
   AeDeclaration,
   AgtSegment,
@@ -129,7 +130,7 @@ export class PermitsService {
 
   /** The draft becomes a request, which its role holders fill in. */
   createPermit(permitId: string): Promise<void> {
-    return this.api.post({ _id: permitId }, 'permit/create-permit-request');
+    return this.once({ _id: permitId }, 'permit/create-permit-request');
   }
 
   async updateWorkTypeAndCreatePermit(permitId: string, hotWork: EsSegment): Promise<void> {
@@ -152,38 +153,38 @@ export class PermitsService {
   /** The Entry Supervisor hands the permit on to its issuer. */
   reviewPermitRequest(permitId: string, approved: boolean, comment?: string): Promise<void> {
     const review = { _id: permitId, review_result: approved, review_comment: comment };
-    return this.api.post({ ...review, ...this.signature('es') }, '/permit/review-permit-request');
+    return this.once({ ...review, ...this.signature('es') }, '/permit/review-permit-request');
   }
 
   evaluatePermitRequest(permitId: string, approved: boolean, comment: string): Promise<void> {
     const evaluation = { _id: permitId, evaluation_result: approved, evaluate_comment: comment };
-    return this.api.post(evaluation, '/permit/evaluate-permit-request');
+    return this.once(evaluation, '/permit/evaluate-permit-request');
   }
 
   aknowledgePermitRejection(permitId: string): Promise<void> {
-    return this.api.post({ _id: permitId }, 'permit/acknowledge-permit-reject');
+    return this.once({ _id: permitId }, 'permit/acknowledge-permit-reject');
   }
 
   acceptPermit(permitId: string): Promise<void> {
-    return this.api.post({ _id: permitId }, 'permit/accept-permit-request');
+    return this.once({ _id: permitId }, 'permit/accept-permit-request');
   }
 
   /** The signed-in entrant goes in now. */
   aeDeclareEntry(permitId: string): Promise<void> {
-    return this.api.post({ _id: permitId }, 'permit/update-ae-entry-time');
+    return this.once({ _id: permitId }, 'permit/update-ae-entry-time');
   }
 
   aeDeclareExit(permitId: string, entrantId: string): Promise<void> {
-    return this.api.post({ _id: permitId, ae_id: entrantId }, 'permit/update-ae-exit-time');
+    return this.once({ _id: permitId, ae_id: entrantId }, 'permit/update-ae-exit-time');
   }
 
   closePermit(permitId: string, sitePhoto: string): Promise<void> {
-    return this.api.post({ _id: permitId, permit_site_image_url: sitePhoto }, 'permit/close-permit');
+    return this.once({ _id: permitId, permit_site_image_url: sitePhoto }, 'permit/close-permit');
   }
 
   terminatePermit(permitId: string, reason: string, sitePhoto: string): Promise<void> {
     const end = { terminate_comment: reason, permit_site_image_url: sitePhoto };
-    return this.api.post({ _id: permitId, ...end }, 'permit/terminate-permit');
+    return this.once({ _id: permitId, ...end }, 'permit/terminate-permit');
   }
 
   aknowledgePermitCompletion(permitId: string, comment: string): Promise<void> {
@@ -198,6 +199,17 @@ export class PermitsService {
   /** Saves what one step of a permit holds. */
   saveForms(permitId: string, step: PermitStep, permit_forms: object, beside?: object): Promise<void> {
     return this.api.post({ _id: permitId, permit_forms, ...beside }, `permit/update-${step}-form`);
+  }
+
+  /** A second try, after the answer to the first got lost, is refused although it is done: the permit's rows tell. */
+  private async once(sent: Sent, call: keyof typeof DONE): Promise<void> {
+    try {
+      await this.api.post(sent, call);
+    } catch (failure) {
+      const me = this.auth.currentUserHR()?.user._id;
+      const rows = await this.getPermitRolesAssignment(sent._id).catch(() => []);
+      if (!rows.some((row) => DONE[call](row, sent, me))) throw failure;
+    }
   }
 
   private saveWork(
