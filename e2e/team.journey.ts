@@ -251,6 +251,23 @@ test("a TP contractor's place is recorded before his Permit Issuer", async ({ ph
   });
 });
 
+test('the second half of a double tap skips no step', async ({ phone, server }) => {
+  await beginPermit(phone, server);
+  await phone.tap('Copy');
+  const next = phone.page.getByRole('button', { name: 'Next' });
+  await expect(next).toBeEnabled();
+  await next.evaluate(async (button) => {
+    const { left, top } = button.getBoundingClientRect();
+    (button as HTMLElement).click();
+    while (button.isConnected) await new Promise(requestAnimationFrame);
+    (document.elementFromPoint(left + 9, top + 9) as HTMLElement).click();
+  });
+  await phone.expectPath('/tabs/es-worktype-add-member');
+  await phone.tap('Next');
+  await phone.expectPath('/tabs/select-pi');
+  expect(received(server, SAVE_TEAM)).toHaveLength(1);
+});
+
 test('a step that the phone has lost leads back to the list', async ({ phone, server }) => {
   await beginPermit(phone, server);
   await copyStep(phone, '/tabs/es-worktype-add-member');
