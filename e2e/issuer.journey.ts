@@ -1,4 +1,5 @@
 import { confinedSpacePermit } from '../permit-server/demo/permits.ts';
+import { decide } from '../permit-server/permits/decisions.ts';
 import { expect, expectRequest, received, test } from './journey.ts';
 import type { Phone } from './phone.ts';
 
@@ -118,4 +119,17 @@ test('a list that fails shows no permits of another one', async ({ phone, server
   await expect(phone.page.getByText('CS-')).toHaveCount(0);
   await phone.tap('Not loaded. Try again');
   await phone.expectText('Acknowledge Completion');
+});
+
+test('what was cancelled meanwhile cannot be decided on any more', async ({ phone, server }) => {
+  const permit = confinedSpacePermit(server.world, 'submitted');
+  await phone.signInAs('noraini', 'Permit Issuer');
+  await phone.openPermit(permit.number);
+  await phone.tick('Permit to Work Rejected');
+  await phone.fill('Comments', 'The cones are missing');
+  decide(server.world, permit, 'cancelled');
+  await phone.tap('Submit');
+  await phone.expectToast('Bad Request');
+  await phone.expectText('Cancelled');
+  await expect(submit(phone)).toHaveCount(0);
 });

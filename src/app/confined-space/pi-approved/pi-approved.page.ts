@@ -1,6 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { NonNullableFormBuilder, ReactiveFormsModule } from '@angular/forms';
 import { Router } from '@angular/router';
+import { Failure } from '../../core/api/failure';
 import { action } from '../../core/ui/action';
 import { loadPermit } from '../../permits/open-permit';
 import { PermitContextService } from '../../permits/permit-context.service';
@@ -48,6 +49,10 @@ export class PiApprovedPage {
       await this.permits.evaluatePermitRequest(this.permit.value()!.record._id, !!isApproved, comment);
       await this.router.navigateByUrl('/tabs/pi-main', { replaceUrl: true });
     },
-    { words: 'permit' },
+    {
+      words: 'permit',
+      // A refusal may mean that somebody has changed the permit meanwhile.
+      failed: (thrown) => thrown instanceof Failure && thrown.httpStatus && this.permit.reload(),
+    },
   );
 }
