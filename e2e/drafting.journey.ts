@@ -1,13 +1,12 @@
 import { recognised } from '../permit-server/demo/confined-space-forms.ts';
 import { confinedSpacePermit } from '../permit-server/demo/permits.ts';
 import type { Permit } from '../permit-server/permits/permit.ts';
-import { expect, expectRequest, test } from './journey.ts';
+import { SAVE_PART, aPhoto, expect, expectRequest, storedPart, test } from './journey.ts';
 import type { Phone } from './phone.ts';
 
 const NUMBER = 'LOR / REKTO / ZAV / ZIR / Order No';
 
 test.beforeEach(async ({ phone, server }) => {
-  server.world.permits.length = 0;
   confinedSpacePermit(server.world, 'requested');
   await phone.signInAs('aminah', 'Entry Supervisor');
 });
@@ -18,7 +17,7 @@ test('a new permit becomes a request; what is refused on the way is kept and sen
 }) => {
   await phone.tap('New Permit');
   await phone.expectPath('/tabs/es-workitem');
-  const next = phone.page.getByRole('button', { name: 'Next' });
+  const next = phone.button('Next');
   const { _id } = server.world.permits.at(-1)!;
 
   await test.step('the project', async () => {
@@ -84,7 +83,7 @@ test('a new permit becomes a request; what is refused on the way is kept and sen
   });
 
   await test.step('the evidence', async () => {
-    const create = phone.page.getByRole('button', { name: 'Create' });
+    const create = phone.button('Create');
     await phone.expectText('Recognised - fire extinguisher');
     await phone.photograph('Team Photo');
     await expect(create).toBeDisabled();
@@ -97,8 +96,7 @@ test('a new permit becomes a request; what is refused on the way is kept and sen
     await phone.tap('Create');
     await phone.expectPath('/tabs/es-landing');
 
-    const photo = expect.stringContaining('/api/files/');
-    await expectRequest(server, 'POST permit/update-work-type-form', {
+    await expectRequest(server, SAVE_PART, {
       _id,
       permit_forms: {
         permit_form_work_type_confined_space: {
@@ -110,9 +108,9 @@ test('a new permit becomes a request; what is refused on the way is kept and sen
             plumbing_closure_selected: false,
             fire_extinguisher_selected: true,
             face_respirator_selected: true,
-            team_image_url: photo,
-            face_respirator_image_url: photo,
-            fire_extinguisher_image_url: photo,
+            team_image_url: aPhoto,
+            face_respirator_image_url: aPhoto,
+            fire_extinguisher_image_url: aPhoto,
             fire_extinguisher_image_recognition: recognised('fire_extinguisher'),
             is_agree_hot_work: true,
             agreed_hot_work_at: expect.any(Number),
@@ -129,7 +127,7 @@ test('an earlier project is taken over and given back; the site stays the one th
   phone,
   server,
 }) => {
-  const copy = phone.page.getByRole('switch', { name: 'Copy' });
+  const copy = phone.button('Copy');
   await phone.tap('New Permit');
   await phone.tap('Locate');
   await phone.fill('Supervisor Mobile Number', '019');
@@ -147,7 +145,7 @@ test('an earlier project is taken over and given back; the site stays the one th
   await expect(phone.field(NUMBER)).toHaveValue('LOR-2026-4105');
   await expect(phone.field('Working State')).toHaveValue('state-selangor');
   await expect(phone.field('Supervisor Mobile Number')).toHaveValue('0123456789');
-  await expect(phone.page.getByRole('button', { name: 'Next' })).toBeEnabled();
+  await expect(phone.button('Next')).toBeEnabled();
 
   await phone.tap('Copy');
   await expect(phone.field('Project Category')).toHaveValue('');
@@ -164,12 +162,10 @@ test.describe('the hot work of a requested permit', () => {
     await phone.tap('Edit Permit');
     await phone.expectPath('/tabs/es-worktype?isUpdate=true');
   }
-  const stored = (permit: Permit) =>
-    permit.permit_forms.permit_form_work_type_confined_space!.form_segment_es as Record<string, unknown>;
 
   test('stays confirmed and keeps its photos; of new ones the last stays', async ({ phone, server }) => {
     const [permit] = server.world.permits;
-    const before = { ...stored(permit) };
+    const before = { ...storedPart(permit, 'es') };
     const photos = server.world.files.size;
     await edit(phone, permit);
     await phone.tap('Next');
@@ -180,8 +176,8 @@ test.describe('the hot work of a requested permit', () => {
     }
     await phone.tap('Create');
     await phone.expectPath('/tabs/es-landing');
-    expect(stored(permit)).toEqual({ ...before, team_image_url: expect.stringContaining('/api/files/') });
-    expect(stored(permit)['team_image_url']).not.toBe(before['team_image_url']);
+    expect(storedPart(permit, 'es')).toEqual({ ...before, team_image_url: aPhoto });
+    expect(storedPart(permit, 'es')['team_image_url']).not.toBe(before['team_image_url']);
     await expect.poll(() => server.world.files.size).toBe(photos + 1);
     expect(permit.status).toBe('CREATED');
   });
@@ -191,14 +187,14 @@ test.describe('the hot work of a requested permit', () => {
     server,
   }) => {
     const [permit] = server.world.permits;
-    const before = { ...stored(permit) };
+    const before = { ...storedPart(permit, 'es') };
     await edit(phone, permit);
     for (const kind of KINDS) await phone.field(kind).uncheck();
     await phone.tap('Next');
-    await expect(phone.page.getByRole('button', { name: 'Take photo: Fire Extinguisher' })).toBeDisabled();
+    await expect(phone.button('Take photo: Fire Extinguisher')).toBeDisabled();
     await phone.tap('Create');
     await phone.expectPath('/tabs/es-landing');
-    expect(stored(permit)).toEqual({
+    expect(storedPart(permit, 'es')).toEqual({
       ...before,
       welding_selected: false,
       grinding_selected: false,
@@ -216,10 +212,13 @@ test.describe('the hot work of a requested permit', () => {
     await phone.tap('Next');
     await phone.photograph('Fire Extinguisher');
     await phone.photograph('Half Face Respirator');
-    await expect(phone.page.getByRole('button', { name: 'Create' })).toBeDisabled();
+    await expect(phone.button('Create')).toBeDisabled();
     await phone.tap('Allow to proceed');
     await phone.tap('Create');
     await phone.expectPath('/tabs/es-landing');
-    expect(stored(permit)).toMatchObject({ is_agree_hot_work: true, agreed_hot_work_at: expect.any(Number) });
+    expect(storedPart(permit, 'es')).toMatchObject({
+      is_agree_hot_work: true,
+      agreed_hot_work_at: expect.any(Number),
+    });
   });
 });

@@ -1,26 +1,15 @@
 import { confinedSpacePermit } from '../permit-server/demo/permits.ts';
-import { expect, expectRequest, received, test } from './journey.ts';
-
-test.beforeEach(({ server }) => {
-  server.world.permits.length = 0;
-});
+import { SAVE_PART, expect, expectRequest, received, sentPart, test } from './journey.ts';
 
 test('an entrant declares that he is healthy, and corrects that he is not', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'requested');
-  const declared = (is_healthy: boolean) => ({
-    _id: permit._id,
-    permit_forms: {
-      permit_form_work_type_confined_space: { form_segment_ae: [{ ae_id: 'person-kumar', is_healthy }] },
-    },
-    ae_last_login_fr_image_url: expect.stringContaining('/api/files/'),
-  });
-  const save = 'POST permit/update-work-type-form';
+  const declared = (is_healthy: boolean) => sentPart(permit, 'ae', [{ ae_id: 'person-kumar', is_healthy }]);
   await phone.signInAs('kumar', 'Authorised Entrant');
   await phone.openPermit(permit.number);
   await phone.expectText('LOR-2026-4105');
 
-  server.rehearsal.refuse(save, 'Not yet', { httpStatus: 200 });
-  await phone.page.getByRole('button', { name: 'Healthy', exact: true }).dblclick();
+  server.rehearsal.refuse(SAVE_PART, 'Not yet', { httpStatus: 200 });
+  await phone.button('Healthy').dblclick();
   await phone.expectText("I hereby declare today, I'm healthy to enter and work in the confined space");
   await phone.tap('Submit');
   await phone.expectToast('Not yet');
@@ -28,15 +17,15 @@ test('an entrant declares that he is healthy, and corrects that he is not', asyn
   await phone.tap('Healthy');
   await phone.tap('Submit');
   await phone.expectPath('/tabs/ae-landing');
-  await expectRequest(server, save, declared(true));
+  await expectRequest(server, SAVE_PART, declared(true));
 
   await phone.openPermit(permit.number);
   await phone.tap('Edit Permit');
   await phone.tap('Unhealthy');
   await phone.tap('Submit');
   await phone.expectPath('/tabs/ae-landing');
-  await expectRequest(server, save, declared(false));
-  expect(received(server, save)).toHaveLength(3);
+  await expectRequest(server, SAVE_PART, declared(false));
+  expect(received(server, SAVE_PART)).toHaveLength(3);
 });
 
 test('an entrant declares his entry; a refusal leaves him outside', async ({ phone, server }) => {

@@ -1,12 +1,8 @@
 import { confinedSpacePermit } from '../permit-server/demo/permits.ts';
-import { expect, expectRequest, received, test } from './journey.ts';
+import { aPhoto, expect, expectRequest, received, test } from './journey.ts';
 import type { Phone } from './phone.ts';
 
 type Progress = Parameters<typeof confinedSpacePermit>[1];
-
-test.beforeEach(({ server }) => {
-  server.world.permits.length = 0;
-});
 
 /** What the console offers, by the last thing that happened to the permit. Dead buttons are in brackets. */
 const OFFERS: [Progress, string[]][] = [
@@ -44,10 +40,9 @@ test('lists every permit with what is wrong and what comes next', async ({ phone
   confinedSpacePermit(server.world, 'terminated');
   await phone.signInAs('aminah', 'Entry Supervisor');
 
-  const card = (permit: { number: string }) => phone.page.locator('article', { hasText: permit.number });
-  await expect(card(unsafe)).toContainText('Gas reading out of safe range!');
-  await expect(card(safe)).not.toContainText('Gas reading');
-  await card(safe).getByRole('button', { name: 'pending ES acceptance' }).click();
+  await expect(phone.permitCard(unsafe.number)).toContainText('Gas reading out of safe range!');
+  await expect(phone.permitCard(safe.number)).not.toContainText('Gas reading');
+  await phone.permitCard(safe.number).getByRole('button', { name: 'pending ES acceptance' }).click();
   await phone.expectPath(`/tabs/es-accept-approval?permitId=${safe.number}`);
 });
 
@@ -56,7 +51,7 @@ test('accepts an approved permit; a refusal changes nothing', async ({ phone, se
   await phone.signInAs('aminah', 'Entry Supervisor');
   await phone.openPermit(permit.number);
   await phone.expectText('5 h 59 min left to start');
-  const accept = phone.page.getByRole('button', { name: 'Accept Permit and Start Work' });
+  const accept = phone.button('Accept Permit and Start Work');
   await expect(accept).toBeDisabled();
   await phone.tick('Saya memahami');
 
@@ -82,7 +77,7 @@ test('submits, and submits again after a rejection', async ({ phone, server }) =
   await expectRequest(server, 'POST permit/acknowledge-permit-reject', { _id: permit._id });
 
   // An iPhone that was short of memory loads the page again.
-  const submit = phone.page.getByRole('button', { name: 'Submit Permit' });
+  const submit = phone.button('Submit Permit');
   await expect(submit).toBeEnabled();
   await phone.page.reload();
   await expect(submit).toBeEnabled();
@@ -91,11 +86,11 @@ test('submits, and submits again after a rejection', async ({ phone, server }) =
   await expectRequest(server, 'POST permit/review-permit-request', {
     _id: permit._id,
     review_result: true,
-    es_last_login_fr_image_url: expect.stringContaining('/api/files/'),
+    es_last_login_fr_image_url: aPhoto,
   });
   await expect(submit).toBeDisabled();
   release();
-  await expect(phone.page.getByRole('button', { name: 'Submitted' })).toBeDisabled();
+  await expect(phone.button('Submitted')).toBeDisabled();
   await phone.tap('Home');
   await phone.tap('OK');
   await phone.expectPath('/tabs/es-landing');
@@ -106,8 +101,8 @@ test('records exits and closes with a photo of the site', async ({ phone, server
   await phone.signInAs('aminah', 'Entry Supervisor');
   await phone.openPermit(permit.number);
   await phone.photograph('Closing photo');
-  const close = phone.page.getByRole('button', { name: 'Closed (PTW Ditamatkan)' });
-  await expect(phone.page.getByRole('button', { name: 'Terminated (PTW Dibatalkan)' })).toBeEnabled();
+  const close = phone.button('Closed (PTW Ditamatkan)');
+  await expect(phone.button('Terminated (PTW Dibatalkan)')).toBeEnabled();
   await expect(close).toBeDisabled();
 
   for (const [name, ae_id] of [
@@ -129,7 +124,7 @@ test('records exits and closes with a photo of the site', async ({ phone, server
   await phone.expectPath('/tabs/es-landing');
   await expectRequest(server, 'POST permit/close-permit', {
     _id: permit._id,
-    permit_site_image_url: expect.stringContaining('/api/files/'),
+    permit_site_image_url: aPhoto,
   });
   await phone.turnTo('Closed');
   await phone.expectText(permit.number);
@@ -154,14 +149,14 @@ test('terminates with a reason', async ({ phone, server }) => {
   await expectRequest(server, 'POST permit/terminate-permit', {
     _id: permit._id,
     terminate_comment: 'Flooded',
-    permit_site_image_url: expect.stringContaining('/api/files/'),
+    permit_site_image_url: aPhoto,
   });
 });
 
 test('cancels the permit on screen, never the one before', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'submitted');
   await phone.signInAs('aminah', 'Entry Supervisor');
-  const cancel = phone.page.getByRole('button', { name: 'Cancel', exact: true });
+  const cancel = phone.button('Cancel');
   await expect(cancel).toHaveCount(0);
   await phone.openPermit(permit.number);
   await cancel.click();

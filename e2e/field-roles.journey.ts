@@ -10,7 +10,6 @@ const FIELD_ROLES = [
 
 for (const { loginId, title, code, form } of FIELD_ROLES) {
   test(`the ${title} opens his form where he is waited for, else the permit`, async ({ phone, server }) => {
-    server.world.permits.length = 0;
     const awaited = confinedSpacePermit(server.world, 'requested');
     const sent = confinedSpacePermit(server.world, 'filled in');
     const submitted = confinedSpacePermit(server.world, 'submitted');
@@ -26,7 +25,7 @@ for (const { loginId, title, code, form } of FIELD_ROLES) {
 
     await phone.openPermit(submitted.number);
     await phone.expectText('Company:');
-    await expect(phone.page.getByRole('link', { name: 'Edit Permit' })).toHaveCount(0);
+    await expect(phone.button('Edit Permit')).toHaveCount(0);
     await phone.tap('Close');
     await phone.expectPath(`/tabs/${code}-landing`);
     await phone.openPermit(sent.number);

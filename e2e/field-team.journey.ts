@@ -84,7 +84,7 @@ test('somebody is registered on site with his certificates', async ({ phone, ser
     await phone.choose('Register Certificate', 'Authorised Entrant');
     await phone.fill('Certificate No.', number);
     await phone.fill('Certificate Expiry Date', expiry);
-    await expect(phone.page.getByRole('button', { name: 'Ok' })).toBeDisabled();
+    await expect(phone.button('Ok')).toBeDisabled();
     await phone.photograph('Take Certificate Photo');
   };
   // Before the identity number is known, and the same type twice in a row.
@@ -98,7 +98,7 @@ test('somebody is registered on site with his certificates', async ({ phone, ser
   await phone.expectText('31/12/20');
 
   const remove = async () => {
-    await phone.page.getByRole('button', { name: 'Remove Authorised Entrant' }).first().click();
+    await phone.button('Remove Authorised Entrant').first().click();
     await phone.tap('Confirm');
   };
   server.rehearsal.refuse('DELETE attachment/by-url', 'The photo is locked');
@@ -147,7 +147,7 @@ test('somebody is registered on site with his certificates', async ({ phone, ser
       ],
     },
   ]);
-  await expect(phone.page.getByRole('button', { name: 'Add New Member' })).toBeVisible();
+  await expect(phone.button('Add New Member')).toBeVisible();
 });
 
 test('a begun registration outlives a look at the other kind, and a cancelled question', async ({

@@ -1,16 +1,9 @@
 import { confinedSpacePermit } from '../permit-server/demo/permits.ts';
-import type { Permit } from '../permit-server/permits/permit.ts';
-import { expect, expectRequest, received, test } from './journey.ts';
+import { SAVE_PART, aPhoto, expect, expectRequest, received, sentPart, storedPart, test } from './journey.ts';
 import type { Phone } from './phone.ts';
 
-const SAVE = 'POST permit/update-work-type-form';
 const UNSAFE = 'Input out of safe range';
 const GASES = ['Flammable Gas', 'Gas Oxygen', 'Toxic Gas (Carbon', 'Toxic Gas (Hydrogen'];
-const aPhoto = expect.stringContaining('/api/files/');
-
-test.beforeEach(({ server }) => {
-  server.world.permits.length = 0;
-});
 
 const reading = (phone: Phone, name: string) => phone.page.getByRole('group', { name });
 const field = (phone: Phone, name: string, gas: string) => reading(phone, name).getByLabel(gas);
@@ -19,15 +12,6 @@ const field = (phone: Phone, name: string, gas: string) => reading(phone, name).
 async function read(phone: Phone, name: string, values: string[]): Promise<void> {
   for (const [place, value] of values.entries()) await field(phone, name, GASES[place]).fill(value);
 }
-
-const gasTestOf = ({ permit_forms }: Permit) =>
-  permit_forms.permit_form_work_type_confined_space!['form_segment_agt'] as object;
-
-const sent = (permitId: string, form_segment_agt: object) => ({
-  _id: permitId,
-  permit_forms: { permit_form_work_type_confined_space: { form_segment_agt } },
-  agt_last_login_fr_image_url: aPhoto,
-});
 
 test('two readings, 270 seconds apart, reach the server whatever comes between', async ({
   phone,
@@ -43,7 +27,7 @@ test('two readings, 270 seconds apart, reach the server whatever comes between',
   await phone.tap('Next');
 
   const second = field(phone, '2nd Reading', 'Gas Oxygen');
-  const submit = phone.page.getByRole('button', { name: 'Submit' });
+  const submit = phone.button('Submit');
   await read(phone, '1st Reading', ['10,5', ' 20.9 ', '0', '3']);
   await expect(phone.page.getByText(UNSAFE)).toHaveCount(1);
   await phone.tap('Take photo: 1st Gas Reading');
@@ -61,7 +45,7 @@ test('two readings, 270 seconds apart, reach the server whatever comes between',
   await expect(submit).toBeDisabled();
   await field(phone, '2nd Reading', 'Toxic Gas (Hydrogen').fill('1,5');
 
-  server.rehearsal.refuse(SAVE, 'The permit is locked', { httpStatus: 200 });
+  server.rehearsal.refuse(SAVE_PART, 'The permit is locked', { httpStatus: 200 });
   await submit.click();
   await phone.expectToast('The permit is locked');
   await phone.page.context().setOffline(true);
@@ -72,8 +56,8 @@ test('two readings, 270 seconds apart, reach the server whatever comes between',
   await phone.expectPath('/tabs/agt-landing');
   await expectRequest(
     server,
-    SAVE,
-    sent(permit._id, {
+    SAVE_PART,
+    sentPart(permit, 'agt', {
       PGD_calibration_expiry_date: Date.parse('2035-03-31T00:00+08:00'),
       PGD_calibration_expiry_date_image_url: aPhoto,
       PGD_accessories_image_url: aPhoto,
@@ -105,7 +89,7 @@ test('an earlier detector is taken over, and its expired calibration told', asyn
   await phone.page.clock.install();
   await phone.signInAs('farid', 'Authorised Gas Tester');
   await phone.openPermit(permit.number);
-  const next = phone.page.getByRole('button', { name: 'Next' });
+  const next = phone.button('Next');
   const data = { message: 'You have no earlier permit to copy from' };
   server.rehearsal.refuse('GET permit/duplicate-permit-record', data.message, { data });
   await phone.tap('Copy');
@@ -133,14 +117,14 @@ test('an earlier detector is taken over, and its expired calibration told', asyn
   );
   await expectRequest(
     server,
-    SAVE,
-    sent(permit._id, { ...gasTestOf(earlier), ...Object.fromEntries(readings) }),
+    SAVE_PART,
+    sentPart(permit, 'agt', { ...storedPart(earlier, 'agt'), ...Object.fromEntries(readings) }),
   );
 });
 
 test('a gas test that was sent is corrected without waiting again', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'filled in');
-  const before = gasTestOf(permit);
+  const before = storedPart(permit, 'agt');
   await phone.signInAs('farid', 'Authorised Gas Tester');
   const correct = async () => {
     await phone.openPermit(permit.number);
@@ -154,14 +138,14 @@ test('a gas test that was sent is corrected without waiting again', async ({ pho
   await phone.tap('Submit');
   await phone.expectPath('/tabs/agt-landing');
   const corrected = { ...before, first_intake_methane: 3, second_intake_methane: 4 };
-  await expectRequest(server, SAVE, sent(permit._id, corrected));
+  await expectRequest(server, SAVE_PART, sentPart(permit, 'agt', corrected));
 
   // Whoever begins with the second reading takes all of it again, also when he submits at once.
   await correct();
   await phone.tap('See photo: 2nd Gas Reading');
   await phone.tap('Retake');
   await phone.takePhoto();
-  const submit = phone.page.getByRole('button', { name: 'Submit' });
+  const submit = phone.button('Submit');
   await expect(submit).toBeEnabled();
   await field(phone, '2nd Reading', 'Gas Oxygen').fill('21');
   await submit.tap();
@@ -174,8 +158,8 @@ test('a gas test that was sent is corrected without waiting again', async ({ pho
   await phone.expectPath('/tabs/agt-landing');
   await expectRequest(
     server,
-    SAVE,
-    sent(permit._id, {
+    SAVE_PART,
+    sentPart(permit, 'agt', {
       ...corrected,
       second_reading_datetime: expect.any(Number),
       second_intake_methane: 1,
@@ -185,5 +169,5 @@ test('a gas test that was sent is corrected without waiting again', async ({ pho
       second_reading_image_url: expect.stringContaining('http'),
     }),
   );
-  expect(received(server, SAVE)).toHaveLength(2);
+  expect(received(server, SAVE_PART)).toHaveLength(2);
 });

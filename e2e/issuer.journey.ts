@@ -3,7 +3,13 @@ import { decide } from '../permit-server/permits/decisions.ts';
 import { expect, expectRequest, received, test } from './journey.ts';
 import type { Phone } from './phone.ts';
 
-const submit = (phone: Phone) => phone.page.getByRole('button', { name: 'Submit' });
+const submit = (phone: Phone) => phone.button('Submit');
+
+/** Other permits, so that no list is empty. */
+test.beforeEach(({ server }) => {
+  for (const moment of ['submitted', 'approved', 'closed'] as const)
+    confinedSpacePermit(server.world, moment);
+});
 
 /** The list is there, and what comes next on its permits; this permit isn't among them. */
 async function expectListWithout(phone: Phone, permitNumber: string, next: string): Promise<void> {

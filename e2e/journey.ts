@@ -1,5 +1,6 @@
 import { test as base, expect } from '@playwright/test';
 import { type PermitServer, startPermitServer } from '../permit-server/server.ts';
+import type { Permit } from '../permit-server/permits/permit.ts';
 import type { ReceivedRequest } from '../permit-server/rehearsal.ts';
 import { Phone } from './phone.ts';
 
@@ -36,6 +37,23 @@ export const test = base.extend<Journey>({
   },
   phone: ({ page }, use) => use(new Phone(page)),
 });
+
+/** The address of some stored photo. */
+export const aPhoto = expect.stringContaining('/api/files/');
+
+/** With this call everybody saves his own part of a confined-space permit. */
+export const SAVE_PART = 'POST permit/update-work-type-form';
+
+/** What it sends, signed with the photo of the sign-in. */
+export const sentPart = ({ _id }: Permit, part: 'agt' | 'sp' | 'ae', form: unknown) => ({
+  _id,
+  permit_forms: { permit_form_work_type_confined_space: { [`form_segment_${part}`]: form } },
+  [`${part}_last_login_fr_image_url`]: aPhoto,
+});
+
+/** What the server has of it. */
+export const storedPart = ({ permit_forms }: Permit, part: 'es' | 'agt' | 'sp') =>
+  permit_forms.permit_form_work_type_confined_space![`form_segment_${part}`] as Record<string, unknown>;
 
 /** The requests that the server received for a call such as "POST permit/close-permit". */
 export function received(server: PermitServer, call: string): ReceivedRequest[] {

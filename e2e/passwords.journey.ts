@@ -10,7 +10,7 @@ test('an expired password is renewed after a face check, and signs in', async ({
   await phone.expectPath('/confirm-password?username=ali');
   expect(received(server, 'POST face-recognition/validate-face-public')[0].body).toEqual({ username: 'ali' });
 
-  const submit = phone.page.getByRole('button', { name: 'Submit' });
+  const submit = phone.button('Submit');
   await phone.fill('Password', 'abc');
   await phone.expectText('**Password must contain at least one number.');
   await phone.fill('Confirm Password', 'abc');
@@ -63,7 +63,7 @@ test('a new password needs to know whose it is', async ({ phone }) => {
   await phone.open('confirm-password');
   await phone.fill('Password', 'Abc123');
   await phone.fill('Confirm Password', 'Abc123');
-  await expect(phone.page.getByRole('button', { name: 'Submit' })).toBeDisabled();
+  await expect(phone.button('Submit')).toBeDisabled();
 });
 
 test('a first-time user enrols his face and chooses a password', async ({ phone, server }) => {

@@ -1,46 +1,32 @@
-import type { Page } from '@playwright/test';
 import { confinedSpacePermit } from '../permit-server/demo/permits.ts';
-import type { World } from '../permit-server/world.ts';
 import { expect, received, test } from './journey.ts';
-
-test.use({ client: 'workbench' });
 
 const UNSAFE = 'Gas reading out of safe range!';
 const methane = { gasTest: { first_intake_methane: 12 } };
 
-const card = (page: Page, permitNumber: string) =>
-  page.locator('app-permit-card').filter({ hasText: permitNumber });
-
-/** Leaves only the permits that the journey makes. */
-function clear(world: World): void {
-  world.permits.length = 0;
-}
-
 test('permits show at once, what is wrong with them follows a few at a time', async ({ phone, server }) => {
-  clear(server.world);
   const permits = Array.from({ length: 9 }, () => confinedSpacePermit(server.world, 'accepted', methane));
   const answers = new Map(permits.map(({ _id }) => [_id, server.rehearsal.hold(`GET permit/${_id}`)]));
   const asked = () => permits.filter(({ _id }) => received(server, `GET permit/${_id}`).length);
 
-  await phone.open('role-landing');
+  await phone.signInAs('aminah', 'Entry Supervisor');
   await expect(phone.page.locator('app-permit-card')).toHaveCount(9);
   await expect.poll(() => asked().length).toBe(6);
   await expect(phone.page.getByText(UNSAFE)).toHaveCount(0);
 
   const [first] = asked();
   answers.get(first._id)!();
-  await expect(card(phone.page, first.number)).toContainText(UNSAFE);
+  await expect(phone.permitCard(first.number)).toContainText(UNSAFE);
   await expect.poll(() => asked().length).toBe(7);
   for (const answer of answers.values()) answer();
   await expect(phone.page.getByText(UNSAFE)).toHaveCount(9);
 });
 
 test('of two hundred permits only those on screen have their QR code drawn', async ({ phone, server }) => {
-  clear(server.world);
   for (let count = 0; count < 200; count++) confinedSpacePermit(server.world, 'requested');
-  await phone.open('role-landing');
+  await phone.signInAs('aminah', 'Entry Supervisor');
   const cards = phone.page.locator('app-permit-card');
-  const codes = phone.page.getByRole('button', { name: /^QR code of / });
+  const codes = phone.button(/^QR code of /);
   await expect(cards).toHaveCount(200);
   await expect(codes.first()).toBeVisible();
   expect(await codes.count()).toBeLessThan(10);
@@ -52,21 +38,19 @@ test('a permit whose record cannot be read stands without warnings, and takes no
   phone,
   server,
 }) => {
-  clear(server.world);
   const [unsafe, unreadable] = [1, 2].map(() => confinedSpacePermit(server.world, 'accepted', methane));
   confinedSpacePermit(server.world, 'requested', methane);
   server.rehearsal.refuse(`GET permit/${unreadable._id}`, 'Broken record', { httpStatus: 500 });
-  await phone.open('role-landing');
-  await expect(card(phone.page, unsafe.number)).toContainText(UNSAFE);
+  await phone.signInAs('aminah', 'Entry Supervisor');
+  await expect(phone.permitCard(unsafe.number)).toContainText(UNSAFE);
   await expect(phone.page.getByText(UNSAFE)).toHaveCount(1);
   await expect(phone.page.locator('app-permit-card')).toHaveCount(3);
 });
 
 test('a list that could not be loaded does not look like an empty one', async ({ phone, server }) => {
-  clear(server.world);
   const { number } = confinedSpacePermit(server.world, 'accepted');
   server.rehearsal.refuse('GET permit/role-assignment/get-active-permit-list', '');
-  await phone.open('role-landing');
+  await phone.signInAs('aminah', 'Entry Supervisor');
   await phone.expectToast('Bad Request');
   await expect(phone.page.locator('.segment-button-checked')).toHaveText('Active');
   await phone.tap('Not loaded. Try again');
@@ -74,9 +58,8 @@ test('a list that could not be loaded does not look like an empty one', async ({
 });
 
 test('who has nothing under way sees finished permits, and pulls for new ones', async ({ phone, server }) => {
-  clear(server.world);
   const terminated = confinedSpacePermit(server.world, 'terminated');
-  await phone.open('role-landing');
+  await phone.signInAs('aminah', 'Entry Supervisor');
   await phone.expectText(terminated.number);
   await expect(phone.page.locator('ion-segment-button')).toHaveText(['Terminated', 'Closed']);
   await phone.turnTo('Closed');
@@ -92,10 +75,9 @@ test('a finished permit opens with what everybody recorded; its QR code only gro
   phone,
   server,
 }) => {
-  clear(server.world);
   const ae = ['person-kumar', 'person-devi'];
   const permit = confinedSpacePermit(server.world, 'closed', { ae, ...methane });
-  await phone.open('role-landing');
+  await phone.signInAs('aminah', 'Entry Supervisor');
   await phone.turnTo('Closed');
   await phone.tap(`QR code of ${permit.number}`);
   await phone.tap('OK');
@@ -116,7 +98,8 @@ test('the gas test shows which reading was unsafe, and its photos wherever they 
   const { number } = confinedSpacePermit(server.world, 'accepted', {
     gasTest: { second_intake_oxygen: '19.4' },
   });
-  await phone.open(`role-rows?permitId=${number}`);
+  await phone.signInAs('aminah', 'Entry Supervisor');
+  await phone.openPermit(number);
   await phone.tap(/^AGT: /);
   const viewer = phone.page.locator('app-role-viewer');
   await expect(viewer).toContainText('Farid bin Hassan');
@@ -133,8 +116,9 @@ test('the gas test shows which reading was unsafe, and its photos wherever they 
 
 test('two taps open one dialog; the site opens on a map', async ({ phone, server }) => {
   const { number } = confinedSpacePermit(server.world, 'accepted');
-  await phone.open(`role-rows?permitId=${number}`);
-  await phone.page.getByRole('button', { name: /^ES: / }).dblclick();
+  await phone.signInAs('aminah', 'Entry Supervisor');
+  await phone.openPermit(number);
+  await phone.button(/^ES: /).dblclick();
   const map = phone.page.waitForEvent('popup');
   await phone.tap('Maps');
   expect((await map).url()).toMatch(/\/maps\/search\/3\.\d+,101\.\d+$/);
@@ -144,60 +128,32 @@ test('the traffic sign is looked up; a sign that was written down stands as it w
   phone,
   server,
 }) => {
+  await phone.signInAs('aminah', 'Entry Supervisor');
   const signs = { 'sign-1': 'Both lanes stay open', 'Rajah 3, left lane': 'Rajah 3, left lane' };
   for (const [input_rajah, shown] of Object.entries(signs)) {
     const { number } = confinedSpacePermit(server.world, 'accepted', { standBy: { input_rajah } });
-    await phone.open(`role-rows?permitId=${number}`);
+    await phone.open(`tabs/es-main?permitId=${number}`);
     await phone.tap(/^SP: /);
     await expect(phone.page.locator('app-role-viewer')).toContainText(shown);
   }
   await expect(phone.page.locator('ion-toast')).toHaveCount(0);
 });
 
-test('a part that is not filled in yet opens only for the issuer, and claims nothing', async ({
-  phone,
-  server,
-}) => {
+test('a part that is not filled in yet does not open', async ({ phone, server }) => {
   const { number } = confinedSpacePermit(server.world, 'requested');
-  await phone.open(`role-rows?permitId=${number}`);
-  await expect(phone.page.getByRole('button', { name: /^SP: / })).toBeDisabled();
-  await phone.open(`role-rows?permitId=${number}&review=true`);
-  await phone.tap(/^SP: /);
-  const viewer = phone.page.locator('app-role-viewer');
-  await expect(viewer).toContainText('Not filled in yet');
-  await expect(viewer.locator('app-profile')).toHaveCount(0);
+  await phone.signInAs('aminah', 'Entry Supervisor');
+  await phone.openPermit(number);
+  await expect(phone.button(/^SP: /)).toBeDisabled();
 });
 
 test('an approved permit counts down to its start', async ({ phone, server }) => {
   const { number } = confinedSpacePermit(server.world, 'approved', { ago: 7 });
   await phone.page.clock.install();
-  await phone.open(`role-rows?permitId=${number}`);
+  await phone.signInAs('aminah', 'Entry Supervisor');
+  await phone.openPermit(number);
   await phone.expectText(/^0 h 59 min left to start$/);
   await phone.page.clock.runFor('02:00');
   await phone.expectText(/^0 h 57 min left to start$/);
   await phone.page.clock.runFor('01:00:00');
   await phone.expectText('The time to start has passed');
-});
-
-test('the copy switch follows what was copied, not the tap', async ({ phone, server }) => {
-  const copy = phone.page.getByRole('switch', { name: 'Copy' });
-  const data = { message: 'You have no earlier permit' };
-  server.rehearsal.refuse('GET permit/duplicate-permit-record', '', { data });
-  server.rehearsal.refuse('GET permit/duplicate-permit-record', 'Out of order');
-  await phone.open('copy-switch');
-  await copy.click();
-  await phone.expectToast(data.message);
-  await copy.click();
-  await phone.expectToast('Out of order');
-  await expect(copy).not.toBeChecked();
-
-  await copy.click();
-  await expect(copy).toBeChecked();
-  await expect(phone.field('Order No')).toHaveValue(/2026/);
-  await phone.tap('Fold');
-  await expect(phone.field('Order No')).not.toBeInViewport();
-  await copy.click();
-  await expect(copy).not.toBeChecked();
-  await phone.tap('Fold');
-  await expect(phone.field('Order No')).toHaveValue('');
 });

@@ -29,13 +29,22 @@ export class Phone {
     await this.tap('Login');
   }
 
-  /** Presses the button, link or switch with this name. */
-  async tap(name: string | RegExp): Promise<void> {
+  /** The button with this name, be it a link or a switch. */
+  button(name: string | RegExp): Locator {
     const named = { name, exact: typeof name === 'string' };
     const [button, link, onOff] = (['button', 'link', 'switch'] as const).map((role) =>
       this.page.getByRole(role, named),
     );
-    await button.or(link).or(onOff).click();
+    return button.or(link).or(onOff);
+  }
+
+  async tap(name: string | RegExp): Promise<void> {
+    await this.button(name).click();
+  }
+
+  /** A permit in a list. */
+  permitCard(permitNumber: string): Locator {
+    return this.page.locator('app-permit-card', { hasText: permitNumber });
   }
 
   /** Opens a permit from a list. */
@@ -101,9 +110,13 @@ export class Phone {
     await expect(this.page.getByText('Uploading...')).toHaveCount(0);
   }
 
-  /** A toast says this now; it is pressed away so that it hides nothing. */
+  /** A toast in sight says this. Once read it goes, so that nobody takes it for the answer to the next tap. */
   async expectToast(text: string | RegExp): Promise<void> {
-    await expect(this.page.locator('ion-toast').filter({ hasText: text }).first()).toBeVisible();
+    const toasts = this.page.locator('ion-toast').filter({ hasText: text });
+    await expect(toasts.locator('.toast-wrapper').first()).toBeInViewport();
+    await toasts.evaluateAll((read: (HTMLElement & { dismiss(): Promise<boolean> })[]) =>
+      Promise.all(read.map((toast) => toast.dismiss())),
+    );
   }
 
   async expectText(text: string | RegExp): Promise<void> {

@@ -3,7 +3,7 @@ import type { Phone } from './phone.ts';
 
 test.use({ client: 'workbench' });
 
-const shown = (phone: Phone, name: string) => phone.page.getByRole('button', { name }).locator('img');
+const shown = (phone: Phone, name: string) => phone.button(name).locator('img');
 
 test('a photo goes to the server and back onto the screen; a new one takes its place', async ({
   phone,
@@ -19,18 +19,18 @@ test('a photo goes to the server and back onto the screen; a new one takes its p
   await phone.tap('Retake');
   await phone.takePhoto();
   await phone.expectText('Uploading...');
-  await expect(phone.page.getByRole('button', { name: 'Submit' })).toBeDisabled();
+  await expect(phone.button('Submit')).toBeDisabled();
   await expect(shown(phone, 'See photo: Team Photo')).toHaveAttribute('src', first!);
   expect(received(server, 'DELETE attachment/by-url')).toHaveLength(0);
 
   store();
   await expect(shown(phone, 'See photo: Team Photo')).not.toHaveAttribute('src', first!);
-  await expect(phone.page.getByRole('button', { name: 'Submit' })).toBeEnabled();
+  await expect(phone.button('Submit')).toBeEnabled();
   await expect.poll(() => received(server, 'DELETE attachment/by-url')[0]?.body).toEqual({ url: first });
 
   await phone.tap('See photo: Team Photo');
   await phone.tap('Remove');
-  await expect(phone.page.getByRole('button', { name: 'Take photo: Team Photo' })).toBeVisible();
+  await expect(phone.button('Take photo: Team Photo')).toBeVisible();
 });
 
 test.describe('a photo that cannot be replaced stays, and the user learns why', () => {
@@ -44,7 +44,7 @@ test.describe('a photo that cannot be replaced stays, and the user learns why', 
   test.afterEach(async ({ phone }) => {
     await phone.expectText('Almost - fire extinguisher');
     await expect(shown(phone, 'See photo: Fire Extinguisher')).toHaveAttribute('src', /^data:/);
-    await expect(phone.page.getByRole('button', { name: 'Submit' })).toBeEnabled();
+    await expect(phone.button('Submit')).toBeEnabled();
   });
 
   test('a closed camera', async ({ phone, server }) => {
@@ -89,7 +89,7 @@ test('a file may have 1 MB and no more', async ({ phone, server }) => {
   expect(received(server, 'POST attachment')).toHaveLength(0);
 
   await choose(1024 * 1024);
-  await expect(phone.page.getByRole('button', { name: 'See photo 2: Documents' })).toBeVisible();
+  await expect(phone.button('See photo 2: Documents')).toBeVisible();
   const file = { part: 'myFile', fileName: 'name.pdf', type: 'application/pdf', size: 1024 * 1024 };
   expect(received(server, 'POST attachment')[0].parts).toEqual([file, { part: 'type', text: 'PERMIT' }]);
 });
@@ -99,14 +99,14 @@ test('a strip has room for its most photos, and each takes its grade along', asy
   await phone.expectText('Probably - traffic cone');
   await phone.photograph('Traffic Control');
   await phone.expectText('Recognised - traffic cone');
-  await expect(phone.page.getByRole('button', { name: 'Take photo: Traffic Control' })).toHaveCount(0);
+  await expect(phone.button('Take photo: Traffic Control')).toHaveCount(0);
   await phone.tap('See photo 3: Traffic Control');
   await phone.tap('Remove');
   await phone.expectText('Probably - traffic cone');
   await phone.tap('See photo 2: Traffic Control');
   await phone.tap('Remove');
   await phone.expectText('Unrecognised - traffic cone');
-  await expect(phone.page.getByRole('button', { name: 'Take photo: Traffic Control' })).toBeVisible();
+  await expect(phone.button('Take photo: Traffic Control')).toBeVisible();
 });
 
 const photo = (part: string, name = 'name') => ({

@@ -69,12 +69,17 @@ test('a list that failed can be asked for again', async ({ phone, server }) => {
 });
 
 test.describe('the site', () => {
+  test.use({ client: 'journeys' });
+  test.beforeEach(async ({ phone }) => {
+    await phone.signInAs('aminah', 'Entry Supervisor');
+    await phone.tap('New Permit');
+  });
+
   test('is found, moves with the next fix, and then has no old address', async ({
     phone,
     server,
     context,
   }) => {
-    await phone.open('site-location');
     await phone.tap('Locate');
     await expect(phone.field('Coordinate')).toHaveValue('N 3.139 / W 101.6869');
     await expect(phone.field('Address')).toHaveValue(/Kuala Lumpur/);
@@ -91,7 +96,6 @@ test.describe('the site', () => {
   });
 
   test('stays as it was when the phone refuses its position', async ({ phone, context }) => {
-    await phone.open('site-location');
     await phone.tap('Locate');
     await expect(phone.field('Address')).toHaveValue(/Kuala Lumpur/);
     await context.clearPermissions();

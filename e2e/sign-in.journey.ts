@@ -50,7 +50,7 @@ test('a sign-in sends who and what phone it is; its token goes with the next req
 
 test('a refused sign-in keeps what was typed and says why', async ({ phone, server }) => {
   await phone.open('landing-cs');
-  await expect(phone.page.getByRole('button', { name: 'Login' })).toBeDisabled();
+  await expect(phone.button('Login')).toBeDisabled();
   await phone.enterSignIn('aminah', 'Entry Supervisor', 'wrong');
   await phone.expectToast('Wrong Login ID or password');
   await expect(phone.field('Login ID')).toHaveValue('aminah');

@@ -1,22 +1,8 @@
 import { confinedSpacePermit } from '../permit-server/demo/permits.ts';
-import type { Permit } from '../permit-server/permits/permit.ts';
-import { expect, expectRequest, received, test } from './journey.ts';
+import { SAVE_PART, aPhoto, expect, expectRequest, received, sentPart, storedPart, test } from './journey.ts';
 
-const SAVE = 'POST permit/update-work-type-form';
-const photo = expect.stringContaining('/api/files/');
 const found = (...objects: string[]) =>
   objects.map((object) => ({ object, label_confidence: 'Recognised', confidence: 0.95 }));
-
-/** What a save of the stand-by person's part sends. */
-const saved = (permit: Permit, form_segment_sp: object) => ({
-  _id: permit._id,
-  permit_forms: { permit_form_work_type_confined_space: { form_segment_sp } },
-  sp_last_login_fr_image_url: photo,
-});
-
-test.beforeEach(({ server }) => {
-  server.world.permits.length = 0;
-});
 
 test('records the tools and the traffic control; a refused save keeps it all', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'requested');
@@ -44,11 +30,11 @@ test('records the tools and the traffic control; a refused save keeps it all', a
   await phone.photograph('Traffic Control (End)');
   await phone.expectText('Unrecognised - traffic cone');
   await phone.tick('Kemudahan menyelamat');
-  const submit = phone.page.getByRole('button', { name: 'Submit' });
+  const submit = phone.button('Submit');
   await expect(submit).toBeDisabled();
   await phone.tap('Agree');
 
-  server.rehearsal.refuse(SAVE, 'Permit is locked', { httpStatus: 200 });
+  server.rehearsal.refuse(SAVE_PART, 'Permit is locked', { httpStatus: 200 });
   await submit.click();
   await phone.expectToast('Permit is locked');
   await phone.tap('See photo 1: Peralatan Kerja');
@@ -60,23 +46,23 @@ test('records the tools and the traffic control; a refused save keeps it all', a
   const cone = found('traffic_cone');
   await expectRequest(
     server,
-    SAVE,
-    saved(permit, {
+    SAVE_PART,
+    sentPart(permit, 'sp', {
       SSKL_approve_date: Date.parse('2026-12-22T07:05:09+08:00'),
       input_rajah: 'sign-2',
-      work_tools_image_url: [photo],
+      work_tools_image_url: [aPhoto],
       work_tools_image_recognition: found('tripod', 'winch'),
-      hygine_tools_image_url: [photo],
+      hygine_tools_image_url: [aPhoto],
       hygine_tools_image_recognition: found('blower'),
-      safety_tools_image_url: [photo],
+      safety_tools_image_url: [aPhoto],
       safety_tools_image_recognition: found('safety_harness', 'first_aid_kit'),
-      personal_protective_image_url: photo,
+      personal_protective_image_url: aPhoto,
       personal_protective_image_recognition: found('safety_boot', 'safety_helmet', 'safety_jacket'),
-      traffic_control_front_image_url: [photo],
+      traffic_control_front_image_url: [aPhoto],
       traffic_control_front_image_recognition: cone,
-      traffic_control_middle_image_url: [photo],
+      traffic_control_middle_image_url: [aPhoto],
       traffic_control_middle_image_recognition: cone,
-      traffic_control_back_image_url: [photo],
+      traffic_control_back_image_url: [aPhoto],
       traffic_control_back_image_recognition: [{ object: 'traffic_cone', label_confidence: 'Unrecognised' }],
     }),
   );
@@ -100,7 +86,7 @@ test('corrects what was sent: photos keep their grades, and an offline record it
       traffic_control_front_image_recognition: cones,
     },
   });
-  const sent = permit.permit_forms.permit_form_work_type_confined_space!['form_segment_sp'] as object;
+  const sent = storedPart(permit, 'sp');
   await phone.signInAs('siti', 'Stand-by Person');
   await phone.openPermit(permit.number);
   await phone.tap('Edit Permit');
@@ -116,8 +102,8 @@ test('corrects what was sent: photos keep their grades, and an offline record it
   await phone.expectPath('/tabs/sp-landing');
   await expectRequest(
     server,
-    SAVE,
-    saved(permit, {
+    SAVE_PART,
+    sentPart(permit, 'sp', {
       ...sent,
       safety_tools_image_url: ['/api/files/harness.jpg'],
       traffic_control_front_image_url: ['/api/files/near.jpg', '/api/files/far.jpg'],
@@ -139,12 +125,12 @@ test('takes the tools over from an earlier permit, but not its traffic control',
   await phone.expectToast('You have no earlier permit to copy from');
 
   confinedSpacePermit(server.world, 'closed');
-  const photos = phone.page.getByRole('button', { name: /^See photo/ });
+  const photos = phone.button(/^See photo/);
   await phone.tap('Copy');
   await expect(photos).toHaveCount(5);
   await expect(phone.page.getByRole('img', { name: 'Agreed' })).toBeVisible();
   await phone.expectText('Recognised - safety helmet');
-  await expect(phone.page.getByRole('button', { name: /^Take photo: Traffic/ })).toHaveCount(3);
+  await expect(phone.button(/^Take photo: Traffic/)).toHaveCount(3);
   await phone.tap('Copy');
   await expect(photos).toHaveCount(0);
   await expect(phone.page.getByRole('img', { name: 'Agreed' })).toHaveCount(0);

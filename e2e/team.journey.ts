@@ -1,6 +1,6 @@
 import { confinedSpacePermit } from '../permit-server/demo/permits.ts';
 import type { PermitServer } from '../permit-server/server.ts';
-import { expect, expectRequest, received, test } from './journey.ts';
+import { aPhoto, expect, expectRequest, received, test } from './journey.ts';
 import type { Phone } from './phone.ts';
 
 /** Yusof may test the gas himself. */
@@ -12,7 +12,6 @@ async function beginPermit(
   server: PermitServer,
   { ae = ['person-kumar'], contract = 'Non TP (RUV Evav / RR)' } = {},
 ): Promise<string> {
-  server.world.permits.length = 0;
   confinedSpacePermit(server.world, 'acknowledged', { es: YUSOF, ae });
   await phone.signInAs('yusof', 'Entry Supervisor');
   await phone.tap('New Permit');
@@ -49,7 +48,7 @@ async function copyStep(phone: Phone, next: string): Promise<void> {
 
 test('people take their roles face by face, in and out of order', async ({ phone, server }) => {
   const _id = await beginPermit(phone, server);
-  const next = phone.page.getByRole('button', { name: 'Next' });
+  const next = phone.button('Next');
   const lookUps = () =>
     received(server, 'GET user-role-eligibility/eligible-users').map(({ query }) => query);
   const pick = async (field: string, person: RegExp) => {
@@ -90,7 +89,7 @@ test('people take their roles face by face, in and out of order', async ({ phone
   await expect(next).toBeDisabled();
   await phone.tap('Search Authorised Gas Tester');
   await phone.expectText('Farid');
-  await expect(phone.page.getByRole('button', { name: /^Chong/ })).toHaveCount(0);
+  await expect(phone.button(/^Chong/)).toHaveCount(0);
   await phone.tap(/^Yusof/);
   await expect(phone.field('Authorised Gas Tester')).toHaveValue('Yusof bin Karim');
 
@@ -118,7 +117,7 @@ test('the field team joins, and is kept until the server has taken it', async ({
   await phone.turnTo('On-Site');
   await phone.tap('Add New Member');
   await phone.expectText('The On-Site registration is not finished');
-  await expect(phone.page.getByRole('button', { name: 'Next' })).toBeDisabled();
+  await expect(phone.button('Next')).toBeDisabled();
   await phone.fill('Name', 'Raj');
   await phone.fill('NRIC/Passport', 'P-77');
   await phone.photograph('NRIC/Passport Photo');
@@ -139,14 +138,13 @@ test('the field team joins, and is kept until the server has taken it', async ({
   }
   await phone.tap('Next');
   await phone.expectPath('/tabs/select-pi');
-  const photo = expect.stringContaining('/api/files/');
   const fieldTeam = [
     {
       name: 'Jamal bin Idris',
       id: '804101-14-5004',
       team_member_type: 1,
       team_member_id: 'person-jamal',
-      team_member_image_url: photo,
+      team_member_image_url: aPhoto,
       kind: 'RegisteredTeamMembers',
     },
     {
@@ -155,14 +153,14 @@ test('the field team joins, and is kept until the server has taken it', async ({
       identity_number_type: 1,
       identity_number: 'P-77',
       team_member_id: 'P-77',
-      identity_number_image_url: photo,
-      team_member_image_url: photo,
+      identity_number_image_url: aPhoto,
+      team_member_image_url: aPhoto,
       certification_info: '',
       certifications: [
         {
           cert_expireddateformatted: '01/02/30',
           certification_expiry_date: Date.parse('2030-02-01T00:00+08:00'),
-          certification_image_url: photo,
+          certification_image_url: aPhoto,
           certification_number: 'AE-1',
           certification_owner_id: 'P-77',
           certification_type_id: 'certificate-ae',
@@ -179,7 +177,7 @@ test('a copied team is checked by the server; an earlier permit may be refused',
   server,
 }) => {
   await beginPermit(phone, server, { ae: ['person-osman', 'person-kumar'] });
-  const copy = phone.page.getByRole('switch', { name: 'Copy' });
+  const copy = phone.button('Copy');
 
   server.rehearsal.refuse('GET permit/duplicate-permit-record', '', {
     data: { message: 'You have no earlier permit' },
@@ -205,7 +203,7 @@ test("a TP contractor's place is recorded before his Permit Issuer", async ({ ph
   const _id = await beginPermit(phone, server, { contract: 'TP (VO Duz)' });
   await copyStep(phone, '/tabs/es-worktype-add-member');
   await copyStep(phone, '/tabs/select-pi');
-  const next = phone.page.getByRole('button', { name: 'Next' });
+  const next = phone.button('Next');
 
   await phone.tap('Copy');
   await expect(next).toBeEnabled();

@@ -1,4 +1,5 @@
 import { isCertified } from './certificates.ts';
+import { demoPermits } from './demo/permits.ts';
 import { DEMO_PASSWORD, type Person } from './people.ts';
 import { startPermitServer } from './server.ts';
 
@@ -38,6 +39,7 @@ const CASES: [name: string, isCase: (person: Person) => boolean][] = [
 ];
 
 const { world } = await startPermitServer({ port: PORT });
+demoPermits(world);
 
 const isOrdinary = (person: Person) => !CASES.some(([, isCase]) => isCase(person));
 function print(name: string, isMeant: (person: Person) => boolean): void {

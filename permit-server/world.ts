@@ -7,7 +7,6 @@ import { demoDivisions, demoStates } from './demo/places.ts';
 import { demoTrafficSigns } from './demo/traffic-signs.ts';
 import type { OfflinePermit } from './offline.ts';
 import type { Person } from './people.ts';
-import { demoPermits } from './demo/permits.ts';
 import type { Permit, PermitChange } from './permits/permit.ts';
 import type { Grade } from './photos.ts';
 import type { Division, State } from './places.ts';
@@ -46,7 +45,7 @@ export interface World {
 }
 
 export function demoWorld(): World {
-  const world: World = {
+  return {
     now: Date.now,
     ...structuredClone({
       people: demoPeople,
@@ -69,6 +68,4 @@ export function demoWorld(): World {
     offlinePermits: [],
     numbers: { CS: 400, HR: 100, PC: 10 },
   };
-  demoPermits(world);
-  return world;
 }

@@ -1,14 +1,11 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { type PermitServer, startPermitServer } from '../server.ts';
 import { signedIn } from '../test-client.ts';
-import { confinedSpacePermit, highRiskPermit } from '../demo/permits.ts';
+import { confinedSpacePermit, demoPermits, highRiskPermit } from '../demo/permits.ts';
 import type { Permit } from './permit.ts';
 
 let server: PermitServer;
-beforeEach(async () => {
-  server = await startPermitServer();
-  server.world.permits.length = 0;
-});
+beforeEach(async () => void (server = await startPermitServer()));
 afterEach(() => server.stop());
 
 interface Row {
@@ -38,6 +35,19 @@ test('lists hold a role’s own permits in the asked statuses, the latest first'
   expect(await list(`${inactive}=CLOSED,AUTOCLOSED`)).toEqual([closed.number, expired.number]);
   expect(await list(`${inactive}=TERMINATED`)).toEqual([terminated.number]);
   expect(await list(`${inactive}=CLOSED,AUTOCLOSED&max_record_count=1`)).toEqual([closed.number]);
+});
+
+test('who tries the client finds permits of both kinds, under way and finished', () => {
+  demoPermits(server.world);
+  const finished = ['AUTOCLOSED', 'CLOSED', 'TERMINATED'];
+  for (const [type, underWay] of Object.entries({
+    1: ['ACCEPTED', 'APPROVED', 'CREATED', 'REJECTED', 'SUBMITTED'],
+    2: ['APPROVED', 'CREATED', 'REJECTED', 'SUBMITTED'],
+  })) {
+    const permits = server.world.permits.filter(({ permit_type }) => permit_type === Number(type));
+    const statuses = new Set(permits.map(({ status }) => status));
+    expect([...statuses].toSorted()).toEqual([...finished, ...underWay].toSorted());
+  }
 });
 
 test('a record has people in place of ids, and an entrant’s latest word with his entry', async () => {

@@ -242,6 +242,7 @@ test('role rows come through the gateway, with its own token beside the usual on
   const { server } = await startClient({ useTeskApi: true });
   const { jwt_token, tesk_token } = TestBed.inject(AuthService).currentUserHR()!;
   const permits = TestBed.inject(PermitsService);
+  confinedSpacePermit(server.world, 'requested');
 
   const [row] = await permits.getActivePermits();
   await permits.getPermit(row.permit_id);
