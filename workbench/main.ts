@@ -1,32 +1,18 @@
-import { Component, provideZonelessChangeDetection } from '@angular/core';
+import { Component, inject, provideZonelessChangeDetection } from '@angular/core';
 import { bootstrapApplication } from '@angular/platform-browser';
-import {
-  RouterLink,
-  RouterOutlet,
-  type Routes,
-  provideRouter,
-  withComponentInputBinding,
-} from '@angular/router';
+import { RouterLink, RouterOutlet, type Routes, provideRouter } from '@angular/router';
 import { IonApp } from '@ionic/angular/ion-app';
+import { AuthService } from '../src/app/core/session/auth.service';
 import { SETTINGS } from '../src/app/core/settings';
 import '../src/app/core/ui/ionic';
 import { FaceRecognitionService } from '../src/app/photos/face-recognition.service';
 import { environment } from '../src/environments/environment';
-import { signedInAs } from './signed-in';
 
-/** The shared pieces of the client, each in all its states: to look at, and for tests of a piece alone. */
+/** Shared pieces whose states no screen shows yet, or only after many steps: to look at, and for tests of a piece alone. */
 const pieces: Routes = [
   { path: 'theme', loadComponent: () => import('./theme.page').then((m) => m.ThemeWorkbenchPage) },
-  {
-    path: 'photos',
-    canActivate: [signedInAs('aminah', 'ES', 1)],
-    loadComponent: () => import('./photos.page').then((m) => m.PhotosWorkbenchPage),
-  },
-  {
-    path: 'faces',
-    canActivate: [signedInAs('aminah', 'ES', 1)],
-    loadComponent: () => import('./faces.page').then((m) => m.FacesWorkbenchPage),
-  },
+  { path: 'photos', loadComponent: () => import('./photos.page').then((m) => m.PhotosWorkbenchPage) },
+  { path: 'faces', loadComponent: () => import('./faces.page').then((m) => m.FacesWorkbenchPage) },
   {
     path: 'faces-unchecked',
     providers: [
@@ -35,60 +21,40 @@ const pieces: Routes = [
     ],
     loadComponent: () => import('./faces.page').then((m) => m.FacesWorkbenchPage),
   },
-  {
-    path: 'profile',
-    canActivate: [signedInAs('aminah', 'ES', 1)],
-    loadComponent: () => import('./profile.page').then((m) => m.ProfileWorkbenchPage),
-  },
+  { path: 'profile', loadComponent: () => import('./profile.page').then((m) => m.ProfileWorkbenchPage) },
   {
     path: 'field-team',
-    canActivate: [signedInAs('aminah', 'ES', 1)],
     loadComponent: () => import('./field-team.page').then((m) => m.FieldTeamWorkbenchPage),
   },
-  {
-    path: 'pi-modal',
-    loadComponent: () => import('./pi-modal.page').then((m) => m.PiModalWorkbenchPage),
-  },
-  {
-    path: 'copy-switch',
-    canActivate: [signedInAs('aminah', 'ES', 1)],
-    loadComponent: () => import('./copy-switch.page').then((m) => m.CopySwitchWorkbenchPage),
-  },
+  { path: 'pi-modal', loadComponent: () => import('./pi-modal.page').then((m) => m.PiModalWorkbenchPage) },
   {
     path: 'division-cascade',
-    canActivate: [signedInAs('aminah', 'ES', 1)],
     loadComponent: () => import('./division-cascade.page').then((m) => m.DivisionCascadeWorkbenchPage),
   },
   {
     path: 'project-number',
-    canActivate: [signedInAs('aminah', 'ES', 1)],
     loadComponent: () => import('./project-number.page').then((m) => m.ProjectNumberWorkbenchPage),
   },
   {
-    path: 'gas-readings',
-    loadComponent: () => import('./gas-readings.page').then((m) => m.GasReadingsWorkbenchPage),
-  },
-  {
-    path: 'role-landing',
-    canActivate: [signedInAs('aminah', 'ES', 1)],
-    loadComponent: () => import('./role-landing.page').then((m) => m.RoleLandingWorkbenchPage),
-  },
-  {
-    path: 'role-rows',
-    canActivate: [signedInAs('aminah', 'ES', 1)],
-    loadComponent: () => import('./role-rows.page').then((m) => m.RoleRowsWorkbenchPage),
-  },
-  {
     path: 'company-project-number',
-    canActivate: [signedInAs('aminah', 'ES', 1)],
     loadComponent: () =>
       import('./company-project-number.page').then((m) => m.CompanyProjectNumberWorkbenchPage),
   },
-  {
-    path: 'site-location',
-    loadComponent: () => import('./site-location.page').then((m) => m.SiteLocationWorkbenchPage),
-  },
 ];
+
+/** Pieces ask the permit server: somebody is signed in before they open. */
+async function signIn(): Promise<boolean> {
+  await inject(AuthService).login({
+    username: 'aminah',
+    password: 'Zuvo123',
+    login_role: 'ES',
+    permit_type: 1,
+    mobile_brand: '',
+    os_version: '',
+    meta: '',
+  });
+  return true;
+}
 
 @Component({
   selector: 'app-workbench',
@@ -115,6 +81,9 @@ class WorkbenchComponent {}
 bootstrapApplication(WorkbenchComponent, {
   providers: [
     provideZonelessChangeDetection(),
-    provideRouter([{ path: '', component: WorkbenchPage }, ...pieces], withComponentInputBinding()),
+    provideRouter([
+      { path: '', pathMatch: 'full', component: WorkbenchPage },
+      { path: '', canActivate: [signIn], children: pieces },
+    ]),
   ],
 }).catch((error) => console.error(error));

@@ -1,5 +1,5 @@
 import { TitleCasePipe } from '@angular/common';
-import { Component, inject } from '@angular/core';
+import { Component, inject, signal } from '@angular/core';
 import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
@@ -10,6 +10,7 @@ import { PasswordEyeComponent } from '../src/app/core/ui/password-eye.component'
 import { QuestionsService } from '../src/app/core/ui/questions.service';
 import { ScreenComponent } from '../src/app/core/ui/screen.component';
 import { SearchFieldComponent } from '../src/app/core/ui/search-field.component';
+import { SsExpandableComponent } from '../src/app/core/ui/ss-expandable.component';
 import { ToastsService } from '../src/app/core/ui/toasts.service';
 
 /** Everything of the theme on one screen. */
@@ -22,6 +23,7 @@ import { ToastsService } from '../src/app/core/ui/toasts.service';
     ReactiveFormsModule,
     ScreenComponent,
     SearchFieldComponent,
+    SsExpandableComponent,
     TitleCasePipe,
   ],
   templateUrl: './theme.page.html',
@@ -43,6 +45,7 @@ export class ThemeWorkbenchPage {
     role: new FormControl('ES'),
     name: new FormControl('', Validators.required),
   });
+  protected readonly expanded = signal(true);
   protected readonly messages = [
     { name: 'Failure', show: () => this.toasts.error('Username does not exist') },
     { name: 'Success', show: () => this.toasts.success() },
