@@ -65,15 +65,12 @@ test('a new permit becomes a request; what is refused on the way is kept and sen
   });
 
   await test.step('the people, as on the earlier permit', async () => {
-    for (const path of ['/tabs/team-member', '/tabs/es-worktype-add-member', '/tabs/select-pi']) {
-      await phone.expectPath(path);
-      await phone.tap('Copy');
-      await phone.tap('Next');
+    for (const next of ['es-worktype-add-member', 'select-pi', 'es-worktype']) {
+      await phone.copyStep(`/tabs/${next}`);
     }
   });
 
   await test.step('hot work needs both precautions; it is copied with their photos', async () => {
-    await phone.expectPath('/tabs/es-worktype');
     await phone.tick('Grinding');
     await phone.tick(/Pemadam Api Mudahalih/);
     await expect(next).toBeDisabled();

@@ -136,7 +136,7 @@ test('terminates with a reason', async ({ phone, server }) => {
   await phone.openPermit(permit.number);
   await phone.photograph('Closing photo');
 
-  const terminate = phone.page.getByRole('button', { name: 'Terminated (PTW Dibatalkan)' });
+  const terminate = phone.button('Terminated (PTW Dibatalkan)');
   const release = server.rehearsal.hold('POST attachment');
   await phone.field('Authorised Entrant have exited').click();
   await phone.takePhoto();

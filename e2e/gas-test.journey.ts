@@ -3,15 +3,9 @@ import { SAVE_PART, aPhoto, expect, expectRequest, received, sentPart, storedPar
 import type { Phone } from './phone.ts';
 
 const UNSAFE = 'Input out of safe range';
-const GASES = ['Flammable Gas', 'Gas Oxygen', 'Toxic Gas (Carbon', 'Toxic Gas (Hydrogen'];
 
-const reading = (phone: Phone, name: string) => phone.page.getByRole('group', { name });
-const field = (phone: Phone, name: string, gas: string) => reading(phone, name).getByLabel(gas);
-
-/** Types the values of one reading, in the order of its fields. */
-async function read(phone: Phone, name: string, values: string[]): Promise<void> {
-  for (const [place, value] of values.entries()) await field(phone, name, GASES[place]).fill(value);
-}
+const field = (phone: Phone, reading: string, gas: string) =>
+  phone.page.getByRole('group', { name: reading }).getByLabel(gas);
 
 test('two readings, 270 seconds apart, reach the server whatever comes between', async ({
   phone,
@@ -28,7 +22,7 @@ test('two readings, 270 seconds apart, reach the server whatever comes between',
 
   const second = field(phone, '2nd Reading', 'Gas Oxygen');
   const submit = phone.button('Submit');
-  await read(phone, '1st Reading', ['10,5', ' 20.9 ', '0', '3']);
+  await phone.measure('1st', ['10,5', ' 20.9 ', '0', '3']);
   await expect(phone.page.getByText(UNSAFE)).toHaveCount(1);
   await phone.tap('Take photo: 1st Gas Reading');
   await phone.closeCamera();
@@ -38,7 +32,7 @@ test('two readings, 270 seconds apart, reach the server whatever comes between',
   await expect(second).toBeDisabled();
   await phone.page.clock.runFor(70_000);
   await expect(second).toBeEnabled();
-  await read(phone, '2nd Reading', ['1', '19,4', '25', '1,500']);
+  await phone.measure('2nd', ['1', '19,4', '25', '1,500']);
   await expect(phone.page.getByText(UNSAFE)).toHaveCount(3);
   await phone.photograph('2nd Gas Reading');
   // That could be more than a thousand.
@@ -108,7 +102,7 @@ test('an earlier detector is taken over, and its expired calibration told', asyn
   await phone.photograph('1st Gas Reading');
   await phone.page.clock.runFor(270_000);
   await phone.photograph('2nd Gas Reading');
-  for (const name of ['1st Reading', '2nd Reading']) await read(phone, name, ['2', '20.9', '3', '1']);
+  for (const reading of ['1st', '2nd']) await phone.measure(reading, ['2', '20.9', '3', '1']);
   await phone.tap('Submit');
   await phone.expectPath('/tabs/agt-landing');
   const taken = { reading_datetime: expect.any(Number), reading_image_url: aPhoto };
@@ -133,8 +127,8 @@ test('a gas test that was sent is corrected without waiting again', async ({ pho
     await expect(field(phone, '2nd Reading', 'Gas Oxygen')).toHaveValue('20.9');
   };
   await correct();
-  await read(phone, '1st Reading', ['3']);
-  await read(phone, '2nd Reading', ['4']);
+  await phone.measure('1st', ['3']);
+  await phone.measure('2nd', ['4']);
   await phone.tap('Submit');
   await phone.expectPath('/tabs/agt-landing');
   const corrected = { ...before, first_intake_methane: 3, second_intake_methane: 4 };
@@ -153,7 +147,9 @@ test('a gas test that was sent is corrected without waiting again', async ({ pho
   await expect(submit).toBeDisabled();
   await expect(field(phone, '2nd Reading', 'Flammable Gas')).toHaveValue('');
   await expect(field(phone, '2nd Reading', 'Gas Oxygen')).toHaveValue('21');
-  for (const gas of [GASES[0], GASES[2], GASES[3]]) await field(phone, '2nd Reading', gas).fill('1');
+  for (const gas of ['Flammable Gas', 'Toxic Gas (Carbon', 'Toxic Gas (Hydrogen']) {
+    await field(phone, '2nd Reading', gas).fill('1');
+  }
   await submit.tap();
   await phone.expectPath('/tabs/agt-landing');
   await expectRequest(

@@ -67,6 +67,19 @@ export class Phone {
     await touch('touchEnd');
   }
 
+  /** Takes over what an earlier permit has at this step, and goes on. */
+  async copyStep(next: string): Promise<void> {
+    await this.tap('Copy');
+    await this.tap('Next');
+    await this.expectPath(next);
+  }
+
+  /** Types what the gas detector says at the "1st" or "2nd" reading, in the order of its fields. */
+  async measure(reading: string, values: string[]): Promise<void> {
+    const fields = this.page.getByRole('group', { name: `${reading} Reading` }).getByRole('textbox');
+    for (const [place, value] of values.entries()) await fields.nth(place).fill(value);
+  }
+
   async fill(label: string | RegExp, text: string): Promise<void> {
     await this.field(label).fill(text);
     await this.field(label).blur();

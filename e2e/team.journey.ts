@@ -39,13 +39,6 @@ const sentTeam = (_id: string, agt_id: string, field_team_members: object[]) => 
   },
 });
 
-/** Takes over what the earlier permit has at this step, and goes on. */
-async function copyStep(phone: Phone, next: string): Promise<void> {
-  await phone.tap('Copy');
-  await phone.tap('Next');
-  await phone.expectPath(next);
-}
-
 test('people take their roles face by face, in and out of order', async ({ phone, server }) => {
   const _id = await beginPermit(phone, server);
   const next = phone.button('Next');
@@ -105,7 +98,7 @@ test('people take their roles face by face, in and out of order', async ({ phone
 
 test('the field team joins, and is kept until the server has taken it', async ({ phone, server }) => {
   const _id = await beginPermit(phone, server);
-  await copyStep(phone, '/tabs/es-worktype-add-member');
+  await phone.copyStep('/tabs/es-worktype-add-member');
 
   await phone.fill('Search NRIC/Passport No.', '802101-14-5002');
   await phone.tap('Search members');
@@ -190,7 +183,7 @@ test('a copied team is checked by the server; an earlier permit may be refused',
   await phone.tap('Copy');
   await expect(phone.field('Authorised Entrant 1')).toHaveCount(0);
   await expect(phone.field('Authorised Gas Tester')).toHaveValue('');
-  await copyStep(phone, '/tabs/es-worktype-add-member');
+  await phone.copyStep('/tabs/es-worktype-add-member');
 
   await phone.tap('Copy');
   await phone.tap('Next');
@@ -201,8 +194,8 @@ test('a copied team is checked by the server; an earlier permit may be refused',
 
 test("a TP contractor's place is recorded before his Permit Issuer", async ({ phone, server }) => {
   const _id = await beginPermit(phone, server, { contract: 'TP (VO Duz)' });
-  await copyStep(phone, '/tabs/es-worktype-add-member');
-  await copyStep(phone, '/tabs/select-pi');
+  await phone.copyStep('/tabs/es-worktype-add-member');
+  await phone.copyStep('/tabs/select-pi');
   const next = phone.button('Next');
 
   await phone.tap('Copy');
@@ -268,7 +261,7 @@ test('the second half of a double tap skips no step', async ({ phone, server }) 
 
 test('a step that the phone has lost leads back to the list', async ({ phone, server }) => {
   await beginPermit(phone, server);
-  await copyStep(phone, '/tabs/es-worktype-add-member');
+  await phone.copyStep('/tabs/es-worktype-add-member');
   await phone.page.reload();
   await phone.expectToast('The permit is no longer open. Please start again.');
   await phone.expectPath('/tabs/es-landing');

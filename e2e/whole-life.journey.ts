@@ -16,7 +16,6 @@ test('five people on five phones take one permit from a draft to its acknowledge
   server,
 }) => {
   test.setTimeout(180_000);
-  server.world.permits.length = 0;
   confinedSpacePermit(server.world, 'acknowledged');
 
   const phones = {} as Record<Role, Phone>;
@@ -31,9 +30,9 @@ test('five people on five phones take one permit from a draft to its acknowledge
   /** What comes next for each of them, as their lists say after a look; nothing when the permit isn't there. */
   async function expectNext(expected: Partial<Record<Role, string>>): Promise<void> {
     for (const [role, next] of Object.entries(expected)) {
-      const { page } = phones[role as Role];
-      await page.reload();
-      await expect(page.locator('article', { hasText: number }).locator('.next')).toHaveText(next);
+      const phone = phones[role as Role];
+      await phone.page.reload();
+      await expect(phone.permitCard(number).locator('.next')).toHaveText(next);
     }
   }
 
@@ -43,12 +42,9 @@ test('five people on five phones take one permit from a draft to its acknowledge
   await ES.tap('Copy');
   await ES.tap('Locate');
   await ES.tap('Next');
-  for (const step of ['team-member', 'es-worktype-add-member', 'select-pi']) {
-    await ES.expectPath(`/tabs/${step}`);
-    await ES.tap('Copy');
-    await ES.tap('Next');
-  }
-  await ES.expectPath('/tabs/es-worktype');
+  await ES.expectPath('/tabs/team-member');
+  for (const step of ['es-worktype-add-member', 'select-pi', 'es-worktype'])
+    await ES.copyStep(`/tabs/${step}`);
   await ES.tap('Next');
   await ES.photograph('Team Photo');
   await ES.tap('Create');
@@ -84,19 +80,8 @@ test('five people on five phones take one permit from a draft to its acknowledge
   await AGT.openPermit(number);
   await AGT.tap('Copy');
   await AGT.tap('Next');
-  for (const [reading, oxygen] of [
-    ['1st', '20.9'],
-    ['2nd', '20.7'],
-  ]) {
-    const fields = AGT.page.getByRole('group', { name: `${reading} Reading` });
-    for (const [gas, value] of [
-      ['Flammable Gas', '0'],
-      ['Gas Oxygen', oxygen],
-      ['Toxic Gas (Carbon', '1'],
-      ['Toxic Gas (Hydrogen', '0'],
-    ]) {
-      await fields.getByLabel(gas).fill(value);
-    }
+  for (const reading of ['1st', '2nd']) {
+    await AGT.measure(reading, ['0', '20.9', '1', '0']);
     await AGT.photograph(`${reading} Gas Reading`);
     await AGT.page.clock.runFor(270_000);
   }
@@ -106,7 +91,7 @@ test('five people on five phones take one permit from a draft to its acknowledge
 
   await ES.openPermit(number);
   await ES.tap('Submit Permit');
-  await expect(ES.page.getByRole('button', { name: 'Submitted' })).toBeVisible();
+  await expect(ES.button('Submitted')).toBeVisible();
   await expectNext({ PI: 'approve or reject', AE: 'pending PI approval' });
 
   await PI.openPermit(number);
