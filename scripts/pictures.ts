@@ -1,6 +1,7 @@
 import { chromium } from '@playwright/test';
 import { readFileSync } from 'node:fs';
 import { Phone } from '../e2e/phone.ts';
+import { demoPermits } from '../permit-server/demo/permits.ts';
 import { startPermitServer } from '../permit-server/server.ts';
 
 /**
@@ -39,6 +40,7 @@ async function draw(path: string, width: number, height: number, html: string): 
 /** The home screen, an Entry Supervisor's list, one of his permits, and a gas test. */
 async function photographScreens(): Promise<Buffer[]> {
   const server = await startPermitServer({ client: `${import.meta.dirname}/../dist/journeys` });
+  demoPermits(server.world);
   const context = await browser.newContext({
     baseURL: server.address,
     viewport: { width: 360, height: 740 },
