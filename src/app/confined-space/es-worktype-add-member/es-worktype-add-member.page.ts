@@ -1,3 +1,4 @@
+import { Location } from '@angular/common';
 import { Component, computed, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { Told } from '../../core/api/failure';
@@ -41,8 +42,8 @@ export class EsWorktypeAddMemberPage {
   private readonly permits = inject(PermitsService);
   private readonly router = inject(Router);
   private readonly permitId = inject(PermitContextService).selectedActivePermit()!._id;
-  private readonly teamMembers: ConfinedSpaceTeam =
-    this.router.currentNavigation()!.extras.state!['teamMembers'];
+  private readonly teamMembers = (inject(Location).getState() as { teamMembers: ConfinedSpaceTeam })
+    .teamMembers;
 
   protected readonly roleHolders = [
     this.teamMembers.agt_id,
