@@ -36,8 +36,8 @@ test.each<[string, RequestListener, Partial<Failure>]>([
     { message: 'The answer did not come from the permit server' },
   ],
   ['a broken connection', ({ socket }) => socket.destroy(), { message: 'No answer from the server' }],
-  ['silence', () => undefined, { httpStatus: 0, message: 'Timed out in 50ms.' }],
-  ['half an answer', (_request, response) => response.write('{'), { message: 'Timed out in 50ms.' }],
+  ['silence', () => undefined, { httpStatus: 0, message: 'Timed out in 500ms.' }],
+  ['half an answer', (_request, response) => response.write('{'), { message: 'Timed out in 500ms.' }],
 ])('%s is a failure', async (_what, answer, failure) => {
-  await expect(request(await serve(answer), { timeLimit: 50 })).rejects.toMatchObject(failure);
+  await expect(request(await serve(answer), { timeLimit: 500 })).rejects.toMatchObject(failure);
 });
