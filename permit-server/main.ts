@@ -56,3 +56,4 @@ for (const [module, roles] of Object.entries(MODULES)) {
 }
 console.log('\nSpecial cases');
 for (const [name, isCase] of CASES) print(name, isCase);
+console.log('\nZuvo is at http://localhost:4200. Ctrl+C ends it.');

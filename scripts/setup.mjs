@@ -52,7 +52,8 @@ function which(program) {
   }
 }
 
-function fail(advice) {
+/** Ends with one sentence that says what to do. */
+export function fail(advice) {
   console.error(`\n${advice}`);
   process.exit(1);
 }

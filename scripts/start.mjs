@@ -1,17 +1,44 @@
 // `npm start`: the permit server and the client, side by side until Ctrl+C.
 import { spawn } from 'node:child_process';
-import { installPackages, projectEnvironment } from './setup.mjs';
+import { createServer } from 'node:net';
+import { fail, installPackages, projectEnvironment } from './setup.mjs';
+
+const CLIENT = 4200;
+const PERMIT_SERVER = 3100;
 
 installPackages();
-const token = JSON.stringify(process.env.DALVO_TEST_TOKEN ?? '');
-const programs = [
-  ['node', 'permit-server/main.ts'],
-  ['ng', 'serve', '--define', `DALVO_TEST_TOKEN=${token}`],
-].map(([program, ...args]) => spawn(program, args, { stdio: 'inherit', env: projectEnvironment() }));
+for (const port of [CLIENT, PERMIT_SERVER]) {
+  if (await isTaken(port)) fail(`Port ${port} is taken: end what uses it, perhaps another "npm start".`);
+}
 
-const stop = (code) => {
-  for (const program of programs) program.kill();
-  process.exitCode = code;
-};
-for (const program of programs) program.on('exit', (code) => stop(code ?? 0));
+const programs = [];
 for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => stop(0));
+
+const token = JSON.stringify(process.env.DALVO_TEST_TOKEN ?? '');
+start('ng', 'serve', '--port', CLIENT, '--define', `DALVO_TEST_TOKEN=${token}`);
+await isServed(`http://localhost:${CLIENT}`);
+// Its address and the demo accounts are what is read last.
+start('node', 'permit-server/main.ts');
+
+function start(program, ...args) {
+  const child = spawn(program, args, { stdio: 'inherit', env: projectEnvironment() });
+  programs.push(child);
+  child.on('exit', (code) => stop(code ?? 0));
+}
+
+function stop(code) {
+  for (const program of programs) program.kill();
+  process.exit(code);
+}
+
+function isTaken(port) {
+  return new Promise((answer) => {
+    const probe = createServer().once('error', () => answer(true));
+    probe.listen(port, 'localhost', () => probe.close(() => answer(false)));
+  });
+}
+
+/** The development server answers once it has built the client. */
+async function isServed(address) {
+  while (!(await fetch(address).catch(() => undefined))) await new Promise((wait) => setTimeout(wait, 300));
+}

@@ -1,26 +1,43 @@
 // `npm test`: what CI runs. Ends with "N passed, N failed".
-import { spawnSync } from 'node:child_process';
+import { spawn, spawnSync } from 'node:child_process';
 import { readFileSync, rmSync } from 'node:fs';
-import { findChromium, installPackages, projectEnvironment, run } from './setup.mjs';
+import { findChromium, installPackages, projectEnvironment } from './setup.mjs';
 
 installPackages();
 const env = projectEnvironment({ CHROMIUM: findChromium() });
 rmSync('test-results', { recursive: true, force: true });
 
-run('eslint .');
-run('prettier --check --log-level warn .');
-run('ngc -p tsconfig.app.json && tsc -p tsconfig.node.json && tsc -p tsconfig.spec.json');
-run('ng build && ng build --configuration journeys && ng build --configuration workbench');
-const tests = ['vitest run', 'playwright test'].map(
-  (command) => spawnSync(command, { shell: true, stdio: 'inherit', env }).status,
-);
-
+const checks = await Promise.all([
+  check('Lint', 'eslint .'),
+  check('Format', 'prettier --check --log-level warn .'),
+  check('Types', 'ngc -p tsconfig.app.json && tsc -p tsconfig.node.json && tsc -p tsconfig.spec.json'),
+  check('Production build', 'ng build'),
+  check('Build for journeys', 'ng build --configuration journeys'),
+  check('Build of the workbench', 'ng build --configuration workbench'),
+  check('Unit tests', 'vitest run'),
+]);
 const units = report('units');
+// Journeys through a client that is broken already would only repeat it, slowly.
+const isSound = checks.every(Boolean);
+if (isSound) spawnSync('playwright test', { shell: true, stdio: 'inherit', env });
 const journeys = report('journeys')?.stats;
+
 const passed = (units?.numPassedTests ?? 0) + (journeys?.expected ?? 0) + (journeys?.flaky ?? 0);
-const failed = (units?.numFailedTests ?? 0) + (journeys?.unexpected ?? 0);
+const failed = isSound ? (journeys?.unexpected ?? 1) : checks.filter((isDone) => !isDone).length;
 console.log(`\n${passed} passed, ${failed} failed`);
-process.exitCode = failed || tests.some((status) => status !== 0) ? 1 : 0;
+process.exitCode = failed ? 1 : 0;
+
+/** Runs beside the others and says how it went; what it printed counts only when it failed. */
+async function check(name, command) {
+  const began = Date.now();
+  const program = spawn(command, { shell: true, env });
+  let printed = '';
+  for (const stream of [program.stdout, program.stderr]) stream.on('data', (text) => (printed += text));
+  const code = await new Promise((ended) => program.on('close', ended));
+  const seconds = Math.round((Date.now() - began) / 1000);
+  console.log(code === 0 ? `✓ ${name} (${seconds} s)` : `✘ ${name}\n${printed}`);
+  return code === 0;
+}
 
 function report(name) {
   try {
