@@ -26,6 +26,7 @@ test('a sign-in sends who and what phone it is; its token goes with the next req
   await phone.choose('Role', 'Entry Supervisor');
   await phone.fill('Password', 'Zuvo123');
   await phone.field('Login ID').fill('  aminah ');
+  await expect(phone.page.getByRole('button', { name: 'Login' })).toBeEnabled();
   await phone.page.keyboard.press('Enter');
   await phone.takePhoto();
   await phone.expectPath('/tabs/es-landing');
@@ -41,9 +42,13 @@ test('a sign-in sends who and what phone it is; its token goes with the next req
     meta: expect.any(String),
   });
   const [token] = server.world.sessions.keys();
-  const authorised = () => server.rehearsal.requests.at(-1)?.headers['authorization-zuvo'];
-  expect(authorised()).toBe(`Bearer ${token}`);
+  const { requests } = server.rehearsal;
+  // Pictures are fetched without it.
+  const authorised = () =>
+    requests.findLast(({ call }) => !call.startsWith('GET files'))?.headers['authorization-zuvo'];
+  await expect.poll(authorised).toBe(`Bearer ${token}`);
 
+  requests.length = 0;
   await phone.page.reload();
   await expect.poll(authorised).toBe(`Bearer ${token}`);
 });
