@@ -11,7 +11,8 @@ test('an entrant declares that he is healthy, and corrects that he is not', asyn
   server.rehearsal.refuse(SAVE_PART, 'Not yet', { httpStatus: 200 });
   await phone.button('Healthy').dblclick();
   await phone.expectText("I hereby declare today, I'm healthy to enter and work in the confined space");
-  await phone.tap('Submit');
+  // Below the question lies "Unhealthy".
+  await phone.page.getByRole('button', { name: 'Submit' }).dblclick();
   await phone.expectToast('Not yet');
   await phone.expectPath('/tabs/ae-health');
   await phone.tap('Healthy');
