@@ -30,7 +30,15 @@ test('two readings, 270 seconds apart, reach the server whatever comes between',
   await phone.photograph('1st Gas Reading');
   await phone.expectText('Countdown minutes: 1');
   await expect(second).toBeDisabled();
-  await phone.page.clock.runFor(70_000);
+  // The phone drops the page while its camera is open.
+  await phone.tap('See photo: 1st Gas Reading');
+  await phone.tap('Retake');
+  await phone.page.reload();
+  await phone.openPermit(permit.number);
+  await phone.tap('Next');
+  await phone.expectText('Countdown minutes: 4');
+  await expect(second).toBeDisabled();
+  await phone.page.clock.runFor(270_000);
   await expect(second).toBeEnabled();
   await phone.measure('2nd', ['1', '19,4', '25', '1,500']);
   await expect(phone.page.getByText(UNSAFE)).toHaveCount(3);

@@ -32,12 +32,19 @@ test('records the tools and the traffic control; a refused save keeps it all', a
   await phone.tick('Kemudahan menyelamat');
   const submit = phone.button('Submit');
   await expect(submit).toBeDisabled();
+  // The phone drops the page while its camera is open: what he confirmed, he confirms again.
+  await phone.tap('Take photo: Traffic Control (End)');
+  await phone.page.reload();
+  await phone.openPermit(permit.number);
+  await phone.tick('Kemudahan menyelamat');
+  await expect(submit).toBeDisabled();
   await phone.tap('Agree');
 
   server.rehearsal.refuse(SAVE_PART, 'Permit is locked', { httpStatus: 200 });
   await submit.click();
   await phone.expectToast('Permit is locked');
-  await phone.tap('See photo 1: Peralatan Kerja');
+  await phone.photograph('Peralatan Kerja');
+  await phone.tap('See photo 3: Peralatan Kerja');
   await phone.tap('Remove');
   await submit.click();
   await phone.expectPath('/tabs/sp-landing');
@@ -50,7 +57,7 @@ test('records the tools and the traffic control; a refused save keeps it all', a
     sentPart(permit, 'sp', {
       SSKL_approve_date: Date.parse('2026-12-22T07:05:09+08:00'),
       input_rajah: 'sign-2',
-      work_tools_image_url: [aPhoto],
+      work_tools_image_url: [aPhoto, aPhoto],
       work_tools_image_recognition: found('tripod', 'winch'),
       hygine_tools_image_url: [aPhoto],
       hygine_tools_image_recognition: found('blower'),

@@ -1,4 +1,14 @@
-import { Component, DestroyRef, computed, inject, input, linkedSignal, output, signal } from '@angular/core';
+import {
+  Component,
+  DestroyRef,
+  type OnInit,
+  computed,
+  inject,
+  input,
+  linkedSignal,
+  output,
+  signal,
+} from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { isExpired } from '../core/day';
 import { ToastsService } from '../core/ui/toasts.service';
@@ -18,8 +28,9 @@ const READINGS = [
 type Which = (typeof READINGS)[number]['which'];
 
 /**
- * Both readings of a gas test, with their photos. Give it the `test` as far as it is filled in; `complete` is the same
- * with what is entered here, once nothing is missing. A test that has its readings is corrected, without the wait.
+ * Both readings of a gas test, with their photos. Give it the `test` as far as it is filled in; `filledIn` is the same
+ * with what is entered here, and so is `complete`, once nothing is missing. A test that has its readings is corrected,
+ * without the wait.
  */
 @Component({
   selector: 'app-gas-readings',
@@ -27,7 +38,7 @@ type Which = (typeof READINGS)[number]['which'];
   templateUrl: './gas-readings.component.html',
   styleUrl: './gas-readings.component.css',
 })
-export class GasReadingsComponent {
+export class GasReadingsComponent implements OnInit {
   private readonly camera = inject(PhotosService);
   private readonly screen = inject(DestroyRef);
   private readonly toasts = inject(ToastsService);
@@ -47,19 +58,19 @@ export class GasReadingsComponent {
     second: photoOf(this.test().second_reading_image_url),
   }));
 
+  readonly filledIn = computed<AgtSegment>(() => ({
+    ...this.entered(),
+    first_reading_image_url: this.photos().first?.url,
+    second_reading_image_url: this.photos().second?.url,
+  }));
   readonly complete = computed<AgtSegment | undefined>(() => {
-    const { first, second } = this.photos();
-    if (!first || !second || this.camera.busy()) return undefined;
-    const entered = this.entered();
+    const test = this.filledIn();
+    if (!test.first_reading_image_url || !test.second_reading_image_url) return undefined;
+    if (this.camera.busy()) return undefined;
     const keys = GASES.flatMap((gas) => [gas.first, gas.second]);
-    const measurements = keys.map((key) => [key, measured(entered[key])] as const);
+    const measurements = keys.map((key) => [key, measured(test[key])] as const);
     if (!measurements.every(([, value]) => Number.isFinite(value))) return undefined;
-    return {
-      ...entered,
-      ...Object.fromEntries(measurements),
-      first_reading_image_url: first.url,
-      second_reading_image_url: second.url,
-    };
+    return { ...test, ...Object.fromEntries(measurements) };
   });
 
   private readonly isCorrection = computed(() => !!this.test().second_reading_datetime);
@@ -67,6 +78,12 @@ export class GasReadingsComponent {
   protected readonly secondsLeft = signal<number | undefined>(undefined);
   protected readonly isLocked = computed(() => !this.isCorrection() && this.secondsLeft() !== 0);
   private isChanged = false;
+
+  /** The countdown goes on where the phone had dropped the page meanwhile. */
+  ngOnInit(): void {
+    const firstReading = this.test().first_reading_datetime;
+    if (firstReading) this.startCountdown(firstReading);
+  }
 
   /** A field that was used, if only left empty, has to hold a safe value. */
   protected isUnsafe(gas: Gas, reading: Reading | undefined): boolean {
@@ -83,14 +100,15 @@ export class GasReadingsComponent {
   }
 
   /** Begins when the camera opens for the first reading. Another photo of it doesn't prolong the wait. */
-  protected startCountdown(): void {
+  protected startCountdown(start = Date.now()): void {
     if (!this.isLocked() || this.secondsLeft()) return;
-    const end = Date.now() + INTERVAL * 1000;
-    this.secondsLeft.set(INTERVAL);
-    const timer = setInterval(() => {
-      this.secondsLeft.set(Math.max(0, Math.ceil((end - Date.now()) / 1000)));
-      if (!this.secondsLeft()) clearInterval(timer);
-    }, 1000);
+    const count = () => {
+      const left = INTERVAL - Math.floor((Date.now() - start) / 1000);
+      this.secondsLeft.set(Math.max(0, left));
+      if (left <= 0) clearInterval(timer);
+    };
+    const timer = setInterval(count, 1000);
+    count();
     this.screen.onDestroy(() => clearInterval(timer));
   }
 

@@ -1,4 +1,4 @@
-import { Component, inject } from '@angular/core';
+import { Component, inject, viewChild } from '@angular/core';
 import { Router } from '@angular/router';
 import { action } from '../../core/ui/action';
 import { ScreenComponent } from '../../core/ui/screen.component';
@@ -7,6 +7,7 @@ import { GasReadingsComponent } from '../../permits/gas-readings.component';
 import { PermitContextService } from '../../permits/permit-context.service';
 import type { AgtSegment } from '../../permits/permit-record';
 import { PermitsService } from '../../permits/permits.service';
+import { keepUnsent } from '../../permits/unsent-work';
 import type { UploadResult } from '../../photos/photo';
 import { PhotosService } from '../../photos/photos.service';
 
@@ -25,12 +26,12 @@ import { PhotosService } from '../../photos/photos.service';
           2. 'Pengujian Gas Sebelum Masuk' hendaklah dijalankan DUA (2) KALI dalam sela masa minimum 5 minit.
         </p>
       </section>
-      <app-gas-readings #readings [test]="detector" (dropped)="replaced.push($event)" />
+      <app-gas-readings [test]="detector" (dropped)="replaced.push($event)" />
       <div class="footer" footer>
         <button
           class="primary"
-          [disabled]="!readings.complete() || submit.busy()"
-          (click)="submit(readings.complete())"
+          [disabled]="!readings().complete() || submit.busy()"
+          (click)="submit(readings().complete())"
         >
           Submit
         </button>
@@ -47,6 +48,11 @@ export class AgtGasIntakePage {
   protected readonly detector = this.context.agtPermit();
   /** They are deleted once no record can name them. */
   protected readonly replaced: UploadResult[] = [];
+  protected readonly readings = viewChild.required(GasReadingsComponent);
+
+  constructor() {
+    keepUnsent(this.permit._id, () => ({ form_segment_agt: this.readings().filledIn() }));
+  }
 
   protected readonly submit = action(
     async (test?: AgtSegment) => {

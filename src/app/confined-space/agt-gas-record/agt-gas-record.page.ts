@@ -8,6 +8,7 @@ import { CopySwitchComponent } from '../../permits/copy-switch.component';
 import { gasTestOf } from '../../permits/gas';
 import { PermitContextService } from '../../permits/permit-context.service';
 import type { AgtSegment, PermitRecord } from '../../permits/permit-record';
+import { keepUnsent, unsentWork } from '../../permits/unsent-work';
 import { photoOf } from '../../photos/photo';
 import { PhotoSlotComponent } from '../../photos/photo-slot.component';
 import { PhotosService } from '../../photos/photos.service';
@@ -25,11 +26,13 @@ export class AgtGasRecordPage {
   /** Set when a gas test is corrected that was sent before. */
   readonly isUpdateView = input<string>();
 
-  private readonly sent = computed<AgtSegment>(
-    () => (this.isUpdateView() && gasTestOf(this.context.selectedActivePermit()!)) || {},
+  private readonly permit = this.context.selectedActivePermit()!;
+  private readonly unsent = unsentWork(this.permit._id)?.form_segment_agt;
+  private readonly begun = computed<AgtSegment>(
+    () => this.unsent ?? ((this.isUpdateView() && gasTestOf(this.permit)) || {}),
   );
   /** Where the detector is taken from; what the user changes comes on top. */
-  private readonly source = linkedSignal(() => this.sent());
+  private readonly source = linkedSignal(() => this.begun());
   protected readonly expiry = linkedSignal(() => this.source().PGD_calibration_expiry_date);
   protected readonly sticker = linkedSignal(() =>
     photoOf(this.source().PGD_calibration_expiry_date_image_url),
@@ -47,14 +50,20 @@ export class AgtGasRecordPage {
   };
   protected readonly clear = () => this.source.set({});
 
+  private readonly test = computed<AgtSegment>(() => ({
+    ...this.begun(),
+    PGD_calibration_expiry_date: this.expiry(),
+    PGD_calibration_expiry_date_image_url: this.sticker()?.url,
+    PGD_accessories_image_url: this.accessory()?.url,
+    PGD_accessories_image_recognition: this.accessory()?.objDetection ?? [],
+  }));
+
+  constructor() {
+    keepUnsent(this.permit._id, () => ({ form_segment_agt: this.test() }));
+  }
+
   protected async next(): Promise<void> {
-    this.context.agtPermit.set({
-      ...this.sent(),
-      PGD_calibration_expiry_date: this.expiry(),
-      PGD_calibration_expiry_date_image_url: this.sticker()!.url,
-      PGD_accessories_image_url: this.accessory()!.url,
-      PGD_accessories_image_recognition: this.accessory()!.objDetection ?? [],
-    });
+    this.context.agtPermit.set(this.test());
     await this.router.navigateByUrl('/tabs/agt-gas-intake', { replaceUrl: true });
   }
 }

@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { action } from '../../core/ui/action';
@@ -21,6 +21,7 @@ import {
   withCone,
 } from '../../permits/stand-by-photos';
 import { RajahService, type TrafficControlSign } from '../../permits/traffic-signs.service';
+import { keepUnsent, unsentWork } from '../../permits/unsent-work';
 import { EvidenceComponent } from '../../photos/evidence.component';
 import type { UploadResult } from '../../photos/photo';
 import { PhotoSlotComponent } from '../../photos/photo-slot.component';
@@ -48,18 +49,22 @@ export class SpRecordPage {
   private readonly router = inject(Router);
   protected readonly uploads = inject(PhotosService);
   private readonly permit = inject(PermitContextService).selectedActivePermit()!;
-  private readonly sent = recordIn(this.permit);
+  private readonly begun = unsentWork(this.permit._id)?.form_segment_sp ?? recordIn(this.permit);
+  /** Set when a record is corrected that was sent before. */
+  readonly isUpdateView = input<string>();
 
   protected readonly tools = TOOLS;
   protected readonly trafficControl = TRAFFIC_CONTROL;
   protected readonly withCone = withCone;
 
-  protected readonly ssklApproveDate = signal(this.sent?.SSKL_approve_date);
-  protected readonly photos = signal(photosIn(this.sent, STAND_BY_PHOTOS));
+  protected readonly ssklApproveDate = signal(this.begun?.SSKL_approve_date);
+  protected readonly photos = signal(photosIn(this.begun, STAND_BY_PHOTOS));
   /** The sign's id, or its name where the permit was captured offline. */
-  protected readonly rajah = signal(this.sent?.input_rajah);
-  protected readonly verifiedTraffic = signal(!!this.sent);
-  protected readonly trafficOpened = signal(false);
+  protected readonly rajah = signal(this.begun?.input_rajah);
+  protected readonly verifiedTraffic = linkedSignal(() => !!this.isUpdateView());
+  protected readonly trafficOpened = linkedSignal(
+    () => !this.isUpdateView() && !!this.begun?.traffic_control_back_image_url?.length,
+  );
   protected readonly rescueCommsEquipment = signal(false);
   protected readonly isComplete = computed(
     () =>
@@ -119,12 +124,18 @@ export class SpRecordPage {
     this.verifiedTraffic.set(false);
   };
 
+  private readonly record = computed<SpSegment>(() => ({
+    SSKL_approve_date: this.ssklApproveDate(),
+    input_rajah: this.rajah(),
+    ...photoMembers(this.photos()),
+  }));
+
+  constructor() {
+    keepUnsent(this.permit._id, () => ({ form_segment_sp: this.record() }));
+  }
+
   protected readonly submit = action(async () => {
-    await this.permits.updateSptWorkType(this.permit._id, {
-      SSKL_approve_date: this.ssklApproveDate(),
-      input_rajah: this.rajah(),
-      ...photoMembers(this.photos()),
-    });
+    await this.permits.updateSptWorkType(this.permit._id, this.record());
     this.replaced.forEach((photo) => this.uploads.drop(photo));
     await this.router.navigateByUrl('/tabs/sp-landing', { replaceUrl: true });
   });
