@@ -33,14 +33,6 @@ import { PhoneService } from '../device/phone.service';
       display: flex;
       flex-direction: column;
       height: 100%;
-      animation: arrive 0.5s;
-    }
-    /* The second half of a double tap was meant for the screen before: here it could press "Next". */
-    @keyframes arrive {
-      from,
-      to {
-        pointer-events: none;
-      }
     }
     ion-content {
       flex: 1;
