@@ -16,7 +16,7 @@ import { type OpenPermit, companyOf } from './open-permit';
         Company: <b>{{ company() }}</b>
       </p>
       <p class="note">
-        Created: <b>{{ permit().record.created_at | date: 'dd-MM-yyyy HH:mm' }}</b>
+        Created: <b>{{ created() | date: 'dd-MM-yyyy HH:mm' }}</b>
       </p>
       <ng-content />
     </section>
@@ -33,5 +33,7 @@ import { type OpenPermit, companyOf } from './open-permit';
 export class PermitHeaderComponent {
   readonly permit = input.required<OpenPermit>();
   protected readonly status = computed(() => this.permit().record.permit_status);
+  /** As the list says it from which the permit was opened. */
+  protected readonly created = computed(() => (this.permit().own ?? this.permit().record).created_at);
   protected readonly company = computed(() => companyOf(this.permit().record));
 }
