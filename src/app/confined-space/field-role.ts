@@ -1,4 +1,5 @@
 import type { Routes } from '@angular/router';
+import type { Duty } from '../permits/permit-record';
 import { withPermit } from './with-permit';
 
 /** Somebody who fills in his own part of permits. */
@@ -6,7 +7,7 @@ export interface FieldRole {
   /** With this his screens' names begin. */
   code: 'agt' | 'sp' | 'ae';
   /** The form that each of his duties opens. */
-  forms: { 'to complete form': string; [duty: string]: string };
+  forms: { 'to complete form': string } & Partial<Record<Duty, string>>;
 }
 
 /** A field role's screens: the list of his permits, one of them to read, and his forms, which go on with a permit. */

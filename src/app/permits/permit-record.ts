@@ -13,8 +13,15 @@ export type PermitStatus =
   | 'AUTOCLOSED'
   | 'TERMINATED';
 
-/** A confined-space role, as the server and the sign-in spell it. */
-export type ConfinedSpaceRole = 'ES' | 'AGT' | 'SP' | 'AE' | 'PI';
+/** What the server asks of a role holder, where screens act on it: its very words. */
+export type Duty =
+  | 'to complete form'
+  | 'review and submit'
+  | 'review and resubmit'
+  | 'acknowledge rejection'
+  | 'pending ES acceptance'
+  | 'declare entry and start work'
+  | 'start work and close';
 
 /** One row of a permit list: what one role has to do next on one permit. Times are epoch milliseconds. */
 export interface RoleAssignment {
@@ -22,8 +29,8 @@ export interface RoleAssignment {
   permit_id: string;
   permit_number: string;
   role: string;
-  /** The server's words; screens compare them exactly. */
-  role_action: string;
+  /** Texts that are no duties come as they are and are only shown. */
+  role_action: Duty | 'any other text';
   role_user_id: string;
   role_user_fullname?: string;
   permit_status: PermitStatus;

@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { Router } from '@angular/router';
-import type { RoleAssignment } from '../../permits/permit-record';
+import type { Duty, RoleAssignment } from '../../permits/permit-record';
 import { RoleLandingComponent } from '../../permits/role-landing.component';
 import { newPermit } from '../new-permit';
 
@@ -19,7 +19,7 @@ import { newPermit } from '../new-permit';
 export class EsLandingPage {
   private readonly router = inject(Router);
   protected readonly new = newPermit();
-  protected readonly duties = [
+  protected readonly duties: Duty[] = [
     'review and submit',
     'review and resubmit',
     'acknowledge rejection',

@@ -2,7 +2,7 @@ import { Component, computed, inject, input } from '@angular/core';
 import { Router } from '@angular/router';
 import { action } from '../../core/ui/action';
 import { PermitContextService } from '../../permits/permit-context.service';
-import type { RoleAssignment } from '../../permits/permit-record';
+import type { Duty, RoleAssignment } from '../../permits/permit-record';
 import { PermitsService } from '../../permits/permits.service';
 import { RoleLandingComponent } from '../../permits/role-landing.component';
 import type { FieldRole } from '../field-role';
@@ -23,7 +23,7 @@ export class FieldLandingPage {
   protected readonly open = action(
     async ({ permit_id, permit_number, role_action }: RoleAssignment) => {
       const { code, forms } = this.role();
-      const form = forms[role_action];
+      const form = forms[role_action as Duty];
       if (form) this.context.selectedActivePermit.set(await this.permits.getPermit(permit_id));
       await this.router.navigate(['/tabs', form ?? `${code}-main`], {
         queryParams: form ? {} : { permitId: permit_number },
