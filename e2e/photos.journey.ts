@@ -92,6 +92,12 @@ test('a file may have 1 MB and no more', async ({ phone, server }) => {
   await expect(phone.button('See photo 2: Documents')).toBeVisible();
   const file = { part: 'myFile', fileName: 'name.pdf', type: 'application/pdf', size: 1024 * 1024 };
   expect(received(server, 'POST attachment')[0].parts).toEqual([file, { part: 'type', text: 'PERMIT' }]);
+
+  // The system's browser shows it; the client stays where it is.
+  await phone.page.evaluate(() => void (window.open = (address) => ((document.title = `${address}`), null)));
+  await phone.tap('See photo 2: Documents');
+  await phone.tap('Open document');
+  await expect(phone.page).toHaveTitle(/\/api\/files\/.+\.pdf$/);
 });
 
 test('a strip has room for its most photos, and each takes its grade along', async ({ phone }) => {

@@ -1,5 +1,6 @@
 import { Component, inject, input } from '@angular/core';
 import { ModalController } from '@ionic/angular/modal-controller';
+import { LinksService } from '../device/links.service';
 import { StoredPhotoPipe } from './stored-photo.pipe';
 
 /** Some evidence is a document, which only the system's browser can show. */
@@ -12,10 +13,11 @@ export function isDocument(address: string): boolean {
   selector: 'app-photo-viewer',
   imports: [StoredPhotoPipe],
   template: `
+    @let source = address() | storedPhoto;
     @if (isDocument(address())) {
-      <a class="link wide" [href]="address() | storedPhoto" target="_blank">Open document</a>
+      <button class="link wide" (click)="links.open(source!)">Open document</button>
     } @else {
-      <img class="wide" [src]="address() | storedPhoto" [alt]="name()" />
+      <img class="wide" [src]="source" [alt]="name()" />
     }
     @for (choice of choices(); track choice) {
       <button class="secondary" (click)="modals.dismiss(choice)">{{ choice }}</button>
@@ -50,5 +52,6 @@ export class PhotoViewerComponent {
   /** Closes with one of these, or with nothing. */
   readonly choices = input<string[]>([]);
   protected readonly isDocument = isDocument;
+  protected readonly links = inject(LinksService);
   protected readonly modals = inject(ModalController);
 }
