@@ -1,7 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { DialogsService } from '../core/ui/dialogs.service';
-import { StoredPhotoPipe } from '../core/ui/stored-photo.pipe';
 import type { ObjectDetection } from './photo';
+import { PhotoSquaresComponent } from './photo-squares.component';
 import { RecognitionComponent } from './recognition.component';
 
 /**
@@ -10,7 +10,7 @@ import { RecognitionComponent } from './recognition.component';
  */
 @Component({
   selector: 'app-evidence',
-  imports: [RecognitionComponent, StoredPhotoPipe],
+  imports: [PhotoSquaresComponent, RecognitionComponent],
   template: `
     <div class="text">
       <ng-content>
@@ -21,18 +21,12 @@ import { RecognitionComponent } from './recognition.component';
       }
     </div>
     @if (shown().length) {
-      <div [class.strip]="shown().length > 1">
-        @for (photo of shown(); track $index) {
-          <button
-            type="button"
-            class="square"
-            [attr.aria-label]="'See photo: ' + label()"
-            (click)="dialogs.popupImage(photo, label())"
-          >
-            <img [src]="photo | storedPhoto" alt="" />
-          </button>
-        }
-      </div>
+      <app-photo-squares
+        [label]="label()"
+        [photos]="shown()"
+        [several]="shown().length > 1"
+        (tapped)="dialogs.popupImage(shown()[$event], label())"
+      />
     }
   `,
   styleUrl: './photo-slot.component.css',

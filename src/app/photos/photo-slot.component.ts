@@ -12,9 +12,8 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import type { PictureSize } from '../core/device/camera.service';
 import { action } from '../core/ui/action';
 import { DialogsService } from '../core/ui/dialogs.service';
-import { isDocument } from '../core/ui/photo-viewer.component';
-import { StoredPhotoPipe } from '../core/ui/stored-photo.pipe';
 import type { UploadResult } from './photo';
+import { PhotoSquaresComponent } from './photo-squares.component';
 import { PhotosService } from './photos.service';
 import { RecognitionComponent } from './recognition.component';
 
@@ -25,7 +24,7 @@ import { RecognitionComponent } from './recognition.component';
  */
 @Component({
   selector: 'app-photo-slot',
-  imports: [IonIcon, RecognitionComponent, StoredPhotoPipe],
+  imports: [IonIcon, PhotoSquaresComponent, RecognitionComponent],
   templateUrl: './photo-slot.component.html',
   styleUrl: './photo-slot.component.css',
 })
@@ -48,9 +47,9 @@ export class PhotoSlotComponent {
   /** This photo was replaced or removed. `PhotosService.drop` deletes it, at once or after the save that drops it. */
   readonly dropped = output<UploadResult>();
 
-  protected readonly isDocument = isDocument;
   protected readonly several = computed(() => !!this.photos() && this.most() > 1);
   protected readonly held = computed(() => this.photos() ?? [this.photo()].filter((photo) => !!photo));
+  protected readonly addresses = computed(() => this.held().map(({ url }) => url));
   protected readonly room = computed(() => this.held().length < (this.several() ? this.most() : 1));
   /** What a whole group of tools was recognised as is stored, but tells the user nothing. */
   protected readonly found = computed(() =>

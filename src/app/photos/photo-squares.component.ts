@@ -1,0 +1,44 @@
+import { Component, input, output } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { isDocument } from '../core/ui/photo-viewer.component';
+import { StoredPhotoPipe } from '../core/ui/stored-photo.pipe';
+
+/** Photos and documents as small squares. `several` are numbered and have a line of their own; `tapped` tells which. */
+@Component({
+  selector: 'app-photo-squares',
+  imports: [IonIcon, StoredPhotoPipe],
+  template: `
+    @for (address of photos(); track $index) {
+      <button
+        type="button"
+        class="square"
+        [attr.aria-label]="'See photo' + (several() ? ' ' + ($index + 1) : '') + ': ' + label()"
+        [disabled]="disabled()"
+        (click)="tapped.emit($index)"
+      >
+        @if (isDocument(address)) {
+          <ion-icon name="document-text-outline" />
+        } @else {
+          <img [src]="address | storedPhoto" alt="" />
+        }
+      </button>
+    }
+  `,
+  styles: `
+    :host(.several) {
+      display: flex;
+      flex: 0 0 100%;
+      gap: 12px;
+      overflow-x: auto;
+    }
+  `,
+  host: { '[class.several]': 'several()' },
+})
+export class PhotoSquaresComponent {
+  readonly label = input.required<string>();
+  readonly photos = input.required<string[]>();
+  readonly several = input.required<boolean>();
+  readonly disabled = input(false);
+  readonly tapped = output<number>();
+  protected readonly isDocument = isDocument;
+}
