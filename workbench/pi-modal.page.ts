@@ -33,7 +33,7 @@ export class PiModalWorkbenchPage {
   protected readonly chosen = signal('');
 
   protected async choose(inputs: Record<string, unknown>): Promise<void> {
-    const chosen = await this.dialogs.open<Person[]>(PiModalComponent, inputs);
+    const chosen: Person[] | undefined = await this.dialogs.open(PiModalComponent, inputs);
     this.chosen.set(`Chosen: ${chosen?.map(({ username }) => username).join(', ')}`);
   }
 }

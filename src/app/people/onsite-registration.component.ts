@@ -50,7 +50,7 @@ export class OnsiteRegistrationComponent {
       const data = this.types.value()![choice.selectedIndex - 1];
       // The same type can be chosen again at once.
       choice.value = '';
-      const entry = await this.dialogs.open<CertificateEntry>(CertModalComponent, { data });
+      const entry: CertificateEntry | undefined = await this.dialogs.open(CertModalComponent, { data });
       if (entry) this.certificates.update((entries) => [...entries, entry]);
     },
     { overlay: false },

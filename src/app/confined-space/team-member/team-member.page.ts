@@ -86,7 +86,8 @@ export class TeamMemberPage {
       const supervisor = this.auth.currentUserHR()!.user;
       // The Entry Supervisor may test the gas himself.
       const exemptUsers = [...Object.values(team).flat(), role === 'AGT' ? undefined : supervisor];
-      const [person] = (await this.dialogs.open<Person[]>(PiModalComponent, { data, exemptUsers })) ?? [];
+      const chosen: Person[] | undefined = await this.dialogs.open(PiModalComponent, { data, exemptUsers });
+      const person = chosen?.[0];
       if (!person) return;
       if (person._id !== supervisor._id) {
         const check = () => this.faces.takePhotoAndVerify({ userId: person._id });

@@ -1,11 +1,23 @@
-import { EnvironmentInjector, Injectable, type Type, createEnvironmentInjector, inject } from '@angular/core';
+import {
+  EnvironmentInjector,
+  Injectable,
+  type InputSignalWithTransform,
+  type Type,
+  createEnvironmentInjector,
+  inject,
+} from '@angular/core';
 import type { ModalOptions } from '@ionic/angular';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { provideIonicAngular } from '@ionic/angular/provide';
 import { ListPickerComponent, type PickerRow } from './list-picker.component';
 import { PhotoViewerComponent } from './photo-viewer.component';
 
-type Inputs = Record<string, unknown>;
+type Given<Member> = Member extends InputSignalWithTransform<infer _, infer Value> ? Value : never;
+
+/** The inputs of a component, by name. */
+type InputsOf<Component> = {
+  [Name in keyof Component as Given<Component[Name]> extends never ? never : Name]?: Given<Component[Name]>;
+};
 
 /** Opens components as dialogs above the screen. */
 @Injectable({ providedIn: 'root' })
@@ -18,9 +30,9 @@ export class DialogsService {
   private readonly opening = new Set<Type<unknown>>();
 
   /** Resolves to what the dialog was closed with; to nothing when it was merely dismissed. */
-  async open<Result = void>(
-    component: Type<unknown>,
-    inputs?: Inputs,
+  async open<Component, Result = void>(
+    component: Type<Component>,
+    inputs?: InputsOf<Component>,
     cssClass?: string,
   ): Promise<Result | undefined> {
     // A second tap, before the dialog covers what was tapped.
@@ -48,7 +60,7 @@ export class DialogsService {
     row: (entry: Entry) => PickerRow,
   ): Promise<Entry | undefined> {
     const see = (photo: string) => this.popupImage(photo);
-    return this.open(ListPickerComponent, { heading, entries, row, see });
+    return this.open(ListPickerComponent<Entry>, { heading, entries, row, see });
   }
 
   /** Shows a photo. With `choices`, what else can be done with it, resolves to the one that was pressed. */
