@@ -1,7 +1,6 @@
 import { Component, booleanAttribute, computed, inject, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { AuthService } from '../core/session/auth.service';
-import { action } from '../core/ui/action';
 import { DialogsService } from '../core/ui/dialogs.service';
 import { FaceRecognitionService } from '../photos/face-recognition.service';
 import { FaceComponent } from './face.component';
@@ -75,13 +74,8 @@ export class ProfileComponent {
     };
   });
 
-  protected readonly viewCerts = action(
-    () =>
-      this.dialogs.open(ProfileModalComponent, {
-        data: this.person(),
-        role: this.title(),
-        img: this.photo(),
-      }),
-    { overlay: false },
-  );
+  protected viewCerts(): void {
+    const inputs = { data: this.person(), role: this.title(), img: this.photo() };
+    void this.dialogs.open(ProfileModalComponent, inputs);
+  }
 }
