@@ -67,11 +67,14 @@ export class FieldTeamComponent {
     this.registering.set(false);
   }
 
-  protected async delMember(member: FieldTeamMember): Promise<void> {
-    const message = 'Are you sure you want to remove this team member?';
-    if (!(await this.questions.ask({ header: 'Remove Team Member', message }))) return;
-    this.team.update((team) => team.filter((other) => other !== member));
-  }
+  protected readonly delMember = action(
+    async (member: FieldTeamMember) => {
+      const message = 'Are you sure you want to remove this team member?';
+      if (!(await this.questions.ask({ header: 'Remove Team Member', message }))) return;
+      this.team.update((team) => team.filter((other) => other !== member));
+    },
+    { overlay: false },
+  );
 
   /** Back to an empty field team, for the copy switch. */
   readonly clear = () => {

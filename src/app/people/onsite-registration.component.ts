@@ -45,13 +45,16 @@ export class OnsiteRegistrationComponent {
   protected readonly identityPhoto = signal<UploadResult | undefined>(undefined);
   protected readonly certificates = signal<CertificateEntry[]>([]);
 
-  protected async registerCertificate(choice: HTMLSelectElement): Promise<void> {
-    const data = this.types.value()![choice.selectedIndex - 1];
-    // The same type can be chosen again at once.
-    choice.value = '';
-    const entry: CertificateEntry | undefined = await this.dialogs.open(CertModalComponent, { data });
-    if (entry) this.certificates.update((entries) => [...entries, entry]);
-  }
+  protected readonly registerCertificate = action(
+    async (choice: HTMLSelectElement) => {
+      const data = this.types.value()![choice.selectedIndex - 1];
+      // The same type can be chosen again at once.
+      choice.value = '';
+      const entry: CertificateEntry | undefined = await this.dialogs.open(CertModalComponent, { data });
+      if (entry) this.certificates.update((entries) => [...entries, entry]);
+    },
+    { overlay: false },
+  );
 
   protected readonly delCertificateRecord = action(
     async (entry: CertificateEntry) => {
@@ -81,10 +84,13 @@ export class OnsiteRegistrationComponent {
     );
   });
 
-  protected async cancelNewMember(): Promise<void> {
-    const message =
-      'Are you sure you want to cancel this New Registration, you will lose your data entry if you continue!';
-    if (await this.questions.ask({ header: 'Cancel Add On-site Team Member', message }))
-      this.cancelled.emit();
-  }
+  protected readonly cancelNewMember = action(
+    async () => {
+      const message =
+        'Are you sure you want to cancel this New Registration, you will lose your data entry if you continue!';
+      if (await this.questions.ask({ header: 'Cancel Add On-site Team Member', message }))
+        this.cancelled.emit();
+    },
+    { overlay: false },
+  );
 }
