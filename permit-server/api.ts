@@ -54,6 +54,12 @@ export function sessionOf(request: FastifyRequest): Session {
   return request.session!;
 }
 
+/** Those of his own company. */
+export function ofOwnTenant<T extends { tenant_id: string }>(things: T[], request: FastifyRequest): T[] {
+  const { tenant_id } = sessionOf(request).person;
+  return things.filter((thing) => thing.tenant_id === tenant_id);
+}
+
 export function formOf(request: FastifyRequest): UploadedForm {
   return request.body as UploadedForm;
 }

@@ -1,4 +1,4 @@
-import { type Subject, byId, open, sessionOf } from './api.ts';
+import { type Subject, byId, ofOwnTenant, open, sessionOf } from './api.ts';
 import { isCertified } from './certificates.ts';
 import { type Person, matches, profile } from './people.ts';
 
@@ -23,11 +23,10 @@ export const candidates: Subject = (api, world) => {
   ];
   for (const [name, roleOf] of lookups) {
     api.get<{ Querystring: Question }>(`/user-role-eligibility/${name}`, (request) => {
-      const { person: asker, permitType } = sessionOf(request);
+      const { permitType } = sessionOf(request);
       const { administrative_division_id, ic_passport_name } = request.query;
       const state = byId(world.states, administrative_division_id, 'State');
-      return world.people
-        .filter(({ tenant_id }) => tenant_id === asker.tenant_id)
+      return ofOwnTenant(world.people, request)
         .filter((person) => mayTake(person, roleOf(request.query, permitType), state._id))
         .filter((person) => matches(person, ic_passport_name))
         .map(profile);

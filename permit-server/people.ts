@@ -1,4 +1,4 @@
-import { type Subject, byId, sessionOf } from './api.ts';
+import { type Subject, byId, ofOwnTenant } from './api.ts';
 import { type Certificate, certificateTypes } from './certificates.ts';
 import type { Contractor, Tenant } from './companies.ts';
 import { fileAddress } from './photos.ts';
@@ -50,10 +50,8 @@ export function matches({ full_name, ic }: Person, search = ''): boolean {
 
 /** People found by name, number or id, and what certificates there are. */
 export const people: Subject = (api, world) => {
-  const colleagues = (asker: Person) => world.people.filter(({ tenant_id }) => tenant_id === asker.tenant_id);
-
   api.get<{ Querystring: { ic_passport: string } }>('/users/team-member-by-ic-passport', (request) =>
-    colleagues(sessionOf(request).person)
+    ofOwnTenant(world.people, request)
       .filter(({ ic }) => ic.includes(request.query.ic_passport))
       .map(profile),
   );
@@ -61,7 +59,7 @@ export const people: Subject = (api, world) => {
     '/users/field-team-members',
     (request) => {
       const { full_name, certificate_type_id: type } = request.query;
-      return colleagues(sessionOf(request).person)
+      return ofOwnTenant(world.people, request)
         .filter((person) => person.contractor && matches(person, full_name))
         .filter(({ certificates }) => !type || certificates.some((held) => held.certificate_type_id === type))
         .map((person) => ({

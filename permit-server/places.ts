@@ -1,4 +1,4 @@
-import { type Subject, byId, open, sessionOf } from './api.ts';
+import { type Subject, byId, ofOwnTenant, open } from './api.ts';
 
 export interface State {
   _id: string;
@@ -33,20 +33,14 @@ interface ValuesQuery {
 
 /** Where work is done: states, and the divisions that answer for it. */
 export const places: Subject = (api, world) => {
-  api.get('/administrative-division', (request) => {
-    const { tenant_id } = sessionOf(request).person;
-    return world.states.filter((state) => state.tenant_id === tenant_id);
-  });
+  api.get('/administrative-division', (request) => ofOwnTenant(world.states, request));
   api.get('/administrative-division/public', open, () => world.states);
   api.get<{ Params: { id: string } }>('/administrative-division/:id', ({ params }) => [
     byId(world.states, params.id, 'State'),
   ]);
 
   const listed = ({ _id, name, full_name, tenant_id }: Division) => ({ _id, name, full_name, tenant_id });
-  api.get('/divisions', (request) => {
-    const { tenant_id } = sessionOf(request).person;
-    return world.divisions.filter((division) => division.tenant_id === tenant_id).map(listed);
-  });
+  api.get('/divisions', (request) => ofOwnTenant(world.divisions, request).map(listed));
   api.get('/divisions/public', open, () =>
     world.divisions.map((division) => ({
       ...listed(division),

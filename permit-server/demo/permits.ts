@@ -12,7 +12,7 @@ import {
   highRiskWork,
   safeDistance,
 } from './high-risk-forms.ts';
-import { decideAsUsual, face, holder, sessionOf, travel } from './road.ts';
+import { actingAs, decideAsUsual, face, holder, travel } from './road.ts';
 
 /** What may have happened to a confined-space permit last, each with what usually comes just before it. */
 const confinedSpaceRoad = {
@@ -78,14 +78,14 @@ export function confinedSpacePermit(
     if (event === 'filled in') {
       for (const { role, role_user_id } of permit.rows.filter((row) => row.role in parts)) {
         const permit_form_work_type_confined_space = parts[role](role_user_id);
-        const session = sessionOf(world, permit, role, role_user_id);
+        const session = actingAs(world, permit, role, role_user_id);
         const sent = { permit_forms: { permit_form_work_type_confined_space }, ...face(world, session) };
         fillIn(past, permit, sent, session);
       }
     } else if (event === 'entered') {
-      for (const entrant of ae) enter(past, permit, sessionOf(world, permit, 'AE', entrant));
+      for (const entrant of ae) enter(past, permit, actingAs(world, permit, 'AE', entrant));
     } else if (event === 'left') {
-      for (const entrant of ae) leave(past, permit, entrant, sessionOf(world, permit, 'ES'));
+      for (const entrant of ae) leave(past, permit, entrant, actingAs(world, permit, 'ES'));
     } else {
       decideAsUsual(past, permit, event);
     }
@@ -156,7 +156,7 @@ export function changeRequest(
   { ago, forms = changeForms(world) }: { ago?: number; forms?: ChangeForm[] } = {},
 ): PermitChange {
   const { past, events } = travel(world, changeRoad, last, ago);
-  const session = sessionOf(world, permit, 'REQUESTER');
+  const session = actingAs(world, permit, 'REQUESTER');
   const change = newChange(past, permit, ` Permit no. ${permit.number} Modification`, session);
   askFor(past, change, forms, session);
   for (const event of events) decideAsUsual(past, change, event);

@@ -41,7 +41,7 @@ export function holder(world: World, role: string): string {
 }
 
 /** A role holder of a permit, as if he had signed in. */
-export function sessionOf(world: World, matter: Permit | PermitChange, role: string, id?: string): Session {
+export function actingAs(world: World, matter: Permit | PermitChange, role: string, id?: string): Session {
   const row = matter.rows.find((row) => row.role === role && (!id || row.role_user_id === id));
   const person = world.people.find(({ _id }) => _id === row?.role_user_id);
   return { person: found(person, role), role, permitType: 'permit_id' in matter ? 2 : matter.permit_type };
@@ -69,7 +69,7 @@ function words(world: World, event: string) {
 
 export function decideAsUsual(past: World, matter: Permit | PermitChange, event: string): void {
   const [role] = eventsOf(matter)[event].by;
-  const session = role ? sessionOf(past, matter, role) : undefined;
+  const session = role ? actingAs(past, matter, role) : undefined;
   decide(
     past,
     matter,
