@@ -2,7 +2,7 @@ import { test as base, expect } from '@playwright/test';
 import { type PermitServer, startPermitServer } from '../permit-server/server.ts';
 import type { Permit } from '../permit-server/permits/permit.ts';
 import type { ReceivedRequest } from '../permit-server/rehearsal.ts';
-import { Phone } from './phone.ts';
+import { BROWSER, Phone } from './phone.ts';
 
 export { expect };
 
@@ -31,10 +31,7 @@ export const test = base.extend<Journey>({
   timezoneId: 'Asia/Kuala_Lumpur',
   geolocation: { latitude: 3.139, longitude: 101.6869 },
   permissions: ['geolocation', 'camera'],
-  launchOptions: {
-    executablePath: process.env['CHROMIUM'] || '/usr/bin/chromium',
-    args: ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'],
-  },
+  launchOptions: BROWSER,
   phone: ({ page }, use) => use(new Phone(page)),
 });
 

@@ -1,6 +1,12 @@
 import { type Locator, type Page, expect } from '@playwright/test';
 import { DEMO_PASSWORD } from '../permit-server/people.ts';
 
+/** The browser that plays a phone; its camera needs no permission and shows a test picture. */
+export const BROWSER = {
+  executablePath: process.env['CHROMIUM'] || '/usr/bin/chromium',
+  args: ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'],
+};
+
 /** A phone in somebody's hand: the recurring steps of a journey, in short words. */
 export class Phone {
   readonly page: Page;
@@ -50,6 +56,12 @@ export class Phone {
   /** Opens a permit from a list. */
   async openPermit(permitNumber: string): Promise<void> {
     await this.tap(new RegExp(`^${permitNumber}: `));
+  }
+
+  /** Leaves what is on screen for the role's first screen. */
+  async goHome(): Promise<void> {
+    await this.tap('Home');
+    await this.tap('OK');
   }
 
   /** Turns to another view in a segment bar. */

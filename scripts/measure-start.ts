@@ -1,5 +1,6 @@
 import { type Browser, type Response, chromium } from '@playwright/test';
 import { gzipSync } from 'node:zlib';
+import { BROWSER } from '../e2e/phone.ts';
 import { startPermitServer } from '../permit-server/server.ts';
 
 const STARTS = 15;
@@ -14,7 +15,7 @@ interface Start {
   kilobytes: number;
 }
 
-const browser = await chromium.launch({ executablePath: process.env['CHROMIUM'] || '/usr/bin/chromium' });
+const browser = await chromium.launch(BROWSER);
 const bare: Start[] = [];
 const home: Start[] = [];
 // In turns, so that whatever else the machine does slows both.

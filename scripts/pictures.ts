@@ -1,6 +1,6 @@
 import { chromium } from '@playwright/test';
 import { readFileSync } from 'node:fs';
-import { Phone } from '../e2e/phone.ts';
+import { BROWSER, Phone } from '../e2e/phone.ts';
 import { demoPermits } from '../permit-server/demo/permits.ts';
 import { startPermitServer } from '../permit-server/server.ts';
 
@@ -11,10 +11,7 @@ import { startPermitServer } from '../permit-server/server.ts';
 const IOS = 'ios/App/App/Assets.xcassets';
 const icon = readFileSync('src/assets/icon.svg', 'utf8').replace(/ rx="\d+"/, '');
 
-const browser = await chromium.launch({
-  executablePath: process.env['CHROMIUM'] || '/usr/bin/chromium',
-  args: ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'],
-});
+const browser = await chromium.launch(BROWSER);
 
 const canvas = await browser.newPage();
 await draw(`${IOS}/AppIcon.appiconset/AppIcon-512@2x.png`, 1024, 1024, icon);
@@ -61,6 +58,10 @@ async function photographScreens(): Promise<Buffer[]> {
   await phone.open();
   await photograph();
   await phone.signInAs('aminah', 'Entry Supervisor');
+  await phone
+    .button(/^QR code of /)
+    .first()
+    .waitFor();
   await photograph();
   await phone.openPermit('CS-2026-00412');
   await photograph();

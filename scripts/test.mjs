@@ -22,7 +22,7 @@ const isSound = checks.every(Boolean);
 if (isSound) spawnSync('playwright test', { shell: true, stdio: 'inherit', env });
 const journeys = report('journeys')?.stats;
 
-const passed = (units?.numPassedTests ?? 0) + (journeys?.expected ?? 0) + (journeys?.flaky ?? 0);
+const passed = (units?.numPassedTests ?? 0) + (journeys?.expected ?? 0);
 const failed = isSound ? (journeys?.unexpected ?? 1) : checks.filter((isDone) => !isDone).length;
 console.log(`\n${passed} passed, ${failed} failed`);
 process.exitCode = failed ? 1 : 0;
