@@ -91,8 +91,7 @@ test('submits, and submits again after a rejection', async ({ phone, server }) =
   await expect(submit).toBeDisabled();
   release();
   await expect(phone.button('Submitted')).toBeDisabled();
-  await phone.tap('Home');
-  await phone.tap('OK');
+  await phone.goHome();
   await phone.expectPath('/tabs/es-landing');
 });
 
@@ -161,8 +160,7 @@ test('cancels the permit on screen, never the one before', async ({ phone, serve
   await phone.openPermit(permit.number);
   await cancel.click();
   await phone.tap('No');
-  await phone.tap('Home');
-  await phone.tap('OK');
+  await phone.goHome();
   await phone.tap('New Permit');
   await phone.expectPath('/tabs/es-workitem');
   await expect(cancel).toHaveCount(0);

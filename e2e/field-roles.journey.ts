@@ -20,8 +20,7 @@ for (const { loginId, title, code, form } of FIELD_ROLES) {
     await phone.expectToast('Internal Server Error');
     await phone.openPermit(awaited.number);
     await phone.expectPath(`/tabs/${form}`);
-    await phone.tap('Home');
-    await phone.tap('OK');
+    await phone.goHome();
 
     await phone.openPermit(submitted.number);
     await phone.expectText('Company:');

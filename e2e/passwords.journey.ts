@@ -45,6 +45,9 @@ test('an expiring password is offered for renewal at every arrival', async ({ ph
   await phone.expectText('15/01/2027');
   await phone.tap('Skip');
   await expect(phone.page.getByText('15/01/2027')).toHaveCount(0);
+  await phone.tap('New Permit');
+  await phone.goHome();
+  await phone.expectText('15/01/2027');
 
   // A prompt for feedback comes to lie above it while his photo is taken.
   server.world.feedbackAsked = true;

@@ -119,16 +119,6 @@ test.describe('push messages', () => {
 test.describe('on arrival at a role’s first screen', () => {
   const PROMPT = 'How satisfied are you with our product/services?';
 
-  test('an expiring password is told each time', async ({ phone }) => {
-    await phone.signInAs('mei', 'Entry Supervisor');
-    await phone.expectText('15/01/2027');
-    await phone.tap('Skip');
-    await phone.tap('New Permit');
-    await phone.tap('Home');
-    await phone.tap('OK');
-    await phone.expectText('15/01/2027');
-  });
-
   test('a user is asked for feedback until he closes the question, once a sign-in', async ({
     phone,
     page,

@@ -26,7 +26,7 @@ test('a sign-in sends who and what phone it is; its token goes with the next req
   await phone.choose('Role', 'Entry Supervisor');
   await phone.fill('Password', 'Zuvo123');
   await phone.field('Login ID').fill('  aminah ');
-  await expect(phone.page.getByRole('button', { name: 'Login' })).toBeEnabled();
+  await expect(phone.button('Login')).toBeEnabled();
   await phone.page.keyboard.press('Enter');
   await phone.takePhoto();
   await phone.expectPath('/tabs/es-landing');

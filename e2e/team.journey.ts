@@ -1,6 +1,6 @@
 import { confinedSpacePermit } from '../permit-server/demo/permits.ts';
 import type { PermitServer } from '../permit-server/server.ts';
-import { aPhoto, expect, expectRequest, received, test } from './journey.ts';
+import { expect, expectRequest, received, test } from './journey.ts';
 import type { Phone } from './phone.ts';
 
 /** Yusof may test the gas himself. */
@@ -111,14 +111,16 @@ test('the field team joins, and is kept until the server has taken it', async ({
   await phone.tap('Add New Member');
   await phone.expectText('The On-Site registration is not finished');
   await expect(phone.button('Next')).toBeDisabled();
-  await phone.fill('Name', 'Raj');
-  await phone.fill('NRIC/Passport', 'P-77');
-  await phone.photograph('NRIC/Passport Photo');
+  // Whose certificate it is can't be known yet.
   await phone.choose('Register Certificate', 'Authorised Entrant');
   await phone.fill('Certificate No.', 'AE-1');
   await phone.fill('Certificate Expiry Date', '2030-02-01');
   await phone.photograph('Take Certificate Photo');
   await phone.tap('Ok');
+  await phone.expectText('01/02/30');
+  await phone.fill('Name', 'Raj');
+  await phone.fill('NRIC/Passport', 'P-77');
+  await phone.photograph('NRIC/Passport Photo');
   await phone.tap('Selfie');
   await phone.takePhoto();
   await phone.expectText('RAJ');
@@ -131,13 +133,16 @@ test('the field team joins, and is kept until the server has taken it', async ({
   }
   await phone.tap('Next');
   await phone.expectPath('/tabs/select-pi');
+  const [member, certificate, identity, selfie] = [...server.world.files.keys()]
+    .slice(-4)
+    .map((name) => expect.stringContaining(name));
   const fieldTeam = [
     {
       name: 'Jamal bin Idris',
       id: '804101-14-5004',
       team_member_type: 1,
       team_member_id: 'person-jamal',
-      team_member_image_url: aPhoto,
+      team_member_image_url: member,
       kind: 'RegisteredTeamMembers',
     },
     {
@@ -146,14 +151,14 @@ test('the field team joins, and is kept until the server has taken it', async ({
       identity_number_type: 1,
       identity_number: 'P-77',
       team_member_id: 'P-77',
-      identity_number_image_url: aPhoto,
-      team_member_image_url: aPhoto,
+      identity_number_image_url: identity,
+      team_member_image_url: selfie,
       certification_info: '',
       certifications: [
         {
           cert_expireddateformatted: '01/02/30',
           certification_expiry_date: Date.parse('2030-02-01T00:00+08:00'),
-          certification_image_url: aPhoto,
+          certification_image_url: certificate,
           certification_number: 'AE-1',
           certification_owner_id: 'P-77',
           certification_type_id: 'certificate-ae',

@@ -1,4 +1,3 @@
-import { JsonPipe } from '@angular/common';
 import { Component, signal } from '@angular/core';
 import { ScreenComponent } from '../src/app/core/ui/screen.component';
 import { type StoredFieldTeam, copiedFieldTeam } from '../src/app/people/field-team';
@@ -30,19 +29,15 @@ const EARLIER: StoredFieldTeam = {
   ],
 };
 
-/** A screen with a field team; Siti holds another role. What it would save stands at its end. */
+/** A screen with a field team; Siti holds another role. */
 @Component({
-  imports: [FieldTeamComponent, JsonPipe, ScreenComponent],
+  imports: [FieldTeamComponent, ScreenComponent],
   template: `
     <app-screen heading="Confined Space">
       <app-field-team #fieldTeam [(team)]="team" [exclude]="['person-siti']">
         <button class="link" (click)="copy()">Copy</button>
         <button class="link" (click)="fieldTeam.clear()">Clear</button>
       </app-field-team>
-      <details>
-        <summary>Saved</summary>
-        <pre>{{ team() | json }}</pre>
-      </details>
     </app-screen>
   `,
 })
