@@ -16,14 +16,16 @@ const checks = await Promise.all([
   check('Build of the workbench', 'ng build --configuration workbench'),
   check('Unit tests', 'vitest run'),
 ]);
-const units = report('units');
+let passed = report('units')?.numPassedTests ?? 0;
+let failed = checks.filter((isDone) => !isDone).length;
 // Journeys through a client that is broken already would only repeat it, slowly.
-const isSound = checks.every(Boolean);
-if (isSound) spawnSync('playwright test', { shell: true, stdio: 'inherit', env });
-const journeys = report('journeys')?.stats;
-
-const passed = (units?.numPassedTests ?? 0) + (journeys?.expected ?? 0);
-const failed = isSound ? (journeys?.unexpected ?? 1) : checks.filter((isDone) => !isDone).length;
+if (!failed) {
+  const { status } = spawnSync('playwright test', { shell: true, stdio: 'inherit', env });
+  const journeys = report('journeys')?.stats;
+  passed += journeys?.expected ?? 0;
+  // Journeys that can't even be loaded are in no count.
+  if (status !== 0) failed = journeys?.unexpected || 1;
+}
 console.log(`\n${passed} passed, ${failed} failed`);
 process.exitCode = failed ? 1 : 0;
 
