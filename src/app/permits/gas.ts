@@ -1,5 +1,5 @@
 import { isExpired } from '../core/day';
-import type { AgtSegment, PermitRecord, Reading } from './permit-record';
+import { type AgtSegment, type PermitRecord, type Reading, partsOf } from './permit-record';
 
 export interface Gas {
   label: string;
@@ -71,14 +71,9 @@ export function isOutOfRange({ least = -Infinity, most }: Gas, reading: Reading 
   return isTaken(reading) && !(value >= least && value <= most);
 }
 
-/** A permit's gas test, once its tester has sent it. */
-export function gasTestOf({ permit_forms }: PermitRecord): AgtSegment | undefined {
-  return permit_forms?.permit_form_work_type_confined_space?.form_segment_agt;
-}
-
 /** What is wrong with a permit's gas test. */
 export function gasWarnings(permit: PermitRecord): string[] {
-  const test = gasTestOf(permit);
+  const test = partsOf(permit).form_segment_agt;
   if (!test) return [];
   const isUnsafe = GASES.some((gas) => [gas.first, gas.second].some((key) => isOutOfRange(gas, test[key])));
   return [

@@ -94,6 +94,11 @@ export interface PermitForms {
   permit_site_image_url?: string;
 }
 
+/** What each role holder has recorded on a confined-space permit so far. */
+export function partsOf(permit?: PermitRecord) {
+  return permit?.permit_forms?.permit_form_work_type_confined_space ?? {};
+}
+
 /** As a step sends them. */
 export interface ProjectDetails {
   administrative_division_type: 'STATE';

@@ -2,9 +2,9 @@ import { TitleCasePipe, formatDate } from '@angular/common';
 import { isExpired } from '../core/day';
 import type { Person } from '../people/person';
 import type { ObjectDetection } from '../photos/photo';
-import { GASES, gasTestOf, isOutOfRange, isTaken } from './gas';
+import { GASES, isOutOfRange, isTaken } from './gas';
 import { HOT_WORK } from './hot-work';
-import type { PermitRecord } from './permit-record';
+import { type PermitRecord, partsOf } from './permit-record';
 import { UNRECOGNISED_CONE } from './stand-by-photos';
 import type { TrafficControlSign } from './traffic-signs.service';
 
@@ -44,7 +44,7 @@ function entrySupervisor(permit: PermitRecord): Section[] {
   const forms = permit.permit_forms ?? {};
   const project = forms.permit_form_project_details;
   const team = forms.permit_form_team_members;
-  const work = forms.permit_form_work_type_confined_space?.form_segment_es ?? {};
+  const work = partsOf(permit).form_segment_es ?? {};
   const names = (people: { full_name: string }[] = []) =>
     people.map((person) => person.full_name.toUpperCase());
   const kinds = HOT_WORK.filter(({ key }) => work[key]).sort((a, b) => a.listed - b.listed);
@@ -115,7 +115,7 @@ function entrySupervisor(permit: PermitRecord): Section[] {
 }
 
 function gasTester(permit: PermitRecord): Section[] {
-  const test = gasTestOf(permit) ?? {};
+  const test = partsOf(permit).form_segment_agt ?? {};
   const reading = (which: 'first' | 'second', name: string): Section => ({
     heading: `${name} Reading`,
     details: [
@@ -151,8 +151,8 @@ function gasTester(permit: PermitRecord): Section[] {
   ];
 }
 
-function standByPerson({ permit_forms, updated_at }: PermitRecord, { sign }: Beside): Section[] {
-  const record = permit_forms?.permit_form_work_type_confined_space?.form_segment_sp;
+function standByPerson(permit: PermitRecord, { sign }: Beside): Section[] {
+  const record = partsOf(permit).form_segment_sp;
   // Nothing may read as inspected before he has said so.
   if (!record) return [{ heading: 'Tools', details: [{ label: 'Not filled in yet' }] }];
   const traffic = (place: 'front' | 'middle' | 'back', name: string): Detail => {
@@ -189,18 +189,19 @@ function standByPerson({ permit_forms, updated_at }: PermitRecord, { sign }: Bes
         traffic('back', 'End'),
         {
           label: 'Confirmation on Traffic Control Layout.',
-          lines: ['Complied with Safe Working Instruction: Working on the Road', time(updated_at, CLOCK)],
+          lines: [
+            'Complied with Safe Working Instruction: Working on the Road',
+            time(permit.updated_at, CLOCK),
+          ],
         },
       ],
     },
   ];
 }
 
-function entrant({ permit_forms }: PermitRecord, { userId }: Beside): Section[] {
-  const declaration = permit_forms?.permit_form_work_type_confined_space?.form_segment_ae?.findLast(
-    ({ ae_id }) => ae_id === userId,
-  );
-  const member = permit_forms?.permit_form_team_members?.ae_team_members?.find(
+function entrant(permit: PermitRecord, { userId }: Beside): Section[] {
+  const declaration = partsOf(permit).form_segment_ae?.findLast(({ ae_id }) => ae_id === userId);
+  const member = permit.permit_forms?.permit_form_team_members?.ae_team_members?.find(
     ({ ae_id }) => ae_id._id === declaration?.ae_id,
   );
   const person: Partial<Person> = member?.ae_id ?? {};
@@ -210,7 +211,7 @@ function entrant({ permit_forms }: PermitRecord, { userId }: Beside): Section[] 
       details: [
         {
           label: 'LOR / REKTO / ZAV / ZIR / Order No',
-          lines: [permit_forms?.permit_form_project_details?.project_title],
+          lines: [permit.permit_forms?.permit_form_project_details?.project_title],
         },
         { label: 'Name', lines: [person.full_name], photos: member?.ae_last_login_fr_image_url },
         { label: 'Passport / IC Number', lines: [person.ic] },

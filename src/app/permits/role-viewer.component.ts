@@ -8,7 +8,7 @@ import { RetryComponent } from '../core/ui/retry.component';
 import { ScreenComponent } from '../core/ui/screen.component';
 import { ProfileComponent } from '../people/profile.component';
 import { EvidenceComponent } from '../photos/evidence.component';
-import type { PermitRecord } from './permit-record';
+import { type PermitRecord, partsOf } from './permit-record';
 import { type Detail, ROLE_DETAILS } from './role-details';
 import { RajahService } from './traffic-signs.service';
 
@@ -39,10 +39,7 @@ export class RoleViewerComponent {
   });
 
   protected readonly sign = load(
-    () =>
-      this.role() === 'SP'
-        ? this.data().permit_forms?.permit_form_work_type_confined_space?.form_segment_sp?.input_rajah
-        : undefined,
+    () => (this.role() === 'SP' ? partsOf(this.data()).form_segment_sp?.input_rajah : undefined),
     async (sign) => {
       // Without a connection the stand-by person wrote down the sign's name; the server knows no such id.
       const known = this.signs.getRajahById(sign).catch((thrown) => {

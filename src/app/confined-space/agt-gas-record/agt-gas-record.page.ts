@@ -5,9 +5,8 @@ import { dayOf, isExpired } from '../../core/day';
 import { ScreenComponent } from '../../core/ui/screen.component';
 import { ProfileComponent } from '../../people/profile.component';
 import { CopySwitchComponent } from '../../permits/copy-switch.component';
-import { gasTestOf } from '../../permits/gas';
 import { PermitContextService } from '../../permits/permit-context.service';
-import type { AgtSegment, PermitRecord } from '../../permits/permit-record';
+import { type AgtSegment, type PermitRecord, partsOf } from '../../permits/permit-record';
 import { keepUnsent, unsentWork } from '../../permits/unsent-work';
 import { photoOf } from '../../photos/photo';
 import { PhotoSlotComponent } from '../../photos/photo-slot.component';
@@ -29,7 +28,7 @@ export class AgtGasRecordPage {
   private readonly permit = this.context.selectedActivePermit()!;
   private readonly unsent = unsentWork(this.permit._id)?.form_segment_agt;
   private readonly begun = computed<AgtSegment>(
-    () => this.unsent ?? ((this.isUpdateView() && gasTestOf(this.permit)) || {}),
+    () => this.unsent ?? ((this.isUpdateView() && partsOf(this.permit).form_segment_agt) || {}),
   );
   /** Where the detector is taken from; what the user changes comes on top. */
   private readonly source = linkedSignal(() => this.begun());
@@ -44,7 +43,7 @@ export class AgtGasRecordPage {
   protected readonly isExpired = computed(() => isExpired(this.expiry()));
 
   protected readonly copy = (earlier: PermitRecord) => {
-    const test = gasTestOf(earlier);
+    const test = partsOf(earlier).form_segment_agt;
     if (test) this.source.set(test);
     return !!test;
   };

@@ -1,11 +1,12 @@
 import type { OpenPermit } from '../../permits/open-permit';
+import { partsOf } from '../../permits/permit-record';
 
 /** What the Entry Supervisor can do about a permit now, by its status and what the server asks of him. */
 export function supervisorControls({ own, roles, record }: OpenPermit) {
   const { permit_status: status, role_action: duty } = own!;
   const mustReview = duty === 'review and submit' || duty === 'review and resubmit';
   const isRejected = duty === 'acknowledge rejection';
-  const entrants = record.permit_forms?.permit_form_work_type_confined_space?.form_segment_ae ?? [];
+  const entrants = partsOf(record).form_segment_ae ?? [];
   return {
     edit: !['SUBMITTED', 'APPROVED', 'ACCEPTED'].includes(status) && !isRejected,
     submit: status === 'CREATED' || status === 'SUBMITTED' || mustReview,

@@ -5,7 +5,7 @@ import { action } from '../../core/ui/action';
 import { ScreenComponent } from '../../core/ui/screen.component';
 import { ProfileComponent } from '../../people/profile.component';
 import { PermitContextService } from '../../permits/permit-context.service';
-import type { EsSegment } from '../../permits/permit-record';
+import { type EsSegment, partsOf } from '../../permits/permit-record';
 import { PermitsService } from '../../permits/permits.service';
 import { type UploadResult, photoOf } from '../../photos/photo';
 import { PhotoSlotComponent } from '../../photos/photo-slot.component';
@@ -32,9 +32,7 @@ export class EsWorktypeMemberPage {
   protected readonly isHotWork = !!this.declared.face_respirator_selected;
 
   private readonly earlier = computed<EsSegment>(() =>
-    this.isUpdate()
-      ? (this.permit.permit_forms?.permit_form_work_type_confined_space?.form_segment_es ?? {})
-      : JSON.parse(this.copyData()),
+    this.isUpdate() ? (partsOf(this.permit).form_segment_es ?? {}) : JSON.parse(this.copyData()),
   );
   /** Hot work that was withdrawn leaves no evidence behind; work that is declared now has to be confirmed now. */
   private readonly earlierHotWork = computed(() => (this.isHotWork ? this.earlier() : {}));

@@ -6,7 +6,7 @@ import { ProfileComponent } from '../../people/profile.component';
 import { CopySwitchComponent } from '../../permits/copy-switch.component';
 import { HOT_WORK, type HotWork, hotWorkOf, isConsistent } from '../../permits/hot-work';
 import { PermitContextService } from '../../permits/permit-context.service';
-import type { EsSegment, PermitRecord } from '../../permits/permit-record';
+import { type EsSegment, type PermitRecord, partsOf } from '../../permits/permit-record';
 
 /** The hot work of a permit and its precautions. Nothing is saved before the next step has its evidence. */
 @Component({
@@ -21,7 +21,9 @@ export class EsWorktypePage {
   readonly isUpdate = input<string>();
 
   protected readonly kinds = HOT_WORK;
-  protected readonly declared = signal(hotWorkOf(segmentOf(this.context.selectedActivePermit())));
+  protected readonly declared = signal(
+    hotWorkOf(partsOf(this.context.selectedActivePermit()).form_segment_es),
+  );
   protected readonly isConsistent = computed(() => isConsistent(this.declared()));
   /** Photos of the precautions, taken over from an earlier permit. */
   private readonly copied = signal<EsSegment>({});
@@ -31,7 +33,7 @@ export class EsWorktypePage {
   }
 
   protected readonly copy = (earlier: PermitRecord) => {
-    const segment = segmentOf(earlier);
+    const segment = partsOf(earlier).form_segment_es;
     if (!segment) throw new Told('The earlier permit has no hot-work details');
     this.declared.set(hotWorkOf(segment));
     const { fire_extinguisher_image_url, fire_extinguisher_image_recognition, face_respirator_image_url } =
@@ -55,8 +57,4 @@ export class EsWorktypePage {
       replaceUrl: true,
     });
   }
-}
-
-function segmentOf(permit?: PermitRecord): EsSegment | undefined {
-  return permit?.permit_forms?.permit_form_work_type_confined_space?.form_segment_es;
 }

@@ -9,7 +9,12 @@ import { ScreenComponent } from '../../core/ui/screen.component';
 import { ProfileComponent } from '../../people/profile.component';
 import { CopySwitchComponent } from '../../permits/copy-switch.component';
 import { PermitContextService } from '../../permits/permit-context.service';
-import type { PermitRecord, SpSegment, StandByEvidence } from '../../permits/permit-record';
+import {
+  type PermitRecord,
+  type SpSegment,
+  type StandByEvidence,
+  partsOf,
+} from '../../permits/permit-record';
 import { PermitsService } from '../../permits/permits.service';
 import { SsklComponent } from '../../permits/sskl.component';
 import {
@@ -49,7 +54,8 @@ export class SpRecordPage {
   private readonly router = inject(Router);
   protected readonly uploads = inject(PhotosService);
   private readonly permit = inject(PermitContextService).selectedActivePermit()!;
-  private readonly begun = unsentWork(this.permit._id)?.form_segment_sp ?? recordIn(this.permit);
+  private readonly begun =
+    unsentWork(this.permit._id)?.form_segment_sp ?? partsOf(this.permit).form_segment_sp;
   /** Set when a record is corrected that was sent before. */
   readonly isUpdateView = input<string>();
 
@@ -109,7 +115,7 @@ export class SpRecordPage {
   }
 
   protected readonly copy = (earlier: PermitRecord) => {
-    const record = recordIn(earlier);
+    const record = partsOf(earlier).form_segment_sp;
     if (!record) return false;
     this.ssklApproveDate.set(record.SSKL_approve_date);
     this.photos.update((photos) => ({ ...photos, ...photosIn(record, TOOLS) }));
@@ -139,8 +145,4 @@ export class SpRecordPage {
     this.replaced.forEach((photo) => this.uploads.drop(photo));
     await this.router.navigateByUrl('/tabs/sp-landing', { replaceUrl: true });
   });
-}
-
-function recordIn({ permit_forms }: PermitRecord): SpSegment | undefined {
-  return permit_forms?.permit_form_work_type_confined_space?.form_segment_sp;
 }
