@@ -16,6 +16,7 @@ async function beginPermit(
   await phone.signInAs('yusof', 'Entry Supervisor');
   await phone.tap('New Permit');
   await phone.tap('Copy');
+  await expect(phone.button('Copy')).toBeChecked();
   await phone.choose('Contract Type', contract);
   await phone.tap('Locate');
   await phone.tap('Next');
