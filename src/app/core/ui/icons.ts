@@ -1,13 +1,11 @@
 import { addIcons } from 'ionicons';
 import {
-  alertCircleOutline,
   call,
   cameraOutline,
   checkmarkCircle,
   chevronForward,
   closeCircleOutline,
   closeOutline,
-  createOutline,
   documentTextOutline,
   exitOutline,
   eyeOffOutline,
@@ -25,14 +23,12 @@ import {
 
 /** Every icon of the client, so that a screen only names it. */
 addIcons({
-  alertCircleOutline,
   call,
   cameraOutline,
   checkmarkCircle,
   chevronForward,
   closeCircleOutline,
   closeOutline,
-  createOutline,
   documentTextOutline,
   exitOutline,
   eyeOffOutline,
