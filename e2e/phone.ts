@@ -148,9 +148,7 @@ export class Phone {
     await expect(this.page.getByText(text).first()).toBeVisible();
   }
 
-  async expectPath(path: string | RegExp): Promise<void> {
-    await expect(this.page).toHaveURL(
-      typeof path === 'string' ? (url) => url.pathname + url.search === path : path,
-    );
+  async expectPath(path: string): Promise<void> {
+    await expect(this.page).toHaveURL((url) => url.pathname + url.search === path);
   }
 }

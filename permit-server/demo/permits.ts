@@ -2,7 +2,7 @@ import { askFor, newChange } from '../permits/change-requests.ts';
 import { newPermit, save } from '../permits/course.ts';
 import { enter, leave } from '../permits/decisions.ts';
 import { fillIn } from '../permits/drafting.ts';
-import type { ChangeForm, Permit, PermitChange, Section } from '../permits/permit.ts';
+import type { Permit, PermitChange, Section } from '../permits/permit.ts';
 import type { World } from '../world.ts';
 import { fieldTeam, gasTest, hotWork, issuer, projectDetails, standBy } from './confined-space-forms.ts';
 import {
@@ -40,7 +40,6 @@ interface ConfinedSpaceWishes {
   es?: string;
   ae?: string[];
   /** What differs from a faultless form. */
-  hotWork?: Section;
   gasTest?: Section;
   standBy?: Section;
 }
@@ -67,7 +66,7 @@ export function confinedSpacePermit(
       field_team_members: fieldTeam(past),
     },
     permit_form_permit_issuer: { ...issuer(), permit_issuer_id: holder(world, '1:PI') },
-    permit_form_work_type_confined_space: { form_segment_es: { ...hotWork(past), ...forms.hotWork } },
+    permit_form_work_type_confined_space: { form_segment_es: hotWork(past) },
   });
   const parts: Record<string, (person: string) => Section> = {
     AGT: () => ({ form_segment_agt: { ...gasTest(past), ...forms.gasTest } }),
@@ -111,7 +110,6 @@ const highRiskRoad = {
 
 interface HighRiskWishes {
   ago?: number;
-  requester?: string;
   /** 2 is work near high voltage. */
   category?: number;
 }
@@ -119,9 +117,10 @@ interface HighRiskWishes {
 export function highRiskPermit(
   world: World,
   last: keyof typeof highRiskRoad,
-  { ago, requester = holder(world, '2:REQUESTER'), category }: HighRiskWishes = {},
+  { ago, category }: HighRiskWishes = {},
 ): Permit {
   const { past, events } = travel(world, highRiskRoad, last, ago);
+  const requester = holder(world, '2:REQUESTER');
   const permit = newPermit(past, requester, 2, category);
   save(permit, {
     permit_form_safety_distance: category === 2 ? safeDistance() : {},
@@ -153,12 +152,12 @@ export function changeRequest(
   world: World,
   permit: Permit,
   last: keyof typeof changeRoad,
-  { ago, forms = changeForms(world) }: { ago?: number; forms?: ChangeForm[] } = {},
+  { ago }: { ago?: number } = {},
 ): PermitChange {
   const { past, events } = travel(world, changeRoad, last, ago);
   const session = actingAs(world, permit, 'REQUESTER');
   const change = newChange(past, permit, ` Permit no. ${permit.number} Modification`, session);
-  askFor(past, change, forms, session);
+  askFor(past, change, changeForms(past), session);
   for (const event of events) decideAsUsual(past, change, event);
   return change;
 }
