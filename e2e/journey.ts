@@ -57,8 +57,8 @@ export function received(server: PermitServer, call: string): ReceivedRequest[] 
   return server.rehearsal.requests.filter((request) => request.call === call);
 }
 
-/** Waits for the latest such request and compares its body, member by member. */
+/** Waits until such a request was the latest of its call, with this body if one is given. */
 export async function expectRequest(server: PermitServer, call: string, body?: unknown): Promise<void> {
   await expect.poll(() => received(server, call).length, `no ${call}`).toBeGreaterThan(0);
-  if (body !== undefined) expect(received(server, call).at(-1)!.body).toEqual(body);
+  if (body !== undefined) await expect.poll(() => received(server, call).at(-1)!.body).toEqual(body);
 }
