@@ -54,6 +54,14 @@ test('two readings, 270 seconds apart, reach the server whatever comes between',
   await submit.click();
   await phone.expectToast('No answer from the server');
   await phone.page.context().setOffline(false);
+  server.world.sessions.clear();
+  await submit.click();
+  await phone.expectToast('Unauthorized');
+  await phone.tap('Exit');
+  await phone.tap('OK');
+  await phone.signInAs('farid', 'Authorised Gas Tester');
+  await phone.openPermit(permit.number);
+  await phone.tap('Next');
   await submit.click();
   await phone.expectPath('/tabs/agt-landing');
   await expectRequest(
