@@ -230,11 +230,13 @@ export class PermitsService {
   private async rows(list: string): Promise<RoleAssignment[]> {
     const endpoint = `permit/role-assignment/${list}`;
     const { useTeskApi, teskApiUrl } = this.settings;
-    if (!useTeskApi) return this.api.get(endpoint);
-    const token = (await this.auth.getCurrentUser())?.tesk_token ?? '';
-    return this.api.get(`${teskApiUrl}/${endpoint}`, {
-      overrideBaseUrl: true,
-      headers: { Authorization: token },
-    });
+    const rows = useTeskApi
+      ? this.api.get<RoleAssignment[] | null>(`${teskApiUrl}/${endpoint}`, {
+          overrideBaseUrl: true,
+          headers: { Authorization: (await this.auth.getCurrentUser())?.tesk_token ?? '' },
+        })
+      : this.api.get<RoleAssignment[] | null>(endpoint);
+    // No list means no rows.
+    return (await rows) ?? [];
   }
 }

@@ -17,6 +17,11 @@ import { RajahService } from './traffic-signs.service';
   selector: 'app-role-viewer',
   imports: [EvidenceComponent, ProfileComponent, RetryComponent, ScreenComponent],
   templateUrl: './role-viewer.component.html',
+  styles: `
+    .secondary {
+      margin-top: 8px;
+    }
+  `,
 })
 export class RoleViewerComponent {
   private readonly links = inject(LinksService);
