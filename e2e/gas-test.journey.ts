@@ -62,6 +62,7 @@ test('two readings, 270 seconds apart, reach the server whatever comes between',
   await phone.signInAs('farid', 'Authorised Gas Tester');
   await phone.openPermit(permit.number);
   await phone.tap('Next');
+  await phone.measure('2nd', ['2']);
   await submit.click();
   await phone.expectPath('/tabs/agt-landing');
   await expectRequest(
@@ -82,7 +83,7 @@ test('two readings, 270 seconds apart, reach the server whatever comes between',
       first_hydrogen_sulfide: 3,
       first_reading_image_url: aPhoto,
       second_reading_datetime: expect.any(Number),
-      second_intake_methane: 1,
+      second_intake_methane: 2,
       second_intake_oxygen: 19.4,
       second_carbon_monoxide: 25,
       second_hydrogen_sulfide: 1.5,

@@ -29,8 +29,8 @@ type Which = (typeof READINGS)[number]['which'];
 
 /**
  * Both readings of a gas test, with their photos. Give it the `test` as far as it is filled in; `filledIn` is the same
- * with what is entered here, and so is `complete`, once nothing is missing. A test that has its readings is corrected,
- * without the wait.
+ * with what is entered here, and so is `complete`, once nothing is missing. With `correction`, for a test that was sent
+ * before, nobody has to wait.
  */
 @Component({
   selector: 'app-gas-readings',
@@ -44,6 +44,7 @@ export class GasReadingsComponent implements OnInit {
   private readonly toasts = inject(ToastsService);
 
   readonly test = input.required<AgtSegment>();
+  readonly correction = input(false);
   /** This photo was replaced or removed. */
   readonly dropped = output<UploadResult>();
 
@@ -73,10 +74,9 @@ export class GasReadingsComponent implements OnInit {
     return { ...test, ...Object.fromEntries(measurements) };
   });
 
-  private readonly isCorrection = computed(() => !!this.test().second_reading_datetime);
   /** Nothing before the first photo. */
   protected readonly secondsLeft = signal<number | undefined>(undefined);
-  protected readonly isLocked = computed(() => !this.isCorrection() && this.secondsLeft() !== 0);
+  protected readonly isLocked = computed(() => !this.correction() && this.secondsLeft() !== 0);
   private isChanged = false;
 
   /** The countdown goes on where the phone had dropped the page meanwhile. */
@@ -117,7 +117,7 @@ export class GasReadingsComponent implements OnInit {
    * entered himself stays.
    */
   protected change(which: Which, changed: Gas): void {
-    const isTakenAnew = this.isCorrection() && which === 'second' && !this.isChanged;
+    const isTakenAnew = this.correction() && which === 'second' && !this.isChanged;
     this.isChanged = true;
     if (!isTakenAnew) return;
     for (const gas of GASES) if (gas !== changed) this.enter(gas.second, '');

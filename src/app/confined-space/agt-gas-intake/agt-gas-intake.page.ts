@@ -5,7 +5,7 @@ import { ScreenComponent } from '../../core/ui/screen.component';
 import { ProfileComponent } from '../../people/profile.component';
 import { GasReadingsComponent } from '../../permits/gas-readings.component';
 import { PermitContextService } from '../../permits/permit-context.service';
-import type { AgtSegment } from '../../permits/permit-record';
+import { type AgtSegment, partsOf } from '../../permits/permit-record';
 import { PermitsService } from '../../permits/permits.service';
 import { keepUnsent } from '../../permits/unsent-work';
 import type { UploadResult } from '../../photos/photo';
@@ -26,7 +26,7 @@ import { PhotosService } from '../../photos/photos.service';
           2. 'Pengujian Gas Sebelum Masuk' hendaklah dijalankan DUA (2) KALI dalam sela masa minimum 5 minit.
         </p>
       </section>
-      <app-gas-readings [test]="detector" (dropped)="replaced.push($event)" />
+      <app-gas-readings [test]="detector" [correction]="wasSent" (dropped)="replaced.push($event)" />
       <div class="footer" footer>
         <button
           class="primary"
@@ -46,6 +46,7 @@ export class AgtGasIntakePage {
   private readonly router = inject(Router);
   private readonly permit = this.context.selectedActivePermit()!;
   protected readonly detector = this.context.agtPermit();
+  protected readonly wasSent = !!partsOf(this.permit).form_segment_agt;
   /** They are deleted once no record can name them. */
   protected readonly replaced: UploadResult[] = [];
   protected readonly readings = viewChild.required(GasReadingsComponent);
