@@ -55,6 +55,12 @@ test('a list that could not be loaded does not look like an empty one', async ({
   await expect(phone.page.locator('.segment-button-checked')).toHaveText('Active');
   await phone.tap('Not loaded. Try again');
   await phone.expectText(number);
+
+  // Where there is no network, what was there is better than nothing.
+  await phone.page.context().setOffline(true);
+  await phone.pullDown();
+  await phone.expectToast('No answer from the server');
+  await phone.expectText(number);
 });
 
 test('who has nothing under way sees finished permits, and pulls for new ones', async ({ phone, server }) => {

@@ -52,7 +52,7 @@ export class RoleLandingComponent {
   protected readonly active = load(
     () => true,
     () => this.permits.getActivePermits(),
-    { words: 'permit' },
+    { words: 'permit', keepsOld: true },
   );
   protected readonly warnings = detailsOf(
     () =>
@@ -73,7 +73,7 @@ export class RoleLandingComponent {
     () => (this.segment() === 'Active' ? undefined : this.segment()),
     (segment) =>
       segment === 'Closed' ? this.permits.getClosedPermitsList() : this.permits.getTerminatedPermitsList(),
-    { words: 'permit' },
+    { words: 'permit', keepsOld: true },
   );
 
   protected choose(segment: Segment): void {

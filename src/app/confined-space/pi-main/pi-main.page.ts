@@ -89,7 +89,10 @@ export class PiMainPage {
     } as const;
     return LISTS[lists[this.selectedSegment()]];
   });
-  protected readonly rows = load(this.list, ({ rows }) => rows(this.permits), { words: 'permit' });
+  protected readonly rows = load(this.list, ({ rows }) => rows(this.permits), {
+    words: 'permit',
+    keepsOld: true,
+  });
 
   protected async open(permitId: string): Promise<void> {
     const row = this.rows.value()!.find(({ permit_id }) => permit_id === permitId)!;

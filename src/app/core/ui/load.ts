@@ -1,6 +1,12 @@
-import { type Signal, computed, effect, inject, resource } from '@angular/core';
+import { type Signal, computed, effect, inject, linkedSignal, resource } from '@angular/core';
 import type { FailureWords } from '../api/failure';
 import { ToastsService } from './toasts.service';
+
+interface LoadOptions {
+  words?: FailureWords;
+  /** What can't be loaded again stays as it was: right for lists to read, wrong for what is acted upon. */
+  keepsOld?: boolean;
+}
 
 export interface Load<T> {
   /** What was loaded last for the present question, also while it is loaded again; nothing once that failed. */
@@ -17,7 +23,7 @@ export interface Load<T> {
 export function load<Question, T>(
   question: () => Question | undefined,
   ask: (question: Question) => Promise<T>,
-  { words }: { words?: FailureWords } = {},
+  { words, keepsOld = false }: LoadOptions = {},
 ): Load<T> {
   const toasts = inject(ToastsService);
   const answer = resource({
@@ -28,10 +34,18 @@ export function load<Question, T>(
     const error = answer.error();
     if (error) void toasts.failure(error, words);
   });
+  const failed = computed(() => answer.status() === 'error');
+  const value = linkedSignal<Question | undefined, T | undefined>({
+    source: () => question(),
+    computation: (asked, previous) => {
+      if (answer.hasValue()) return answer.value();
+      return keepsOld && failed() && previous?.source === asked ? previous?.value : undefined;
+    },
+  });
   return {
-    value: computed(() => (answer.hasValue() ? answer.value() : undefined)),
+    value: value.asReadonly(),
     loading: answer.isLoading,
-    failed: computed(() => answer.status() === 'error'),
+    failed,
     reload: () => void answer.reload(),
   };
 }
