@@ -11,6 +11,7 @@ const TEAM = {
 } as const;
 type Role = keyof typeof TEAM;
 
+// The longest journey. Files begin in the order of their names: as one of the last it would keep all waiting.
 test('five people on five phones take one permit from a draft to its acknowledged end', async ({
   browser,
   server,
