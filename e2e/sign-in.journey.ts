@@ -1,4 +1,5 @@
 import { expect, received, test } from './journey.ts';
+import { Phone } from './phone.ts';
 
 const LANDINGS = [
   ['landing-cs', 'aminah', 'Entry Supervisor', '/tabs/es-landing'],
@@ -104,4 +105,14 @@ test('nobody gets the face of whoever was signed in before', async ({ phone }) =
   await phone.enterSignIn('zainab', 'Quality Assessment');
   await phone.expectPath('/tabs-cm/qa-cm-landing');
   expect(await phone.page.evaluate(() => history.state)).toMatchObject({ title: 'QA', imageurl: undefined });
+});
+
+test('two people in two windows of one browser stay who they are', async ({ context, phone, server }) => {
+  await phone.signInAs('aminah', 'Entry Supervisor');
+  await new Phone(await context.newPage()).signInAs('farid', 'Authorised Gas Tester');
+  await phone.page.reload();
+  await phone.expectText('AMINAH BINTI YUSOF');
+  const [aminahs] = server.world.sessions.keys();
+  const lists = received(server, 'GET permit/role-assignment/get-active-permit-list');
+  expect(lists.at(-1)!.headers['authorization-zuvo']).toBe(`Bearer ${aminahs}`);
 });

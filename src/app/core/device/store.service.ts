@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import { SecureStorage } from '@aparajita/capacitor-secure-storage';
+import { Capacitor } from '@capacitor/core';
 import { Preferences } from '@capacitor/preferences';
 
 /** What the phone keeps between runs, as JSON under a key. */
@@ -15,14 +16,21 @@ export class StoreService {
   }
 }
 
-/** The same for secrets: in the phone's Keychain or Keystore. A browser has none and keeps them plainly. */
+/**
+ * The same for secrets: in the phone's Keychain or Keystore. A browser has none and keeps them plainly; there each
+ * window has its own, so that several people can be tried side by side, and a new one begins with the latest.
+ */
 @Injectable({ providedIn: 'root' })
 export class SecureStoreService {
+  private readonly window = Capacitor.isNativePlatform() ? undefined : sessionStorage;
+
   async get<T>(key: string): Promise<T | undefined> {
-    return ((await SecureStorage.get(key)) as T | null) ?? undefined;
+    const own = this.window?.getItem(key);
+    return own ? JSON.parse(own) : (((await SecureStorage.get(key)) as T | null) ?? undefined);
   }
 
   async set(key: string, value: object): Promise<void> {
+    this.window?.setItem(key, JSON.stringify(value));
     await SecureStorage.set(key, value as Record<string, unknown>);
   }
 }
