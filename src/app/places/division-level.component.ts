@@ -12,7 +12,7 @@ import { type DivisionLevel, DivisionsService } from './divisions.service';
     <label>
       {{ level().name }}
       <select #choice [disabled]="!values.value()?.length" (change)="chosen.emit(choice.value)">
-        <option value="">{{ values.value()?.length === 0 ? 'No items found' : 'Select' }}</option>
+        <option value="">{{ values.value()?.length === 0 ? 'No items found' : 'Select one' }}</option>
         @for (value of values.value(); track value._id) {
           <option [value]="value._id" [selected]="value === this.value()">
             {{ value.name | titlecase }}
