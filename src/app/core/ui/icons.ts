@@ -1,45 +1,4 @@
 import { addIcons } from 'ionicons';
-import {
-  call,
-  cameraOutline,
-  checkmarkCircle,
-  chevronForward,
-  closeCircleOutline,
-  closeOutline,
-  documentTextOutline,
-  exitOutline,
-  eyeOffOutline,
-  eyeOutline,
-  homeOutline,
-  locateOutline,
-  person,
-  searchOutline,
-  settingsOutline,
-  star,
-  starOutline,
-  trashOutline,
-  warningOutline,
-} from 'ionicons/icons';
+import * as drawings from './icon-drawings';
 
-/** Every icon of the client, so that a screen only names it. */
-addIcons({
-  call,
-  cameraOutline,
-  checkmarkCircle,
-  chevronForward,
-  closeCircleOutline,
-  closeOutline,
-  documentTextOutline,
-  exitOutline,
-  eyeOffOutline,
-  eyeOutline,
-  homeOutline,
-  locateOutline,
-  person,
-  searchOutline,
-  settingsOutline,
-  star,
-  starOutline,
-  trashOutline,
-  warningOutline,
-});
+addIcons({ ...drawings });

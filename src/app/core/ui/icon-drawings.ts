@@ -1,0 +1,22 @@
+/** The icons that screens name: add yours here. */
+export {
+  call,
+  cameraOutline,
+  checkmarkCircle,
+  chevronForward,
+  closeCircleOutline,
+  closeOutline,
+  documentTextOutline,
+  exitOutline,
+  eyeOffOutline,
+  eyeOutline,
+  homeOutline,
+  locateOutline,
+  person,
+  searchOutline,
+  settingsOutline,
+  star,
+  starOutline,
+  trashOutline,
+  warningOutline,
+} from 'ionicons/icons';
