@@ -1,4 +1,5 @@
 import { Component, computed, inject, input } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
 import { Failure } from '../core/api/failure';
 import { LinksService } from '../core/device/links.service';
 import { action } from '../core/ui/action';
@@ -15,11 +16,11 @@ import { RajahService } from './traffic-signs.service';
 /** A dialog with all that a permit's role holder recorded. `data` is the permit, `userId` tells entrants apart. */
 @Component({
   selector: 'app-role-viewer',
-  imports: [EvidenceComponent, ProfileComponent, RetryComponent, ScreenComponent],
+  imports: [EvidenceComponent, IonIcon, ProfileComponent, RetryComponent, ScreenComponent],
   templateUrl: './role-viewer.component.html',
   styles: `
     .secondary {
-      margin-top: 8px;
+      margin-block: 8px;
     }
   `,
 })

@@ -31,10 +31,6 @@ import { SiteMapComponent } from './site-map.component';
       display: grid;
       gap: 12px;
     }
-    ion-icon {
-      font-size: 1.25rem;
-      vertical-align: text-bottom;
-    }
     textarea {
       field-sizing: content;
       resize: none;

@@ -12,6 +12,7 @@ export {
   eyeOutline,
   homeOutline,
   locateOutline,
+  navigateOutline,
   person,
   searchOutline,
   settingsOutline,
