@@ -89,7 +89,7 @@ test('somebody is registered on site with his certificates', async ({ phone, ser
   server.rehearsal.refuse('DELETE attachment/by-url', 'Photo not found', { httpStatus: 404 });
   await remove();
   await expect(phone.page.getByText('AE-1')).toHaveCount(0);
-  const photo = [...server.world.files.keys()].find((name) => name.endsWith('.jpeg'));
+  const photo = [...server.world.files.keys()].find((name) => name.endsWith('.jpg'));
   await expectRequest(server, 'DELETE attachment/by-url', { url: expect.stringContaining(photo!) });
 
   await phone.fill('Name', 'raj kumar');

@@ -115,9 +115,9 @@ test('a strip has room for its most photos, and each takes its grade along', asy
   await expect(phone.button('Take photo: Traffic Control')).toBeVisible();
 });
 
-const photo = (part: string, name = 'name') => ({
+const photo = (part: string, fileName = 'name.jpeg') => ({
   part,
-  fileName: `${name}.jpeg`,
+  fileName,
   type: 'image/jpeg',
   size: expect.any(Number),
 });
@@ -146,7 +146,7 @@ const sendings: Record<string, Sending> = {
   'Take photo: Ladder': {
     from: 'photos',
     call: 'POST attachment',
-    parts: [text('type', 'appoint'), photo('myFile', 'person-aminah')],
+    parts: [text('type', 'appoint'), photo('myFile', 'person-aminah.jpg')],
     enctype: true,
   },
   'Take photo: Safety Helmet': {
@@ -156,7 +156,7 @@ const sendings: Record<string, Sending> = {
       text('modelname', '_model_'),
       text('type', 'PERMIT'),
       text('objects', 'safety_helmet'),
-      photo('myFile', 'person-aminah'),
+      photo('myFile', 'person-aminah.jpg'),
     ],
     enctype: true,
   },
@@ -173,7 +173,7 @@ const sendings: Record<string, Sending> = {
   Supervisor: {
     from: 'faces',
     call: 'POST face-recognition/validate-face',
-    parts: [photo('face_to_recognize', 'person-mei'), text('user_id', 'person-mei')],
+    parts: [photo('face_to_recognize', 'person-mei.jpg'), text('user_id', 'person-mei')],
     enctype: true,
   },
 };

@@ -78,7 +78,7 @@ export class FaceRecognitionService {
 
   /** The check of a supervisor chosen for high-risk work. */
   async takePhotoForFaceRecognitionVerificationUsingFile(userId: string): Promise<void> {
-    const face_to_recognize = await this.uploads.open(await this.takeFace(), userId);
+    const face_to_recognize = await this.uploads.open(await this.takeFace(), `${userId}.jpg`);
     await this.verify(VALIDATE_FACE, { face_to_recognize, user_id: userId }, ENCTYPE);
   }
 
@@ -92,7 +92,7 @@ export class FaceRecognitionService {
 
   /** Stores a photo that was taken already; with `objects` the server also looks for these. */
   async uploadEvidence(photo: string, objects?: string): Promise<UploadResult> {
-    const myFile = await this.uploads.open(photo, await this.signedInId());
+    const myFile = await this.uploads.open(photo, `${await this.signedInId()}.jpg`);
     return objects
       ? this.uploads.store(
           'attachment/permit',

@@ -63,14 +63,14 @@ export class UploadsService {
     return this.api.post<T>(form, endpoint, { headers, timeLimit: TIME_LIMIT });
   }
 
-  /** A local file as a part of a form, under this name and its own extension. */
-  async open(path: string, name = 'name'): Promise<File> {
+  /** A local file as a part of a form. Without a `name` only its extension tells what it is. */
+  async open(path: string, name?: string): Promise<File> {
     if (path.includes('#')) throw new Told('Files with name containing `#` cannot be uploaded');
     const content = await this.files.read(path);
     if (content.size > MOST_BYTES) throw new Told('File exceeds 1 MB');
     // What a browser's camera or picker gives has no name, but knows its type.
     const extension =
       /\.(\w+)$/.exec(path.split('?')[0])?.[1].toLowerCase() ?? content.type.replace(/.*\//, '');
-    return new File([content], `${name}.${extension}`, { type: MEDIA_TYPES[extension] });
+    return new File([content], name ?? `name.${extension}`, { type: MEDIA_TYPES[extension] });
   }
 }
