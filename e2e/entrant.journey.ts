@@ -7,6 +7,8 @@ test('an entrant declares that he is healthy, and corrects that he is not', asyn
   await phone.signInAs('kumar', 'Authorised Entrant');
   await phone.openPermit(permit.number);
   await phone.expectText('LOR-2026-4105');
+  // Only the Entry Supervisor cancels permits.
+  await expect(phone.page.locator('nav button')).toHaveText(['Home', 'Exit']);
 
   server.rehearsal.refuse(SAVE_PART, 'Not yet', { httpStatus: 200 });
   await phone.button('Healthy').dblclick();

@@ -53,6 +53,7 @@ test('accepts an approved permit; a refusal changes nothing', async ({ phone, se
   await phone.expectText('5 h 59 min left to start');
   const accept = phone.button('Accept Permit and Start Work');
   await expect(accept).toBeDisabled();
+  await expect(phone.button('Cancel')).toBeDisabled();
   await phone.tick('Saya memahami');
 
   server.rehearsal.refuse('POST permit/accept-permit-request', 'Too late', { httpStatus: 200 });
@@ -93,6 +94,17 @@ test('submits, and submits again after a rejection', async ({ phone, server }) =
   await expect(phone.button('Submitted')).toBeDisabled();
   await phone.goHome();
   await phone.expectPath('/tabs/es-landing');
+});
+
+test('gives a rejected permit up', async ({ phone, server }) => {
+  const permit = confinedSpacePermit(server.world, 'rejected');
+  await phone.signInAs('aminah', 'Entry Supervisor');
+  await phone.openPermit(permit.number);
+  await phone.tap('Permit Rejected');
+  await phone.tap('New Permit');
+  await phone.expectPath('/tabs/es-landing');
+  await expectRequest(server, 'POST permit/cancel-permit-request', { _id: permit._id });
+  await expect(phone.permitCard(permit.number)).toHaveCount(0);
 });
 
 test('records exits and closes with a photo of the site', async ({ phone, server }) => {

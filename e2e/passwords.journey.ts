@@ -59,6 +59,10 @@ test('an expiring password is offered for renewal at every arrival', async ({ ph
   await expect(phone.page.getByText('Rate Your Experience')).toHaveCount(1);
   await phone.takePhoto();
   await phone.expectPath('/confirm-password?username=mei');
+  await expectRequest(server, 'POST face-recognition/validate-face', {
+    user_id: 'person-mei',
+    username: 'mei',
+  });
   await expect(phone.page.locator('ion-modal')).toHaveText([/Rate Your Experience/]);
 });
 

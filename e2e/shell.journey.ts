@@ -22,11 +22,23 @@ test('an address that leads nowhere leaves the screen as it is', async ({ phone,
   await expect(phone.field('Login ID')).toHaveValue('aminah');
 });
 
-test('an outdated client can only be updated', async ({ phone, server }) => {
-  server.world.release.version = '1.0.1';
-  await phone.open();
-  await phone.expectPath('/version');
-  await phone.expectText('Please update to the new version!');
+test('an outdated client can only be updated, from no other than a web address', async ({
+  phone,
+  server,
+}) => {
+  const { address, world } = server;
+  for (const [url, opened] of [
+    [`${address}/zuvo-1.0.1`, `${address}/zuvo-1.0.1`],
+    ['intent://zuvo-1.0.1', `${address}/download`],
+  ]) {
+    world.release = { version: '1.0.1', url };
+    await phone.open();
+    await phone.expectPath('/version');
+    await phone.expectText('Please update to the new version!');
+    const store = phone.page.waitForEvent('popup');
+    await phone.tap('Update');
+    expect((await store).url()).toBe(opened);
+  }
 });
 
 const NOT_OUTDATED: [string, (server: PermitServer) => unknown][] = [
@@ -190,6 +202,7 @@ test('offline permits are sent when the network is back; what was refused waits 
   await page.context().setOffline(false);
   await expect.poll(stored).toBe('[]');
   expect(server.world.offlinePermits).toHaveLength(2);
+  await expectRequest(server, 'POST offline-zuvo/permit', { permit_type: 1, permit_status: 'SUBMITTED' });
 });
 
 test('a password can be looked at; a login id loses the blanks around it', async ({ phone }) => {

@@ -1,5 +1,9 @@
+import { TestBed } from '@angular/core/testing';
 import { expect, test } from 'vitest';
-import type { PermitForms, PermitRecord } from './permit-record';
+import { confinedSpacePermit } from '../../../permit-server/demo/permits.ts';
+import { startClient } from '../../testing/calls';
+import { type PermitForms, type PermitRecord, partsOf } from './permit-record';
+import { PermitsService } from './permits.service';
 import { type Detail, ROLE_DETAILS } from './role-details';
 
 const permit = (
@@ -29,6 +33,18 @@ test.each(Object.keys(ROLE_DETAILS))('%s can be looked at before anything was fi
     const details = [...shown(role, record).values()];
     expect(details.flatMap(({ warning, photos }) => warning ?? photos ?? [])).toEqual([]);
     expect(details.flatMap(({ lines }) => lines ?? []).join()).not.toMatch(/undefined|null|inspected/);
+  }
+});
+
+test('every photo of a full permit is shown to whoever decides on it', async () => {
+  const { server } = await startClient();
+  const { _id } = confinedSpacePermit(server.world, 'closed');
+  const record = await TestBed.inject(PermitsService).getPermit(_id);
+  const { form_segment_es: ES, form_segment_agt: AGT, form_segment_sp: SP } = partsOf(record);
+  for (const [role, part] of Object.entries({ ES, AGT, SP })) {
+    const stored = Object.entries(part!).filter(([member]) => member.endsWith('image_url'));
+    const photos = [...shown(role, record).values()].flatMap((detail) => detail.photos ?? []);
+    expect(photos.sort()).toEqual(stored.flatMap(([, photo]) => photo).sort());
   }
 });
 

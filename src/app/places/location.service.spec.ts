@@ -4,6 +4,7 @@ import { startClient, testCalls } from '../../testing/calls';
 import { LocationService } from './location.service';
 
 testCalls(LocationService, [
+  [(location) => location.getSelectedHighRiskDivision('s'), 'GET administrative-division/s'],
   [(location) => location.getPIZones('z'), 'GET /api/legacy/zones/z/pis'],
   [(location) => location.getPITeams('t'), 'GET /api/legacy/teams/t/pis'],
 ]);
