@@ -109,6 +109,8 @@ test('gives a rejected permit up', async ({ phone, server }) => {
 
 test('records exits and closes with a photo of the site', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'entered', { ae: ['person-kumar', 'person-jamal'] });
+  const { form_segment_ae } = permit.permit_forms.permit_form_work_type_confined_space!;
+  form_segment_ae!.unshift({ ae_id: 'person-kumar', is_healthy: false }); // He has corrected it since.
   await phone.signInAs('aminah', 'Entry Supervisor');
   await phone.openPermit(permit.number);
   await phone.photograph('Closing photo');

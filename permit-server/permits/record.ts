@@ -76,9 +76,8 @@ function readConfinedSpaceWork({
       form_segment_ae: work.form_segment_ae?.map((declaration, place, all) => {
         const isLast = !all.slice(place + 1).some(({ ae_id }) => ae_id === declaration.ae_id);
         const entrant = rows.find((row) => row.role === 'AE' && row.role_user_id === declaration.ae_id);
-        return isLast
-          ? { ...declaration, entry_time: entrant?.entry_time, exit_time: entrant?.exit_time }
-          : declaration;
+        const { entry_time = null, exit_time = null } = (isLast && entrant) || {};
+        return { ...declaration, entry_time, exit_time };
       }),
     }
   );

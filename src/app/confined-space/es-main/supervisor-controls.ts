@@ -6,7 +6,9 @@ export function supervisorControls({ own, roles, record }: OpenPermit) {
   const { permit_status: status, role_action: duty } = own!;
   const mustReview = duty === 'review and submit' || duty === 'review and resubmit';
   const isRejected = duty === 'acknowledge rejection';
-  const entrants = partsOf(record).form_segment_ae ?? [];
+  // Who corrects his declaration leaves the earlier one behind: his last one counts.
+  const declarations = partsOf(record).form_segment_ae ?? [];
+  const entrants = new Map(declarations.map(({ ae_id, exit_time }) => [ae_id, exit_time]));
   return {
     edit: !['SUBMITTED', 'APPROVED', 'ACCEPTED'].includes(status) && !isRejected,
     submit: status === 'CREATED' || status === 'SUBMITTED' || mustReview,
@@ -14,7 +16,7 @@ export function supervisorControls({ own, roles, record }: OpenPermit) {
     answerRejection: status === 'REJECTED' && isRejected,
     end: status === 'ACCEPTED',
     /** Somebody may still be inside. */
-    exitMissing: entrants.some(({ exit_time }) => exit_time === null),
+    exitMissing: [...entrants.values()].includes(null),
     leave: status !== 'ACCEPTED' && !roles[0]?.in_app_action_needed,
   };
 }
