@@ -10,7 +10,7 @@ import { RoleRowsComponent } from '../../permits/role-rows.component';
   selector: 'app-pi-record',
   imports: [PermitScreenComponent, RoleRowsComponent, RouterLink],
   template: `
-    <app-permit-screen heading="Permit Issuer" [permit]="permit">
+    <app-permit-screen heading="Permit to Work" [permit]="permit">
       @if (permit.value(); as open) {
         <app-role-rows review [permit]="open" />
       }
