@@ -4,6 +4,8 @@ import { type AgtSegment, type PermitRecord, type Reading, partsOf } from './per
 export interface Gas {
   label: string;
   unit: string;
+  /** How the form names it, where that differs between the readings. */
+  wording?: Record<'first' | 'second', Pick<Gas, 'label' | 'unit'>>;
   /** The safe range; both limits are in it. */
   least?: number;
   most: number;
@@ -20,6 +22,10 @@ export const GASES: Gas[] = [
   {
     label: 'Flammable Gas (Methane)',
     unit: '% LEL',
+    wording: {
+      first: { label: 'Flammable Gas (Methane)', unit: '%LEL' },
+      second: { label: 'Flammable Gas Methane', unit: '% LEL' },
+    },
     most: 10,
     range: 'less than 10% LEL',
     first: 'first_intake_methane',
