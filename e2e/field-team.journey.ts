@@ -100,6 +100,9 @@ test('somebody is registered on site with his certificates', async ({ phone, ser
   );
   await phone.photograph('NRIC/Passport Photo');
   await phone.tap('Selfie');
+  await phone.closeCamera();
+  await phone.expectToast('The onsite registration failed. No photo captured...');
+  await phone.tap('Selfie');
   await phone.takePhoto();
 
   await phone.expectText('01/02/2030');

@@ -1,6 +1,7 @@
 import { DatePipe } from '@angular/common';
 import { Component, inject, output, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
+import { Failure } from '../core/api/failure';
 import { action } from '../core/ui/action';
 import { DialogsService } from '../core/ui/dialogs.service';
 import { load } from '../core/ui/load';
@@ -72,13 +73,19 @@ export class OnsiteRegistrationComponent {
     const identity_number_image_url = this.identityPhoto()?.url ?? '';
     const missing = missingEntries({ full_name, identity_number, identity_number_image_url });
     if (missing) return void this.toasts.warning(missing, 3000);
-    const { url } = await this.faces.takePhotoForEvidenceUsingFile();
+    const selfie = await this.faces.takePhotoForEvidenceUsingFile().catch((thrown) => {
+      // A refusal has the server's own words.
+      if (thrown instanceof Failure) throw thrown;
+    });
+    if (!selfie) {
+      return void this.toasts.warning('The onsite registration failed. No photo captured...', 3000);
+    }
     this.registered.emit(
       onsiteMember({
         full_name,
         identity_number,
         identity_number_image_url,
-        team_member_image_url: url,
+        team_member_image_url: selfie.url,
         certifications: this.certificates().map((entry) => certification(entry, identity_number)),
       }),
     );

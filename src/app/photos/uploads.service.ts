@@ -52,7 +52,7 @@ export class UploadsService {
   /** Sends a form whose file the server keeps. */
   async store(endpoint: string, parts: FormParts, headers?: Record<string, string>): Promise<UploadResult> {
     const stored = await this.send<UploadResult | null>(endpoint, parts, headers);
-    if (!stored?.url) throw new Told('The server did not keep the file');
+    if (!stored?.url) throw new Told('Error - Photo failed to upload');
     return stored;
   }
 
