@@ -1,4 +1,4 @@
-import { Component, computed, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { action } from '../../core/ui/action';
@@ -22,16 +22,16 @@ import { SUPERVISORS_LANDING, ownLanding } from '../own-landing';
     <app-tab-shell #shell [home]="home()" signIn="/landing-cs" (exited)="faces.loggedOut()">
       @if (home() === supervisorsLanding) {
         <button (click)="search()"><ion-icon name="search-outline" />Search</button>
-        @if (!shell.isHome()) {
-          @if (permit(); as permit) {
+        @if (!shell.isHome() && permit(); as permit) {
+          @if (permit.permit_status === 'DRAFT') {
+            <button (click)="leave()"><ion-icon name="trash-outline" />Delete</button>
+          } @else {
             <button
               [disabled]="permit.permit_status === 'APPROVED' || cancel.busy()"
               (click)="askToCancel(permit._id)"
             >
               <ion-icon name="close-circle-outline" />Cancel
             </button>
-          } @else {
-            <button (click)="leave()"><ion-icon name="trash-outline" />Delete</button>
           }
         }
       }
@@ -39,7 +39,6 @@ import { SUPERVISORS_LANDING, ownLanding } from '../own-landing';
   `,
 })
 export class TabsPage {
-  private readonly context = inject(PermitContextService);
   private readonly dialogs = inject(DialogsService);
   private readonly permits = inject(PermitsService);
   private readonly questions = inject(QuestionsService);
@@ -48,11 +47,8 @@ export class TabsPage {
   protected readonly home = ownLanding();
   protected readonly supervisorsLanding = SUPERVISORS_LANDING;
 
-  /** The permit on screen that others know of; a draft is nobody's business yet. */
-  protected readonly permit = computed(() => {
-    const permit = this.context.selectedActivePermit();
-    return permit?.permit_status === 'DRAFT' ? undefined : permit;
-  });
+  /** The permit on screen. Others know of it, unless it is still a draft. */
+  protected readonly permit = inject(PermitContextService).selectedActivePermit;
 
   protected search(): void {
     void this.dialogs.open(EsSearchComponent);
