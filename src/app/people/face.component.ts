@@ -22,7 +22,7 @@ import { StoredPhotoPipe } from '../core/ui/stored-photo.pipe';
       height: var(--size, 60px);
       overflow: hidden;
       border-radius: 50%;
-      background: #e4ebf7;
+      background: var(--tint);
       color: #8fa3c4;
       font-size: calc(var(--size, 60px) / 2);
     }

@@ -1,4 +1,4 @@
-import { Component, inject, input, model } from '@angular/core';
+import { Component, inject, input, signal } from '@angular/core';
 import { Failure } from '../core/api/failure';
 import { action } from '../core/ui/action';
 import { ToastsService } from '../core/ui/toasts.service';
@@ -29,7 +29,7 @@ export class CopySwitchComponent {
   private readonly toasts = inject(ToastsService);
   readonly fill = input.required<(earlier: PermitRecord) => unknown>();
   readonly clear = input.required<() => void>();
-  readonly on = model(false);
+  protected readonly on = signal(false);
 
   protected readonly copy = action(async () => {
     const earlier = await this.permits.getPermitToDuplicate().catch((thrown) => this.refused(thrown));

@@ -8,6 +8,7 @@ import { PermitScreenComponent } from '../../permits/permit-screen.component';
 import { PermitsService } from '../../permits/permits.service';
 import { RoleRowsComponent } from '../../permits/role-rows.component';
 import { openByNumber } from '../open-by-number';
+import { SUPERVISORS_LANDING } from '../own-landing';
 
 /** Where the Entry Supervisor accepts an approved permit, and work starts. */
 @Component({
@@ -32,7 +33,7 @@ export class EsAcceptApprovalPage {
     if (!(await this.acceptPermit())) return;
     const message = 'Please alert Authorized Entrant(AE) to get ready for manhole entry';
     if (!(await this.questions.choose({ header: 'Permit Accepted', message }, ['OK']))) return;
-    await this.router.navigateByUrl('/tabs/es-landing', { replaceUrl: true });
+    await this.router.navigateByUrl(SUPERVISORS_LANDING, { replaceUrl: true });
   }
 
   protected readonly acceptPermit = action(

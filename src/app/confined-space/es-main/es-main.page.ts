@@ -14,9 +14,8 @@ import { PhotoSlotComponent } from '../../photos/photo-slot.component';
 import { PhotosService } from '../../photos/photos.service';
 import { newPermit } from '../new-permit';
 import { openByNumber } from '../open-by-number';
+import { SUPERVISORS_LANDING } from '../own-landing';
 import { supervisorControls } from './supervisor-controls';
-
-const LANDING = '/tabs/es-landing';
 
 /** The Entry Supervisor's console for one of his permits. */
 @Component({
@@ -59,7 +58,7 @@ export class EsMainPage {
     if (answer === 'New Permit') await this.giveUp();
   }
   protected readonly edit = this.act(() => this.permits.aknowledgePermitRejection(this.record._id));
-  protected readonly giveUp = this.act(() => this.permits.cancelPermit(this.record._id), LANDING);
+  protected readonly giveUp = this.act(() => this.permits.cancelPermit(this.record._id), SUPERVISORS_LANDING);
 
   /** Several may be inside: whoever comes out must not be taken for another. */
   protected nameOf({ role_user_id }: RoleAssignment): string | undefined {
@@ -79,7 +78,7 @@ export class EsMainPage {
 
   protected readonly close = this.act(
     () => this.permits.closePermit(this.record._id, this.closingPhoto()!.url),
-    LANDING,
+    SUPERVISORS_LANDING,
   );
 
   protected async askToTerminate(): Promise<void> {
@@ -89,7 +88,7 @@ export class EsMainPage {
   }
   protected readonly terminate = this.act(
     (reason: string) => this.permits.terminatePermit(this.record._id, reason, this.closingPhoto()!.url),
-    LANDING,
+    SUPERVISORS_LANDING,
   );
 
   /** Something that is done to the permit, which then looks different; or is over, and the list follows. */

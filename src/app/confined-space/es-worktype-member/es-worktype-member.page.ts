@@ -10,6 +10,7 @@ import { PermitsService } from '../../permits/permits.service';
 import { type UploadResult, photoOf } from '../../photos/photo';
 import { PhotoSlotComponent } from '../../photos/photo-slot.component';
 import { PhotosService } from '../../photos/photos.service';
+import { SUPERVISORS_LANDING } from '../own-landing';
 
 /** The evidence that goes with the declared hot work. With it a draft becomes a request, or a permit is changed. */
 @Component({
@@ -77,7 +78,7 @@ export class EsWorktypeMemberPage {
       if (this.isUpdate()) await this.permits.updateWorkType(this.permit._id, segment);
       else await this.permits.updateWorkTypeAndCreatePermit(this.permit._id, segment);
       this.replaced.forEach((photo) => this.photos.drop(photo));
-      await this.router.navigate(['/tabs/es-landing'], { replaceUrl: true });
+      await this.router.navigate([SUPERVISORS_LANDING], { replaceUrl: true });
     },
     { words: 'permit' },
   );

@@ -3,11 +3,10 @@ import { NonNullableFormBuilder, ReactiveFormsModule } from '@angular/forms';
 import { Router } from '@angular/router';
 import { Failure } from '../../core/api/failure';
 import { action } from '../../core/ui/action';
-import { loadPermit } from '../../permits/open-permit';
-import { PermitContextService } from '../../permits/permit-context.service';
 import { PermitScreenComponent } from '../../permits/permit-screen.component';
 import { PermitsService } from '../../permits/permits.service';
 import { RoleRowsComponent } from '../../permits/role-rows.component';
+import { openSelected } from '../open-selected';
 
 const SAFETY_CONDITIONS = [
   "'Deklarasi Latihan/ Kompetensi Ruang Terkurung' telah disemak merujuk kehadiran pekerja di tapak.",
@@ -24,12 +23,11 @@ const SAFETY_CONDITIONS = [
   templateUrl: './pi-approved.page.html',
 })
 export class PiApprovedPage {
-  private readonly context = inject(PermitContextService);
   private readonly forms = inject(NonNullableFormBuilder);
   private readonly permits = inject(PermitsService);
   private readonly router = inject(Router);
 
-  protected readonly permit = loadPermit(() => ({ id: this.context.selectedActivePermit()?._id }));
+  protected readonly permit = openSelected();
   protected readonly safetyConditions = SAFETY_CONDITIONS;
   protected readonly decision = this.forms.group({
     conditions: this.forms.array(SAFETY_CONDITIONS.map(() => false)),

@@ -3,12 +3,11 @@ import { Component, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { action } from '../../core/ui/action';
 import { QuestionsService } from '../../core/ui/questions.service';
-import { loadPermit } from '../../permits/open-permit';
-import { PermitContextService } from '../../permits/permit-context.service';
 import { PermitScreenComponent } from '../../permits/permit-screen.component';
 import { PermitsService } from '../../permits/permits.service';
 import { RoleRowsComponent } from '../../permits/role-rows.component';
 import { EvidenceComponent } from '../../photos/evidence.component';
+import { openSelected } from '../open-selected';
 
 /** Where the issuer acknowledges that a permit's work is over. */
 @Component({
@@ -17,12 +16,11 @@ import { EvidenceComponent } from '../../photos/evidence.component';
   templateUrl: './pi-endorse.page.html',
 })
 export class PiEndorsePage {
-  private readonly context = inject(PermitContextService);
   private readonly permits = inject(PermitsService);
   private readonly questions = inject(QuestionsService);
   private readonly router = inject(Router);
 
-  protected readonly permit = loadPermit(() => ({ id: this.context.selectedActivePermit()?._id }));
+  protected readonly permit = openSelected();
 
   protected async onAcknowledgePressed(): Promise<void> {
     const header = 'Acknowledge Completion';

@@ -1,9 +1,8 @@
-import { Component, computed, inject, input } from '@angular/core';
+import { Component, computed, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { loadPermit } from '../../permits/open-permit';
-import { PermitContextService } from '../../permits/permit-context.service';
 import { PermitScreenComponent } from '../../permits/permit-screen.component';
 import { RoleRowsComponent } from '../../permits/role-rows.component';
+import { openSelected } from '../open-selected';
 
 /** An approved or finished permit, for its issuer to read. */
 @Component({
@@ -19,11 +18,10 @@ import { RoleRowsComponent } from '../../permits/role-rows.component';
   `,
 })
 export class PiRecordPage {
-  private readonly context = inject(PermitContextService);
   /** The list from which the permit was opened. */
   readonly detailSegment = input<'active' | 'terminated' | 'closed'>();
 
-  protected readonly permit = loadPermit(() => ({ id: this.context.selectedActivePermit()?._id }));
+  protected readonly permit = openSelected();
   protected readonly list = computed(() => {
     const detailSegment = this.detailSegment();
     return detailSegment === 'active' ? {} : { segment: 'record', detailSegment };
