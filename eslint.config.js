@@ -4,7 +4,18 @@ import { defineConfig, globalIgnores } from 'eslint/config';
 import typescript from 'typescript-eslint';
 
 /** The floors of src/app, lowest first. Each may import from those before it; modules never from each other. */
-const SUBJECTS = ['photos', 'people', 'places', 'orders', 'permits', 'work-types', 'sign-in'];
+const SUBJECTS = [
+  'photos',
+  'people',
+  'places',
+  'orders',
+  'permits',
+  'confined-work',
+  'high-risk-work',
+  'checklists',
+  'offline-store',
+  'sign-in',
+];
 const MODULES = ['home', 'confined-space', 'high-risk', 'compliance', 'site-checklists', 'offline'];
 
 const types = (folders) => folders.map((type) => ({ type, pattern: `src/app/${type}` }));

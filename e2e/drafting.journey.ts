@@ -32,7 +32,7 @@ test('a new permit becomes a request; what is refused on the way is kept and sen
     await phone.fill('Supervisor Mobile Number', '012345');
     await expect(next).toBeDisabled();
     await phone.tap('Locate');
-    await expect(phone.field('Address')).toHaveValue(/Kuala Lumpur/);
+    await phone.expectText(/Jalan Kavrena.*Kuala Lumpur/);
 
     server.rehearsal.refuse('POST permit/update-project-details-form', 'The order is closed');
     await phone.tap('Next');
@@ -88,7 +88,7 @@ test('a new permit becomes a request; what is refused on the way is kept and sen
 
     server.rehearsal.refuse('POST permit/create-permit-request', 'Try again later');
     await phone.tap('Create');
-    await phone.expectToast('Bad Request');
+    await phone.expectToast('Try again later');
     await phone.expectText('Recorded at:');
     await phone.tap('Create');
     await phone.expectPath('/tabs/es-landing');
@@ -148,7 +148,7 @@ test('an earlier project is taken over and given back; the site stays the one th
   await expect(phone.field('Project Category')).toHaveValue('');
   await expect(phone.field('Working State')).toHaveValue('');
   await expect(phone.field('Supervisor Mobile Number')).toHaveValue('');
-  await expect(phone.field('Coordinate')).toHaveValue('N 3.139 / W 101.6869');
+  await phone.expectText('N 3.139 / E 101.6869');
 });
 
 test.describe('the hot work of a requested permit', () => {

@@ -15,7 +15,9 @@ const OFFERS: [Progress, string[]][] = [
 ];
 
 async function offered(phone: Phone): Promise<string[]> {
-  const controls = phone.page.locator('app-permit-screen .content').locator('> button, > a');
+  const controls = phone.page
+    .locator('app-permit-screen .content')
+    .locator('> button, > a, > app-permit-ending > button');
   return controls.evaluateAll((found) =>
     found.map((control) => {
       const text = control.textContent!.trim();
@@ -29,7 +31,7 @@ for (const [progress, offers] of OFFERS) {
     const permit = confinedSpacePermit(server.world, progress);
     await phone.signInAs('aminah', 'Entry Supervisor');
     await phone.openPermit(permit.number);
-    await phone.expectPath(`/tabs/es-main?permitId=${permit.number}`);
+    await phone.expectPath(`/tabs/es-main?permitId=${permit._id}`);
     await expect.poll(() => offered(phone)).toEqual(offers);
   });
 }
@@ -43,7 +45,7 @@ test('lists every permit with what is wrong and what comes next', async ({ phone
   await expect(phone.permitCard(unsafe.number)).toContainText('Gas reading out of safe range!');
   await expect(phone.permitCard(safe.number)).not.toContainText('Gas reading');
   await phone.permitCard(safe.number).getByRole('button', { name: 'pending ES acceptance' }).click();
-  await phone.expectPath(`/tabs/es-accept-approval?permitId=${safe.number}`);
+  await phone.expectPath(`/tabs/es-accept-approval?permitId=${safe._id}`);
 });
 
 test('accepts an approved permit; a refusal changes nothing', async ({ phone, server }) => {
@@ -82,7 +84,7 @@ test('submits, and submits again after a rejection', async ({ phone, server }) =
   await expect(submit).toBeEnabled();
   await phone.page.reload();
   await expect(submit).toBeEnabled();
-  const release = server.rehearsal.hold('GET permit/role-assignment/get-active-permit-list');
+  const release = server.rehearsal.hold(`GET permit/${permit._id}`);
   await submit.click();
   await expectRequest(server, 'POST permit/review-permit-request', {
     _id: permit._id,
@@ -132,7 +134,7 @@ test('records exits and closes with a photo of the site', async ({ phone, server
 
   server.rehearsal.refuse('POST permit/close-permit', 'Not yet');
   await close.click();
-  await phone.expectToast('Bad Request');
+  await phone.expectToast('Not yet');
   await close.click();
   await phone.expectPath('/tabs/es-landing');
   await expectRequest(server, 'POST permit/close-permit', {

@@ -17,8 +17,8 @@ for (const { loginId, title, code, form } of FIELD_ROLES) {
 
     server.rehearsal.refuse(`GET permit/${awaited._id}`, 'Broken record', { httpStatus: 500 });
     await phone.openPermit(awaited.number);
-    await phone.expectToast('Internal Server Error');
-    await phone.openPermit(awaited.number);
+    await phone.expectToast('Broken record');
+    await phone.tap('Not loaded. Try again');
     await phone.expectPath(`/tabs/${form}`);
     await phone.goHome();
 
@@ -28,7 +28,7 @@ for (const { loginId, title, code, form } of FIELD_ROLES) {
     await phone.tap('Close');
     await phone.expectPath(`/tabs/${code}-landing`);
     await phone.openPermit(sent.number);
-    await phone.expectPath(`/tabs/${code}-main?permitId=${sent.number}`);
+    await phone.expectPath(`/tabs/${code}-main?permitId=${sent._id}`);
     await phone.tap('Edit Permit');
     await phone.expectPath(`/tabs/${form}?isUpdateView=true`);
   });

@@ -34,11 +34,13 @@ test('two readings, 270 seconds apart, reach the server whatever comes between',
   await phone.tap('See photo: 1st Gas Reading');
   await phone.tap('Retake');
   await phone.page.reload();
-  await phone.openPermit(permit.number);
-  await phone.tap('Next');
-  await phone.expectText('Countdown minutes: 4');
+  await phone.expectText('Countdown minutes: 1');
   await expect(second).toBeDisabled();
-  await phone.page.clock.runFor(270_000);
+  // Whoever sets the phone's clock waits all the same.
+  await phone.page.clock.setSystemTime(Date.now() + 86_400_000);
+  await phone.page.clock.runFor(12_000);
+  await expect(second).toBeDisabled();
+  await phone.page.clock.runFor(70_000);
   await expect(second).toBeEnabled();
   await phone.measure('2nd', ['1', '19,4', '25', '1,500']);
   await expect(phone.page.getByText(UNSAFE)).toHaveCount(3);
@@ -56,12 +58,10 @@ test('two readings, 270 seconds apart, reach the server whatever comes between',
   await phone.page.context().setOffline(false);
   server.world.sessions.clear();
   await submit.click();
-  await phone.expectToast('Unauthorized');
-  await phone.tap('Exit');
-  await phone.tap('OK');
-  await phone.signInAs('farid', 'Authorised Gas Tester');
-  await phone.openPermit(permit.number);
-  await phone.tap('Next');
+  await phone.expectToast('Please sign in again');
+  await phone.tap('Sign in');
+  await phone.enterSignIn('farid', 'Authorised Gas Tester');
+  await phone.takePhoto();
   await phone.measure('2nd', ['2']);
   await submit.click();
   await phone.expectPath('/tabs/agt-landing');

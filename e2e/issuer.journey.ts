@@ -121,7 +121,7 @@ test('a list that fails shows no permits of another one', async ({ phone, server
   await phone.expectText('CS-');
   server.rehearsal.refuse('GET permit/role-assignment/get-active-permit-list', 'Closed', { httpStatus: 503 });
   await phone.turnTo('Endorse');
-  await phone.expectToast('Service Unavailable');
+  await phone.expectToast('Closed');
   await expect(phone.page.getByText('CS-')).toHaveCount(0);
   await phone.tap('Not loaded. Try again');
   await phone.expectText('Acknowledge Completion');
@@ -135,7 +135,7 @@ test('what was cancelled meanwhile cannot be decided on any more', async ({ phon
   await phone.fill('Comments', 'The cones are missing');
   decide(server.world, permit, 'cancelled');
   await phone.tap('Submit');
-  await phone.expectToast('Bad Request');
+  await phone.expectToast(/can't be rejected by you now/);
   await phone.expectText('Cancelled');
   await expect(submit(phone)).toHaveCount(0);
 });

@@ -51,7 +51,7 @@ test('a list that could not be loaded does not look like an empty one', async ({
   const { number } = confinedSpacePermit(server.world, 'accepted');
   server.rehearsal.refuse('GET permit/role-assignment/get-active-permit-list', '');
   await phone.signInAs('aminah', 'Entry Supervisor');
-  await phone.expectToast('Bad Request');
+  await phone.expectToast('The server did not accept this');
   await expect(phone.page.locator('.segment-button-checked')).toHaveText('Active');
   await phone.tap('Not loaded. Try again');
   await phone.expectText(number);
@@ -94,7 +94,7 @@ test('a finished permit opens with what everybody recorded; its QR code only gro
   const rows = phone.page.locator('app-role-rows .row');
   await expect(rows).toHaveText([/^ES/, /^AGT.*Gas reading out of safe range!/, /^SP/, /^AE/, /^AE/]);
   await rows.nth(4).getByRole('button').click();
-  await expect(phone.page.locator('app-role-viewer')).toContainText('Devi a/p Suresh');
+  await expect(phone.page.locator('app-recorded-part')).toContainText('Devi a/p Suresh');
 });
 
 test('the gas test shows which reading was unsafe, and its photos wherever they were stored', async ({
@@ -107,7 +107,7 @@ test('the gas test shows which reading was unsafe, and its photos wherever they 
   await phone.signInAs('aminah', 'Entry Supervisor');
   await phone.openPermit(number);
   await phone.tap(/^AGT: /);
-  const viewer = phone.page.locator('app-role-viewer');
+  const viewer = phone.page.locator('app-recorded-part');
   await expect(viewer).toContainText('Farid bin Hassan');
   await expect(viewer.locator('.card', { hasText: 'First Reading' })).not.toContainText('out of safe range');
   await expect(viewer.locator('app-evidence', { hasText: '19.4%' })).toContainText('Input out of safe range');
@@ -137,10 +137,10 @@ test('the traffic sign is looked up; a sign that was written down stands as it w
   await phone.signInAs('aminah', 'Entry Supervisor');
   const signs = { 'sign-1': 'Both lanes stay open', 'Rajah 3, left lane': 'Rajah 3, left lane' };
   for (const [input_rajah, shown] of Object.entries(signs)) {
-    const { number } = confinedSpacePermit(server.world, 'accepted', { standBy: { input_rajah } });
-    await phone.open(`tabs/es-main?permitId=${number}`);
+    const { _id } = confinedSpacePermit(server.world, 'accepted', { standBy: { input_rajah } });
+    await phone.open(`tabs/es-main?permitId=${_id}`);
     await phone.tap(/^SP: /);
-    await expect(phone.page.locator('app-role-viewer')).toContainText(shown);
+    await expect(phone.page.locator('app-recorded-part')).toContainText(shown);
   }
   await expect(phone.page.locator('ion-toast')).toHaveCount(0);
 });

@@ -148,7 +148,11 @@ export class Phone {
     await expect(this.page.getByText(text).first()).toBeVisible();
   }
 
+  /** Which permit the screen is about counts only where the path says it. */
   async expectPath(path: string): Promise<void> {
-    await expect(this.page).toHaveURL((url) => url.pathname + url.search === path);
+    await expect(this.page).toHaveURL((url) => {
+      if (!path.includes('permitId')) url.searchParams.delete('permitId');
+      return url.pathname + url.search === path;
+    });
   }
 }

@@ -26,6 +26,7 @@ test('a photo goes to the server and back onto the screen; a new one takes its p
   store();
   await expect(shown(phone, 'See photo: Team Photo')).not.toHaveAttribute('src', first!);
   await expect(phone.button('Submit')).toBeEnabled();
+  await phone.tap('Submit');
   await expect.poll(() => received(server, 'DELETE attachment/by-url')[0]?.body).toEqual({ url: first });
 
   await phone.tap('See photo: Team Photo');

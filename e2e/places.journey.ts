@@ -81,27 +81,27 @@ test.describe('the site', () => {
     context,
   }) => {
     await phone.tap('Locate');
-    await expect(phone.field('Coordinate')).toHaveValue('N 3.139 / W 101.6869');
-    await expect(phone.field('Address')).toHaveValue(/Kuala Lumpur/);
+    await phone.expectText('N 3.139 / E 101.6869');
+    await phone.expectText(/Jalan Kavrena.*Kuala Lumpur/);
     await expect(phone.page.getByAltText('Site')).toBeVisible();
     await phone.expectText('Demo map');
 
     const answer = server.rehearsal.hold('GET geocoder/reverse');
     await context.setGeolocation({ latitude: 5.4141, longitude: 100.32875 });
     await phone.tap('Locate');
-    await expect(phone.field('Coordinate')).toHaveValue('N 5.4141 / W 100.32875');
-    await expect(phone.field('Address')).toHaveValue('');
+    await phone.expectText('N 5.4141 / E 100.32875');
+    await expect(phone.page.getByText(/Jalan Kavrena/)).toHaveCount(0);
     answer();
-    await expect(phone.field('Address')).not.toHaveValue('');
+    await phone.expectText(/Jalan Kavrena/);
   });
 
   test('stays as it was when the phone refuses its position', async ({ phone, context }) => {
     await phone.tap('Locate');
-    await expect(phone.field('Address')).toHaveValue(/Kuala Lumpur/);
+    await phone.expectText(/Jalan Kavrena.*Kuala Lumpur/);
     await context.clearPermissions();
     await phone.tap('Locate');
-    await phone.expectToast('User denied Geolocation');
-    await expect(phone.field('Coordinate')).toHaveValue('N 3.139 / W 101.6869');
-    await expect(phone.field('Address')).toHaveValue(/Kuala Lumpur/);
+    await phone.expectToast(/Allow Zuvo to see/);
+    await phone.expectText('N 3.139 / E 101.6869');
+    await phone.expectText(/Jalan Kavrena.*Kuala Lumpur/);
   });
 });

@@ -11,15 +11,9 @@ test('the home screen comes first, and all others are fetched behind it', async 
   await phone.expectText('Login ID');
 });
 
-test('an address that leads nowhere leaves the screen as it is', async ({ phone, page }) => {
-  await phone.open('landing-cs');
-  await phone.fill('Login ID', 'aminah');
-  await page.evaluate(() => {
-    history.pushState(null, '', '/nowhere');
-    dispatchEvent(new PopStateEvent('popstate'));
-  });
-  await phone.expectPath('/landing-cs');
-  await expect(phone.field('Login ID')).toHaveValue('aminah');
+test('an unknown address leads home', async ({ phone }) => {
+  await phone.open('nowhere/at-all');
+  await phone.expectPath('/landing');
 });
 
 test('an outdated client can only be updated, from no other than a web address', async ({

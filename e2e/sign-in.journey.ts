@@ -89,7 +89,7 @@ test('without a face there is no way in', async ({ phone, server }) => {
   await phone.open('landing-cs');
   await phone.enterSignIn('aminah', 'Entry Supervisor');
   await phone.takePhoto();
-  await phone.expectToast('Error: Authentication failed: Face recognition failed');
+  await phone.expectToast('Authentication failed: Face recognition failed');
   await phone.tap('Login');
   await phone.closeCamera();
   await phone.expectToast('No photo was taken. The face must be checked.');
@@ -104,7 +104,9 @@ test('nobody gets the face of whoever was signed in before', async ({ phone }) =
   await phone.tap(/^Compliance/);
   await phone.enterSignIn('zainab', 'Quality Assessment');
   await phone.expectPath('/tabs-cm/qa-cm-landing');
-  expect(await phone.page.evaluate(() => history.state)).toMatchObject({ title: 'QA', imageurl: undefined });
+  const record = await phone.page.evaluate(() => JSON.parse(sessionStorage.getItem('hruser')!));
+  expect(record).toMatchObject({ login_role: 'QA' });
+  expect(record.face_image_url).toBeUndefined();
 });
 
 test('two people in two windows of one browser stay who they are', async ({ context, phone, server }) => {

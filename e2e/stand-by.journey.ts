@@ -32,12 +32,11 @@ test('records the tools and the traffic control; a refused save keeps it all', a
   await phone.tick('Kemudahan menyelamat');
   const submit = phone.button('Submit');
   await expect(submit).toBeDisabled();
-  // The phone drops the page while its camera is open: what he confirmed, he confirms again.
+  // The phone drops the page while its camera is open.
   await phone.tap('Take photo: Traffic Control (End)');
   await phone.page.reload();
-  await phone.openPermit(permit.number);
-  await phone.tick('Kemudahan menyelamat');
-  await expect(submit).toBeDisabled();
+  await expect(phone.field('Kemudahan menyelamat')).toBeChecked();
+  await phone.expectText('Confirm the traffic control layout');
   await phone.tap('Agree');
 
   server.rehearsal.refuse(SAVE_PART, 'Permit is locked', { httpStatus: 200 });

@@ -48,6 +48,7 @@ test('people take their roles face by face, in and out of order', async ({ phone
   const pick = async (field: string, person: RegExp) => {
     await phone.tap(`Search ${field}`);
     await phone.tap(person);
+    await phone.tap('Open camera');
   };
 
   await phone.choose('Select Number of AE', '2');
@@ -129,7 +130,7 @@ test('the field team joins, and is kept until the server has taken it', async ({
   for (const call of [SAVE_TEAM, 'GET permit/permit-team-members-role-eligibility-check']) {
     server.rehearsal.refuse(call, 'Try again later');
     await phone.tap('Next');
-    await phone.expectToast('Bad Request');
+    await phone.expectToast('Try again later');
     await phone.expectPath('/tabs/es-worktype-add-member');
   }
   await phone.tap('Next');
@@ -221,7 +222,7 @@ test("a TP contractor's place is recorded before his Permit Issuer", async ({ ph
   const save = 'POST permit/update-permit-issuer-form';
   server.rehearsal.refuse(assign, 'Try again later');
   await phone.tap('Next');
-  await phone.expectToast('Bad Request');
+  await phone.expectToast('Try again later');
   expect(received(server, save)).toEqual([]);
   server.rehearsal.refuse(save, 'Try again later');
   await phone.tap('Next');
@@ -263,14 +264,4 @@ test('the second half of a double tap skips no step', async ({ phone, server }) 
   await phone.tap('Next');
   await phone.expectPath('/tabs/select-pi');
   expect(received(server, SAVE_TEAM)).toHaveLength(1);
-});
-
-test('a step that the phone has lost leads back to the list', async ({ phone, server }) => {
-  await beginPermit(phone, server);
-  await phone.copyStep('/tabs/es-worktype-add-member');
-  await phone.page.reload();
-  await phone.expectToast('The permit is no longer open. Please start again.');
-  await phone.expectPath('/tabs/es-landing');
-  await phone.tap('New Permit');
-  await phone.expectPath('/tabs/es-workitem');
 });

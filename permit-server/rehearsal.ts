@@ -13,12 +13,13 @@ export interface ReceivedRequest {
   parts?: UploadedForm['parts'];
 }
 
-type Act = () => Promise<void> | void;
+type Act = (request: FastifyRequest) => Promise<void> | void;
 
 /** What tests look at, and how they make the next call fail, refuse or wait. */
 export class Rehearsal {
   readonly requests: ReceivedRequest[] = [];
   private readonly acts: { call: string; act: Act }[] = [];
+  private readonly lost = new WeakSet<FastifyRequest>();
 
   /** The next such call is refused with these words. */
   refuse(call: string, message: string, options?: { httpStatus?: number; data?: unknown }): void {
@@ -37,6 +38,15 @@ export class Rehearsal {
     return resolve;
   }
 
+  /** The next such call is done, but its answer gets lost on the way. */
+  lose(call: string): void {
+    this.acts.push({ call, act: (request) => void this.lost.add(request) });
+  }
+
+  isLost(request: FastifyRequest): boolean {
+    return this.lost.has(request);
+  }
+
   async play(request: FastifyRequest): Promise<void> {
     const path = request.url.replace(/^\/api\/(v1|gateway)?\/*/, '').replace(/\?.*/, '');
     const call = `${request.method} ${path}`;
@@ -50,6 +60,6 @@ export class Rehearsal {
       parts: form?.parts,
     });
     const next = this.acts.findIndex((planned) => planned.call === call);
-    if (next >= 0) await this.acts.splice(next, 1)[0].act();
+    if (next >= 0) await this.acts.splice(next, 1)[0].act(request);
   }
 }

@@ -28,7 +28,7 @@ export async function startPermitServer({ port = 0, client = '' } = {}): Promise
     routerOptions: { ignoreDuplicateSlashes: true },
   });
   await app.register(cors, {
-    methods: ['GET', 'POST', 'DELETE'],
+    methods: ['GET', 'POST', 'PUT', 'DELETE'],
     allowedHeaders: [
       'authorization-zuvo',
       'authorization',
@@ -49,6 +49,9 @@ export async function startPermitServer({ port = 0, client = '' } = {}): Promise
   const answers = (subjects: Subject[]) => async (api: FastifyInstance) => {
     api.addHook('preValidation', readForm);
     api.addHook('preValidation', (request) => rehearsal.play(request));
+    api.addHook('onSend', async (request, reply) => {
+      if (rehearsal.isLost(request)) reply.raw.destroy();
+    });
     api.addHook('preHandler', async (request) => authorise(request, world));
     api.addHook('preSerialization', async (_request, _reply, data) => ({ status: true, data, error: '' }));
     api.setErrorHandler((error, _request, reply) => {

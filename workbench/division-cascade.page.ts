@@ -5,7 +5,7 @@ import { PermitType } from '../src/app/core/session/sign-in-record';
 import {
   DivisionCascadeComponent,
   type DivisionChoice,
-  type EarlierChoice,
+  NOTHING_CHOSEN,
 } from '../src/app/places/division-cascade.component';
 import { type DivisionPlace, DivisionsService } from '../src/app/places/divisions.service';
 
@@ -18,12 +18,12 @@ import { type DivisionPlace, DivisionsService } from '../src/app/places/division
         <app-division-cascade
           [permitType]="permit.permitType"
           [people]="issuers"
-          [earlier]="earlier()"
+          [(chosen)]="chosen"
           (choice)="choice.set($event)"
         />
       </section>
       <button class="secondary" (click)="keep()">Keep</button>
-      <button class="secondary" (click)="earlier.set(kept)">Copy</button>
+      <button class="secondary" (click)="chosen.set(kept)">Copy</button>
       <output>{{ choice() | json }}</output>
     </app-screen>
   `,
@@ -36,8 +36,8 @@ export class DivisionCascadeWorkbenchPage {
     stateId: 'state-selangor',
   };
   protected readonly choice = signal<DivisionChoice | undefined>(undefined);
-  protected readonly earlier = signal<EarlierChoice | undefined>(undefined);
-  protected kept?: EarlierChoice;
+  protected readonly chosen = signal(NOTHING_CHOSEN);
+  protected kept = NOTHING_CHOSEN;
 
   protected readonly issuers = (place: DivisionPlace) => this.divisions.permitIssuers(this.permit, place);
 

@@ -36,10 +36,16 @@ class DocumentsComponent {
   template: `
     <app-screen heading="Photos">
       <section class="card">
-        <app-photo-slot label="Team Photo" [(photo)]="team" (dropped)="photos.drop($event)" />
+        <app-photo-slot label="Team Photo" [(photo)]="team" />
         <app-photo-slot label="Fire Extinguisher" objects="fire_extinguisher" [(photo)]="extinguisher" />
-        <app-photo-slot label="Ladder" size="evidence" [(photo)]="ladder" />
-        <app-photo-slot label="Safety Helmet" size="evidence" objects="safety_helmet" [(photo)]="helmet" />
+        <app-photo-slot label="Ladder" size="evidence" filedAs="evidence" [(photo)]="ladder" />
+        <app-photo-slot
+          label="Safety Helmet"
+          size="evidence"
+          filedAs="evidence"
+          objects="safety_helmet"
+          [(photo)]="helmet"
+        />
         <app-photo-slot label="Closing photo" [(photo)]="closing">
           <label class="tick"><input type="checkbox" /> Everybody has left and the site is clean.</label>
         </app-photo-slot>
@@ -59,7 +65,7 @@ class DocumentsComponent {
         </fieldset>
       </section>
       <div footer class="footer">
-        <button class="primary" [disabled]="photos.busy()">Submit</button>
+        <button class="primary" [disabled]="photos.busy()" (click)="photos.saved()">Submit</button>
       </div>
     </app-screen>
   `,

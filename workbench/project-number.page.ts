@@ -9,9 +9,9 @@ import { ProjectNumberComponent } from '../src/app/orders/project-number.compone
   imports: [JsonPipe, ProjectNumberComponent, ScreenComponent],
   template: `
     <app-screen heading="Project Details">
-      <button class="secondary" (click)="earlier.set(earlier() ? undefined : copy)">Copy</button>
+      <button class="secondary" (click)="toggle()">Copy</button>
       <section class="card">
-        <app-project-number [earlier]="earlier()" (project)="project.set($event)" />
+        <app-project-number [(choice)]="choice" [locked]="locked()" (project)="project.set($event)" />
       </section>
       <div class="footer" footer>
         <button class="primary" [disabled]="!project()">Next</button>
@@ -21,7 +21,14 @@ import { ProjectNumberComponent } from '../src/app/orders/project-number.compone
   `,
 })
 export class ProjectNumberWorkbenchPage {
-  protected readonly copy = { category: 'NI', number: 'NI-2025-0042' };
-  protected readonly earlier = signal<typeof this.copy | undefined>(undefined);
+  protected readonly choice = signal({ category: '', number: '' });
+  protected readonly locked = signal(false);
   protected readonly project = signal<ProjectNumber | undefined>(undefined);
+
+  protected toggle(): void {
+    this.locked.update((locked) => !locked);
+    this.choice.set(
+      this.locked() ? { category: 'NI', number: 'NI-2025-0042' } : { category: '', number: '' },
+    );
+  }
 }

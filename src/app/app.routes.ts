@@ -1,4 +1,8 @@
+import { inject } from '@angular/core';
+import { provideSignalFormsConfig } from '@angular/forms/signals';
+import { NG_STATUS_CLASSES } from '@angular/forms/signals/compat';
 import type { Routes } from '@angular/router';
+import { UnsentService } from './core/session/unsent.service';
 import './core/ui/ionic';
 import { SIGN_IN_MODULES } from './sign-in/sign-in-modules';
 
@@ -7,8 +11,11 @@ const notBuilt = () => import('./core/ui/not-built.page').then((m) => m.NotBuilt
 
 const signIn = () => import('./sign-in/sign-in.page').then((m) => m.SignInPage);
 
+/** Screens with forms open once it is known what was entered there before. */
+const canActivate = [() => inject(UnsentService).ready];
+
 /** The top-level paths beside the first screen's. All are fetched in the background. */
-export const routes: Routes = [
+const paths: Routes = [
   { path: 'version', loadComponent: () => import('./home/version.page').then((m) => m.VersionPage) },
   { path: 'enroll', loadComponent: () => import('./home/enroll.page').then((m) => m.EnrollPage) },
   {
@@ -18,6 +25,7 @@ export const routes: Routes = [
   { path: 'landing-cs', loadComponent: signIn, data: { module: SIGN_IN_MODULES.confinedSpace } },
   {
     path: 'tabs',
+    canActivate,
     loadChildren: () => import('./confined-space/confined-space.routes').then((m) => m.confinedSpaceRoutes),
   },
   { path: 'landing-hr', loadComponent: signIn, data: { module: SIGN_IN_MODULES.highRisk } },
@@ -35,4 +43,10 @@ export const routes: Routes = [
   { path: 'tabs-cm', children: [{ path: '**', loadComponent: notBuilt }] },
   { path: 'landing-offline', loadComponent: notBuilt },
   { path: 'tabs-offline', children: [{ path: '**', loadComponent: notBuilt }] },
+  { path: '**', redirectTo: '/landing' },
+];
+
+/** Fields have the status classes by which the theme knows what is wrong. */
+export const routes: Routes = [
+  { path: '', providers: provideSignalFormsConfig({ classes: NG_STATUS_CLASSES }), children: paths },
 ];

@@ -7,6 +7,7 @@ import { MenuController } from '@ionic/angular/menu-controller';
 import { defineCustomElement as defineIonApp } from '@ionic/core/components/ion-app.js';
 import { Failure, failureText } from './core/api/failure';
 import { installedVersion } from './core/device/device-facts';
+import { InterruptionService } from './core/device/interruption.service';
 import { PhoneService } from './core/device/phone.service';
 import { PushService } from './core/device/push.service';
 import { AuthService } from './core/session/auth.service';
@@ -17,7 +18,8 @@ import { action } from './core/ui/action';
 import './core/ui/ionic';
 import { ToastsService } from './core/ui/toasts.service';
 import { LandingPromptsService } from './landing-prompts.service';
-import { PendingUploadsService } from './permits/pending-uploads.service';
+import { SignInAgainService } from './sign-in-again.service';
+import { PendingUploadsService } from './offline-store/pending-uploads.service';
 
 /** What stands and runs beside the screens: the side menu, and what happens at start, on arrivals and by push. */
 @Component({
@@ -49,7 +51,9 @@ export class ShellComponent {
   constructor() {
     defineIonApp();
     inject(PendingUploadsService);
+    inject(SignInAgainService);
     void inject(PhoneService).start();
+    void inject(InterruptionService).resume();
     void this.listenToFcm();
     void this.leaveOutdatedVersion();
     this.checkCurrentPage();

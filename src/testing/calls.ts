@@ -7,7 +7,7 @@ import { startPermitServer } from '../../permit-server/server.ts';
 import { Failure } from '../app/core/api/failure';
 import { SecureStoreService } from '../app/core/device/store.service';
 import { AuthService } from '../app/core/session/auth.service';
-import { PermitType } from '../app/core/session/sign-in-record';
+import type { PermitType } from '../app/core/session/sign-in-record';
 import { SETTINGS } from '../app/core/settings';
 import { environment } from '../environments/environment';
 import type { Settings } from '../environments/settings';
@@ -15,10 +15,14 @@ import type { Settings } from '../environments/settings';
 TestBed.initTestEnvironment(BrowserTestingModule, platformBrowserTesting());
 
 /**
- * The client's services in Node, from `TestBed`, with an Entry Supervisor signed in at a permit server of their own.
+ * The client's services in Node, from `TestBed`, with an Entry Supervisor, or who else is named, signed in at a permit server of their own.
  * Face recognition is switched off.
  */
-export async function startClient(settings?: Partial<Settings>) {
+export async function startClient(
+  settings?: Partial<Settings>,
+  [username, role]: string[] = ['aminah', '1:ES'],
+) {
+  const [permit_type, login_role] = role.split(':');
   const server = await startPermitServer();
   onTestFinished(() => server.stop());
   TestBed.resetTestingModule().configureTestingModule({
@@ -42,10 +46,10 @@ export async function startClient(settings?: Partial<Settings>) {
     ],
   });
   await TestBed.inject(AuthService).login({
-    username: 'aminah',
+    username,
     password: DEMO_PASSWORD,
-    login_role: 'ES',
-    permit_type: PermitType.confinedSpace,
+    login_role,
+    permit_type: Number(permit_type) as PermitType,
     mobile_brand: '',
     os_version: '',
     meta: '',

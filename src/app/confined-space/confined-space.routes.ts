@@ -1,7 +1,7 @@
 import type { Routes } from '@angular/router';
 import { fieldRole } from './field-role';
 import { TabsPage } from './tabs/tabs.page';
-import { withPermit } from './with-permit';
+import { WithPermitPage } from '../permits/with-permit.page';
 
 /** Every screen of the confined-space module, a folder each, by role. */
 export const confinedSpaceRoutes: Routes = [
@@ -18,7 +18,7 @@ export const confinedSpaceRoutes: Routes = [
       { path: 'es-main', loadComponent: () => import('./es-main/es-main.page').then((m) => m.EsMainPage) },
       {
         path: '',
-        canActivateChild: [withPermit('/tabs/es-landing')],
+        component: WithPermitPage,
         children: [
           {
             path: 'es-workitem',
@@ -96,22 +96,16 @@ export const confinedSpaceRoutes: Routes = [
 
       { path: 'pi-main', loadComponent: () => import('./pi-main/pi-main.page').then((m) => m.PiMainPage) },
       {
-        path: '',
-        canActivateChild: [withPermit('/tabs/pi-main')],
-        children: [
-          {
-            path: 'pi-approved',
-            loadComponent: () => import('./pi-approved/pi-approved.page').then((m) => m.PiApprovedPage),
-          },
-          {
-            path: 'pi-endorse',
-            loadComponent: () => import('./pi-endorse/pi-endorse.page').then((m) => m.PiEndorsePage),
-          },
-          {
-            path: 'pi-record',
-            loadComponent: () => import('./pi-record/pi-record.page').then((m) => m.PiRecordPage),
-          },
-        ],
+        path: 'pi-approved',
+        loadComponent: () => import('./pi-approved/pi-approved.page').then((m) => m.PiApprovedPage),
+      },
+      {
+        path: 'pi-endorse',
+        loadComponent: () => import('./pi-endorse/pi-endorse.page').then((m) => m.PiEndorsePage),
+      },
+      {
+        path: 'pi-record',
+        loadComponent: () => import('./pi-record/pi-record.page').then((m) => m.PiRecordPage),
       },
     ],
   },

@@ -1,16 +1,14 @@
 import { Component, inject, input } from '@angular/core';
 import { AuthService } from '../core/session/auth.service';
-import { ScreenComponent } from '../core/ui/screen.component';
-import { ProfileComponent } from '../people/profile.component';
-import { PermitContextService } from '../permits/permit-context.service';
+import { OpenPermitService } from '../permits/open-permit';
+import { PermitFormComponent } from '../permits/permit-form.component';
 
 /** The frame of what an entrant declares: the `title`, for which order, who he is, and below that what is put inside. */
 @Component({
   selector: 'app-entrant-declaration',
-  imports: [ProfileComponent, ScreenComponent],
+  imports: [PermitFormComponent],
   template: `
-    <app-screen heading="Authorised Entrant">
-      <app-profile />
+    <app-permit-form heading="Authorised Entrant">
       <section class="card">
         <h2 class="title">{{ title() }}</h2>
         <div>
@@ -27,7 +25,7 @@ import { PermitContextService } from '../permits/permit-context.service';
         </div>
         <ng-content />
       </section>
-    </app-screen>
+    </app-permit-form>
   `,
 })
 export class EntrantDeclarationComponent {
@@ -35,6 +33,5 @@ export class EntrantDeclarationComponent {
   readonly orderLabel = input.required<string>();
   protected readonly user = inject(AuthService).currentUserHR()?.user;
   protected readonly order =
-    inject(PermitContextService).selectedActivePermit()?.permit_forms?.permit_form_project_details
-      ?.project_title;
+    inject(OpenPermitService).record.permit_forms?.permit_form_project_details?.project_title;
 }

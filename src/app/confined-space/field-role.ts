@@ -1,6 +1,6 @@
 import type { Routes } from '@angular/router';
-import type { Duty } from '../permits/permit-record';
-import { withPermit } from './with-permit';
+import type { Duty } from './duties';
+import { WithPermitPage } from '../permits/with-permit.page';
 
 /** Somebody who fills in his own part of permits. */
 export interface FieldRole {
@@ -10,7 +10,7 @@ export interface FieldRole {
   forms: { 'to complete form': string } & Partial<Record<Duty, string>>;
 }
 
-/** A field role's screens: the list of his permits, one of them to read, and his forms, which go on with a permit. */
+/** A field role's screens: the list of his permits, one of them to read, and his forms. */
 export function fieldRole(role: FieldRole, forms: Routes): Routes {
   return [
     {
@@ -23,6 +23,6 @@ export function fieldRole(role: FieldRole, forms: Routes): Routes {
       data: { role },
       loadComponent: () => import('./field-main/field-main.page').then((m) => m.FieldMainPage),
     },
-    { path: '', canActivateChild: [withPermit(`/tabs/${role.code}-landing`)], children: forms },
+    { path: '', component: WithPermitPage, children: forms },
   ];
 }

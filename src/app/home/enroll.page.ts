@@ -38,24 +38,18 @@ export class EnrollPage {
   protected readonly userName = signal('');
   protected readonly enrolment = signal<Enrolment | undefined>(undefined);
 
-  protected readonly takeFace = action(
-    async () => {
-      const username = this.userName();
-      const user = await this.passwords.checkUserExistence(username);
-      const photo = await this.camera.takePhoto('square');
-      this.enrolment.set({ username, photo, mustChoosePassword: !!user.is_reset_password_required });
-    },
-    { words: 'account' },
-  );
+  protected readonly takeFace = action(async () => {
+    const username = this.userName();
+    const user = await this.passwords.checkUserExistence(username);
+    const photo = await this.camera.takePhoto('square');
+    this.enrolment.set({ username, photo, mustChoosePassword: !!user.is_reset_password_required });
+  });
 
-  protected readonly confirm = action(
-    async () => {
-      const { username, photo, mustChoosePassword } = this.enrolment()!;
-      await this.uploads.send('users/enrol', { myFile: await this.uploads.open(photo), username });
-      void this.toasts.success();
-      if (mustChoosePassword) await this.passwords.chooseNewPassword(username, { replaceUrl: true });
-      else await this.router.navigateByUrl('/landing', { replaceUrl: true });
-    },
-    { words: 'account' },
-  );
+  protected readonly confirm = action(async () => {
+    const { username, photo, mustChoosePassword } = this.enrolment()!;
+    await this.uploads.send('users/enrol', { myFile: await this.uploads.open(photo), username });
+    void this.toasts.success();
+    if (mustChoosePassword) await this.passwords.chooseNewPassword(username, { replaceUrl: true });
+    else await this.router.navigateByUrl('/landing', { replaceUrl: true });
+  });
 }

@@ -20,7 +20,7 @@ interface Tile {
 })
 export class LandingPage {
   private readonly offline = injectAsync(
-    () => import('../permits/offline-permit.service').then((m) => m.OfflinePermitService),
+    () => import('../offline-store/offline-permit.service').then((m) => m.OfflinePermitService),
     { prefetch: onIdle },
   );
   private readonly router = inject(Router);

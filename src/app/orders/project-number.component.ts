@@ -1,5 +1,5 @@
-import { Component, effect, inject, input, linkedSignal, output } from '@angular/core';
-import { Told } from '../core/api/failure';
+import { Component, computed, effect, inject, input, linkedSignal, model, output } from '@angular/core';
+import { UserError } from '../core/api/failure';
 import { AuthService } from '../core/session/auth.service';
 import { action } from '../core/ui/action';
 import { DialogsService } from '../core/ui/dialogs.service';
@@ -9,14 +9,14 @@ import { RetryComponent } from '../core/ui/retry.component';
 import { SearchFieldComponent } from '../core/ui/search-field.component';
 import { InputTrimDirective } from '../core/ui/trim.directive';
 import { type Contractor, DalvoService } from './dalvo.service';
-import { MANUAL, type ProjectNumber, categoryName, vendorOf } from './project-number';
+import { MANUAL, type ProjectChoice, type ProjectNumber, categoryName, vendorOf } from './project-number';
 
 const FEWEST_LETTERS = 4;
 
 /**
- * The project's category and its order number, found among the contractor's or typed where no system knows it.
- * The contractor is the signed-in user's own, unless the screen asks for one: then it gives the `contractor`, null
- * until it is known, and places its field inside. `earlier` begins with a copied category and number.
+ * The project's category and its order number, found among the contractor's or typed where no system knows it: give it
+ * the `[(choice)]`. The contractor is the signed-in user's own, unless the screen asks for one: then it gives the
+ * `contractor`, null until it is known, and places its field inside. A copied choice keeps its category `locked`.
  */
 @Component({
   selector: 'app-project-number',
@@ -35,24 +35,32 @@ export class ProjectNumberComponent {
   private readonly dialogs = inject(DialogsService);
   private readonly overlays = inject(OverlayService);
   readonly contractor = input<Contractor | null>();
-  readonly earlier = input<Pick<ProjectNumber, 'category' | 'number'>>();
+  readonly choice = model<ProjectChoice>({ category: '', number: '' });
+  readonly locked = input(false);
+  /** The choice with its vendor once it is complete, else nothing. */
   readonly project = output<ProjectNumber | undefined>();
 
   protected readonly label = 'LOR / REKTO / ZAV / ZIR / Order No';
   protected readonly MANUAL = MANUAL;
   protected readonly categoryName = categoryName;
 
-  protected readonly category = linkedSignal(() => this.earlier()?.category ?? '');
-  /** Another category or contractor has other numbers. */
-  protected readonly number = linkedSignal(() => {
-    this.category();
-    this.contractor();
-    return this.earlier()?.number ?? '';
-  });
   protected readonly categories = load(
     () => true,
     async () => this.dalvo.getProjectNumberCategory((await this.user()).tenant_id!),
   );
+  /** A copied one may not be offered any more. */
+  protected readonly category = computed(() => {
+    const { category } = this.choice();
+    return this.categories.value()?.includes(category) ? category : '';
+  });
+  protected readonly number = computed(() => (this.category() ? this.choice().number : ''));
+  /** What is typed to find a number goes with the category and the contractor. */
+  protected readonly search = linkedSignal(() => {
+    this.category();
+    this.contractor();
+    return '';
+  });
+
   protected readonly vendor = load(
     () => {
       const question = { category: this.category(), contractor: this.contractor() };
@@ -67,11 +75,23 @@ export class ProjectNumberComponent {
       const [category, number, vendor] = [this.category(), this.number(), this.vendor.value()];
       this.project.emit(number && vendor ? { category, vendor, number } : undefined);
     });
+    // Another contractor has other numbers.
+    let known: string | undefined;
+    effect(() => {
+      const contractor = this.contractor()?._id;
+      if (known && contractor !== known) this.enter('');
+      known = contractor;
+    });
   }
 
-  protected readonly search = action(
+  protected enter(number: string): void {
+    this.choice.update((choice) => ({ ...choice, number }));
+  }
+
+  protected readonly find = action(
     async (text: string) => {
-      if (text.length < FEWEST_LETTERS) throw new Told(`Please enter at least ${FEWEST_LETTERS} letters`);
+      if (text.length < FEWEST_LETTERS)
+        throw new UserError(`Please enter at least ${FEWEST_LETTERS} letters`);
       const { vendor_number } = this.vendor.value()!;
       const found = await this.overlays.during(() =>
         this.dalvo.searchLorNumber(this.category(), text, vendor_number),
@@ -79,8 +99,8 @@ export class ProjectNumberComponent {
       const chosen = await this.dialogs.choose('Select Project Number', found, ({ order_number }) => ({
         title: order_number,
       }));
-      if (!chosen) throw new Told('No item selected');
-      this.number.set(chosen.order_number);
+      if (!chosen) throw new UserError('No item selected');
+      this.enter(chosen.order_number);
     },
     { overlay: false },
   );

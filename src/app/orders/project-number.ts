@@ -1,11 +1,14 @@
 import type { Contractor, Vendor } from './dalvo.service';
 
-/** What a screen takes over from the project number block. */
-export interface ProjectNumber {
-  /** The category's code. */
+/** What the user has chosen of the project number block so far: the category's code, and the number. */
+export interface ProjectChoice {
   category: string;
-  vendor: Vendor;
   number: string;
+}
+
+/** What a screen takes over from it once it is complete. */
+export interface ProjectNumber extends ProjectChoice {
+  vendor: Vendor;
 }
 
 /** The code of the category whose numbers no registration system knows. */

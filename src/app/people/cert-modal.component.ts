@@ -1,5 +1,6 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
-import { dayOf, isExpired } from '../core/day';
+import { isExpired } from '../core/dates';
+import { DateFieldComponent } from '../core/ui/date-field.component';
 import { DialogsService } from '../core/ui/dialogs.service';
 import { ScreenComponent } from '../core/ui/screen.component';
 import { InputTrimDirective } from '../core/ui/trim.directive';
@@ -11,7 +12,7 @@ import type { CertificateEntry, CertificateType } from './person';
 /** Records one certificate. Open it as a dialog with its type as `data`; it resolves to the entry, or to nothing. */
 @Component({
   selector: 'app-cert-modal',
-  imports: [InputTrimDirective, PhotoSlotComponent, ScreenComponent],
+  imports: [DateFieldComponent, InputTrimDirective, PhotoSlotComponent, ScreenComponent],
   template: `
     <app-screen heading="Certificate Registration">
       <section class="card">
@@ -19,19 +20,12 @@ import type { CertificateEntry, CertificateType } from './person';
         <label>
           Certificate No. <input #number trim maxlength="30" (input)="certNo.set(number.value)" />
         </label>
-        <label>
-          Certificate Expiry Date
-          <input #day type="date" min="2000-01-01" max="2050-12-31" (input)="certExpiry.set(dayOf(day))" />
-        </label>
-        @if (onsiteCertExpired()) {
-          <p class="warning" role="alert">The selected date has expired!</p>
-        }
-        <app-photo-slot
-          label="Take Certificate Photo"
-          size="evidence"
-          [(photo)]="photo"
-          (dropped)="photos.drop($event)"
-        />
+        <app-date-field label="Certificate Expiry Date" [(value)]="certExpiry">
+          @if (onsiteCertExpired()) {
+            <p class="warning" role="alert">The selected date has expired!</p>
+          }
+        </app-date-field>
+        <app-photo-slot label="Take Certificate Photo" size="evidence" filedAs="evidence" [(photo)]="photo" />
       </section>
       <div class="footer" footer>
         <button class="primary" [disabled]="!entry() || photos.busy()" (click)="dialogs.close(entry())">
@@ -47,7 +41,7 @@ export class CertModalComponent {
   protected readonly dialogs = inject(DialogsService);
   protected readonly photos = inject(PhotosService);
   protected readonly certNo = signal('');
-  protected readonly certExpiry = signal<number | undefined>(undefined);
+  protected readonly certExpiry = signal<number | null | undefined>(undefined);
   protected readonly photo = signal<UploadResult | undefined>(undefined);
 
   /** Only a warning: an expired certificate can be registered. */
@@ -57,5 +51,4 @@ export class CertModalComponent {
     const [certNo, certExpiry, imgUrl] = [this.certNo(), this.certExpiry(), this.photo()?.url];
     return certNo && certExpiry && imgUrl ? { _id, name, certNo, certExpiry, imgUrl } : undefined;
   });
-  protected readonly dayOf = dayOf;
 }

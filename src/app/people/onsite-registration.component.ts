@@ -61,7 +61,7 @@ export class OnsiteRegistrationComponent {
     async (entry: CertificateEntry) => {
       const message = 'Are you sure you want to remove this certificate?';
       if (!(await this.questions.ask({ header: 'Remove Certificate', message }))) return;
-      await this.faces.deleteEvidencePhotoByURL(entry.imgUrl);
+      await this.photos.deleteEvidencePhotoByURL(entry.imgUrl);
       this.certificates.update((entries) => entries.filter((other) => other !== entry));
     },
     { overlay: false },

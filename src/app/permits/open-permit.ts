@@ -1,39 +1,63 @@
-import { inject } from '@angular/core';
+import { Injectable, computed, inject, untracked } from '@angular/core';
 import { AuthService } from '../core/session/auth.service';
+import { addressQuery } from '../core/ui/address';
 import { type Load, load } from '../core/ui/load';
 import type { PermitRecord, RoleAssignment } from './permit-record';
 import { PermitsService } from './permits.service';
 
-/** A permit as a screen shows it: all parts were read together, so that they fit each other. */
+/** A permit as a screen shows it: all was read together, so that it fits. */
 export interface OpenPermit {
-  /** The signed-in user's row; only of a permit that was looked up by its number. */
-  own?: RoleAssignment;
-  /** What everybody has to do on it. */
-  roles: RoleAssignment[];
   record: PermitRecord;
+  /** What everybody has to do on it. It may be missing: the permit itself is what counts. */
+  roles?: RoleAssignment[];
+  /** The signed-in user's row among them. */
+  own?: RoleAssignment;
+}
+
+/** Loads the permit with this id. */
+export function loadPermit(id: () => string | undefined): Load<OpenPermit> {
+  const read = permitReader();
+  return load(id, read);
+}
+
+function permitReader(): (id: string) => Promise<OpenPermit> {
+  const auth = inject(AuthService);
+  const permits = inject(PermitsService);
+  return async (id) => {
+    const [record, roles] = await Promise.all([
+      permits.getPermit(id),
+      permits.getPermitRolesAssignment(id).catch(() => undefined),
+    ]);
+    const me = await auth.getCurrentUser();
+    const own = roles?.find((row) => row.role === me?.login_role && row.role_user_id === me.user._id);
+    return { record, roles, own };
+  };
 }
 
 /**
- * Loads the permit of a screen: by its `number` among the signed-in user's active permits, or by its `id`. The value
- * is null when he has no active permit with that number.
+ * The permit that the address names by its id, `?permitId=…`: for the frame of a module and for all screens in it, so
+ * that each acts on what is on screen.
  */
-export function loadPermit(question: () => { number?: string; id?: string }): Load<OpenPermit | null> {
-  const auth = inject(AuthService);
-  const permits = inject(PermitsService);
-  const find = async ({ number, id }: ReturnType<typeof question>) => {
-    const rows = number ? await permits.getActivePermits() : [];
-    const mine = rows.filter((row) => row.permit_number === number);
-    // Somebody may hold two roles on one permit.
-    const own = mine.find(({ role }) => role === auth.loginRole()) ?? mine[0];
-    const permitId = id ?? own?.permit_id;
-    if (!permitId) return null;
-    const [roles, record] = await Promise.all([
-      permits.getPermitRolesAssignment(permitId),
-      permits.getPermit(permitId),
-    ]);
-    return { own, roles, record };
-  };
-  return load(question, find, { words: 'permit' });
+@Injectable()
+export class OpenPermitService {
+  private readonly read = permitReader();
+  readonly permitId = addressQuery('permitId');
+  readonly permit = load(this.permitId, this.read);
+  /** How screens name it. */
+  readonly name = computed(() => {
+    const record = this.permit.value()?.record;
+    return record ? [record.permit_number, companyOf(record)].filter(Boolean).join(' · ') : '';
+  });
+
+  /** For screens that open once the permit is there. */
+  get record(): PermitRecord {
+    return untracked(this.permit.value)!.record;
+  }
+
+  /** What a step has saved, the next one finds in the record. */
+  async readAgain(): Promise<void> {
+    this.permit.set(await this.read(this.permitId()!));
+  }
 }
 
 /** Whose permit it is. */

@@ -1,25 +1,35 @@
-import { DatePipe, TitleCasePipe } from '@angular/common';
-import { Component, booleanAttribute, input, output } from '@angular/core';
+import { TitleCasePipe } from '@angular/common';
+import { Component, booleanAttribute, computed, input, output } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
+import { dateText } from '../core/dates';
+import { DateTextPipe } from '../core/ui/date-text.pipe';
 import type { RoleAssignment } from './permit-record';
 import { PermitQrComponent } from './permit-qr.component';
 
+/** How each status that ends a permit is told. */
+const ENDS: Partial<Record<string, string>> = { TERMINATED: 'Terminated', AUTOCLOSED: 'Closed' };
+
 /**
  * A permit in a list: its number and status, what is wrong with it, and `next`, what comes next, in the primary
- * colour when it is `yours` to do. A tap opens it.
+ * colour when it is `yours` to do; of one that has `ended`, when that was. A tap opens it.
  */
 @Component({
   selector: 'app-permit-card',
-  imports: [DatePipe, IonIcon, PermitQrComponent, TitleCasePipe],
+  imports: [DateTextPipe, IonIcon, PermitQrComponent, TitleCasePipe],
   templateUrl: './permit-card.component.html',
   styleUrl: './permit-card.component.css',
 })
 export class PermitCardComponent {
-  readonly permit =
-    input.required<Pick<RoleAssignment, 'permit_id' | 'permit_number' | 'permit_status' | 'created_at'>>();
-  readonly next = input.required<string>();
+  readonly permit = input.required<RoleAssignment>();
+  readonly next = input('');
   readonly yours = input(false, { transform: booleanAttribute });
+  readonly ended = input(false, { transform: booleanAttribute });
   readonly warnings = input<string[]>([]);
-  readonly dates = input('dd-MM-yyyy HH:mm');
   readonly opened = output();
+
+  protected readonly text = computed(() => {
+    if (!this.ended()) return this.next() || 'Open';
+    const { permit_status, updated_at } = this.permit();
+    return `${ENDS[permit_status] ?? 'Closed'}: ${dateText(updated_at)}`;
+  });
 }

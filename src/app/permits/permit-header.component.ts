@@ -1,11 +1,12 @@
-import { DatePipe, TitleCasePipe } from '@angular/common';
+import { TitleCasePipe } from '@angular/common';
 import { Component, computed, input } from '@angular/core';
+import { DateTextPipe } from '../core/ui/date-text.pipe';
 import { type OpenPermit, companyOf } from './open-permit';
 
 /** Which permit a screen is about. What is put inside, such as a countdown, stands below. */
 @Component({
   selector: 'app-permit-header',
-  imports: [DatePipe, TitleCasePipe],
+  imports: [DateTextPipe, TitleCasePipe],
   template: `
     <section class="card">
       <div class="row">
@@ -16,7 +17,7 @@ import { type OpenPermit, companyOf } from './open-permit';
         Company: <b>{{ company() }}</b>
       </p>
       <p class="note">
-        Created: <b>{{ created() | date: 'dd-MM-yyyy HH:mm' }}</b>
+        Created: <b>{{ created() | dateText }}</b>
       </p>
       <ng-content />
     </section>

@@ -1,28 +1,25 @@
-import { Component, input } from '@angular/core';
+import { Component, inject, input } from '@angular/core';
 import { RefresherComponent } from '../core/ui/refresher.component';
 import { ScreenComponent } from '../core/ui/screen.component';
 import { WaitingComponent } from '../core/ui/waiting.component';
-import type { Load } from '../core/ui/load';
 import { ProfileComponent } from '../people/profile.component';
-import type { OpenPermit } from './open-permit';
+import { OpenPermitService } from './open-permit';
 import { PermitHeaderComponent } from './permit-header.component';
 
 /**
- * A screen about one permit: who is working, which permit it is, and below that what the screen puts inside. Give it
- * the `permit` that `loadPermit` loads; what is marked `header` stands under the permit's dates, `footer` in the footer.
+ * A screen about the permit that the address names: who is working, which permit it is, and below that what the screen
+ * puts inside. What is marked `header` stands under the permit's dates, `footer` in the footer.
  */
 @Component({
   selector: 'app-permit-screen',
   imports: [PermitHeaderComponent, ProfileComponent, RefresherComponent, ScreenComponent, WaitingComponent],
   template: `
     <app-screen [heading]="heading()" settings>
-      <app-refresher [of]="permit()" />
+      <app-refresher [of]="permit" />
       <app-profile />
-      <app-waiting [of]="permit()" />
-      @if (permit().value(); as open) {
+      <app-waiting [of]="permit" />
+      @if (permit.value(); as open) {
         <app-permit-header [permit]="open"><ng-content select="[header]" /></app-permit-header>
-      } @else if (permit().value() === null) {
-        <p class="centred">This permit is no longer active</p>
       }
       <ng-content />
       <ng-content footer select="[footer]" />
@@ -31,5 +28,5 @@ import { PermitHeaderComponent } from './permit-header.component';
 })
 export class PermitScreenComponent {
   readonly heading = input.required<string>();
-  readonly permit = input.required<Load<OpenPermit | null>>();
+  protected readonly permit = inject(OpenPermitService).permit;
 }

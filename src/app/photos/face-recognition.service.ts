@@ -1,6 +1,6 @@
 import { Injectable, computed, inject } from '@angular/core';
 import { ApiHttpService } from '../core/api/api-http.service';
-import { Failure, Told } from '../core/api/failure';
+import { Failure, UserError } from '../core/api/failure';
 import { CameraClosed, CameraService } from '../core/device/camera.service';
 import { AuthService } from '../core/session/auth.service';
 import { SETTINGS } from '../core/settings';
@@ -31,10 +31,10 @@ export class FaceRecognitionService {
   private readonly uploads = inject(UploadsService);
 
   /** The stored face photo of the latest sign-in; it signs the forms that follow. */
-  readonly currentFaceImageUrl = computed(() =>
-    this.settings.enableFaceRecognition
-      ? this.auth.currentUserHR()?.face_image_url
-      : this.settings.imagePlaceHolder,
+  readonly currentFaceImageUrl = computed(
+    () =>
+      this.auth.currentUserHR()?.face_image_url ??
+      (this.settings.enableFaceRecognition ? undefined : this.settings.imagePlaceHolder),
   );
 
   /** Checks a chosen person, or whoever is signed in. With `signIn` the photo becomes the sign-in's face. */
@@ -61,7 +61,7 @@ export class FaceRecognitionService {
   /** Checks somebody who can't sign in, before he sets a new password. Nothing else proves who he is. */
   async takePhotoAndVerifyPassword(username: string): Promise<void> {
     if (!this.settings.enableFaceRecognition) {
-      throw new Told('Without face recognition a password cannot be renewed here');
+      throw new UserError('Without face recognition a password cannot be renewed here');
     }
     const face_to_recognize = await this.uploads.open(await this.takeFace());
     await this.verify('face-recognition/validate-face-public', { face_to_recognize, username });
@@ -86,10 +86,6 @@ export class FaceRecognitionService {
     return this.uploadEvidence(await this.camera.takePhoto('evidence'));
   }
 
-  async takePhotoForEvidenceUsingFileByObjectRecognition(objects: string): Promise<UploadResult> {
-    return this.uploadEvidence(await this.camera.takePhoto('evidence'), objects);
-  }
-
   /** Stores a photo that was taken already; with `objects` the server also looks for these. */
   async uploadEvidence(photo: string, objects?: string): Promise<UploadResult> {
     const myFile = await this.uploads.open(photo, `${await this.signedInId()}.jpg`);
@@ -102,18 +98,12 @@ export class FaceRecognitionService {
       : this.uploads.store('attachment', { type: 'appoint', myFile }, ENCTYPE);
   }
 
-  async deleteEvidencePhotoByURL(url: string): Promise<void> {
-    await this.api.delete('attachment/by-url', { url }).catch((failure) => {
-      // Gone already: the answer to an earlier request was lost on the way.
-      if (failure.httpStatus !== 404) throw failure;
-    });
-  }
-
   async loggedOut(): Promise<void> {
     await this.keepFace(undefined);
   }
 
-  private async keepFace(face_image_url: string | undefined): Promise<void> {
+  /** It stands in the sign-in record, so that it outlives the page. */
+  async keepFace(face_image_url: string | undefined): Promise<void> {
     const record = await this.auth.getCurrentUser();
     if (record) await this.auth.setHRCurrentUser({ ...record, face_image_url });
   }
@@ -128,7 +118,7 @@ export class FaceRecognitionService {
       return await this.camera.takePhoto('square');
     } catch (thrown) {
       throw thrown instanceof CameraClosed
-        ? new Told('No photo was taken. The face must be checked.')
+        ? new UserError('No photo was taken. The face must be checked.')
         : thrown;
     }
   }
@@ -141,9 +131,11 @@ export class FaceRecognitionService {
 async function recognised(check: Promise<FaceVerificationResult | null>): Promise<void> {
   const answer = await check.catch((thrown) => {
     // An answer that declines without an HTTP error: there was no face on the photo.
-    throw thrown instanceof Failure && thrown.httpStatus === 200 ? new Error('No face detected!') : thrown;
+    throw thrown instanceof Failure && thrown.httpStatus === 200
+      ? new UserError('No face detected!')
+      : thrown;
   });
-  if (!answer?.faceRecognitionResult) throw new Error('Authentication failed: Face recognition failed');
+  if (!answer?.faceRecognitionResult) throw new UserError('Authentication failed: Face recognition failed');
 }
 
 function base64(content: Blob): Promise<string> {

@@ -14,13 +14,13 @@ import { action } from '../core/ui/action';
 import { DialogsService } from '../core/ui/dialogs.service';
 import type { UploadResult } from './photo';
 import { PhotoSquaresComponent } from './photo-squares.component';
-import { PhotosService } from './photos.service';
+import { type PhotoWish, PhotosService } from './photos.service';
 import { RecognitionComponent } from './recognition.component';
 
 /**
  * Evidence: its name and state, and the photo or the camera that takes it. Give it `[(photo)]`, or `[(photos)]` (a
  * list from the start) with the `most` there may be. What is put inside stands in place of the name. Submitting has
- * to wait while `PhotosService.busy`; a `<fieldset disabled>` locks it.
+ * to wait while `PhotosService.busy`, and calls its `saved` once it is accepted; a `<fieldset disabled>` locks it.
  */
 @Component({
   selector: 'app-photo-slot',
@@ -39,34 +39,35 @@ export class PhotoSlotComponent {
   readonly most = input(Infinity);
   readonly optional = input(false, { transform: booleanAttribute });
   readonly size = input<PictureSize>('square');
-  /** What the server is to recognise on the photo. */
+  readonly filedAs = input<PhotoWish['filedAs']>('photo');
+  /** What the server is to recognise on the photo, and whether its grade tells the user anything. */
   readonly objects = input<string>();
+  readonly graded = input(true);
 
   /** The camera is about to open. */
   readonly taking = output();
-  /** This photo was replaced or removed. `PhotosService.drop` deletes it, at once or after the save that drops it. */
-  readonly dropped = output<UploadResult>();
 
   protected readonly several = computed(() => !!this.photos() && this.most() > 1);
   protected readonly held = computed(() => this.photos() ?? [this.photo()].filter((photo) => !!photo));
   protected readonly addresses = computed(() => this.held().map(({ url }) => url));
   protected readonly room = computed(() => this.held().length < (this.several() ? this.most() : 1));
-  /** What a whole group of tools was recognised as is stored, but tells the user nothing. */
   protected readonly found = computed(() =>
-    this.objects()?.endsWith('_image_recognition')
-      ? []
-      : this.held().flatMap((photo) => photo.objDetection ?? []),
+    this.graded() ? this.held().flatMap((photo) => photo.objDetection ?? []) : [],
   );
 
   /** The new photo is stored before the old one goes. */
   readonly take = action(
     async (old?: UploadResult) => {
       this.taking.emit();
-      const photo = await this.service.take({ size: this.size(), objects: this.objects() });
+      const photo = await this.service.take({
+        size: this.size(),
+        filedAs: this.filedAs(),
+        objects: this.objects(),
+      });
       if (this.screen.destroyed) return;
       const place = old ? this.held().indexOf(old) : -1;
       this.keep(place < 0 ? [...this.held(), photo] : this.held().with(place, photo));
-      if (old) this.dropped.emit(old);
+      if (old) this.service.replace(old);
     },
     { overlay: false },
   );
@@ -80,7 +81,7 @@ export class PhotoSlotComponent {
     if (choice === 'Retake') await this.take(photo);
     if (choice !== 'Remove') return;
     this.keep(this.held().filter((other) => other !== photo));
-    this.dropped.emit(photo);
+    this.service.replace(photo);
   }
 
   private keep(photos: UploadResult[]): void {

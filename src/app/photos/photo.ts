@@ -12,11 +12,9 @@ export interface UploadResult {
   url: string;
   /** What was recognised travels with its photo; absent where nothing was asked for. */
   objDetection?: ObjectDetection[];
-  /** It came with a record; others may show it, too. */
-  stored?: true;
 }
 
 /** A photo from the members of a record that keep its address and, beside it, what was recognised. */
 export function photoOf(url?: string | null, found?: ObjectDetection[] | null): UploadResult | undefined {
-  return url ? { url, objDetection: found ?? undefined, stored: true } : undefined;
+  return url ? { url, objDetection: found ?? undefined } : undefined;
 }

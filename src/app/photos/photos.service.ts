@@ -1,4 +1,5 @@
 import { DestroyRef, Injectable, type Signal, computed, inject, signal } from '@angular/core';
+import { ApiHttpService } from '../core/api/api-http.service';
 import { CameraService, type PictureSize } from '../core/device/camera.service';
 import { FaceRecognitionService } from './face-recognition.service';
 import type { UploadResult } from './photo';
@@ -6,42 +7,67 @@ import { UploadsService } from './uploads.service';
 
 export interface PhotoWish {
   size: PictureSize;
+  /** The server files evidence about people and high-risk work in another way than other photos. */
+  filedAs: 'photo' | 'evidence';
   /** What the server is to recognise on it. */
   objects?: string;
 }
 
 /**
- * The road of a slot's photo, from the camera to its stored address. Screens whose photos take another one (they
- * stay on the phone, or come from a picker) provide a subclass with a `take` of its own.
+ * A form's photos: each one's road from the camera to its stored address, and the end of those that nobody wants any
+ * more. Screens whose photos take another road (they stay on the phone, or come from a picker) provide a subclass with a
+ * `take` of its own.
  */
 @Injectable({ providedIn: 'root' })
 export class PhotosService {
+  private readonly api = inject(ApiHttpService);
   private readonly camera = inject(CameraService);
   private readonly faces = inject(FaceRecognitionService);
   private readonly uploads = inject(UploadsService);
   private readonly slots = signal<readonly Signal<boolean>[]>([]);
+  /** Taken since the latest save, so that no other record can show them. */
+  private readonly taken = new Set<string>();
+  private readonly replaced = new Set<string>();
 
   /** A photo of this screen is on its way: submitting has to wait for it. */
   readonly busy = computed(() => this.slots().some((busy) => busy()));
 
-  async take({ size, objects }: PhotoWish): Promise<UploadResult> {
-    if (size === 'square') {
-      return this.uploads.uploadImage({ file: await this.camera.takePhoto(size), objects });
+  async take({ size, filedAs, objects }: PhotoWish): Promise<UploadResult> {
+    const file = await this.camera.takePhoto(size);
+    const photo = await (filedAs === 'evidence'
+      ? this.faces.uploadEvidence(file, objects)
+      : this.uploads.uploadImage({ file, objects }));
+    this.taken.add(photo.url);
+    return photo;
+  }
+
+  /** Another photo took its place, or none. It stays until the form is saved: an earlier save may still name it. */
+  replace({ url }: UploadResult): void {
+    this.replaced.add(url);
+  }
+
+  /** For a form, after each accepted save: what was replaced is deleted now. That it may fail does no harm. */
+  saved(): void {
+    for (const url of this.replaced) {
+      if (this.taken.has(url)) this.deleteEvidencePhotoByURL(url).catch(() => undefined);
     }
-    return objects
-      ? this.faces.takePhotoForEvidenceUsingFileByObjectRecognition(objects)
-      : this.faces.takePhotoForEvidenceUsingFile();
+    this.taken.clear();
+    this.replaced.clear();
   }
 
-  /** Deletes a photo that no record can name, so none that came with one. That it may fail does no harm. */
-  drop({ url, stored }: UploadResult): void {
-    if (stored) return;
-    this.faces.deleteEvidencePhotoByURL(url).catch(() => undefined);
+  async deleteEvidencePhotoByURL(url: string): Promise<void> {
+    await this.api.delete('attachment/by-url', { url }).catch((failure) => {
+      // Gone already: the answer to an earlier request was lost on the way.
+      if (failure.httpStatus !== 404) throw failure;
+    });
   }
 
-  /** For a slot: counts it as busy whenever it is, until it is gone. */
+  /** For a slot: counts it as busy whenever it is, until it is gone. With the last one the form is left. */
   watch(slot: Signal<boolean>): void {
     this.slots.update((slots) => [...slots, slot]);
-    inject(DestroyRef).onDestroy(() => this.slots.update((slots) => slots.filter((other) => other !== slot)));
+    inject(DestroyRef).onDestroy(() => {
+      this.slots.update((slots) => slots.filter((other) => other !== slot));
+      if (!this.slots().length) this.replaced.clear();
+    });
   }
 }

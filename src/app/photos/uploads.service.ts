@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { ApiHttpService } from '../core/api/api-http.service';
-import { Told } from '../core/api/failure';
+import { UserError } from '../core/api/failure';
 import { FilesService } from '../core/device/files.service';
 import type { UploadResult } from './photo';
 
@@ -52,7 +52,7 @@ export class UploadsService {
   /** Sends a form whose file the server keeps. */
   async store(endpoint: string, parts: FormParts, headers?: Record<string, string>): Promise<UploadResult> {
     const stored = await this.send<UploadResult | null>(endpoint, parts, headers);
-    if (!stored?.url) throw new Told('Error - Photo failed to upload');
+    if (!stored?.url) throw new UserError('Error - Photo failed to upload');
     return stored;
   }
 
@@ -65,9 +65,9 @@ export class UploadsService {
 
   /** A local file as a part of a form. Without a `name` only its extension tells what it is. */
   async open(path: string, name?: string): Promise<File> {
-    if (path.includes('#')) throw new Told('Files with name containing `#` cannot be uploaded');
+    if (path.includes('#')) throw new UserError('Files with name containing `#` cannot be uploaded');
     const content = await this.files.read(path);
-    if (content.size > MOST_BYTES) throw new Told('File exceeds 1 MB');
+    if (content.size > MOST_BYTES) throw new UserError('File exceeds 1 MB');
     // What a browser's camera or picker gives has no name, but knows its type.
     const extension =
       /\.(\w+)$/.exec(path.split('?')[0])?.[1].toLowerCase() ?? content.type.replace(/.*\//, '');

@@ -1,13 +1,4 @@
-import {
-  Component,
-  computed,
-  effect,
-  inject,
-  input,
-  linkedSignal,
-  output,
-  viewChildren,
-} from '@angular/core';
+import { Component, computed, effect, inject, input, model, output, viewChildren } from '@angular/core';
 import type { PermitType } from '../core/session/sign-in-record';
 import { load } from '../core/ui/load';
 import { RetryComponent } from '../core/ui/retry.component';
@@ -16,8 +7,8 @@ import type { Person } from '../people/person';
 import { DivisionLevelComponent } from './division-level.component';
 import { type DivisionPlace, DivisionsService } from './divisions.service';
 
-/** What an earlier permit says about its place and person. */
-export interface EarlierChoice {
+/** The ids of a place and its person, as far as they are chosen; those of an earlier permit may not be offered any more. */
+export interface ChosenIds {
   division_id: string;
   value_ids: string[];
   person_id?: string;
@@ -28,12 +19,12 @@ export interface DivisionChoice extends DivisionPlace {
   person?: Person;
 }
 
-const NOTHING: EarlierChoice = { division_id: '', value_ids: [] };
+export const NOTHING_CHOSEN: ChosenIds = { division_id: '', value_ids: [] };
 
 /**
  * Narrows a division down through its levels, however many it has, and then to a person. Say whose divisions are
  * offered (`permitType`), how the people of the chosen place are found and what they are there (`people`,
- * `personLabel`), and what an `earlier` permit had. `choice` tells what was chosen while it is complete, else nothing.
+ * `personLabel`), and `[(chosen)]`. `choice` tells what the ids stand for while it is complete, else nothing.
  */
 @Component({
   selector: 'app-division-cascade',
@@ -51,11 +42,10 @@ export class DivisionCascadeComponent {
   readonly permitType = input<PermitType>();
   readonly people = input<(place: DivisionPlace) => Promise<Person[]>>();
   readonly personLabel = input('Permit Issuer');
-  readonly earlier = input<EarlierChoice>();
+  /** What they stand for counts once the server offers it. */
+  readonly chosen = model(NOTHING_CHOSEN);
   readonly choice = output<DivisionChoice | undefined>();
 
-  /** The ids alone; what they stand for counts once the server offers it. */
-  protected readonly chosen = linkedSignal(() => this.earlier() ?? NOTHING);
   private readonly division = computed(() => this.chosen().division_id);
   private readonly selects = viewChildren(DivisionLevelComponent);
   private readonly place = computed<DivisionPlace | undefined>(() => {

@@ -12,7 +12,15 @@ import { type DivisionLevel, DivisionsService } from './divisions.service';
     <label>
       {{ level().name }}
       <select #choice [disabled]="!values.value()?.length" (change)="chosen.emit(choice.value)">
-        <option value="">{{ values.value()?.length === 0 ? 'No items found' : 'Select one' }}</option>
+        <option value="">
+          {{
+            values.loading()
+              ? 'Please wait...'
+              : values.value()?.length === 0
+                ? 'No items found'
+                : 'Select one'
+          }}
+        </option>
         @for (value of values.value(); track value._id) {
           <option [value]="value._id" [selected]="value === this.value()">
             {{ value.name | titlecase }}

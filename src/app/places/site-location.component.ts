@@ -2,7 +2,7 @@ import { Component, computed, inject, model, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { type Position, PositionService } from '../core/device/position.service';
 import { action } from '../core/ui/action';
-import { type Site, addressText, markedPosition } from './site';
+import { type Site, addressText, directedPosition } from './site';
 import { SiteMapComponent } from './site-map.component';
 
 /** Finds the work site by the phone's position and shows it on a map, as a coordinate and as an address. */
@@ -17,23 +17,24 @@ import { SiteMapComponent } from './site-map.component';
     @defer (when asked()) {
       <app-site-map [position]="fix()" />
     }
-    <label>
-      Coordinate
-      <input readonly [placeholder]="locate.busy() ? 'Please wait...' : 'Lat Long'" [value]="coordinate()" />
-    </label>
-    <label>
-      Address
-      <textarea readonly [placeholder]="addressState()" [value]="site()?.address ?? ''"></textarea>
-    </label>
+    <dl>
+      <dt class="note">Coordinate</dt>
+      <dd>{{ coordinate() || (locate.busy() ? 'Please wait...' : 'Not located yet') }}</dd>
+      <dt class="note">Address</dt>
+      <dd>{{ address() }}</dd>
+    </dl>
   `,
   styles: `
     :host {
       display: grid;
       gap: 12px;
     }
-    textarea {
-      field-sizing: content;
-      resize: none;
+    dl {
+      margin: 0;
+    }
+    dd {
+      margin: 0 0 8px;
+      overflow-wrap: anywhere;
     }
   `,
 })
@@ -45,12 +46,12 @@ export class SiteLocationComponent {
   protected readonly fix = signal<Position | undefined>(undefined);
   protected readonly coordinate = computed(() => {
     const site = this.site();
-    return site ? Object.values(markedPosition(site)).join(' / ') : '';
+    return site && directedPosition(site);
   });
-  protected readonly addressState = computed(() => {
+  protected readonly address = computed(() => {
     const site = this.site();
-    if (!site) return 'Address';
-    return site.address === undefined ? 'Please wait...' : 'No address found';
+    if (!site) return '-';
+    return site.address === undefined ? 'Please wait...' : (site.address ?? 'No address found');
   });
 
   protected readonly locate = action(

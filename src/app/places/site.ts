@@ -14,7 +14,13 @@ export function decimalPosition({ latitude, longitude }: Position) {
   return { lat: DEGREES.format(latitude), long: DEGREES.format(longitude) };
 }
 
-/** A position as it is shown. The letters are fixed, whatever the signs: the server's records have them so. */
+/** A position as people read it. */
+export function directedPosition({ latitude, longitude }: Position): string {
+  const { lat, long } = decimalPosition({ latitude: Math.abs(latitude), longitude: Math.abs(longitude) });
+  return `${latitude < 0 ? 'S' : 'N'} ${lat} / ${longitude < 0 ? 'W' : 'E'} ${long}`;
+}
+
+/** A position as the server's records have it: their letters are fixed, whatever the direction. */
 export function markedPosition(position: Position) {
   const { lat, long } = decimalPosition(position);
   return { lat: `N ${lat}`, long: `W ${long}` };

@@ -24,12 +24,9 @@ export class ExpiredPasswordComponent {
   /** The login id as typed. */
   readonly loginInfo = input.required<string>();
 
-  protected readonly okay = action(
-    async () => {
-      await this.faces.takePhotoAndVerifyPassword(this.loginInfo());
-      await this.passwords.chooseNewPassword(this.loginInfo(), { replaceUrl: true });
-      await this.dialogs.close();
-    },
-    { words: 'permit' },
-  );
+  protected readonly okay = action(async () => {
+    await this.faces.takePhotoAndVerifyPassword(this.loginInfo());
+    await this.passwords.chooseNewPassword(this.loginInfo(), { replaceUrl: true });
+    await this.dialogs.close();
+  });
 }

@@ -32,14 +32,11 @@ export class ExpiringPasswordComponent {
   protected readonly dialogs = inject(DialogsService);
   protected readonly user = inject(AuthService).currentUserHR()?.user;
 
-  protected readonly submit = action(
-    async () => {
-      const username = this.user!.username;
-      await this.faces.takePhotoAndVerify({ username });
-      await this.passwords.chooseNewPassword(username, { replaceUrl: true });
-      // The prompt for feedback may lie above it.
-      await this.dialog.dismiss();
-    },
-    { words: 'permit' },
-  );
+  protected readonly submit = action(async () => {
+    const username = this.user!.username;
+    await this.faces.takePhotoAndVerify({ username });
+    await this.passwords.chooseNewPassword(username, { replaceUrl: true });
+    // The prompt for feedback may lie above it.
+    await this.dialog.dismiss();
+  });
 }

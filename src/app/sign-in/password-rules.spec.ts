@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
-import { FormControl } from '@angular/forms';
-import { passwordValidator } from './password-rules';
+import { brokenRule } from './password-rules';
 
 test.each([
   ['', 'missingNumber'],
@@ -11,5 +10,5 @@ test.each([
   ['Abcd1', 'minLength'],
   ['Abcde1', undefined],
 ])('the password "%s" breaks %s', (password, key) => {
-  expect(Object.keys(passwordValidator(new FormControl(password)) ?? {})[0]).toBe(key);
+  expect(brokenRule(password)?.key).toBe(key);
 });

@@ -1,5 +1,3 @@
-import type { ValidatorFn } from '@angular/forms';
-
 /** What a new password must be, in the order in which it is told. */
 const RULES = [
   { key: 'missingNumber', test: /[0-9]/, message: '**Password must contain at least one number.' },
@@ -16,8 +14,7 @@ const RULES = [
   { key: 'minLength', test: /^.{6,}$/, message: '**Password must be at least 6 characters long.' },
 ];
 
-/** Reports the first rule that a password breaks, as `{ [key]: message }`. */
-export const passwordValidator: ValidatorFn = ({ value }) => {
-  const broken = RULES.find(({ test }) => !test.test(value));
-  return broken ? { [broken.key]: broken.message } : null;
-};
+/** The first rule that a password breaks; nothing when it keeps all. */
+export function brokenRule(password: string) {
+  return RULES.find(({ test }) => !test.test(password));
+}

@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { ApiHttpService, query } from '../core/api/api-http.service';
-import { Told } from '../core/api/failure';
+import { UserError } from '../core/api/failure';
 
 export interface UserExistence {
   is_existed?: boolean;
@@ -18,7 +18,7 @@ export class PasswordService {
   /** Throws when nobody has this login id. */
   async checkUserExistence(username: string): Promise<UserExistence> {
     const user = await this.api.get<UserExistence>(`users/check-user-existence?${query({ username })}`);
-    if (user.is_existed === false) throw new Told('Username does not exist');
+    if (user.is_existed === false) throw new UserError('Username does not exist');
     return user;
   }
 

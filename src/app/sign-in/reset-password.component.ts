@@ -55,12 +55,9 @@ export class ResetPasswordComponent {
     this.loginId.set('');
   }
 
-  protected readonly submit = action(
-    async () => {
-      await this.passwords.checkUserExistence(this.loginId());
-      await this.faces.takePhotoAndVerifyPassword(this.loginId());
-      await this.passwords.chooseNewPassword(this.loginId());
-    },
-    { words: 'account' },
-  );
+  protected readonly submit = action(async () => {
+    await this.passwords.checkUserExistence(this.loginId());
+    await this.faces.takePhotoAndVerifyPassword(this.loginId());
+    await this.passwords.chooseNewPassword(this.loginId());
+  });
 }

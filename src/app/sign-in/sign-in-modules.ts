@@ -4,6 +4,8 @@ import { PermitType } from '../core/session/sign-in-record';
 export type FaceRule = 'everybody' | 'contractors' | 'highRisk';
 
 export interface SignInModule {
+  /** The address of its sign-in. */
+  address: string;
   heading: string;
   picture: string;
   permitType: PermitType;
@@ -14,6 +16,7 @@ export interface SignInModule {
 /** What the four online modules put into the one sign-in screen. */
 export const SIGN_IN_MODULES = {
   confinedSpace: {
+    address: '/landing-cs',
     heading: 'Confined Space',
     picture: 'assets/pictures.svg#confined-space',
     permitType: PermitType.confinedSpace,
@@ -27,6 +30,7 @@ export const SIGN_IN_MODULES = {
     ],
   },
   highRisk: {
+    address: '/landing-hr',
     heading: 'High Risk',
     picture: 'assets/pictures.svg#high-risk',
     permitType: PermitType.highRisk,
@@ -38,6 +42,7 @@ export const SIGN_IN_MODULES = {
     ],
   },
   siteChecklists: {
+    address: '/landing-ss',
     heading: 'SSTA/SSKA',
     picture: 'assets/pictures.svg#site-checklists',
     permitType: PermitType.siteChecklists,
@@ -48,6 +53,7 @@ export const SIGN_IN_MODULES = {
     ],
   },
   compliance: {
+    address: '/landing-cm',
     heading: 'Compliance Management',
     picture: 'assets/pictures.svg#compliance',
     permitType: PermitType.compliance,

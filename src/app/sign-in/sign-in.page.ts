@@ -1,5 +1,5 @@
-import { Component, inject, input } from '@angular/core';
-import { NonNullableFormBuilder, ReactiveFormsModule, Validators } from '@angular/forms';
+import { Component, inject, input, signal } from '@angular/core';
+import { FormField, form, required } from '@angular/forms/signals';
 import { Router, RouterLink } from '@angular/router';
 import { Failure } from '../core/api/failure';
 import { deviceFacts } from '../core/device/device-facts';
@@ -23,9 +23,9 @@ const CONTRACTORS_USER = 6;
 @Component({
   selector: 'app-sign-in',
   imports: [
+    FormField,
     InputTrimDirective,
     PasswordEyeComponent,
-    ReactiveFormsModule,
     ResetPasswordComponent,
     RouterLink,
     ScreenComponent,
@@ -39,18 +39,22 @@ export class SignInPage {
   private readonly router = inject(Router);
   private readonly settings = inject(SETTINGS);
   readonly module = input.required<SignInModule>();
+  /** Where somebody stood whose session has ended. */
+  readonly then = input<string>();
   protected readonly titles = ROLE_TITLES;
 
-  protected readonly form = inject(NonNullableFormBuilder).group({
-    role: ['', Validators.required],
-    userName: ['', Validators.required],
-    password: ['', Validators.required],
+  private readonly entered = signal({ role: '', userName: '', password: '' });
+  protected readonly form = form(this.entered, (entered) => {
+    required(entered.role);
+    required(entered.userName);
+    required(entered.password);
   });
 
   protected readonly login = action(
     async () => {
-      const { role, userName, password } = this.form.getRawValue();
+      const { role, userName, password } = this.entered();
       const facts = await deviceFacts();
+      const before = await this.auth.getCurrentUser();
       const record = await this.auth.login({
         username: userName,
         password,
@@ -60,31 +64,32 @@ export class SignInPage {
         meta: facts.manufacturer,
         permit_type: this.module().permitType,
       });
-      const face = await this.checkFace(record);
+      await this.checkFace(record);
       const { landing } = this.module().roles.find(({ code }) => code === role)!;
-      await this.router.navigateByUrl(landing, { replaceUrl: true, state: { title: role, imageurl: face } });
+      // Nobody else gets what he was working on.
+      const isBack = before?.user._id === record.user._id && before.login_role === role;
+      await this.router.navigateByUrl((isBack && this.then()) || landing, { replaceUrl: true });
     },
-    { words: 'signIn', failed: (thrown) => this.offerNewPassword(thrown) },
+    { failed: (thrown) => this.offerNewPassword(thrown) },
   );
 
-  /** Resolves to the address of the face photo, which signs what the user does from now on. */
-  private async checkFace({ user }: SignInRecord): Promise<string | undefined> {
+  /** His photo signs what the user does from now on. */
+  private async checkFace({ user }: SignInRecord): Promise<void> {
     if (this.module().face === 'highRisk') {
-      if (!this.settings.enableFaceRecognition) return '../../assets/avatar.png';
+      if (!this.settings.enableFaceRecognition) return this.faces.keepFace('../../assets/avatar.png');
       const photo = await this.faces.takePhotoForFaceRecognitionVerificationUsingBase64();
-      return (await this.faces.uploadEvidence(photo)).url;
+      return this.faces.keepFace((await this.faces.uploadEvidence(photo)).url);
     }
     const isContractors = Number(user.user_role) === CONTRACTORS_USER && !!user.contractor_id;
     if (this.module().face === 'everybody' || isContractors) {
       await this.faces.takePhotoAndVerify({ signIn: true });
     }
-    return this.faces.currentFaceImageUrl();
   }
 
   private offerNewPassword(thrown: unknown): void {
     const code = thrown instanceof Failure && thrown.answer?.data?.errorcode;
     if (code !== LoginErrorCode.passwordExpired && code !== LoginErrorCode.passwordNotSet) return;
-    const loginInfo = this.form.getRawValue().userName;
+    const loginInfo = this.entered().userName;
     void this.dialogs.open(ExpiredPasswordComponent, { loginInfo }, 'small-dialog');
   }
 }

@@ -3,8 +3,8 @@ import { Component, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { action } from '../../core/ui/action';
 import { QuestionsService } from '../../core/ui/questions.service';
-import { PermitContextService } from '../../permits/permit-context.service';
-import { PermitsService } from '../../permits/permits.service';
+import { OpenPermitService } from '../../permits/open-permit';
+import { ConfinedSpacePermitsService } from '../confined-space-permits.service';
 import { EntrantDeclarationComponent } from '../entrant-declaration.component';
 
 /** Where an entrant says that he goes in now. */
@@ -21,8 +21,8 @@ import { EntrantDeclarationComponent } from '../entrant-declaration.component';
   `,
 })
 export class AeDeclareEntryPage {
-  private readonly permit = inject(PermitContextService).selectedActivePermit()!;
-  private readonly permits = inject(PermitsService);
+  private readonly permit = inject(OpenPermitService).record;
+  private readonly permits = inject(ConfinedSpacePermitsService);
   private readonly questions = inject(QuestionsService);
   private readonly router = inject(Router);
 
@@ -32,11 +32,8 @@ export class AeDeclareEntryPage {
     if (await this.questions.choose({ header, message }, ['Submit'])) await this.submit();
   }
 
-  protected readonly submit = action(
-    async () => {
-      await this.permits.aeDeclareEntry(this.permit._id);
-      await this.router.navigateByUrl('/tabs/ae-landing', { replaceUrl: true });
-    },
-    { words: 'permit' },
-  );
+  protected readonly submit = action(async () => {
+    await this.permits.aeDeclareEntry(this.permit._id);
+    await this.router.navigateByUrl('/tabs/ae-landing', { replaceUrl: true });
+  });
 }

@@ -1,24 +1,24 @@
-import { DatePipe } from '@angular/common';
 import { Component, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { AuthService } from '../../core/session/auth.service';
 import { action } from '../../core/ui/action';
+import { DateTextPipe } from '../../core/ui/date-text.pipe';
 import { QuestionsService } from '../../core/ui/questions.service';
-import { PermitContextService } from '../../permits/permit-context.service';
-import { PermitsService } from '../../permits/permits.service';
+import { OpenPermitService } from '../../permits/open-permit';
+import { ConfinedSpacePermitsService } from '../confined-space-permits.service';
 import { EntrantDeclarationComponent } from '../entrant-declaration.component';
 
 /** Where an entrant says whether he is fit to go in. */
 @Component({
   selector: 'app-ae-health',
-  imports: [DatePipe, EntrantDeclarationComponent],
+  imports: [DateTextPipe, EntrantDeclarationComponent],
   template: `
     <app-entrant-declaration
       title="Declaration of Health Status"
       orderLabel="LOR / REKTO / ZAV / ZIR / Order No"
     >
       <p>
-        I hereby declare today <b>{{ today | date: 'dd/MM/yyyy hh:mm:ss' }}</b>
+        I hereby declare today <b>{{ today | dateText: 'second' }}</b>
       </p>
       <div class="choice">
         <button class="secondary" [disabled]="submit.busy()" (click)="declare(true)">Healthy</button>
@@ -37,8 +37,8 @@ import { EntrantDeclarationComponent } from '../entrant-declaration.component';
 })
 export class AeHealthPage {
   private readonly auth = inject(AuthService);
-  private readonly permit = inject(PermitContextService).selectedActivePermit()!;
-  private readonly permits = inject(PermitsService);
+  private readonly permit = inject(OpenPermitService).record;
+  private readonly permits = inject(ConfinedSpacePermitsService);
   private readonly questions = inject(QuestionsService);
   private readonly router = inject(Router);
   protected readonly today = Date.now();
@@ -51,12 +51,9 @@ export class AeHealthPage {
     }
   }
 
-  protected readonly submit = action(
-    async (is_healthy: boolean) => {
-      const { user } = (await this.auth.getCurrentUser())!;
-      await this.permits.updateAetWorkType(this.permit._id, { ae_id: user._id, is_healthy });
-      await this.router.navigateByUrl('/tabs/ae-landing', { replaceUrl: true });
-    },
-    { words: 'permit' },
-  );
+  protected readonly submit = action(async (is_healthy: boolean) => {
+    const { user } = (await this.auth.getCurrentUser())!;
+    await this.permits.updateAetWorkType(this.permit._id, { ae_id: user._id, is_healthy });
+    await this.router.navigateByUrl('/tabs/ae-landing', { replaceUrl: true });
+  });
 }

@@ -1,23 +1,21 @@
 import { Component, inject, viewChild } from '@angular/core';
 import { Router } from '@angular/router';
+import { GasReadingsComponent } from '../../confined-work/gas-readings.component';
+import type { AgtSegment } from '../../confined-work/record';
 import { action } from '../../core/ui/action';
-import { ScreenComponent } from '../../core/ui/screen.component';
-import { ProfileComponent } from '../../people/profile.component';
-import { GasReadingsComponent } from '../../permits/gas-readings.component';
-import { PermitContextService } from '../../permits/permit-context.service';
-import { type AgtSegment, partsOf } from '../../permits/permit-record';
-import { PermitsService } from '../../permits/permits.service';
-import { keepUnsent } from '../../permits/unsent-work';
-import type { UploadResult } from '../../photos/photo';
+import { PermitFormComponent } from '../../permits/permit-form.component';
 import { PhotosService } from '../../photos/photos.service';
+import { ConfinedSpacePermitsService } from '../confined-space-permits.service';
+import { isCorrection } from '../correction';
+import { gasTest } from '../gas-test';
+import { OpenPermitService } from '../../permits/open-permit';
 
 /** Where the gas tester takes his readings and sends them with what he recorded of his detector. */
 @Component({
   selector: 'app-agt-gas-intake',
-  imports: [GasReadingsComponent, ProfileComponent, ScreenComponent],
+  imports: [GasReadingsComponent, PermitFormComponent],
   template: `
-    <app-screen heading="Gas Reading">
-      <app-profile />
+    <app-permit-form heading="Gas Reading">
       <section class="card">
         <h2 class="title">Gas Reading Before Entrance</h2>
         <p>Arahan:</p>
@@ -26,8 +24,11 @@ import { PhotosService } from '../../photos/photos.service';
           2. 'Pengujian Gas Sebelum Masuk' hendaklah dijalankan DUA (2) KALI dalam sela masa minimum 5 minit.
         </p>
       </section>
-      <app-gas-readings [test]="detector" [correction]="wasSent" (dropped)="replaced.push($event)" />
+      <app-gas-readings [(entered)]="gasTest.entered" [sent]="gasTest.sent" />
       <div class="footer" footer>
+        @if (readings().isLocked() && readings().secondsLeft(); as left) {
+          <p class="title centred">2nd reading in {{ (left - (left % 60)) / 60 }} min {{ left % 60 }} s</p>
+        }
         <button
           class="primary"
           [disabled]="!readings().complete() || submit.busy()"
@@ -36,33 +37,23 @@ import { PhotosService } from '../../photos/photos.service';
           Submit
         </button>
       </div>
-    </app-screen>
+    </app-permit-form>
   `,
 })
 export class AgtGasIntakePage {
-  private readonly context = inject(PermitContextService);
-  private readonly permits = inject(PermitsService);
+  private readonly permit = inject(OpenPermitService).record;
+  private readonly permits = inject(ConfinedSpacePermitsService);
   private readonly photos = inject(PhotosService);
   private readonly router = inject(Router);
-  private readonly permit = this.context.selectedActivePermit()!;
-  protected readonly detector = this.context.agtPermit();
-  protected readonly wasSent = !!partsOf(this.permit).form_segment_agt;
-  /** They are deleted once no record can name them. */
-  protected readonly replaced: UploadResult[] = [];
+  protected readonly gasTest = gasTest(isCorrection());
   protected readonly readings = viewChild.required(GasReadingsComponent);
 
-  constructor() {
-    keepUnsent(this.permit._id, () => ({ form_segment_agt: this.readings().filledIn() }));
-  }
-
-  protected readonly submit = action(
-    async (test?: AgtSegment) => {
-      // The tap itself may have ended a change after which something is missing.
-      if (!test) return;
-      await this.permits.updateAgtWorkType(this.permit._id, test);
-      this.replaced.forEach((photo) => this.photos.drop(photo));
-      await this.router.navigateByUrl('/tabs/agt-landing', { replaceUrl: true });
-    },
-    { words: 'permit' },
-  );
+  protected readonly submit = action(async (test?: AgtSegment) => {
+    // The tap itself may have ended a change after which something is missing.
+    if (!test) return;
+    await this.permits.updateAgtWorkType(this.permit._id, test);
+    this.gasTest.entered.sent();
+    this.photos.saved();
+    await this.router.navigateByUrl('/tabs/agt-landing', { replaceUrl: true });
+  });
 }

@@ -1,33 +1,36 @@
-import { Component, computed, inject, input, signal } from '@angular/core';
+import { Component, computed, inject, linkedSignal } from '@angular/core';
 import { Router, RouterLink } from '@angular/router';
 import { action } from '../../core/ui/action';
 import { QuestionsService } from '../../core/ui/questions.service';
 import { ToastsService } from '../../core/ui/toasts.service';
-import { countdown } from '../../permits/countdown';
+import { OpenPermitService } from '../../permits/open-permit';
 import { PermitScreenComponent } from '../../permits/permit-screen.component';
-import { PermitsService } from '../../permits/permits.service';
-import { RoleRowsComponent } from '../../permits/role-rows.component';
-import { openByNumber } from '../open-by-number';
+import { ConfinedSpacePermitsService } from '../confined-space-permits.service';
+import { CountdownComponent } from '../countdown.component';
+import { mayBeEdited } from '../duties';
 import { SUPERVISORS_LANDING } from '../own-landing';
+import { RoleRowsComponent } from '../role-rows.component';
 
 /** Where the Entry Supervisor accepts an approved permit, and work starts. */
 @Component({
   selector: 'app-es-accept-approval',
-  imports: [PermitScreenComponent, RoleRowsComponent, RouterLink],
+  imports: [CountdownComponent, PermitScreenComponent, RoleRowsComponent, RouterLink],
   templateUrl: './es-accept-approval.page.html',
 })
 export class EsAcceptApprovalPage {
-  private readonly permits = inject(PermitsService);
+  private readonly open = inject(OpenPermitService);
+  private readonly permits = inject(ConfinedSpacePermitsService);
   private readonly questions = inject(QuestionsService);
   private readonly router = inject(Router);
   private readonly toasts = inject(ToastsService);
-  /** The permit's number. */
-  readonly permitId = input.required<string>();
 
-  protected readonly permit = openByNumber(this.permitId);
-  protected readonly acknowledged = signal(false);
-  protected readonly status = computed(() => this.permit.value()?.own?.permit_status);
-  protected readonly timeLeft = countdown(this.permit);
+  protected readonly permit = this.open.permit;
+  protected readonly acknowledged = linkedSignal({ source: this.open.permitId, computation: () => false });
+  protected readonly isApproved = computed(() => this.permit.value()?.record.permit_status === 'APPROVED');
+  protected readonly mayEdit = computed(() => {
+    const permit = this.permit.value();
+    return !!permit && mayBeEdited(permit);
+  });
 
   protected async accept(): Promise<void> {
     if (!(await this.acceptPermit())) return;
@@ -36,12 +39,9 @@ export class EsAcceptApprovalPage {
     await this.router.navigateByUrl(SUPERVISORS_LANDING, { replaceUrl: true });
   }
 
-  protected readonly acceptPermit = action(
-    async () => {
-      await this.permits.acceptPermit(this.permit.value()!.record._id);
-      void this.toasts.success();
-      this.permit.reload();
-    },
-    { words: 'permit' },
-  );
+  protected readonly acceptPermit = action(async () => {
+    await this.permits.acceptPermit(this.open.record._id);
+    void this.toasts.success();
+    this.permit.reload();
+  });
 }

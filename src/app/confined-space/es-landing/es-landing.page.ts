@@ -1,19 +1,20 @@
 import { Component, inject } from '@angular/core';
 import { Router } from '@angular/router';
-import type { Duty, RoleAssignment } from '../../permits/permit-record';
-import { RoleLandingComponent } from '../../permits/role-landing.component';
+import type { RoleAssignment } from '../../permits/permit-record';
+import type { Duty } from '../duties';
 import { newPermit } from '../new-permit';
+import { PermitListsComponent } from '../permit-lists.component';
 
 /** The Entry Supervisor's permits. */
 @Component({
   selector: 'app-es-landing',
-  imports: [RoleLandingComponent],
+  imports: [PermitListsComponent],
   template: `
-    <app-role-landing [duties]="duties" (opened)="open($event)">
+    <app-permit-lists [duties]="duties" (opened)="open($event)">
       <div class="footer" footer>
         <button class="primary" [disabled]="new.busy()" (click)="new()">New Permit</button>
       </div>
-    </app-role-landing>
+    </app-permit-lists>
   `,
 })
 export class EsLandingPage {
@@ -27,7 +28,7 @@ export class EsLandingPage {
     'start work and close',
   ];
 
-  protected async open({ permit_number: permitId, role_action }: RoleAssignment): Promise<void> {
+  protected async open({ permit_id: permitId, role_action }: RoleAssignment): Promise<void> {
     const screen = role_action === 'pending ES acceptance' ? 'es-accept-approval' : 'es-main';
     await this.router.navigate(['/tabs', screen], { queryParams: { permitId }, replaceUrl: true });
   }

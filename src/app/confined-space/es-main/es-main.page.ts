@@ -1,49 +1,43 @@
 import { DatePipe } from '@angular/common';
-import { Component, computed, inject, input, signal } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { Router, RouterLink } from '@angular/router';
 import { action } from '../../core/ui/action';
 import { QuestionsService } from '../../core/ui/questions.service';
 import { ToastsService } from '../../core/ui/toasts.service';
-import { countdown } from '../../permits/countdown';
+import { OpenPermitService } from '../../permits/open-permit';
 import type { RoleAssignment } from '../../permits/permit-record';
 import { PermitScreenComponent } from '../../permits/permit-screen.component';
 import { PermitsService } from '../../permits/permits.service';
-import { RoleRowsComponent } from '../../permits/role-rows.component';
-import type { UploadResult } from '../../photos/photo';
-import { PhotoSlotComponent } from '../../photos/photo-slot.component';
-import { PhotosService } from '../../photos/photos.service';
+import { ConfinedSpacePermitsService } from '../confined-space-permits.service';
+import { CountdownComponent } from '../countdown.component';
 import { newPermit } from '../new-permit';
-import { openByNumber } from '../open-by-number';
 import { SUPERVISORS_LANDING } from '../own-landing';
+import { RoleRowsComponent } from '../role-rows.component';
+import { PermitEndingComponent } from './permit-ending.component';
 import { supervisorControls } from './supervisor-controls';
 
 /** The Entry Supervisor's console for one of his permits. */
 @Component({
   selector: 'app-es-main',
-  imports: [PermitScreenComponent, PhotoSlotComponent, RoleRowsComponent, RouterLink],
+  imports: [CountdownComponent, PermitEndingComponent, PermitScreenComponent, RoleRowsComponent, RouterLink],
   templateUrl: './es-main.page.html',
 })
 export class EsMainPage {
+  private readonly confinedSpace = inject(ConfinedSpacePermitsService);
   private readonly permits = inject(PermitsService);
-  private readonly photos = inject(PhotosService);
   private readonly questions = inject(QuestionsService);
   private readonly router = inject(Router);
   private readonly toasts = inject(ToastsService);
-  /** The permit's number. */
-  readonly permitId = input.required<string>();
 
   protected readonly new = newPermit();
-  protected readonly permit = openByNumber(this.permitId);
+  protected readonly permit = inject(OpenPermitService).permit;
   protected readonly controls = computed(() => {
     const permit = this.permit.value();
     return permit && supervisorControls(permit);
   });
-  protected readonly timeLeft = countdown(this.permit);
-  /** Shows the site as it was left, without anybody inside. */
-  protected readonly closingPhoto = signal<UploadResult | undefined>(undefined);
 
-  /** A photo is on its way, or the permit is read again: until then its buttons belong to how it was before. */
-  protected readonly busy = computed(() => this.submit.busy() || this.photos.busy() || this.permit.loading());
+  /** While the permit is read again, its buttons belong to how it was before. */
+  protected readonly busy = computed(() => this.submit.busy() || this.permit.loading());
 
   private get record() {
     return this.permit.value()!.record;
@@ -57,13 +51,14 @@ export class EsMainPage {
     if (answer === 'Edit') await this.edit();
     if (answer === 'New Permit') await this.giveUp();
   }
-  protected readonly edit = this.act(() => this.permits.aknowledgePermitRejection(this.record._id));
+  protected readonly edit = this.act(() => this.confinedSpace.aknowledgePermitRejection(this.record._id));
   protected readonly giveUp = this.act(() => this.permits.cancelPermit(this.record._id), SUPERVISORS_LANDING);
 
   /** Several may be inside: whoever comes out must not be taken for another. */
-  protected nameOf({ role_user_id }: RoleAssignment): string | undefined {
-    const entrants = this.record.permit_forms?.permit_form_team_members?.ae_team_members;
-    return entrants?.find(({ ae_id }) => ae_id._id === role_user_id)?.ae_id.full_name;
+  protected nameOf({ role_user_id, role_user_fullname }: RoleAssignment): string | undefined {
+    const entrants = this.record.permit_forms?.permit_form_team_members?.ae_team_members ?? [];
+    const entrant = entrants.find(({ ae_id }) => ae_id?._id === role_user_id);
+    return entrant?.ae_id?.full_name ?? role_user_fullname;
   }
 
   protected async recordExit(entrant: RoleAssignment): Promise<void> {
@@ -73,34 +68,16 @@ export class EsMainPage {
     if (await this.questions.choose({ header, message }, ['Submit'])) await this.declareExit(entrant);
   }
   protected readonly declareExit = this.act(({ permit_id, role_user_id }: RoleAssignment) =>
-    this.permits.aeDeclareExit(permit_id, role_user_id),
-  );
-
-  protected readonly close = this.act(
-    () => this.permits.closePermit(this.record._id, this.closingPhoto()!.url),
-    SUPERVISORS_LANDING,
-  );
-
-  protected async askToTerminate(): Promise<void> {
-    const header = 'Are you sure to terminate permit?';
-    const message = 'Please enter your reason to terminate.';
-    await this.questions.askForText({ header, message }, 'Please enter text', this.terminate);
-  }
-  protected readonly terminate = this.act(
-    (reason: string) => this.permits.terminatePermit(this.record._id, reason, this.closingPhoto()!.url),
-    SUPERVISORS_LANDING,
+    this.confinedSpace.aeDeclareExit(permit_id, role_user_id),
   );
 
   /** Something that is done to the permit, which then looks different; or is over, and the list follows. */
   private act<Arguments extends unknown[]>(work: (...given: Arguments) => Promise<void>, next?: string) {
-    return action(
-      async (...given: Arguments) => {
-        await work(...given);
-        if (next) await this.router.navigateByUrl(next, { replaceUrl: true });
-        else this.permit.reload();
-        void this.toasts.success();
-      },
-      { words: 'permit' },
-    );
+    return action(async (...given: Arguments) => {
+      await work(...given);
+      if (next) await this.router.navigateByUrl(next, { replaceUrl: true });
+      else this.permit.reload();
+      void this.toasts.success();
+    });
   }
 }

@@ -1,22 +1,28 @@
+import { partsOf } from '../../confined-work/record';
+import { mayBeEdited } from '../duties';
 import type { OpenPermit } from '../../permits/open-permit';
-import { partsOf } from '../../permits/permit-record';
 
 /** What the Entry Supervisor can do about a permit now, by its status and what the server asks of him. */
-export function supervisorControls({ own, roles, record }: OpenPermit) {
-  const { permit_status: status, role_action: duty } = own!;
+export function supervisorControls(open: OpenPermit) {
+  const { own, roles, record } = open;
+  const status = record.permit_status;
+  const duty = own?.role_action ?? '';
   const mustReview = duty === 'review and submit' || duty === 'review and resubmit';
   const isRejected = duty === 'acknowledge rejection';
-  // Who corrects his declaration leaves the earlier one behind: his last one counts.
-  const declarations = partsOf(record).form_segment_ae ?? [];
+  // Who corrects his declaration leaves the earlier one behind: his last one counts. For somebody whose account is gone
+  // no exit can be recorded: the closing photo has to show that he is out.
+  const declarations = (partsOf(record).form_segment_ae ?? []).filter(({ ae_id }) => ae_id);
   const entrants = new Map(declarations.map(({ ae_id, exit_time }) => [ae_id, exit_time]));
   return {
-    edit: !['SUBMITTED', 'APPROVED', 'ACCEPTED'].includes(status) && !isRejected,
+    edit: status !== 'ACCEPTED' && mayBeEdited(open),
     submit: status === 'CREATED' || status === 'SUBMITTED' || mustReview,
     mustReview,
     answerRejection: status === 'REJECTED' && isRejected,
     end: status === 'ACCEPTED',
     /** Somebody may still be inside. */
     exitMissing: [...entrants.values()].includes(null),
-    leave: status !== 'ACCEPTED' && !roles[0]?.in_app_action_needed,
+    /** Nothing can be done about it any more. */
+    isOver: !['DRAFT', 'CREATED', 'SUBMITTED', 'APPROVED', 'ACCEPTED', 'REJECTED'].includes(status),
+    leave: status !== 'ACCEPTED' && !roles?.[0]?.in_app_action_needed,
   };
 }

@@ -1,16 +1,16 @@
-import { Component, input } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { loadPermit } from '../../permits/open-permit';
+import { OpenPermitService } from '../../permits/open-permit';
 import { PermitScreenComponent } from '../../permits/permit-screen.component';
-import { RoleRowsComponent } from '../../permits/role-rows.component';
 import { ownLanding } from '../own-landing';
+import { RoleRowsComponent } from '../role-rows.component';
 
 /** A permit to read, and nothing to do about it. */
 @Component({
   selector: 'app-es-record',
   imports: [PermitScreenComponent, RoleRowsComponent, RouterLink],
   template: `
-    <app-permit-screen heading="Permit to Work" [permit]="permit">
+    <app-permit-screen heading="Permit to Work">
       @if (permit.value(); as open) {
         <app-role-rows [permit]="open" />
       }
@@ -19,8 +19,6 @@ import { ownLanding } from '../own-landing';
   `,
 })
 export class EsRecordPage {
-  /** The permit's id. */
-  readonly permitId = input.required<string>();
-  protected readonly permit = loadPermit(() => ({ id: this.permitId() }));
+  protected readonly permit = inject(OpenPermitService).permit;
   protected readonly landing = ownLanding();
 }

@@ -1,35 +1,43 @@
-import { Component, inject, signal } from '@angular/core';
-import { NonNullableFormBuilder, ReactiveFormsModule, Validators } from '@angular/forms';
+import { Component, computed, inject, signal } from '@angular/core';
+import { FormField, form, maxLength, pattern, required } from '@angular/forms/signals';
 import { Router } from '@angular/router';
-import { Told } from '../../core/api/failure';
+import { UserError } from '../../core/api/failure';
 import { AuthService } from '../../core/session/auth.service';
 import { action } from '../../core/ui/action';
+import { entries } from '../../core/ui/entries';
 import { load } from '../../core/ui/load';
 import { RetryComponent } from '../../core/ui/retry.component';
-import { ScreenComponent } from '../../core/ui/screen.component';
 import { InputTrimDirective } from '../../core/ui/trim.directive';
-import type { ProjectNumber } from '../../orders/project-number';
+import type { ProjectChoice, ProjectNumber } from '../../orders/project-number';
 import { ProjectNumberComponent } from '../../orders/project-number.component';
-import { ProfileComponent } from '../../people/profile.component';
-import { CopySwitchComponent } from '../../permits/copy-switch.component';
-import { PermitContextService } from '../../permits/permit-context.service';
+import { OpenPermitService } from '../../permits/open-permit';
+import { PermitFormComponent } from '../../permits/permit-form.component';
 import type { PermitRecord } from '../../permits/permit-record';
-import { PermitsService } from '../../permits/permits.service';
 import { LocationService } from '../../places/location.service';
 import type { Site } from '../../places/site';
 import { SiteLocationComponent } from '../../places/site-location.component';
+import { ConfinedSpacePermitsService } from '../confined-space-permits.service';
+import { CopySwitchComponent } from '../copy-switch.component';
+
+const NO_ORDER: ProjectChoice = { category: '', number: '' };
+const NO_DETAILS = {
+  confined_space_number: '',
+  administrative_division_id: '',
+  contractType: '',
+  kq_supervisor: '',
+  kq_contact_number: '',
+};
 
 /** The first step of a new permit: for which order the work is done, where, and who supervises it. */
 @Component({
   selector: 'app-es-workitem',
   imports: [
     CopySwitchComponent,
+    FormField,
     InputTrimDirective,
-    ProfileComponent,
+    PermitFormComponent,
     ProjectNumberComponent,
-    ReactiveFormsModule,
     RetryComponent,
-    ScreenComponent,
     SiteLocationComponent,
   ],
   templateUrl: './es-workitem.page.html',
@@ -37,69 +45,91 @@ import { SiteLocationComponent } from '../../places/site-location.component';
 export class EsWorkitemPage {
   private readonly auth = inject(AuthService);
   private readonly locations = inject(LocationService);
-  private readonly permits = inject(PermitsService);
+  private readonly open = inject(OpenPermitService);
+  private readonly permits = inject(ConfinedSpacePermitsService);
   private readonly router = inject(Router);
-  private readonly draft = inject(PermitContextService).selectedActivePermit()!;
+  private readonly draft = this.open.record;
 
   protected readonly states = load(
     () => true,
     () => this.locations.getHRStates(),
   );
-  protected readonly copied = signal<Pick<ProjectNumber, 'category' | 'number'> | undefined>(undefined);
-  protected readonly project = signal<ProjectNumber | undefined>(undefined);
-  protected readonly site = signal<Site | undefined>(undefined);
-  protected readonly workItemForm = inject(NonNullableFormBuilder).group({
-    confined_space_number: ['', Validators.required],
-    administrative_division_id: ['', Validators.required],
-    permit_is_TP: [null as boolean | null, Validators.required],
-    kq_supervisor: ['', Validators.required],
-    kq_contact_number: ['', [Validators.required, Validators.pattern(/^\d+$/)]],
+
+  private readonly stored = this.draft.permit_forms?.permit_form_project_details;
+  protected readonly order = this.enter('project-order', () => NO_ORDER);
+  protected readonly site = this.enter<Site | undefined>('project-site', () => undefined);
+  private readonly details = this.enter('project-details', () => NO_DETAILS);
+  protected readonly workItem = form(this.details, (details) => {
+    required(details.confined_space_number);
+    required(details.administrative_division_id);
+    required(details.contractType);
+    required(details.kq_supervisor);
+    required(details.kq_contact_number);
+    pattern(details.kq_contact_number, /^\d+$/);
+    maxLength(details.kq_contact_number, 12);
   });
+  protected readonly project = signal<ProjectNumber | undefined>(undefined);
+  protected readonly isCopied = signal(false);
+  protected readonly isComplete = computed(
+    () => this.workItem().valid() && !!this.states.value() && !!this.project() && !!this.site(),
+  );
 
   protected readonly copy = ({ permit_is_TP, permit_forms }: PermitRecord) => {
     const earlier = permit_forms?.permit_form_project_details;
-    if (!earlier) throw new Told('The earlier permit has no project details');
-    const { order_number_category = '', project_title = '' } = earlier;
-    this.copied.set({ category: order_number_category, number: project_title });
-    this.workItemForm.reset({
-      ...earlier,
-      administrative_division_id: earlier.administrative_division_id._id,
-      permit_is_TP,
+    if (!earlier) throw new UserError('The earlier permit has no project details');
+    this.order.set({
+      category: earlier.order_number_category ?? '',
+      number: earlier.project_title ?? '',
+    });
+    this.details.set({
+      confined_space_number: earlier.confined_space_number ?? '',
+      administrative_division_id: earlier.administrative_division_id?._id ?? '',
+      contractType: permit_is_TP === undefined ? '' : permit_is_TP ? 'TP' : 'Non TP',
+      kq_supervisor: earlier.kq_supervisor ?? '',
+      kq_contact_number: earlier.kq_contact_number ?? '',
     });
     // Tells what the earlier permit lacks.
-    this.workItemForm.markAllAsTouched();
+    this.workItem().markAsTouched();
+    this.isCopied.set(true);
   };
 
   protected readonly clear = () => {
-    this.copied.set(undefined);
-    this.workItemForm.reset();
+    this.order.set(NO_ORDER);
+    this.workItem().reset(NO_DETAILS);
+    this.isCopied.set(false);
   };
 
-  protected readonly next = action(
-    async () => {
-      const { permit_is_TP, ...details } = this.workItemForm.getRawValue();
-      const { category, vendor, number } = this.project()!;
-      const { latitude, longitude, address = null } = this.site()!;
-      await this.permits.updateProjectDetails(
-        this.draft._id,
-        {
-          ...details,
-          administrative_division_type: 'STATE',
-          order_number_category: category,
-          vendor_number: vendor.vendor_number,
-          project_title: number,
-          project_number: 'required to add later in next page',
-          project_location: address,
-          project_coordinates: { lat: latitude, long: longitude, address },
-        },
-        permit_is_TP!,
-      );
-      await this.rememberContractType(permit_is_TP!);
-      this.locations.listenState.set(details.administrative_division_id);
-      await this.router.navigate(['/tabs/team-member'], { replaceUrl: true });
-    },
-    { words: 'draft' },
-  );
+  protected readonly next = action(async () => {
+    const { contractType, ...details } = this.details();
+    const { category, vendor, number } = this.project()!;
+    const { latitude, longitude, address = null } = this.site()!;
+    const isTp = contractType === 'TP';
+    await this.permits.updateProjectDetails(
+      this.draft._id,
+      {
+        ...details,
+        administrative_division_type: 'STATE',
+        order_number_category: category,
+        vendor_number: vendor.vendor_number,
+        project_title: number,
+        project_number: 'required to add later in next page',
+        project_location: address,
+        project_coordinates: { lat: latitude, long: longitude, address },
+      },
+      isTp,
+    );
+    await this.rememberContractType(isTp);
+    await this.open.readAgain();
+    for (const sent of [this.order, this.site, this.details]) sent.sent();
+    await this.router.navigate(['/tabs/team-member'], {
+      queryParamsHandling: 'preserve',
+      replaceUrl: true,
+    });
+  });
+
+  private enter<T>(form: string, begin: () => T) {
+    return entries({ form, record: this.draft._id, stored: this.stored, begin });
+  }
 
   /** It decides which Permit Issuers the contractor's people can choose from now on. */
   private async rememberContractType(is_TP: boolean): Promise<void> {

@@ -1,26 +1,31 @@
-import { Location } from '@angular/common';
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { Router } from '@angular/router';
-import { Told } from '../../core/api/failure';
+import { UserError } from '../../core/api/failure';
+import { AuthService } from '../../core/session/auth.service';
 import { action } from '../../core/ui/action';
-import { ScreenComponent } from '../../core/ui/screen.component';
 import { copiedFieldTeam } from '../../people/field-team';
 import { FieldTeamComponent } from '../../people/field-team.component';
 import type { FieldTeamMember } from '../../people/person';
-import { ProfileComponent } from '../../people/profile.component';
-import { CopySwitchComponent } from '../../permits/copy-switch.component';
-import { PermitContextService } from '../../permits/permit-context.service';
-import type { ConfinedSpaceTeam, PermitRecord } from '../../permits/permit-record';
+import { OpenPermitService } from '../../permits/open-permit';
+import { PermitFormComponent } from '../../permits/permit-form.component';
+import type { PermitRecord } from '../../permits/permit-record';
 import { PermitsService } from '../../permits/permits.service';
+import { PhotosService } from '../../photos/photos.service';
+import { CopySwitchComponent } from '../copy-switch.component';
+import { chosenTeam, isRoleTeamComplete, sentTeam } from '../team-member/role-team';
 
 /** Adds the field team to the role team that was chosen before, and saves both. */
 @Component({
   selector: 'app-es-worktype-add-member',
-  imports: [CopySwitchComponent, FieldTeamComponent, ProfileComponent, ScreenComponent],
+  imports: [CopySwitchComponent, FieldTeamComponent, PermitFormComponent],
   template: `
-    <app-screen heading="Field Team Members">
-      <app-profile />
-      <app-field-team #fieldTeam [(team)]="selectedMembers" [exclude]="roleHolders">
+    <app-permit-form heading="Field Team Members">
+      <app-field-team
+        #fieldTeam
+        [team]="team().field"
+        (teamChange)="choose($event)"
+        [exclude]="roleHolders()"
+      >
         <app-copy-switch [fill]="copy" [clear]="fieldTeam.clear" />
       </app-field-team>
       <div class="footer" footer>
@@ -29,44 +34,49 @@ import { PermitsService } from '../../permits/permits.service';
         }
         <button
           class="primary"
-          [disabled]="!validity() || fieldTeam.registering() || submit.busy()"
+          [disabled]="!isComplete() || fieldTeam.registering() || submit.busy()"
           (click)="submit()"
         >
           Next
         </button>
       </div>
-    </app-screen>
+    </app-permit-form>
   `,
 })
 export class EsWorktypeAddMemberPage {
+  private readonly auth = inject(AuthService);
+  private readonly open = inject(OpenPermitService);
   private readonly permits = inject(PermitsService);
+  private readonly photos = inject(PhotosService);
   private readonly router = inject(Router);
-  private readonly permitId = inject(PermitContextService).selectedActivePermit()!._id;
-  private readonly teamMembers = (inject(Location).getState() as { teamMembers: ConfinedSpaceTeam })
-    .teamMembers;
 
-  protected readonly roleHolders = [
-    this.teamMembers.agt_id,
-    this.teamMembers.sp_id,
-    ...this.teamMembers.ae_team_members.map(({ ae_id }) => ae_id),
-  ];
-  protected readonly selectedMembers = signal<FieldTeamMember[]>([]);
-  protected readonly validity = computed(() =>
-    this.selectedMembers().every((member) => member.team_member_image_url),
+  protected readonly team = chosenTeam();
+  protected readonly roleHolders = computed(() => {
+    const { AE, SP, AGT } = this.team();
+    return [...AE, ...SP, ...AGT].map(({ _id }) => _id);
+  });
+  protected readonly isComplete = computed(
+    () =>
+      isRoleTeamComplete(this.team()) && this.team().field.every((member) => member.team_member_image_url),
   );
+
+  protected choose(field: FieldTeamMember[]): void {
+    this.team.update((team) => ({ ...team, field }));
+  }
 
   protected readonly copy = (earlier: PermitRecord) =>
-    this.selectedMembers.update((team) => [...team, ...copiedFieldTeam(earlier)]);
+    this.choose([...this.team().field, ...copiedFieldTeam(earlier)]);
 
-  protected readonly submit = action(
-    async () => {
-      const team = { ...this.teamMembers, field_team_members: this.selectedMembers() };
-      await this.permits.updateTeamMembers(this.permitId, team);
-      if (!(await this.permits.teamMembersRoleEligibilityCheck(this.permitId, 'CONFINEDSPACE_PERMITTYPE'))) {
-        throw new Told('Team members are not eligible to continue this permit!');
-      }
-      await this.router.navigate(['/tabs/select-pi'], { replaceUrl: true });
-    },
-    { words: 'permit' },
-  );
+  protected readonly submit = action(async () => {
+    const permitId = this.open.record._id;
+    const supervisor = this.auth.currentUserHR()!.user._id;
+    await this.permits.updateTeamMembers(permitId, sentTeam(this.team(), supervisor));
+    if (!(await this.permits.teamMembersRoleEligibilityCheck(permitId, 'CONFINEDSPACE_PERMITTYPE'))) {
+      throw new UserError('Error: Team members are not eligible to continue this permit!');
+    }
+    await this.open.readAgain();
+    this.team.sent();
+    this.photos.saved();
+    await this.router.navigate(['/tabs/select-pi'], { queryParamsHandling: 'preserve', replaceUrl: true });
+  });
 }

@@ -1,60 +1,57 @@
-import { Component, computed, inject, input, signal } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { Router } from '@angular/router';
-import { Told } from '../../core/api/failure';
-import { ScreenComponent } from '../../core/ui/screen.component';
-import { ProfileComponent } from '../../people/profile.component';
-import { CopySwitchComponent } from '../../permits/copy-switch.component';
-import { HOT_WORK, type HotWork, hotWorkOf, isConsistent } from '../../permits/hot-work';
-import { PermitContextService } from '../../permits/permit-context.service';
-import { type EsSegment, type PermitRecord, partsOf } from '../../permits/permit-record';
+import { HOT_WORK, type HotWork, hotWorkOf, isConsistent } from '../../confined-work/hot-work';
+import { partsOf } from '../../confined-work/record';
+import { UserError } from '../../core/api/failure';
+import { PermitFormComponent } from '../../permits/permit-form.component';
+import type { PermitRecord } from '../../permits/permit-record';
+import { CopySwitchComponent } from '../copy-switch.component';
+import { isCorrection } from '../correction';
+import { enteredAs, hotWorkEntries } from '../hot-work-entries';
 
 /** The hot work of a permit and its precautions. Nothing is saved before the next step has its evidence. */
 @Component({
   selector: 'app-es-worktype',
-  imports: [CopySwitchComponent, ProfileComponent, ScreenComponent],
+  imports: [CopySwitchComponent, PermitFormComponent],
   templateUrl: './es-worktype.page.html',
 })
 export class EsWorktypePage {
-  private readonly context = inject(PermitContextService);
   private readonly router = inject(Router);
-  /** Set when a permit is edited that was requested before. */
-  readonly isUpdate = input<string>();
+  private readonly isCorrection = isCorrection();
+  private readonly entered = hotWorkEntries();
 
   protected readonly kinds = HOT_WORK;
-  protected readonly declared = signal(
-    hotWorkOf(partsOf(this.context.selectedActivePermit()).form_segment_es),
-  );
+  protected readonly declared = computed(() => this.entered().declared);
   protected readonly isConsistent = computed(() => isConsistent(this.declared()));
-  /** Photos of the precautions, taken over from an earlier permit. */
-  private readonly copied = signal<EsSegment>({});
 
   protected toggle(key: keyof HotWork): void {
-    this.declared.update((declared) => ({ ...declared, [key]: !declared[key] }));
+    this.declare({ ...this.declared(), [key]: !this.declared()[key] });
   }
 
+  /** Photos of the precautions come along, but a permit that was requested before keeps its own. */
   protected readonly copy = (earlier: PermitRecord) => {
     const segment = partsOf(earlier).form_segment_es;
-    if (!segment) throw new Told('The earlier permit has no hot-work details');
-    this.declared.set(hotWorkOf(segment));
-    const { fire_extinguisher_image_url, fire_extinguisher_image_recognition, face_respirator_image_url } =
-      segment;
-    this.copied.set({
-      fire_extinguisher_image_url,
-      fire_extinguisher_image_recognition,
-      face_respirator_image_url,
-    });
+    if (!segment) throw new UserError('The earlier permit has no hot-work details');
+    const { declared, fireExtinguisher, faceRespirator } = enteredAs(segment);
+    this.declare(declared);
+    if (this.isCorrection) return;
+    this.entered.update((entered) => ({ ...entered, fireExtinguisher, faceRespirator }));
   };
 
   protected readonly clear = () => {
-    this.declared.set(hotWorkOf());
-    this.copied.set({});
+    this.declare(hotWorkOf());
+    if (this.isCorrection) return;
+    this.entered.update(({ declared, team }) => ({ declared, team }));
   };
 
   protected async next(): Promise<void> {
-    this.context.esPermitData.set(this.declared());
     await this.router.navigate(['/tabs/es-worktype-member'], {
-      queryParams: { isUpdate: this.isUpdate(), copyData: JSON.stringify(this.copied()) },
+      queryParamsHandling: 'preserve',
       replaceUrl: true,
     });
+  }
+
+  private declare(declared: HotWork): void {
+    this.entered.update((entered) => ({ ...entered, declared }));
   }
 }

@@ -1,18 +1,18 @@
-import { DatePipe } from '@angular/common';
 import { Component, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { action } from '../../core/ui/action';
+import { DateTextPipe } from '../../core/ui/date-text.pipe';
 import { QuestionsService } from '../../core/ui/questions.service';
+import { OpenPermitService } from '../../permits/open-permit';
 import { PermitScreenComponent } from '../../permits/permit-screen.component';
 import { PermitsService } from '../../permits/permits.service';
-import { RoleRowsComponent } from '../../permits/role-rows.component';
+import { RoleRowsComponent } from '../role-rows.component';
 import { EvidenceComponent } from '../../photos/evidence.component';
-import { openSelected } from '../open-selected';
 
 /** Where the issuer acknowledges that a permit's work is over. */
 @Component({
   selector: 'app-pi-endorse',
-  imports: [DatePipe, EvidenceComponent, PermitScreenComponent, RoleRowsComponent],
+  imports: [DateTextPipe, EvidenceComponent, PermitScreenComponent, RoleRowsComponent],
   templateUrl: './pi-endorse.page.html',
 })
 export class PiEndorsePage {
@@ -20,7 +20,7 @@ export class PiEndorsePage {
   private readonly questions = inject(QuestionsService);
   private readonly router = inject(Router);
 
-  protected readonly permit = openSelected();
+  protected readonly permit = inject(OpenPermitService).permit;
 
   protected async onAcknowledgePressed(): Promise<void> {
     const header = 'Acknowledge Completion';
@@ -28,13 +28,10 @@ export class PiEndorsePage {
     await this.questions.askForText({ header, message }, 'Please enter message here', this.acknowledge);
   }
 
-  private readonly acknowledge = action(
-    async (message: string) => {
-      await this.permits.aknowledgePermitCompletion(this.permit.value()!.record._id, message);
-      await this.close();
-    },
-    { words: 'permit' },
-  );
+  private readonly acknowledge = action(async (message: string) => {
+    await this.permits.aknowledgePermitCompletion(this.permit.value()!.record._id, message);
+    await this.close();
+  });
 
   protected async close(): Promise<void> {
     await this.router.navigateByUrl('/tabs/pi-main?segment=endorse', { replaceUrl: true });

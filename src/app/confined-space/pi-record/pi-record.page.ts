@@ -1,15 +1,15 @@
-import { Component, computed, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
+import { OpenPermitService } from '../../permits/open-permit';
 import { PermitScreenComponent } from '../../permits/permit-screen.component';
-import { RoleRowsComponent } from '../../permits/role-rows.component';
-import { openSelected } from '../open-selected';
+import { RoleRowsComponent } from '../role-rows.component';
 
 /** An approved or finished permit, for its issuer to read. */
 @Component({
   selector: 'app-pi-record',
   imports: [PermitScreenComponent, RoleRowsComponent, RouterLink],
   template: `
-    <app-permit-screen heading="Permit to Work" [permit]="permit">
+    <app-permit-screen heading="Permit to Work">
       @if (permit.value(); as open) {
         <app-role-rows review [permit]="open" />
       }
@@ -21,7 +21,7 @@ export class PiRecordPage {
   /** The list from which the permit was opened. */
   readonly detailSegment = input<'active' | 'terminated' | 'closed'>();
 
-  protected readonly permit = openSelected();
+  protected readonly permit = inject(OpenPermitService).permit;
   protected readonly list = computed(() => {
     const detailSegment = this.detailSegment();
     return detailSegment === 'active' ? {} : { segment: 'record', detailSegment };

@@ -1,29 +1,27 @@
 import { Component, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
-import { Told } from '../../core/api/failure';
+import { UserError } from '../../core/api/failure';
 import { PermitType } from '../../core/session/sign-in-record';
 import { action } from '../../core/ui/action';
-import { ScreenComponent } from '../../core/ui/screen.component';
-import { ProfileComponent } from '../../people/profile.component';
-import { CopySwitchComponent } from '../../permits/copy-switch.component';
-import { PermitContextService } from '../../permits/permit-context.service';
+import { entries } from '../../core/ui/entries';
+import { OpenPermitService } from '../../permits/open-permit';
+import { PermitFormComponent } from '../../permits/permit-form.component';
 import type { PermitRecord } from '../../permits/permit-record';
 import { PermitsService } from '../../permits/permits.service';
 import {
   DivisionCascadeComponent,
   type DivisionChoice,
-  type EarlierChoice,
+  NOTHING_CHOSEN,
 } from '../../places/division-cascade.component';
 import { type DivisionPlace, DivisionsService } from '../../places/divisions.service';
-import { LocationService } from '../../places/location.service';
+import { CopySwitchComponent } from '../copy-switch.component';
 
 /** Chooses the division in which the work lies, and there who issues the permit. */
 @Component({
   selector: 'app-select-pi',
-  imports: [CopySwitchComponent, DivisionCascadeComponent, ProfileComponent, ScreenComponent],
+  imports: [CopySwitchComponent, DivisionCascadeComponent, PermitFormComponent],
   template: `
-    <app-screen heading="PI Selection">
-      <app-profile />
+    <app-permit-form heading="PI Selection">
       <section class="card">
         <div class="row">
           <h2 class="title">Permit Issuer Selection</h2>
@@ -32,47 +30,53 @@ import { LocationService } from '../../places/location.service';
         <app-division-cascade
           [permitType]="permit.permitType"
           [people]="issuers"
-          [earlier]="earlier()"
+          [(chosen)]="chosen"
           (choice)="choice.set($event)"
         />
       </section>
       <div class="footer" footer>
         <button class="primary" [disabled]="!choice() || submit.busy()" (click)="submit()">Next</button>
       </div>
-    </app-screen>
+    </app-permit-form>
   `,
 })
 export class SelectPiPage {
   private readonly divisions = inject(DivisionsService);
+  private readonly open = inject(OpenPermitService);
   private readonly permits = inject(PermitsService);
   private readonly router = inject(Router);
+  private readonly forms = this.open.record.permit_forms ?? {};
 
   protected readonly permit = {
-    permitId: inject(PermitContextService).selectedActivePermit()!._id,
+    permitId: this.open.record._id,
     permitType: PermitType.confinedSpace,
-    stateId: inject(LocationService).listenState(),
+    stateId: this.forms.permit_form_project_details?.administrative_division_id?._id ?? '',
   };
   protected readonly issuers = (place: DivisionPlace) => this.divisions.permitIssuers(this.permit, place);
-  protected readonly earlier = signal<EarlierChoice | undefined>(undefined);
+  protected readonly chosen = entries({
+    form: 'issuer',
+    record: this.permit.permitId,
+    stored: this.forms.permit_form_permit_issuer,
+    begin: () => NOTHING_CHOSEN,
+  });
   protected readonly choice = signal<DivisionChoice | undefined>(undefined);
 
   protected readonly copy = ({ permit_forms, permit_division_obj }: PermitRecord) => {
     const issuer = permit_forms?.permit_form_permit_issuer;
-    if (!issuer?.division_id) throw new Told('The earlier permit has no Permit Issuer');
-    this.earlier.set({
+    if (!issuer?.division_id) throw new UserError('The earlier permit has no Permit Issuer');
+    this.chosen.set({
       division_id: issuer.division_id,
       value_ids: (permit_division_obj?.division_value_list ?? []).map(({ _id }) => _id),
       person_id: issuer.permit_issuer_id?._id,
     });
   };
-  protected readonly clear = () => this.earlier.set(undefined);
+  protected readonly clear = () => this.chosen.set(NOTHING_CHOSEN);
 
-  protected readonly submit = action(
-    async () => {
-      const { person, ...place } = this.choice()!;
-      await this.permits.updatePermitIssuer(this.permit.permitId, person!._id, place);
-      await this.router.navigate(['/tabs/es-worktype'], { replaceUrl: true });
-    },
-    { words: 'permit' },
-  );
+  protected readonly submit = action(async () => {
+    const { person, ...place } = this.choice()!;
+    await this.permits.updatePermitIssuer(this.permit.permitId, person!._id, place);
+    await this.open.readAgain();
+    this.chosen.sent();
+    await this.router.navigate(['/tabs/es-worktype'], { queryParamsHandling: 'preserve', replaceUrl: true });
+  });
 }

@@ -1,28 +1,30 @@
-import { Component, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { IonIcon } from '@ionic/angular/ion-icon';
+import { UnsentService } from '../../core/session/unsent.service';
 import { action } from '../../core/ui/action';
 import { DialogsService } from '../../core/ui/dialogs.service';
 import { QuestionsService } from '../../core/ui/questions.service';
 import { TabShellComponent } from '../../core/ui/tab-shell.component';
 import { EsSearchComponent } from '../../people/es-search.component';
-import { PermitContextService } from '../../permits/permit-context.service';
+import { OpenPermitService } from '../../permits/open-permit';
 import { PermitsService } from '../../permits/permits.service';
 import { FaceRecognitionService } from '../../photos/face-recognition.service';
 import { SUPERVISORS_LANDING, ownLanding } from '../own-landing';
 
 /**
  * The frame of the confined-space module. The Entry Supervisor also searches people here, leaves a draft behind and
- * cancels the permit that he has opened.
+ * cancels the permit that is on screen.
  */
 @Component({
   selector: 'app-tabs',
   imports: [IonIcon, TabShellComponent],
+  providers: [OpenPermitService],
   template: `
-    <app-tab-shell #shell [home]="home()" signIn="/landing-cs" (exited)="faces.loggedOut()">
+    <app-tab-shell [home]="home()" signIn="/landing-cs" (exited)="faces.loggedOut()">
       @if (home() === supervisorsLanding) {
         <button (click)="search()"><ion-icon name="search-outline" />Search</button>
-        @if (!shell.isHome() && permit(); as permit) {
+        @if (permit(); as permit) {
           @if (permit.permit_status === 'DRAFT') {
             <button (click)="leave()"><ion-icon name="trash-outline" />Delete</button>
           } @else {
@@ -43,12 +45,13 @@ export class TabsPage {
   private readonly permits = inject(PermitsService);
   private readonly questions = inject(QuestionsService);
   private readonly router = inject(Router);
+  private readonly unsent = inject(UnsentService);
   protected readonly faces = inject(FaceRecognitionService);
   protected readonly home = ownLanding();
   protected readonly supervisorsLanding = SUPERVISORS_LANDING;
 
-  /** The permit on screen. Others know of it, unless it is still a draft. */
-  protected readonly permit = inject(PermitContextService).selectedActivePermit;
+  private readonly open = inject(OpenPermitService).permit;
+  protected readonly permit = computed(() => this.open.value()?.record);
 
   protected search(): void {
     void this.dialogs.open(EsSearchComponent);
@@ -56,6 +59,7 @@ export class TabsPage {
 
   /** The server keeps a draft that is left. */
   protected async leave(): Promise<void> {
+    this.unsent.giveUp();
     await this.router.navigateByUrl(SUPERVISORS_LANDING, { replaceUrl: true });
   }
 
@@ -68,11 +72,8 @@ export class TabsPage {
     if (isSure) await this.cancel(permitId);
   }
 
-  protected readonly cancel = action(
-    async (permitId: string) => {
-      await this.permits.cancelPermit(permitId);
-      await this.leave();
-    },
-    { words: 'permit' },
-  );
+  protected readonly cancel = action(async (permitId: string) => {
+    await this.permits.cancelPermit(permitId);
+    await this.leave();
+  });
 }

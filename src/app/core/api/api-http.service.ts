@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { AuthService } from '../session/auth.service';
 import { SETTINGS } from '../settings';
+import { Failure } from './failure';
 import { type RequestOptions, request } from './request';
 
 interface CallOptions extends Pick<RequestOptions, 'headers' | 'timeLimit'> {
@@ -27,6 +28,10 @@ export class ApiHttpService {
     return this.send<T>('POST', endpoint, body, options);
   }
 
+  put<T>(body: object, endpoint: string): Promise<T> {
+    return this.send<T>('PUT', endpoint, body);
+  }
+
   /** The order-number search of builds that aren't delivered; only it carries the test token. */
   getTestDalvo<T>(endpoint: string): Promise<T> {
     const { dalvoTestUrl, dalvoTestToken } = this.settings;
@@ -40,12 +45,19 @@ export class ApiHttpService {
     { overrideBaseUrl, headers, timeLimit }: CallOptions = {},
   ): Promise<T> {
     const token = (await this.auth.getCurrentUser())?.jwt_token;
-    return request<T>(overrideBaseUrl ? endpoint : `${this.baseUrl}/${endpoint}`, {
-      method,
-      headers: { ...headers, ...bearer(token) },
-      body,
-      timeLimit,
-    });
+    try {
+      return await request<T>(overrideBaseUrl ? endpoint : `${this.baseUrl}/${endpoint}`, {
+        method,
+        headers: { ...headers, ...bearer(token) },
+        body,
+        timeLimit,
+      });
+    } catch (failure) {
+      if (token && failure instanceof Failure && failure.httpStatus === 401) {
+        this.auth.sessionEnded.set(failure.message);
+      }
+      throw failure;
+    }
   }
 }
 

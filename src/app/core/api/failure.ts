@@ -12,76 +12,47 @@ export interface RefusalData {
   errorcode?: string;
 }
 
-/** HTTP/2 sends no reason phrases. These stand in where a refusal has no words of its own either. */
-const REASONS: Record<number, string> = {
-  400: 'Bad Request',
-  401: 'Unauthorized',
-  403: 'Forbidden',
-  404: 'Not Found',
-  409: 'Conflict',
-  413: 'Payload Too Large',
-  422: 'Unprocessable Entity',
-  429: 'Too Many Requests',
-  500: 'Internal Server Error',
-  502: 'Bad Gateway',
-  503: 'Service Unavailable',
-  504: 'Gateway Timeout',
+/** What a refusal means that has no words of its own. */
+const MEANINGS: Record<number, string> = {
+  401: 'Please sign in again',
+  403: 'You are not allowed to do this',
+  404: 'The server does not have this any more',
+  413: 'This is too large for the server',
 };
 
 /**
- * The one way in which a call to a server fails: it answered with an error, it answered that it did not
- * do what was asked, or it did not answer at all (then `httpStatus` is 0).
+ * The one way in which a call to a server fails: it answered with an error, it answered that it did not do what was
+ * asked, or it did not answer at all (then `httpStatus` is 0). The message is what the user reads.
  */
 export class Failure extends Error {
   override readonly name = 'Failure';
 
   constructor(
     readonly httpStatus: number,
-    readonly statusText: string,
+    message: string,
     readonly answer?: Partial<ApiResponse<RefusalData | null>>,
   ) {
-    super(answer?.error || statusText || REASONS[httpStatus] || `Error ${httpStatus}`);
+    super(serversWords(answer) || message || MEANINGS[httpStatus] || whoFailed(httpStatus));
   }
 }
 
-/** A failure whose message is meant for the user as it stands, such as the camera's. */
-export class Told extends Error {
-  override toString(): string {
-    return this.message;
-  }
+function serversWords({ data, non_field_errors = [], error }: Failure['answer'] = {}): string | undefined {
+  return data?.message || [non_field_errors].flat().join(',') || error;
 }
 
-type Words = (failure: Failure) => string | undefined;
-
-const error: Words = (failure) => failure.answer?.error;
-const nonFieldErrors: Words = (failure) => failure.answer?.non_field_errors?.join(',');
-const statusText: Words = (failure) => failure.statusText;
-const dataMessage: Words = (failure) => failure.answer?.data?.message;
-
-/** Which of a failure's words a kind of screen shows, best first. */
-const ORDERS = {
-  usual: [error, statusText],
-  account: [error, nonFieldErrors, statusText],
-  draft: [nonFieldErrors, error, statusText],
-  permit: [nonFieldErrors, statusText, error],
-  team: [statusText, error],
-  signIn: [dataMessage, error, nonFieldErrors, statusText],
-} satisfies Record<string, Words[]>;
-
-export type FailureWords = keyof typeof ORDERS;
-
-/** The text to show for anything that was thrown. There always is one. */
-export function failureText(thrown: unknown, words: FailureWords = 'usual'): string {
-  const texts =
-    thrown instanceof Failure
-      ? [...ORDERS[words].map((choose) => choose(thrown)), thrown.message]
-      : [ownText(thrown, words)];
-  return texts.find((text) => text?.trim()) ?? 'Unexpected Error!';
+function whoFailed(httpStatus: number): string {
+  return httpStatus < 500
+    ? 'The server did not accept this'
+    : 'The server has a problem. Please try again later';
 }
 
-/** What the client raised itself. Most screens say that it is an error. */
-function ownText(thrown: unknown, words: FailureWords): string | undefined {
-  if (!(thrown instanceof Error)) return typeof thrown === 'string' ? thrown : undefined;
-  const isBare = words === 'usual' || words === 'team';
-  return isBare || !thrown.message ? thrown.message : String(thrown);
+/** What the client itself has to tell the user. The message of no other error is ever shown. */
+export class UserError extends Error {
+  override readonly name = 'UserError';
+}
+
+/** The text to show for anything that was thrown. There always is one, and it is never a program's. */
+export function failureText(thrown: unknown): string {
+  const isForUsers = thrown instanceof Failure || thrown instanceof UserError;
+  return (isForUsers && thrown.message.trim()) || 'Unexpected Error!';
 }

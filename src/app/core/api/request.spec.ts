@@ -27,15 +27,24 @@ const refusal = { status: false, data: { errorcode: '2051' }, error: 'Password e
 const HOTSPOT = '<!doctype html><title>Welcome to Free Airport Wi-Fi</title>';
 
 test.each<[string, RequestListener, Partial<Failure>]>([
-  ['an error', answers(400, refusal), { httpStatus: 400, statusText: 'Bad Request', answer: refusal }],
+  ['an error', answers(400, refusal), { httpStatus: 400, answer: refusal }],
   ['a refusal that came as a success', answers(200, refusal), { httpStatus: 200, answer: refusal }],
-  ['an error without words', answers(502, HOTSPOT), { httpStatus: 502, message: 'Bad Gateway' }],
+  [
+    'an error without words',
+    answers(502, HOTSPOT),
+    { httpStatus: 502, message: expect.stringContaining('Please try again') },
+  ],
   [
     "somebody else's page",
     answers(200, HOTSPOT),
     { message: 'The answer did not come from the permit server' },
   ],
   ['a broken connection', ({ socket }) => socket.destroy(), { message: 'No answer from the server' }],
+  [
+    'the way to another address',
+    (_request, response) => response.writeHead(307, { location: 'http://elsewhere.example' }).end(),
+    { httpStatus: 0, message: 'No answer from the server' },
+  ],
   ['silence', () => undefined, { httpStatus: 0, message: 'Timed out in 500ms.' }],
   ['half an answer', (_request, response) => response.write('{'), { message: 'Timed out in 500ms.' }],
 ])('%s is a failure', async (_what, answer, failure) => {

@@ -1,25 +1,28 @@
 import { type ApiResponse, Failure } from './failure';
 
 export interface RequestOptions {
-  method?: 'GET' | 'POST' | 'DELETE';
+  method?: 'GET' | 'POST' | 'PUT' | 'DELETE';
   headers?: Record<string, string>;
   /** Sent as JSON, or as a multipart form when it is one. */
   body?: unknown;
-  /** Give up waiting after so many milliseconds. */
+  /** Give up waiting after so many milliseconds; after a minute without one. */
   timeLimit?: number;
 }
 
 const JSON_HEADERS = { 'content-type': 'application/json', accept: 'application/json' };
+/** On a dead connection nobody would ever answer. */
+const MINUTE = 60_000;
 
 /**
  * Sends one request; resolves to the `data` of the answer, or throws a `Failure`. A page that some other
- * machine put in place of the answer (a hotspot's sign-in, a proxy) is no answer.
+ * machine put in place of the answer (a hotspot's sign-in, a proxy) is no answer, and neither is the way to another
+ * address: nobody else may receive the token, or a password.
  */
 export async function request<T>(address: string, options: RequestOptions = {}): Promise<T> {
   const { method = 'GET', headers, body, timeLimit } = options;
   const isForm = body instanceof FormData;
   const waiting = new AbortController();
-  const timer = timeLimit && setTimeout(() => waiting.abort(), timeLimit);
+  const timer = setTimeout(() => waiting.abort(), timeLimit ?? MINUTE);
   let response: Response;
   let answer: ApiResponse<T> | undefined;
   try {
@@ -27,19 +30,18 @@ export async function request<T>(address: string, options: RequestOptions = {}):
       method,
       headers: { ...(isForm ? {} : JSON_HEADERS), ...headers },
       body: body === undefined || isForm ? body : JSON.stringify(body),
+      redirect: 'error',
       signal: waiting.signal,
     });
     answer = envelope(await response.text());
   } catch {
-    throw new Failure(
-      0,
-      waiting.signal.aborted ? `Timed out in ${timeLimit}ms.` : 'No answer from the server',
-    );
+    const isLate = timeLimit && waiting.signal.aborted;
+    throw new Failure(0, isLate ? `Timed out in ${timeLimit}ms.` : 'No answer from the server');
   } finally {
     clearTimeout(timer);
   }
   if (!response.ok) {
-    throw new Failure(response.status, response.statusText, answer as Failure['answer']);
+    throw new Failure(response.status, '', answer as Failure['answer']);
   }
   if (!answer) throw new Failure(response.status, 'The answer did not come from the permit server');
   if (answer.status === false) throw new Failure(response.status, '', answer as Failure['answer']);

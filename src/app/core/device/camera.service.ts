@@ -1,7 +1,8 @@
-import { Injectable } from '@angular/core';
+import { Injectable, inject } from '@angular/core';
 import { Camera, CameraDirection, MediaTypeSelection, type MediaResult } from '@capacitor/camera';
 import { Capacitor } from '@capacitor/core';
-import { Told } from '../api/failure';
+import { UserError } from '../api/failure';
+import { InterruptionService } from './interruption.service';
 
 /** Target sizes of the pictures that the server keeps. */
 export const PictureSize = {
@@ -13,7 +14,7 @@ export const PictureSize = {
 export type PictureSize = keyof typeof PictureSize;
 
 /** Thrown when the user closes the camera, the photo library or the file picker: nothing has happened, so nothing changes. */
-export class CameraClosed extends Told {
+export class CameraClosed extends UserError {
   constructor() {
     super('No photo was taken');
   }
@@ -25,8 +26,10 @@ const CLOSED = /^OS-PLUG-CAMR-00(06|20)$|^User cancelled photos app$|^No files? 
 /** Takes pictures. Each comes back as the address of a local file. */
 @Injectable({ providedIn: 'root' })
 export class CameraService {
+  private readonly interruption = inject(InterruptionService);
+
   takePhoto(size: PictureSize): Promise<string> {
-    return picture(size, async () => {
+    return this.picture(size, async () => {
       await browserCamera();
       return Camera.takePhoto({
         ...PictureSize[size],
@@ -38,23 +41,23 @@ export class CameraService {
   }
 
   choosePhoto(size: PictureSize): Promise<string> {
-    return picture(size, async () => {
+    return this.picture(size, async () => {
       const options = { ...PictureSize[size], quality: 100, correctOrientation: true };
       const chosen = await Camera.chooseFromGallery({ ...options, mediaType: MediaTypeSelection.Photo });
       return chosen.results[0];
     });
   }
-}
 
-async function picture(size: PictureSize, take: () => Promise<MediaResult>): Promise<string> {
-  try {
-    const { uri, webPath } = await take();
-    return uri ?? (await shrunk(webPath!, PictureSize[size]));
-  } catch (error) {
-    const { code, message } = error as { code?: string; message?: string };
-    throw CLOSED.test(code ?? '') || CLOSED.test(message ?? '')
-      ? new CameraClosed()
-      : new Told(message || 'The camera failed');
+  private async picture(size: PictureSize, take: () => Promise<MediaResult>): Promise<string> {
+    try {
+      const { uri, webPath } = await this.interruption.during(take);
+      return uri ?? (await shrunk(webPath!, PictureSize[size]));
+    } catch (error) {
+      const { code, message } = error as { code?: string; message?: string };
+      throw CLOSED.test(code ?? '') || CLOSED.test(message ?? '')
+        ? new CameraClosed()
+        : new UserError(message || 'The camera failed');
+    }
   }
 }
 

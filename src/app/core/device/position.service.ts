@@ -2,13 +2,15 @@ import { Injectable, inject } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { Geolocation } from '@capacitor/geolocation';
 import { type Address, NativeGeocoder } from '@capgo/nativegeocoder';
-import { Told } from '../api/failure';
+import { UserError } from '../api/failure';
 import { SETTINGS } from '../settings';
 
 export interface Position {
   latitude: number;
   longitude: number;
 }
+
+const FORBIDDEN = "Allow Zuvo to see where this phone is, in the phone's settings, and try again";
 
 const MOST_ADDRESSES = 5;
 /** A phone that was off, or among buildings, needs long for its first precise position. */
@@ -27,7 +29,9 @@ export class PositionService {
       });
       return { latitude: coords.latitude, longitude: coords.longitude };
     } catch (error) {
-      throw new Told((error as Error).message || 'Your position was not found');
+      throw new UserError(
+        isForbidden(error as Error) ? FORBIDDEN : 'Your position was not found. Try again outside.',
+      );
     }
   }
 
@@ -44,4 +48,9 @@ export class PositionService {
     if (!answer.ok) throw new Error('No address was found');
     return (await answer.json()).addresses;
   }
+}
+
+/** What a browser says, and what the plugin says on a phone. */
+function isForbidden({ code, message = '' }: { code?: unknown; message?: string }): boolean {
+  return code === 1 || code === 'OS-PLUG-GLOC-0003' || /denied/i.test(message);
 }

@@ -1,5 +1,5 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
-import { Failure } from '../api/failure';
+import { Failure, UserError } from '../api/failure';
 import { request } from '../api/request';
 import { SecureStoreService } from '../device/store.service';
 import { SETTINGS } from '../settings';
@@ -20,12 +20,17 @@ export class AuthService {
   /** Who is signed in, also after a restart once `getCurrentUser` has read it. */
   readonly currentUserHR = this.current.asReadonly();
 
+  /** The server has ended the session, in these words; nothing once somebody signs in. */
+  readonly sessionEnded = signal<string | undefined>(undefined);
+
   /** The role of who is signed in, as its code; empty without one. */
   readonly loginRole = computed(() => this.current()?.login_role ?? '');
 
   async login(data: LoginData): Promise<SignInRecord> {
-    const record = { ...(await this.authenticate(data)), login_role: data.login_role };
+    const { login_role, permit_type } = data;
+    const record = { ...(await this.authenticate(data)), login_role, permit_type };
     await this.setHRCurrentUser(record);
+    this.sessionEnded.set(undefined);
     this.signedIn.set(record);
     return record;
   }
@@ -52,6 +57,6 @@ export class AuthService {
     } catch (failure) {
       if (failure instanceof Failure && failure.httpStatus >= 400 && failure.answer) throw failure;
     }
-    throw new Error('Authentication Failed. Please try again...');
+    throw new UserError('Error: Authentication Failed. Please try again...');
   }
 }

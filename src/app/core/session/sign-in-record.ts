@@ -17,7 +17,7 @@ export interface LoginData {
 export const LoginErrorCode = { passwordExpired: '2051', passwordNotSet: '2052' } as const;
 
 /**
- * The signed-in user as the server describes him; kept under `hruser`. The client adds the role and the face, so that
+ * The signed-in user as the server describes him; kept under `hruser`. The client adds the role, the module and the face, so that
  * they outlive the page: an iPhone drops it to free memory, and loads it again where it was.
  */
 export interface SignInRecord {
@@ -25,8 +25,9 @@ export interface SignInRecord {
   /** The API gateway's token. */
   tesk_token?: string;
   user: SignedInUser;
-  /** The role chosen at the sign-in, as its code. */
+  /** The role chosen at the sign-in, as its code, and the module. */
   login_role?: string;
+  permit_type?: PermitType;
   /** The stored face photo of the sign-in. */
   face_image_url?: string;
 }

@@ -1,5 +1,4 @@
 import { ElementRef, type Signal, type WritableSignal, inject, signal } from '@angular/core';
-import type { FailureWords } from '../api/failure';
 import { CameraClosed } from '../device/camera.service';
 import { OverlayService } from './overlay.service';
 import { ToastsService } from './toasts.service';
@@ -7,8 +6,6 @@ import { ToastsService } from './toasts.service';
 export interface ActionOptions {
   /** The overlay's text; false for work that needs none. */
   overlay?: string | false;
-  /** Which of a failure's words the toast shows. */
-  words?: FailureWords;
   /** Runs after a failure was shown. */
   failed?: (thrown: unknown) => unknown;
 }
@@ -31,7 +28,7 @@ const screens = new WeakMap<object, WritableSignal<boolean>>();
  */
 export function action<Arguments extends unknown[]>(
   work: (...given: Arguments) => Promise<unknown>,
-  { overlay, words, failed }: ActionOptions = {},
+  { overlay, failed }: ActionOptions = {},
 ): Action<Arguments> {
   const overlays = inject(OverlayService);
   const toasts = inject(ToastsService);
@@ -47,7 +44,7 @@ export function action<Arguments extends unknown[]>(
       return true;
     } catch (thrown) {
       if (thrown instanceof CameraClosed) return false;
-      void toasts.failure(thrown, words);
+      void toasts.failure(thrown);
       failed?.(thrown);
       return false;
     } finally {

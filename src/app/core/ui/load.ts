@@ -1,9 +1,7 @@
 import { type Signal, computed, effect, inject, linkedSignal, resource } from '@angular/core';
-import type { FailureWords } from '../api/failure';
 import { ToastsService } from './toasts.service';
 
 interface LoadOptions {
-  words?: FailureWords;
   /** What can't be loaded again stays as it was: right for lists to read, wrong for what is acted upon. */
   keepsOld?: boolean;
 }
@@ -14,6 +12,8 @@ export interface Load<T> {
   readonly loading: Signal<boolean>;
   readonly failed: Signal<boolean>;
   reload(): void;
+  /** The screen has learnt it otherwise. */
+  set(value: T): void;
 }
 
 /**
@@ -23,7 +23,7 @@ export interface Load<T> {
 export function load<Question, T>(
   question: () => Question | undefined,
   ask: (question: Question) => Promise<T>,
-  { words, keepsOld = false }: LoadOptions = {},
+  { keepsOld = false }: LoadOptions = {},
 ): Load<T> {
   const toasts = inject(ToastsService);
   const answer = resource({
@@ -32,7 +32,7 @@ export function load<Question, T>(
   });
   effect(() => {
     const error = answer.error();
-    if (error) void toasts.failure(error, words);
+    if (error) void toasts.failure(error);
   });
   const failed = computed(() => answer.status() === 'error');
   const value = linkedSignal<Question | undefined, T | undefined>({
@@ -47,5 +47,6 @@ export function load<Question, T>(
     loading: answer.isLoading,
     failed,
     reload: () => void answer.reload(),
+    set: (loaded) => answer.set(loaded),
   };
 }

@@ -13,7 +13,12 @@ import { PhoneService } from '../device/phone.service';
   imports: [IonContent, IonIcon],
   template: `
     <header class="bar">
-      <h1>{{ heading() }}</h1>
+      <div>
+        <h1>{{ heading() }}</h1>
+        @if (about()) {
+          <p>{{ about() }}</p>
+        }
+      </div>
       @if (settings()) {
         <button class="icon" aria-label="Settings" (click)="menu.open()">
           <ion-icon name="settings-outline" />
@@ -37,10 +42,23 @@ import { PhoneService } from '../device/phone.service';
     ion-content {
       flex: 1;
     }
+    header > div {
+      flex: 1;
+      min-width: 0;
+      padding-block: 6px;
+    }
+    header p {
+      overflow: hidden;
+      font-size: 0.875rem;
+      text-overflow: ellipsis;
+      white-space: nowrap;
+    }
   `,
 })
 export class ScreenComponent {
   readonly heading = input.required<string>();
+  /** Whose record it is, in sight however far one scrolls. */
+  readonly about = input('');
   readonly settings = input(false, { transform: booleanAttribute });
   protected readonly menu = inject(MenuController);
   protected readonly phone = inject(PhoneService);

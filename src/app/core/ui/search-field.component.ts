@@ -1,4 +1,4 @@
-import { Component, input, output, signal } from '@angular/core';
+import { Component, input, model, output, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 
 /**
@@ -13,18 +13,25 @@ import { IonIcon } from '@ionic/angular/ion-icon';
     <label>
       {{ label() }}
       <input
-        #text
+        #field
         enterkeyhint="search"
         [placeholder]="placeholder()"
         [disabled]="disabled()"
         [readOnly]="chosen()"
-        [value]="chosen()"
-        (keydown.enter)="$event.preventDefault(); chosen() || searched.emit(text.value.trim())"
+        [value]="chosen() || text()"
+        (input)="text.set(field.value)"
+        (keydown.enter)="$event.preventDefault(); chosen() || searched.emit(text().trim())"
         (blur)="left.set(true)"
       />
     </label>
     @if (chosen()) {
-      <button type="button" class="icon" [attr.aria-label]="'Clear ' + label()" (click)="cleared.emit()">
+      <button
+        type="button"
+        class="icon"
+        [disabled]="disabled()"
+        [attr.aria-label]="'Clear ' + label()"
+        (click)="text.set(''); cleared.emit()"
+      >
         <ion-icon name="close-outline" />
       </button>
     } @else {
@@ -33,7 +40,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
         class="icon"
         [disabled]="disabled()"
         [attr.aria-label]="'Search ' + label()"
-        (click)="searched.emit(text.value.trim())"
+        (click)="searched.emit(text().trim())"
       >
         <ion-icon name="search-outline" />
       </button>
@@ -65,6 +72,8 @@ export class SearchFieldComponent {
   readonly placeholder = input('');
   readonly disabled = input(false);
   readonly chosen = input('');
+  /** What is typed to find it. */
+  readonly text = model('');
   readonly searched = output<string>();
   readonly cleared = output();
   protected readonly left = signal(false);

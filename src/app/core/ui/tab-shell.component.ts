@@ -1,8 +1,9 @@
-import { Component, computed, inject, input, output, signal } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { NavigationEnd, Router, RouterOutlet } from '@angular/router';
+import { Component, computed, inject, input, output } from '@angular/core';
+import { Router, RouterOutlet } from '@angular/router';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { PhoneService } from '../device/phone.service';
+import { UnsentService } from '../session/unsent.service';
+import { address } from './address';
 import { QuestionsService } from './questions.service';
 
 /**
@@ -29,23 +30,19 @@ import { QuestionsService } from './questions.service';
 export class TabShellComponent {
   private readonly questions = inject(QuestionsService);
   private readonly router = inject(Router);
+  private readonly unsent = inject(UnsentService);
   protected readonly phone = inject(PhoneService);
   readonly home = input.required<string>();
   readonly signIn = input.required<string>();
   readonly exited = output();
 
-  private readonly url = signal(this.router.currentNavigation()?.finalUrl?.toString() ?? this.router.url);
-  readonly isHome = computed(() => this.url() === this.home());
-
-  constructor() {
-    this.router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
-      if (event instanceof NavigationEnd) this.url.set(event.urlAfterRedirects);
-    });
-  }
+  private readonly address = address();
+  protected readonly isHome = computed(() => this.address().toString() === this.home());
 
   protected async goHome(): Promise<void> {
     const message = 'Your changes will be discarded. Do you want to proceed?';
     if (this.isHome() || !(await this.questions.ask({ header: 'Alert', message, confirm: 'OK' }))) return;
+    this.unsent.giveUp();
     await this.router.navigateByUrl(this.home(), { replaceUrl: true });
   }
 

@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { ToastController } from '@ionic/angular/toast-controller';
 import type { ToastOptions } from '@ionic/angular';
-import { type FailureWords, failureText } from '../api/failure';
+import { failureText } from '../api/failure';
 
 /** Short messages. Each kind has its colour, place and time. */
 @Injectable({ providedIn: 'root' })
@@ -9,8 +9,8 @@ export class ToastsService {
   private readonly toasts = inject(ToastController);
 
   /** What went wrong, in the server's words where it gave any. */
-  failure(thrown: unknown, words?: FailureWords): Promise<void> {
-    return this.error(failureText(thrown, words));
+  failure(thrown: unknown): Promise<void> {
+    return this.error(failureText(thrown));
   }
 
   error(message: string): Promise<void> {

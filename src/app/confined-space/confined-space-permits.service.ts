@@ -1,0 +1,106 @@
+import { Injectable, inject } from '@angular/core';
+import { ApiHttpService } from '../core/api/api-http.service';
+import { Failure, UserError } from '../core/api/failure';
+import { PermitType } from '../core/session/sign-in-record';
+import type {
+  AeDeclaration,
+  AgtSegment,
+  ConfinedSpaceWork,
+  EsSegment,
+  SpSegment,
+} from '../confined-work/record';
+import { DecisionsService } from '../permits/decisions.service';
+import type { PermitRecord, ProjectDetails, RoleAssignment } from '../permits/permit-record';
+import { PermitsService } from '../permits/permits.service';
+import { RoleAssignmentsService } from '../permits/role-assignments.service';
+
+/** What only confined-space permits know: their lists, their draft, everybody's own part, and who is inside. */
+@Injectable({ providedIn: 'root' })
+export class ConfinedSpacePermitsService {
+  private readonly api = inject(ApiHttpService);
+  private readonly assignments = inject(RoleAssignmentsService);
+  private readonly decisions = inject(DecisionsService);
+  private readonly permits = inject(PermitsService);
+
+  /** The signed-in user's permits that are under way. */
+  getActivePermits(): Promise<RoleAssignment[]> {
+    return this.assignments.active(PermitType.confinedSpace, '&exclude_permit_status=DRAFT');
+  }
+
+  /** For the issuer a finished permit stays active until he has acknowledged it. */
+  getActiveClosedPermitsList(): Promise<RoleAssignment[]> {
+    return this.assignments.active(PermitType.confinedSpace, '&exclude_permit_status=SUBMITTED');
+  }
+
+  getClosedPermitsList(): Promise<RoleAssignment[]> {
+    return this.assignments.rows('get-inactive-permit-list?permit_type=1&permit_status=CLOSED,AUTOCLOSED');
+  }
+
+  getTerminatedPermitsList(): Promise<RoleAssignment[]> {
+    return this.assignments.rows('get-inactive-permit-list?permit_type=1&permit_status=TERMINATED');
+  }
+
+  /** A new draft. */
+  async initPermit(): Promise<PermitRecord> {
+    try {
+      return await this.api.post({ permit_type: PermitType.confinedSpace }, '/permit');
+    } catch (thrown) {
+      const refusal = thrown instanceof Failure && thrown.answer?.error;
+      throw refusal ? new UserError(`Error: ${refusal}`) : thrown;
+    }
+  }
+
+  async updateProjectDetails(permitId: string, details: ProjectDetails, isTp: boolean): Promise<void> {
+    const { administrative_division_type, administrative_division_id } = details;
+    await this.api.post(
+      { _id: permitId, administrative_division_type, administrative_division_id },
+      'permit/administrative-division-selection',
+    );
+    const forms = { permit_form_project_details: details };
+    await this.permits.saveForms(permitId, 'project-details', forms, { permit_is_TP: isTp });
+  }
+
+  updateWorkType(permitId: string, hotWork: EsSegment): Promise<void> {
+    return this.saveWork(permitId, { form_segment_es: hotWork });
+  }
+
+  /** With its hot work the draft becomes a request, which its role holders fill in. */
+  async updateWorkTypeAndCreatePermit(permitId: string, hotWork: EsSegment): Promise<void> {
+    await this.updateWorkType(permitId, hotWork);
+    await this.permits.createPermit(permitId);
+  }
+
+  updateAgtWorkType(permitId: string, gasTest: AgtSegment): Promise<void> {
+    return this.saveWork(permitId, { form_segment_agt: gasTest }, this.permits.signature());
+  }
+
+  updateAetWorkType(permitId: string, declaration: AeDeclaration): Promise<void> {
+    return this.saveWork(permitId, { form_segment_ae: [declaration] }, this.permits.signature());
+  }
+
+  updateSptWorkType(permitId: string, standBy: SpSegment): Promise<void> {
+    return this.saveWork(permitId, { form_segment_sp: standBy }, this.permits.signature());
+  }
+
+  aknowledgePermitRejection(permitId: string): Promise<void> {
+    return this.decisions.send('permit/acknowledge-permit-reject', { _id: permitId });
+  }
+
+  acceptPermit(permitId: string): Promise<void> {
+    return this.decisions.send('permit/accept-permit-request', { _id: permitId });
+  }
+
+  /** The signed-in entrant goes in now. */
+  aeDeclareEntry(permitId: string): Promise<void> {
+    return this.decisions.send('permit/update-ae-entry-time', { _id: permitId });
+  }
+
+  aeDeclareExit(permitId: string, entrantId: string): Promise<void> {
+    return this.decisions.send('permit/update-ae-exit-time', { _id: permitId, ae_id: entrantId });
+  }
+
+  private saveWork(permitId: string, work: ConfinedSpaceWork, signature?: object): Promise<void> {
+    const forms = { permit_form_work_type_confined_space: work };
+    return this.permits.saveForms(permitId, 'work-type', forms, signature);
+  }
+}

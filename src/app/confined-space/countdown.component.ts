@@ -1,0 +1,44 @@
+import { Component, DestroyRef, computed, inject, signal } from '@angular/core';
+import { OpenPermitService } from '../permits/open-permit';
+import type { PermitRecord } from '../permits/permit-record';
+
+const MINUTE = 60_000;
+
+/** Work has to start so long after the issuer's approval. */
+const TIME_TO_START = 8 * 60 * MINUTE;
+
+/** How much time is left to accept the permit on screen, once it is approved. */
+@Component({
+  selector: 'app-countdown',
+  template: `
+    @if (left(); as left) {
+      <p class="title" [class.warning]="left.isOver">{{ left.text }}</p>
+    }
+  `,
+})
+export class CountdownComponent {
+  private readonly permit = inject(OpenPermitService).permit;
+  private readonly minutesGone = signal(0);
+  protected readonly left = computed(() => {
+    this.minutesGone();
+    const record = this.permit.value()?.record;
+    const approval = record && approvalTime(record);
+    return approval && timeLeft(approval + TIME_TO_START - Date.now());
+  });
+
+  constructor() {
+    const timer = setInterval(() => this.minutesGone.update((minutes) => minutes + 1), MINUTE);
+    inject(DestroyRef).onDestroy(() => clearInterval(timer));
+  }
+}
+
+function approvalTime({ permit_status, activity_logs }: PermitRecord): number | undefined {
+  if (permit_status !== 'APPROVED') return undefined;
+  return activity_logs?.find(({ activity_type }) => activity_type === 'APPROVE')?.created_at;
+}
+
+function timeLeft(milliseconds: number) {
+  if (milliseconds <= 0) return { text: 'The time to start has passed', isOver: true };
+  const minutes = Math.floor(milliseconds / MINUTE);
+  return { text: `${Math.floor(minutes / 60)} h ${minutes % 60} min left to start`, isOver: false };
+}

@@ -1,0 +1,53 @@
+import { inject } from '@angular/core';
+import { type HotWork, hotWorkOf } from '../confined-work/hot-work';
+import { type EsSegment, partsOf } from '../confined-work/record';
+import { type Entries, entries } from '../core/ui/entries';
+import { OpenPermitService } from '../permits/open-permit';
+import type { UploadResult } from '../photos/photo';
+import { photoOf } from '../photos/photo';
+
+/** Hot work as it is entered over two steps: what is declared, then its evidence. */
+export interface HotWorkEntries {
+  declared: HotWork;
+  fireExtinguisher?: UploadResult;
+  faceRespirator?: UploadResult;
+  team?: UploadResult;
+  /** When the Entry Supervisor confirmed it. */
+  agreedAt?: number | null;
+}
+
+/** The hot work of the permit on screen, with what is stored of it. */
+export function hotWorkEntries(): Entries<HotWorkEntries> {
+  const permit = inject(OpenPermitService).record;
+  const stored = partsOf(permit).form_segment_es;
+  return entries({ form: 'hot-work', record: permit._id, stored, begin: () => enteredAs(stored) });
+}
+
+export function enteredAs(segment: EsSegment = {}): HotWorkEntries {
+  return {
+    declared: hotWorkOf(segment),
+    fireExtinguisher: photoOf(
+      segment.fire_extinguisher_image_url,
+      segment.fire_extinguisher_image_recognition,
+    ),
+    faceRespirator: photoOf(segment.face_respirator_image_url),
+    team: photoOf(segment.team_image_url),
+    agreedAt: segment.agreed_hot_work_at,
+  };
+}
+
+/** As it is sent: hot work that was withdrawn leaves no evidence behind. */
+export function hotWorkSegment(entered: HotWorkEntries): EsSegment {
+  const { declared, team } = entered;
+  const isHotWork = declared.face_respirator_selected;
+  const { fireExtinguisher, faceRespirator, agreedAt = null } = isHotWork ? entered : {};
+  return {
+    ...declared,
+    team_image_url: team?.url,
+    face_respirator_image_url: faceRespirator?.url ?? '',
+    fire_extinguisher_image_url: fireExtinguisher?.url ?? '',
+    fire_extinguisher_image_recognition: fireExtinguisher?.objDetection ?? null,
+    is_agree_hot_work: agreedAt ? true : null,
+    agreed_hot_work_at: agreedAt,
+  };
+}

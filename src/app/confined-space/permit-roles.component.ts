@@ -1,0 +1,32 @@
+import { Component, inject, input } from '@angular/core';
+import { DialogsService } from '../core/ui/dialogs.service';
+import { ScreenComponent } from '../core/ui/screen.component';
+import { WaitingComponent } from '../core/ui/waiting.component';
+import { ProfileComponent } from '../people/profile.component';
+import { loadPermit } from '../permits/open-permit';
+import { PermitHeaderComponent } from '../permits/permit-header.component';
+import { RoleRowsComponent } from './role-rows.component';
+
+/** A dialog with one permit and what its role holders recorded. `permitId` is the permit's id. */
+@Component({
+  selector: 'app-permit-roles',
+  imports: [PermitHeaderComponent, ProfileComponent, RoleRowsComponent, ScreenComponent, WaitingComponent],
+  template: `
+    <app-screen heading="Permit to Work">
+      <app-profile />
+      <app-waiting [of]="permit" />
+      @if (permit.value(); as permit) {
+        <app-permit-header [permit]="permit" />
+        <app-role-rows review [permit]="permit" />
+      }
+      <div class="footer" footer>
+        <button class="primary" (click)="dialogs.close()">Close</button>
+      </div>
+    </app-screen>
+  `,
+})
+export class PermitRolesComponent {
+  readonly permitId = input.required<string>();
+  protected readonly dialogs = inject(DialogsService);
+  protected readonly permit = loadPermit(this.permitId);
+}

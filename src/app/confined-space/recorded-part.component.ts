@@ -1,0 +1,53 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { Failure } from '../core/api/failure';
+import { DialogsService } from '../core/ui/dialogs.service';
+import { load } from '../core/ui/load';
+import { RetryComponent } from '../core/ui/retry.component';
+import { ScreenComponent } from '../core/ui/screen.component';
+import { ProfileComponent } from '../people/profile.component';
+import { RecordSectionsComponent } from '../permits/record-sections.component';
+import type { PermitRecord } from '../permits/permit-record';
+import { partsOf } from '../confined-work/record';
+import { RECORDED_PARTS } from './recorded-parts';
+import { RajahService } from '../confined-work/traffic-signs.service';
+
+/** A dialog with all that a permit's role holder recorded. `data` is the permit, `userId` tells entrants apart. */
+@Component({
+  selector: 'app-recorded-part',
+  imports: [ProfileComponent, RecordSectionsComponent, RetryComponent, ScreenComponent],
+  templateUrl: './recorded-part.component.html',
+})
+export class RecordedPartComponent {
+  private readonly signs = inject(RajahService);
+  protected readonly dialogs = inject(DialogsService);
+
+  readonly data = input.required<PermitRecord>();
+  readonly role = input.required<string>();
+  readonly userId = input.required<string>();
+
+  /** Entrants have no card; a permit that is still being filled in has no sign-in photos. */
+  protected readonly holder = computed(() => {
+    const team = this.data().permit_forms?.permit_form_team_members;
+    if (!team || this.data().permit_status === 'CREATED') return undefined;
+    return {
+      ES: { person: team.es_id, photo: team.es_last_login_fr_image_url },
+      AGT: { person: team.agt_id, photo: team.agt_last_login_fr_image_url },
+      SP: { person: team.sp_id, photo: team.sp_last_login_fr_image_url },
+    }[this.role()];
+  });
+
+  protected readonly sign = load(
+    () => (this.role() === 'SP' ? partsOf(this.data()).form_segment_sp?.input_rajah : undefined),
+    async (sign) => {
+      // Without a connection the stand-by person wrote down the sign's name; the server knows no such id.
+      const known = this.signs.getRajahById(sign).catch((thrown) => {
+        if (!(thrown instanceof Failure && thrown.httpStatus)) throw thrown;
+      });
+      return (await known) ?? { name: sign };
+    },
+  );
+
+  protected readonly sections = computed(() =>
+    RECORDED_PARTS[this.role()](this.data(), { userId: this.userId(), sign: this.sign.value() }),
+  );
+}

@@ -1,0 +1,110 @@
+import { TestBed } from '@angular/core/testing';
+import { expect, test } from 'vitest';
+import { confinedSpacePermit } from '../../../permit-server/demo/permits.ts';
+import { startClient } from '../../testing/calls';
+import type { PermitRecord } from '../permits/permit-record';
+import { type ConfinedSpaceWork, partsOf } from '../confined-work/record';
+import { PermitsService } from '../permits/permits.service';
+import type { Detail } from '../permits/record-sections.component';
+import { RECORDED_PARTS } from './recorded-parts';
+
+const permit = (work: ConfinedSpaceWork | undefined, more: Partial<PermitRecord> = {}): PermitRecord => ({
+  _id: 'p1',
+  permit_number: 'CS-1',
+  permit_status: 'SUBMITTED',
+  created_at: 1,
+  updated_at: 1,
+  permit_forms: { permit_form_work_type_confined_space: work },
+  ...more,
+});
+
+/** What a role's viewer shows of a permit, by label. */
+function shown(role: string, record: PermitRecord, userId = ''): Map<string, Detail> {
+  const details = RECORDED_PARTS[role](record, { userId }).flatMap((section) =>
+    section.details.map((detail): [string, Detail] => [`${section.heading}: ${detail.label}`, detail]),
+  );
+  return new Map(details);
+}
+
+test.each(Object.keys(RECORDED_PARTS))('%s can be looked at before anything was filled in', (role) => {
+  const empty = [permit(undefined), { ...permit(undefined), permit_forms: undefined }];
+  for (const record of empty) {
+    const details = [...shown(role, record).values()];
+    expect(details.flatMap(({ warning, photos }) => warning ?? photos ?? [])).toEqual([]);
+    expect(details.flatMap(({ lines }) => lines ?? []).join()).not.toMatch(/undefined|null|inspected/);
+  }
+});
+
+test('every photo of a full permit is shown to whoever decides on it', async () => {
+  const { server } = await startClient();
+  const { _id } = confinedSpacePermit(server.world, 'closed');
+  const record = await TestBed.inject(PermitsService).getPermit(_id);
+  const { form_segment_es: ES, form_segment_agt: AGT, form_segment_sp: SP } = partsOf(record);
+  for (const [role, part] of Object.entries({ ES, AGT, SP })) {
+    const stored = Object.entries(part!).filter(([member]) => member.endsWith('image_url'));
+    const photos = [...shown(role, record).values()].flatMap((detail) => detail.photos ?? []);
+    expect(photos.sort()).toEqual(stored.flatMap(([, photo]) => photo).sort());
+  }
+});
+
+test('each unsafe reading is marked where it was taken', () => {
+  const details = shown(
+    'AGT',
+    permit({
+      form_segment_agt: {
+        first_intake_oxygen: '19.4',
+        second_intake_oxygen: 19.5,
+        second_hydrogen_sulfide: 0,
+      },
+    }),
+  );
+  expect(details.get('First Reading: Gas Oxygen :')).toMatchObject({
+    lines: ['19.4%'],
+    warning: 'Input out of safe range',
+  });
+  expect(details.get('Second Reading: Gas Oxygen :')).toMatchObject({ lines: ['19.5%'], warning: undefined });
+  expect(details.get('Second Reading: Toxic Gas (Hydrogen Sulfide) :')?.lines).toEqual(['0ppm']);
+  expect(details.get('Second Reading: Toxic Gas (Carbon Monoxide) :')?.lines).toEqual(['']);
+});
+
+test('hot work is numbered in its own order; what is missing has no row', () => {
+  const details = shown(
+    'ES',
+    permit({ form_segment_es: { welding_selected: true, grinding_selected: true } }),
+  );
+  expect(details.get('Type of Work: Work type')?.lines).toEqual(['1. Grinding', '2. Welding']);
+  expect([...details.keys()].filter((label) => label.startsWith('Type of Work'))).toEqual([
+    'Type of Work: Work type',
+    'Type of Work: Team Photo',
+  ]);
+});
+
+test("an entrant's last declaration counts, with his own photo", () => {
+  const record = permit({
+    form_segment_ae: [
+      { ae_id: 'kumar', is_healthy: false },
+      { ae_id: 'devi', is_healthy: false },
+      { ae_id: 'kumar', is_healthy: true },
+    ],
+  });
+  record.permit_forms!.permit_form_team_members = {
+    ae_team_members: ['devi', 'kumar'].map((name) => ({
+      ae_id: { _id: name, full_name: name },
+      ae_last_login_fr_image_url: `${name}.jpg`,
+    })),
+  };
+  const details = shown('AE', record, 'kumar');
+  const heading = 'Declaration of Health Status';
+  expect(details.get(`${heading}: ${heading}`)?.lines).toEqual(['true']);
+  expect(details.get(`${heading}: Name`)).toMatchObject({ lines: ['kumar'], photos: 'kumar.jpg' });
+});
+
+test('traffic control that was photographed but not recognised says so', () => {
+  const details = shown(
+    'SP',
+    permit({ form_segment_sp: { traffic_control_front_image_url: ['cones.jpg'] } }),
+  );
+  expect(details.get('Tools: Traffic Control (Front) Photo')?.found?.[0].label_confidence).toBe(
+    'Unrecognised',
+  );
+});

@@ -1,0 +1,224 @@
+import { TitleCasePipe } from '@angular/common';
+import { dateText, isExpired } from '../core/dates';
+import type { Person } from '../people/person';
+import { GASES, isOutOfRange, isTaken } from '../confined-work/gas';
+import { HOT_WORK } from '../confined-work/hot-work';
+import type { PermitRecord } from '../permits/permit-record';
+import type { Detail, Section } from '../permits/record-sections.component';
+import { partsOf } from '../confined-work/record';
+import { UNRECOGNISED_CONE } from '../confined-work/stand-by-photos';
+import type { TrafficControlSign } from '../confined-work/traffic-signs.service';
+
+/** Whose part of a permit is shown, and what else has to be known for it. */
+export interface Asked {
+  /** Of several entrants, the one whose declaration is shown. */
+  userId: string;
+  /** The traffic-control sign that the stand-by person chose. */
+  sign?: Partial<TrafficControlSign>;
+}
+
+/** What each role recorded in a permit, in the order in which it is read. */
+export const RECORDED_PARTS: Record<string, (permit: PermitRecord, asked: Asked) => Section[]> = {
+  ES: entrySupervisor,
+  AGT: gasTester,
+  SP: standByPerson,
+  AE: entrant,
+};
+
+function entrySupervisor(permit: PermitRecord): Section[] {
+  const forms = permit.permit_forms ?? {};
+  const project = forms.permit_form_project_details;
+  const team = forms.permit_form_team_members;
+  const work = partsOf(permit).form_segment_es ?? {};
+  const names = (people: { full_name: string }[] = []) =>
+    people.map((person) => person.full_name?.toUpperCase());
+  const kinds = HOT_WORK.filter(({ key }) => work[key]).sort((a, b) => a.listed - b.listed);
+  return [
+    {
+      heading: 'List of Work',
+      details: [
+        ...when(project?.order_number_category, (category) => ({
+          label: 'Project Category',
+          lines: [category],
+        })),
+        { label: 'Company', lines: [permit.contractor_id?.name ?? ''] },
+        { label: 'LOR / REKTO / ZAV / ZIR / Order No', lines: [project?.project_title] },
+        { label: 'Confined Space Number', lines: [project?.confined_space_number] },
+        { label: 'Supervisor', lines: [project?.kq_supervisor] },
+        { label: 'Supervisor Mobile Number', lines: [project?.kq_contact_number] },
+        {
+          label: 'Site Location',
+          lines: [
+            `Coordinate : ${project?.project_location ?? ''}`,
+            `Address : ${project?.project_coordinates?.address ?? ''}`,
+          ],
+          place: project?.project_coordinates,
+        },
+        {
+          label: 'Permit Issuer- PI',
+          lines: [forms.permit_form_permit_issuer?.permit_issuer_id?.full_name],
+        },
+        {
+          label: 'Authorised Entrant - AE',
+          lines: team?.ae_team_members?.map(({ ae_id }) => ae_id?.full_name),
+        },
+        { label: 'Stand-by Person - SP', lines: [team?.sp_id?.full_name] },
+        { label: 'Authorised Gas Tester - AGT', lines: [team?.agt_id?.full_name] },
+        { label: 'Registered Field Teams', lines: names(permit.registered_team_members) },
+        { label: 'On-site Field Teams', lines: names(permit.onsite_team_members) },
+      ],
+    },
+    {
+      heading: 'Type of Work',
+      details: [
+        { label: 'Work type', lines: kinds.map(({ name }, place) => `${place + 1}. ${name}`) },
+        ...when(work.fire_extinguisher_selected, (ready) => ({
+          label: 'Ready to use Portable Fire Extinguisher',
+          lines: [String(ready)],
+        })),
+        ...when(permit.is_face_respirator, () => ({
+          label: 'Ready to wear "Half Face Respirator with Cartridge',
+          lines: [String(work.face_respirator_selected)],
+        })),
+        ...when(work.fire_extinguisher_image_url, (photos) => ({
+          label: 'Fire Extinguisher Photo',
+          photos,
+          found: work.fire_extinguisher_image_recognition,
+        })),
+        ...when(work.face_respirator_image_url, (photos) => ({
+          label: 'Half Face Respirator Photo',
+          photos,
+        })),
+        ...when(permit.approve_hotwork_date, () => ({
+          label: 'Confirmation Supervisor for Hotwork',
+          lines: [project?.kq_supervisor],
+        })),
+        { label: 'Team Photo', photos: work.team_image_url },
+      ],
+    },
+  ];
+}
+
+function gasTester(permit: PermitRecord): Section[] {
+  const test = partsOf(permit).form_segment_agt ?? {};
+  const reading = (which: 'first' | 'second', name: string): Section => ({
+    heading: `${name} Reading`,
+    details: [
+      { label: 'Reading Time', lines: [dateText(test[`${which}_reading_datetime`])] },
+      ...GASES.map((gas) => {
+        const value = test[gas[which]];
+        return {
+          label: `${gas.label} :`,
+          lines: [isTaken(value) ? `${value}${gas.unit}` : ''],
+          warning: isOutOfRange(gas, value) ? 'Input out of safe range' : undefined,
+        };
+      }),
+      { label: `${name} Gas Reading Photo`, photos: test[`${which}_reading_image_url`] },
+    ],
+  });
+  return [
+    {
+      heading: 'Initial Atmospheric Test',
+      details: [
+        {
+          label: 'PGD Calibration Expiry Date',
+          lines: [dateText(test.PGD_calibration_expiry_date)],
+          warning: isExpired(test.PGD_calibration_expiry_date)
+            ? 'PGD Calibration date is expired!'
+            : undefined,
+        },
+        { label: 'Calibration Sticker Photo', photos: test.PGD_calibration_expiry_date_image_url },
+        { label: 'PGD Accessory Photo', photos: test.PGD_accessories_image_url },
+      ],
+    },
+    reading('first', 'First'),
+    reading('second', 'Second'),
+  ];
+}
+
+function standByPerson(permit: PermitRecord, { sign }: Asked): Section[] {
+  const record = partsOf(permit).form_segment_sp;
+  // Nothing may read as inspected before he has said so.
+  if (!record) return [{ heading: 'Tools', details: [{ label: 'Not filled in yet' }] }];
+  const traffic = (place: 'front' | 'middle' | 'back', name: string): Detail => {
+    const photos = record[`traffic_control_${place}_image_url`];
+    const found = record[`traffic_control_${place}_image_recognition`];
+    return {
+      label: `Traffic Control (${name}) Photo`,
+      photos,
+      found: found?.length ? found : [UNRECOGNISED_CONE],
+    };
+  };
+  return [
+    {
+      heading: 'Tools',
+      details: [
+        {
+          label: 'Certified by SP',
+          lines: [
+            'Tools have been inspected and meet the specification of KQ.',
+            dateText(record.SSKL_approve_date, 'second'),
+          ],
+        },
+        { label: 'Work Tools Photo', photos: record.work_tools_image_url },
+        { label: 'Peralatan Hygiene Photo', photos: record.hygine_tools_image_url },
+        { label: 'Peralatan Keselamatan Photo', photos: record.safety_tools_image_url },
+        {
+          label: 'Personal Protective Equipment (AE) Photo',
+          photos: record.personal_protective_image_url,
+          found: record.personal_protective_image_recognition,
+        },
+        { label: sign?.name ?? '', lines: [sign?.remark], photos: sign?.image_url },
+        traffic('front', 'Front'),
+        traffic('middle', 'Middle'),
+        traffic('back', 'End'),
+        {
+          label: 'Confirmation on Traffic Control Layout.',
+          lines: [
+            'Complied with Safe Working Instruction: Working on the Road',
+            dateText(permit.updated_at, 'second'),
+          ],
+        },
+      ],
+    },
+  ];
+}
+
+function entrant(permit: PermitRecord, { userId }: Asked): Section[] {
+  const declaration = partsOf(permit).form_segment_ae?.findLast(({ ae_id }) => ae_id === userId);
+  const member = permit.permit_forms?.permit_form_team_members?.ae_team_members?.find(
+    ({ ae_id }) => !!ae_id && ae_id._id === declaration?.ae_id,
+  );
+  const person: Partial<Person> = member?.ae_id ?? {};
+  return [
+    {
+      heading: 'Declaration of Health Status',
+      details: [
+        {
+          label: 'LOR / REKTO / ZAV / ZIR / Order No',
+          lines: [permit.permit_forms?.permit_form_project_details?.project_title],
+        },
+        { label: 'Name', lines: [person.full_name], photos: member?.ae_last_login_fr_image_url },
+        { label: 'Passport / IC Number', lines: [person.ic] },
+        {
+          label: 'Declaration of Health Status',
+          lines: [declaration && String(declaration.is_healthy)],
+        },
+      ],
+    },
+    {
+      heading: 'Certificates',
+      details: (person.certificates ?? []).map(({ certificate_type_name, expire_date, status }) => ({
+        label: certificate_type_name,
+        lines: [`Expiry Date: ${expire_date}`, `Status: ${titleCase.transform(status)}`],
+      })),
+    },
+  ];
+}
+
+const titleCase = new TitleCasePipe();
+
+/** A detail that is left out where the record has nothing to show for it. */
+function when<T>(value: T, detail: (value: NonNullable<T>) => Detail): Detail[] {
+  return value ? [detail(value)] : [];
+}

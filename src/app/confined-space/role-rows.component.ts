@@ -1,0 +1,54 @@
+import { NgTemplateOutlet, TitleCasePipe } from '@angular/common';
+import {
+  Component,
+  TemplateRef,
+  booleanAttribute,
+  computed,
+  contentChild,
+  inject,
+  input,
+} from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { DateTextPipe } from '../core/ui/date-text.pipe';
+import { DialogsService } from '../core/ui/dialogs.service';
+import { gasWarnings } from '../confined-work/gas';
+import type { OpenPermit } from '../permits/open-permit';
+import type { RoleAssignment } from '../permits/permit-record';
+import { isUnfilled } from './duties';
+import { RecordedPartComponent } from './recorded-part.component';
+import { RECORDED_PARTS } from './recorded-parts';
+
+/**
+ * What each role holder of a permit has to do, and what is wrong with its gas test. A tap shows what he recorded;
+ * with `review` also while his part is missing. A template inside is added to each row:
+ * `<ng-template let-row>…</ng-template>`.
+ */
+@Component({
+  selector: 'app-role-rows',
+  imports: [DateTextPipe, IonIcon, NgTemplateOutlet, TitleCasePipe],
+  templateUrl: './role-rows.component.html',
+  styleUrl: './role-rows.component.css',
+})
+export class RoleRowsComponent {
+  private readonly dialogs = inject(DialogsService);
+  readonly permit = input.required<OpenPermit>();
+  readonly review = input(false, { transform: booleanAttribute });
+  protected readonly addition = contentChild(TemplateRef);
+
+  /** The issuer has no part of his own. */
+  protected readonly rows = computed(() => this.permit().roles?.filter(({ role }) => role !== 'PI'));
+  protected readonly isUnfilled = isUnfilled;
+
+  protected opens(row: RoleAssignment): boolean {
+    return row.role in RECORDED_PARTS && (this.review() || !isUnfilled(row));
+  }
+
+  protected warnings(row: RoleAssignment): string[] {
+    return row.role === 'AGT' && (this.review() || !isUnfilled(row)) ? gasWarnings(this.permit().record) : [];
+  }
+
+  protected open({ role, role_user_id }: RoleAssignment): void {
+    const inputs = { data: this.permit().record, role, userId: role_user_id };
+    void this.dialogs.open(RecordedPartComponent, inputs);
+  }
+}

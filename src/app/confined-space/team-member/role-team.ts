@@ -1,0 +1,46 @@
+import { inject } from '@angular/core';
+import type { ConfinedSpaceTeam } from '../../permits/permit-record';
+import { OpenPermitService } from '../../permits/open-permit';
+import { type Entries, entries } from '../../core/ui/entries';
+import type { FieldTeamMember, Person } from '../../people/person';
+
+/** The people of a new permit, as they are chosen over two steps: who takes which role, then the field team. */
+export interface Team {
+  /** The entrants stand in the order of their fields. */
+  AE: Person[];
+  SP: Person[];
+  AGT: Person[];
+  /** So many entrants the permit is to have, and so many there must be at least: one who was taken back counts less. */
+  entrants: number;
+  fewestEntrants: number;
+  field: FieldTeamMember[];
+}
+
+export const NOBODY: Team = { AE: [], SP: [], AGT: [], entrants: 0, fewestEntrants: 0, field: [] };
+
+/** The team that is being chosen for the permit on screen. */
+export function chosenTeam(): Entries<Team> {
+  const { _id, permit_forms } = inject(OpenPermitService).record;
+  const stored = permit_forms?.permit_form_team_members;
+  return entries({ form: 'team', record: _id, stored, begin: () => NOBODY });
+}
+
+export function areEntrantsComplete({ AE, entrants, fewestEntrants }: Team): boolean {
+  return entrants > 0 && AE.length >= fewestEntrants;
+}
+
+/** Somebody stands in each role. */
+export function isRoleTeamComplete(team: Team): boolean {
+  return areEntrantsComplete(team) && [team.AE, team.SP, team.AGT].every((people) => people.length > 0);
+}
+
+export function sentTeam({ AE, SP, AGT, field }: Team, supervisor: string): ConfinedSpaceTeam {
+  return {
+    es_id: supervisor,
+    agt_id: AGT[0]._id,
+    sp_id: SP[0]._id,
+    ae_team_members: AE.map(({ _id }) => ({ ae_id: _id })),
+    pi_id: '',
+    field_team_members: field,
+  };
+}

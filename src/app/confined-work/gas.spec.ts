@@ -1,0 +1,36 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { GASES, gasWarnings, isOutOfRange } from './gas';
+import type { PermitRecord } from '../permits/permit-record';
+import type { AgtSegment, Reading } from './record';
+
+const permit = (form_segment_agt?: AgtSegment) =>
+  ({ permit_forms: { permit_form_work_type_confined_space: { form_segment_agt } } }) as PermitRecord;
+
+const EXPIRED = 'Please note that PGD calibration is expired!';
+const UNSAFE = 'Gas reading out of safe range!';
+
+beforeEach(() => void vi.useFakeTimers({ now: new Date(2026, 11, 22, 14, 5) }));
+afterEach(() => void vi.useRealTimers());
+
+test.each<[gas: string, safe: Reading[], unsafe: Reading[]]>([
+  ['Methane', [10, '10', 0, -1, null, '', ' '], [10.1, '10.5', '12,5']],
+  ['Oxygen', [19.5, 23.5, '20.9', '20,9', '20,', null, ''], [19.4, 23.6, '23.6', 0]],
+  ['Carbon Monoxide', [25, 0, null], [25.1, '1,500', '2.5.1', 'O']],
+  ['Hydrogen Sulfide', [10, 0, null], [10.1]],
+])('%s is safe within its limits', (name, safe, unsafe) => {
+  const gas = GASES.find(({ label }) => label.includes(name))!;
+  expect(safe.filter((reading) => isOutOfRange(gas, reading))).toEqual([]);
+  expect(unsafe.filter((reading) => !isOutOfRange(gas, reading))).toEqual([]);
+});
+
+test.each<[why: string, test: AgtSegment | undefined, warnings: string[]]>([
+  ['no gas test yet', undefined, []],
+  ['a gas test without a date or readings', {}, []],
+  ['empty values', { PGD_calibration_expiry_date: null, second_intake_oxygen: null }, []],
+  ['calibrated until today', { PGD_calibration_expiry_date: +new Date(2026, 11, 22) }, []],
+  ['calibrated until yesterday', { PGD_calibration_expiry_date: +new Date(2026, 11, 22) - 1 }, [EXPIRED]],
+  ['only the second reading is unsafe', { first_intake_oxygen: 20, second_intake_oxygen: 24 }, [UNSAFE]],
+  ['both', { PGD_calibration_expiry_date: 1, first_carbon_monoxide: '40' }, [EXPIRED, UNSAFE]],
+])('warnings: %s', (_, test, warnings) => {
+  expect(gasWarnings(permit(test))).toEqual(warnings);
+});

@@ -1,0 +1,96 @@
+import { isExpired } from '../core/dates';
+import type { PermitRecord } from '../permits/permit-record';
+import { type AgtSegment, type Reading, partsOf } from './record';
+
+export interface Gas {
+  label: string;
+  unit: string;
+  /** How the form names it, where that differs between the readings. */
+  wording?: Record<'first' | 'second', Pick<Gas, 'label' | 'unit'>>;
+  /** The safe range; both limits are in it. */
+  least?: number;
+  most: number;
+  /** The safe range in words. */
+  range: string;
+  /** Where the gas tester's two readings stand. */
+  first: ReadingKey;
+  second: ReadingKey;
+}
+type ReadingKey = Extract<keyof AgtSegment, `${string}_${'methane' | 'oxygen' | 'monoxide' | 'sulfide'}`>;
+
+/** What has to be measured before anybody enters a confined space. */
+export const GASES: Gas[] = [
+  {
+    label: 'Flammable Gas (Methane)',
+    unit: '% LEL',
+    wording: {
+      first: { label: 'Flammable Gas (Methane)', unit: '%LEL' },
+      second: { label: 'Flammable Gas Methane', unit: '% LEL' },
+    },
+    most: 10,
+    range: 'less than 10% LEL',
+    first: 'first_intake_methane',
+    second: 'second_intake_methane',
+  },
+  {
+    label: 'Gas Oxygen',
+    unit: '%',
+    least: 19.5,
+    most: 23.5,
+    range: '19.5% - 23.5%',
+    first: 'first_intake_oxygen',
+    second: 'second_intake_oxygen',
+  },
+  {
+    label: 'Toxic Gas (Carbon Monoxide)',
+    unit: 'ppm',
+    most: 25,
+    range: 'less than 25ppm',
+    first: 'first_carbon_monoxide',
+    second: 'second_carbon_monoxide',
+  },
+  {
+    label: 'Toxic Gas (Hydrogen Sulfide)',
+    unit: 'ppm',
+    most: 10,
+    range: 'less than 10ppm',
+    first: 'first_hydrogen_sulfide',
+    second: 'second_hydrogen_sulfide',
+  },
+];
+
+/** A reading that was taken, be it zero. */
+export function isTaken(reading: Reading | undefined): reading is number | string {
+  return !!String(reading ?? '').trim();
+}
+
+/**
+ * A reading as a number. Many phones have a comma for a decimal key; but "1,500" may mean more than a thousand, so
+ * it is no number, as is what wasn't taken.
+ */
+export function measured(reading: Reading | undefined): number {
+  return isTaken(reading) ? Number(String(reading).replace(/,(\d{0,2})$/, '.$1')) : NaN;
+}
+
+/** A reading that was taken and isn't safe. One that is no number can't be called safe either. */
+export function isOutOfRange({ least = -Infinity, most }: Gas, reading: Reading | undefined): boolean {
+  const value = measured(reading);
+  return isTaken(reading) && !(value >= least && value <= most);
+}
+
+/** What is left of a test whose readings are too old: the detector. */
+export function withoutReadings(test: AgtSegment): AgtSegment {
+  const members = Object.entries(test).filter(([name]) => name.startsWith('PGD_'));
+  return Object.fromEntries(members);
+}
+
+/** What is wrong with a permit's gas test. */
+export function gasWarnings(permit: PermitRecord): string[] {
+  const test = partsOf(permit).form_segment_agt;
+  if (!test) return [];
+  const isUnsafe = GASES.some((gas) => [gas.first, gas.second].some((key) => isOutOfRange(gas, test[key])));
+  return [
+    isExpired(test.PGD_calibration_expiry_date) && 'Please note that PGD calibration is expired!',
+    isUnsafe && 'Gas reading out of safe range!',
+  ].filter((warning) => warning !== false);
+}

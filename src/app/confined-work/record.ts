@@ -1,0 +1,82 @@
+import type { PermitRecord } from '../permits/permit-record';
+import type { ObjectDetection } from '../photos/photo';
+
+/** What each role holder records on a confined-space permit. */
+export interface ConfinedSpaceWork {
+  form_segment_es?: EsSegment;
+  form_segment_agt?: AgtSegment;
+  /** One entry for each declaration; an entrant's last one counts. */
+  form_segment_ae?: AeDeclaration[];
+  form_segment_sp?: SpSegment;
+}
+
+/** What has been recorded so far. */
+export function partsOf(permit?: PermitRecord): ConfinedSpaceWork {
+  return permit?.permit_forms?.permit_form_work_type_confined_space ?? {};
+}
+
+/** The Entry Supervisor's hot work, its precautions and their evidence. */
+export interface EsSegment {
+  welding_selected?: boolean;
+  oxyacetylene_cutting_selected?: boolean;
+  grinding_selected?: boolean;
+  heat_shrink_selected?: boolean;
+  plumbing_closure_selected?: boolean;
+  fire_extinguisher_selected?: boolean;
+  face_respirator_selected?: boolean;
+  team_image_url?: string;
+  face_respirator_image_url?: string;
+  fire_extinguisher_image_url?: string;
+  fire_extinguisher_image_recognition?: ObjectDetection[] | null;
+  is_agree_hot_work?: boolean | null;
+  agreed_hot_work_at?: number | null;
+}
+
+export type Reading = number | string | null;
+
+/** The gas detector and its two sets of readings. A reading may travel as text. */
+export interface AgtSegment {
+  PGD_calibration_expiry_date?: number | null;
+  PGD_calibration_expiry_date_image_url?: string;
+  PGD_accessories_image_url?: string;
+  PGD_accessories_image_recognition?: ObjectDetection[];
+  first_reading_datetime?: number;
+  first_intake_methane?: Reading;
+  first_intake_oxygen?: Reading;
+  first_carbon_monoxide?: Reading;
+  first_hydrogen_sulfide?: Reading;
+  first_reading_image_url?: string;
+  second_reading_datetime?: number;
+  second_intake_methane?: Reading;
+  second_intake_oxygen?: Reading;
+  second_carbon_monoxide?: Reading;
+  second_hydrogen_sulfide?: Reading;
+  second_reading_image_url?: string;
+}
+
+export interface AeDeclaration {
+  ae_id: string;
+  is_healthy: boolean;
+  entry_time?: number | null;
+  exit_time?: number | null;
+}
+
+/** What the stand-by person photographs, as the members of his record begin. */
+export type StandByEvidence =
+  | 'work_tools'
+  | 'hygine_tools'
+  | 'safety_tools'
+  | 'personal_protective'
+  | 'traffic_control_front'
+  | 'traffic_control_middle'
+  | 'traffic_control_back';
+
+/** The stand-by person's tools, protective equipment and traffic control. */
+export type SpSegment = {
+  SSKL_approve_date?: number;
+  /** The traffic-control sign's id; free text when the permit was captured offline. */
+  input_rajah?: string;
+} & {
+  /** A list, but a text where there is only one: the protective equipment, and all that was captured offline. */
+  [Photos in `${StandByEvidence}_image_url`]?: string | string[];
+} & { [Found in `${StandByEvidence}_image_recognition`]?: ObjectDetection[] };

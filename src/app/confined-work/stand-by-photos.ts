@@ -1,0 +1,105 @@
+import { type ObjectDetection, type UploadResult, photoOf } from '../photos/photo';
+import type { SpSegment, StandByEvidence } from './record';
+
+/** One kind of evidence that the stand-by person photographs. */
+export interface PhotoFamily {
+  key: StandByEvidence;
+  label: string;
+  /** What has to be on the photos. */
+  items?: string;
+  most: number;
+  /** What the server is to recognise, and whether the grade is shown: that of a whole group of tools tells nothing. */
+  objects: string;
+  graded?: true;
+}
+
+export const TOOLS: PhotoFamily[] = [
+  {
+    key: 'work_tools',
+    label: 'Peralatan Kerja',
+    items:
+      'Tangga Mudahalih, Pam Air, Generator, Power Extension Cable with Circuit Breaker, Lampu, Welding Set, Oxy-Acetylene Cutting Set, Portable Grinder, Jack Hammer, Power Drill, Butane Canister (Heat Shrink), LPG Cylinder (Heat Shrink)',
+    most: 3,
+    objects: 'work_tools_image_recognition',
+  },
+  {
+    key: 'hygine_tools',
+    label: 'Peralatan Hygiene',
+    items: 'Bekalan Air Bersih (bekas - 10 Liter), Sabun Antiseptik, Peti Pertolongan Cemas',
+    most: 3,
+    objects: 'hygine_tools_image_recognition',
+  },
+  {
+    key: 'safety_tools',
+    label: 'Peralatan Keselamatan',
+    items: 'PGD, Blower, Tripod & Hoist , Pemadam Api Mudahalih',
+    most: 3,
+    objects: 'safety_tools_image_recognition',
+  },
+  {
+    key: 'personal_protective',
+    label: 'Personal Protective Equipment (AE)',
+    items: 'Boot Wellington, Full Body Harness, Safety Shoes, Reflective Vest & Safety Helmet',
+    most: 1,
+    objects: 'safety_boot,safety_helmet,safety_jacket',
+    graded: true,
+  },
+];
+
+const CONES = { most: 3, objects: 'traffic_cone', graded: true } as const;
+
+export const TRAFFIC_CONTROL: PhotoFamily[] = [
+  { key: 'traffic_control_front', label: 'Traffic Control (Front)', ...CONES },
+  { key: 'traffic_control_middle', label: 'Traffic Control (Middle)', ...CONES },
+  { key: 'traffic_control_back', label: 'Traffic Control (End)', ...CONES },
+];
+
+export const STAND_BY_PHOTOS = [...TOOLS, ...TRAFFIC_CONTROL];
+
+export type StandByPhotos = Partial<Record<StandByEvidence, UploadResult[]>>;
+
+/** The photos of some families in a record, each with what was recognised on it. */
+export function photosIn(record: SpSegment = {}, families: PhotoFamily[]): StandByPhotos {
+  const photos = families.map((family) => {
+    const addresses = [record[`${family.key}_image_url`] || []].flat();
+    const found = record[`${family.key}_image_recognition`] ?? [];
+    return [
+      family.key,
+      addresses.map((address, place) =>
+        TRAFFIC_CONTROL.includes(family)
+          ? withCone(photoOf(address, found.slice(place, place + 1))!)
+          : photoOf(address, place === addresses.length - 1 ? found : [])!,
+      ),
+    ];
+  });
+  return Object.fromEntries(photos);
+}
+
+/**
+ * What a record holds of the photos; every member is there, be it empty. Beside the traffic control's photos stands
+ * one object each, beside the others all that was recognised on the latest one.
+ */
+export function photoMembers(photos: StandByPhotos): SpSegment {
+  const members = STAND_BY_PHOTOS.flatMap((family) => {
+    const held = photos[family.key] ?? [];
+    const addresses = held.map(({ url }) => url);
+    const graded = TRAFFIC_CONTROL.includes(family) ? held : held.slice(-1);
+    return [
+      [`${family.key}_image_url`, family.most > 1 ? addresses : (addresses[0] ?? '')],
+      [`${family.key}_image_recognition`, graded.flatMap(({ objDetection }) => objDetection ?? [])],
+    ];
+  });
+  return Object.fromEntries(members);
+}
+
+/** A photo of the traffic control with the one object that counts, be it that no cone was seen. */
+export function withCone(photo: UploadResult): UploadResult {
+  return photo.objDetection?.length === 1
+    ? photo
+    : { ...photo, objDetection: [photo.objDetection?.[0] ?? UNRECOGNISED_CONE] };
+}
+
+export const UNRECOGNISED_CONE: ObjectDetection = {
+  object: 'traffic_cone',
+  label_confidence: 'Unrecognised',
+};

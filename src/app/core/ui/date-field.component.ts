@@ -1,0 +1,73 @@
+import { Component, computed, input, model } from '@angular/core';
+import { type DateForm, dateText } from '../dates';
+
+/**
+ * A day, chosen with the phone's own picker and shown in one form whatever its language. `value` is the first moment of
+ * that day; what is put inside stands below the field.
+ */
+@Component({
+  selector: 'app-date-field',
+  template: `
+    <label>
+      {{ label() }}
+      <span class="field">
+        <span [class.empty]="!value()" aria-hidden="true">{{ shown() || 'Select date' }}</span>
+        <input
+          #day
+          type="date"
+          [min]="min()"
+          [max]="max()"
+          [value]="iso()"
+          (click)="day.showPicker()"
+          (change)="choose(day)"
+        />
+      </span>
+    </label>
+    <ng-content />
+  `,
+  styles: `
+    :host {
+      display: grid;
+      gap: 6px;
+    }
+    .field {
+      display: grid;
+      align-items: center;
+
+      > * {
+        grid-area: 1 / 1;
+      }
+      > span {
+        padding: 12px 14px;
+        font-size: 1rem;
+        font-weight: 400;
+      }
+    }
+    .empty {
+      color: #5c6a82;
+    }
+    /* Its own text follows the phone's language. Whoever types sees it while he does. */
+    input:not(:focus-visible) {
+      color: transparent;
+    }
+    input:focus-visible {
+      z-index: 1;
+    }
+  `,
+})
+export class DateFieldComponent {
+  readonly label = input.required<string>();
+  readonly form = input<DateForm>('day');
+  readonly min = input('2000-01-01');
+  readonly max = input('2050-12-31');
+  readonly value = model<number | null>();
+  protected readonly shown = computed(() => dateText(this.value(), this.form()));
+  protected readonly iso = computed(() => {
+    const [day, month, year] = dateText(this.value(), 'day').split('/');
+    return year ? `${year}-${month}-${day}` : '';
+  });
+
+  protected choose({ value, validity }: HTMLInputElement): void {
+    this.value.set(value && validity.valid ? new Date(`${value}T00:00`).getTime() : undefined);
+  }
+}

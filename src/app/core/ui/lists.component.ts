@@ -1,0 +1,120 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, type Signal, TemplateRef, computed, contentChild, input, model } from '@angular/core';
+import { IonSegment } from '@ionic/angular/ion-segment';
+import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
+import { type Load, load } from './load';
+import { RefresherComponent } from './refresher.component';
+import { ScreenComponent } from './screen.component';
+import { WaitingComponent } from './waiting.component';
+
+export interface List<Row> {
+  /** As its tab says it. */
+  name: string;
+  rows: () => Promise<Row[]>;
+  /** What stands there while it has no rows. */
+  empty: string;
+  /** Of the first list alone: it is offered only while it has rows. */
+  onlyFilled?: true;
+}
+
+/** A tab of the console, with its list or several. */
+export interface ListTab<Row> {
+  name: string;
+  lists: List<Row>[];
+}
+
+/**
+ * A console: the lists of whoever signed in, under one or two rows of tabs. `<ng-template let-row let-list="list">`
+ * inside is the card of a row; what else is put inside stands above the tabs, what is marked `footer` below the lists. `shown` is the name of
+ * the list on screen.
+ */
+@Component({
+  selector: 'app-lists',
+  imports: [
+    IonSegment,
+    IonSegmentButton,
+    NgTemplateOutlet,
+    RefresherComponent,
+    ScreenComponent,
+    WaitingComponent,
+  ],
+  template: `
+    <app-screen [heading]="heading()" settings>
+      <app-refresher [of]="first().onlyFilled ? [firstRows, otherRows] : rows()" />
+      <ng-content />
+      <ion-segment aria-label="Lists" [value]="tab().name" (ionChange)="choose($event.detail.value)">
+        @for (tab of offered(); track tab.name) {
+          <ion-segment-button [value]="tab.name">{{ tab.name }}</ion-segment-button>
+        }
+      </ion-segment>
+      @if (tab().lists.length > 1) {
+        <ion-segment
+          [attr.aria-label]="tab().name"
+          [value]="list().name"
+          (ionChange)="show($event.detail.value)"
+        >
+          @for (list of tab().lists; track list.name) {
+            <ion-segment-button [value]="list.name">{{ list.name }}</ion-segment-button>
+          }
+        </ion-segment>
+      }
+      <p class="note centred">Pull down to refresh...</p>
+      <app-waiting [of]="rows()" />
+      @for (row of rows().value(); track $index) {
+        <ng-container
+          [ngTemplateOutlet]="card()"
+          [ngTemplateOutletContext]="{ $implicit: row, list: list().name }"
+        />
+      } @empty {
+        @if (rows().value()) {
+          <p class="centred">{{ list().empty }}</p>
+        }
+      }
+      <ng-content footer select="[footer]" />
+    </app-screen>
+  `,
+})
+export class ListsComponent<Row> {
+  readonly heading = input.required<string>();
+  readonly tabs = input.required<ListTab<Row>[]>();
+  readonly shown = model<string>();
+  protected readonly card = contentChild.required(TemplateRef);
+
+  protected readonly first = computed(() => this.tabs()[0].lists[0]);
+  private readonly isFirstGone: Signal<boolean> = computed(
+    () => !!this.first().onlyFilled && this.firstRows.value()?.length === 0,
+  );
+  protected readonly offered = computed(() => (this.isFirstGone() ? this.tabs().slice(1) : this.tabs()));
+  protected readonly tab = computed(
+    () =>
+      this.offered().find(({ lists }) => lists.some(({ name }) => name === this.shown())) ??
+      this.offered()[0],
+  );
+  protected readonly list = computed(
+    () => this.tab().lists.find(({ name }) => name === this.shown()) ?? this.tab().lists[0],
+  );
+
+  /** Whether it is offered shows only its rows: where that matters they are always asked for. */
+  protected readonly firstRows: Load<Row[]> = load(
+    () => (this.first().onlyFilled || this.list() === this.first() ? this.first() : undefined),
+    (list) => list.rows(),
+    { keepsOld: true },
+  );
+  protected readonly otherRows = load(
+    () => (this.list() === this.first() ? undefined : this.list()),
+    (list) => list.rows(),
+    { keepsOld: true },
+  );
+  /** What is on screen. */
+  protected readonly rows = computed(() => (this.list() === this.first() ? this.firstRows : this.otherRows));
+
+  protected choose(tab: unknown): void {
+    this.show(this.tabs().find(({ name }) => name === tab)?.lists[0].name);
+  }
+
+  protected show(list: unknown): void {
+    const isBack = list === this.first().name && this.shown() !== list;
+    this.shown.set(list as string);
+    if (isBack && this.first().onlyFilled) this.firstRows.reload();
+  }
+}

@@ -1,0 +1,57 @@
+import { testCalls } from '../../testing/calls';
+import { ChangeRequestsService, type PermitChangeForm } from './change-requests.service';
+
+const CHANGE = 'permit/permit-change';
+const changes: PermitChangeForm[] = [
+  {
+    permit_change_form_type: 1,
+    team_member_type: 1,
+    team_member_id: 'person-siti',
+    team_member_image_url: '/s.jpg',
+  },
+  { permit_change_form_type: 2, team_member_type: 2, identity_number: 'A1234567' },
+];
+
+testCalls(ChangeRequestsService, [
+  [(requests) => requests.getSelectedHighRiskChangePermit('c'), `GET ${CHANGE}/c`],
+  [
+    (requests) => requests.getSelectedModifyPermitSummaryComment('c'),
+    `GET ${CHANGE}/permit-change-summary/c`,
+  ],
+  [
+    (requests) =>
+      requests.createDraftRequestorPermitModification({ permit_id: 'p', permit_number: 'HR-2026-00101' }),
+    `POST ${CHANGE}/draft-permit-change-request`,
+    { permit_id: 'p', permit_change_title: ' Permit no. HR-2026-00101 Modification' },
+  ],
+  [
+    (requests) => requests.updateDraftRequestorPermitModification('c', changes),
+    `POST ${CHANGE}/update-permit-change-request`,
+    { _id: 'c', permit_change_forms: changes },
+  ],
+  [
+    (requests) => requests.createPermitModificationChangeRequest('c'),
+    `POST ${CHANGE}/create-permit-change-request`,
+    { _id: 'c' },
+  ],
+  [
+    (requests) =>
+      requests.getRequestorChangePermitTeamMemberRoleEligibilityCheck('c', 'SCAFFOLD_SUBWORKTYPE'),
+    `GET ${CHANGE}/permit-change-team-members-role-eligibility-check?_id=c&role_name=SCAFFOLD_SUBWORKTYPE`,
+  ],
+  [
+    (requests) => requests.updateSupervisorModifyPermitSubmissionToPermitIssuer('c', false, '-'),
+    `POST ${CHANGE}/review-permit-change-request`,
+    { _id: 'c', review_change_result: false, review_comment: '-' },
+  ],
+  [
+    (requests) => requests.updatePermitIssuerModifyPermitApprovalSubmission('c', true, '-'),
+    `POST ${CHANGE}/evaluate-permit-change-request`,
+    { _id: 'c', evaluate_change_result: true, evaluate_comment: '-' },
+  ],
+  [
+    (requests) => requests.updateHighRiskCancelCurrentModifyPermit('c'),
+    `POST ${CHANGE}/cancel-permit-change-request`,
+    { _id: 'c' },
+  ],
+]);

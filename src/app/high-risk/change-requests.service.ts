@@ -1,0 +1,102 @@
+import { Injectable, inject } from '@angular/core';
+import { ApiHttpService, query } from '../core/api/api-http.service';
+import type { OnsiteTeamMember, RegisteredTeamMember } from '../people/person';
+import { DecisionsService } from '../permits/decisions.service';
+import type { PermitSummary } from './high-risk-permits.service';
+import type { HighRiskWork } from '../high-risk-work/record';
+import type { RoleAssignment } from '../permits/permit-record';
+import type { CertifiedWork } from '../permits/permits.service';
+
+/** A request to change a running high-risk permit. */
+export interface PermitChangeRecord {
+  _id: string;
+  permit_change_status: ChangeStatus;
+  created_by_id: { contractor_id?: { name: string } | null; tenant_id?: { name: string } };
+  /** Newest last. */
+  review_comment?: string[];
+  /** `kind` is the server's name for what the two types say. */
+  permit_change_forms?: (PermitChangeForm & { kind: string })[];
+}
+
+export type ChangeStatus = 'DRAFT' | 'CREATED' | 'SUBMITTED' | 'APPROVED' | 'REJECTED';
+
+/** One change: 1 adds a member of the field team, 2 removes one, 4 adds work. */
+export type PermitChangeForm =
+  | ({ permit_change_form_type: 1 | 2 } & (ChangedRegisteredMember | ChangedOnsiteMember))
+  | { permit_change_form_type: 4; permit_form_work_type_high_risk: HighRiskWork };
+
+/** Of a member who leaves, only his type and number are sent; the server reads back the rest too. */
+type ChangedRegisteredMember = Pick<RegisteredTeamMember, 'team_member_type' | 'team_member_id'> &
+  Partial<RegisteredTeamMember>;
+type ChangedOnsiteMember = Pick<OnsiteTeamMember, 'team_member_type' | 'identity_number'> &
+  Partial<OnsiteTeamMember>;
+
+/** Requests to change a running high-risk permit, from draft to decision. Their comments are "-" when empty. */
+@Injectable({ providedIn: 'root' })
+export class ChangeRequestsService {
+  private readonly api = inject(ApiHttpService);
+  private readonly decisions = inject(DecisionsService);
+
+  getSelectedHighRiskChangePermit(changeId: string): Promise<PermitChangeRecord> {
+    return this.api.get(`permit/permit-change/${changeId}`);
+  }
+
+  getSelectedModifyPermitSummaryComment(
+    changeId: string,
+  ): Promise<PermitSummary & { permit_change_status: ChangeStatus }> {
+    return this.api.get(`permit/permit-change/permit-change-summary/${changeId}`);
+  }
+
+  createDraftRequestorPermitModification({
+    permit_id,
+    permit_number,
+  }: Pick<RoleAssignment, 'permit_id' | 'permit_number'>): Promise<{ _id: string }> {
+    const draft = { permit_id, permit_change_title: ` Permit no. ${permit_number} Modification` };
+    return this.api.post(draft, 'permit/permit-change/draft-permit-change-request');
+  }
+
+  /** Adds to what earlier updates asked for. */
+  updateDraftRequestorPermitModification(changeId: string, forms: PermitChangeForm[]): Promise<void> {
+    const changes = { _id: changeId, permit_change_forms: forms };
+    return this.api.post(changes, 'permit/permit-change/update-permit-change-request');
+  }
+
+  /** Hands the draft in. */
+  createPermitModificationChangeRequest(changeId: string): Promise<void> {
+    return this.decisions.send('permit/permit-change/create-permit-change-request', { _id: changeId });
+  }
+
+  /** Whether somebody in the changed team holds the certificate. */
+  async getRequestorChangePermitTeamMemberRoleEligibilityCheck(
+    changeId: string,
+    work: CertifiedWork,
+  ): Promise<boolean> {
+    const question = query({ _id: changeId, role_name: work });
+    const answer = await this.api.get<{ certificate_available?: boolean }>(
+      `permit/permit-change/permit-change-team-members-role-eligibility-check?${question}`,
+    );
+    return answer.certificate_available === true;
+  }
+
+  updateSupervisorModifyPermitSubmissionToPermitIssuer(
+    changeId: string,
+    confirmed: boolean,
+    comment: string,
+  ): Promise<void> {
+    const review = { _id: changeId, review_change_result: confirmed, review_comment: comment };
+    return this.decisions.send('permit/permit-change/review-permit-change-request', review);
+  }
+
+  updatePermitIssuerModifyPermitApprovalSubmission(
+    changeId: string,
+    approved: boolean,
+    comment: string,
+  ): Promise<void> {
+    const evaluation = { _id: changeId, evaluate_change_result: approved, evaluate_comment: comment };
+    return this.decisions.send('permit/permit-change/evaluate-permit-change-request', evaluation);
+  }
+
+  updateHighRiskCancelCurrentModifyPermit(changeId: string): Promise<void> {
+    return this.decisions.send('permit/permit-change/cancel-permit-change-request', { _id: changeId });
+  }
+}

@@ -1,0 +1,90 @@
+import { Injectable, inject } from '@angular/core';
+import { ApiHttpService, query } from '../core/api/api-http.service';
+import { PermitType } from '../core/session/sign-in-record';
+import type { HighRiskWork, SafetyDistance } from '../high-risk-work/record';
+import type { PermitRecord, ProjectDetails, RoleAssignment } from '../permits/permit-record';
+import { PermitsService } from '../permits/permits.service';
+import { RoleAssignmentsService } from '../permits/role-assignments.service';
+
+/** What was said about a permit or a change request, newest last; a lone "-" stands for nothing. */
+export interface PermitSummary {
+  review_comment?: string[];
+  evaluate_comment?: string[];
+}
+
+/**
+ * What only high-risk permits know. Reading one, its team and issuer, and all decisions about it are the same for both
+ * kinds: `PermitsService`.
+ */
+@Injectable({ providedIn: 'root' })
+export class HighRiskPermitsService {
+  private readonly api = inject(ApiHttpService);
+  private readonly assignments = inject(RoleAssignmentsService);
+  private readonly permits = inject(PermitsService);
+
+  /** The signed-in user's permits and change requests that are under way. */
+  getRequestorActivePermit(): Promise<RoleAssignment[]> {
+    return this.assignments.active(PermitType.highRisk);
+  }
+
+  /** The latest ten that ended so. */
+  getRequestorInActivePermit(status: 'CLOSED' | 'AUTOCLOSED' | 'TERMINATED'): Promise<RoleAssignment[]> {
+    const ended = query({ permit_status: status, permit_type: PermitType.highRisk, max_record_count: 10 });
+    return this.assignments.rows(`get-inactive-permit-list?${ended}`);
+  }
+
+  getSelectedPermitSummaryComment(permitId: string): Promise<PermitSummary> {
+    return this.api.get(`permit/permit-summary/${permitId}`);
+  }
+
+  createHRPermit({ nearHighVoltage = false } = {}): Promise<PermitRecord> {
+    const category = nearHighVoltage ? { permit_hr_category: 2 } : {};
+    return this.api.post({ permit_type: PermitType.highRisk, ...category }, 'permit');
+  }
+
+  updateSafeDistanceForm(permitId: string, { safe = {}, not_safe = {} }: SafetyDistance): Promise<void> {
+    return this.permits.saveForms(permitId, 'safe-distance', {
+      permit_form_safety_distance: { safe, not_safe },
+    });
+  }
+
+  updateRequestorPermitProjectDetails(
+    permitId: string,
+    details: ProjectDetails,
+    { hours, permissionLetter = '', isTp }: { hours: number; permissionLetter?: string; isTp?: boolean },
+  ): Promise<void> {
+    // The server expects the later sections, one misspelt, and some text.
+    const forms = {
+      permit_form_team_member: {},
+      permit_form_permit_issuer: {},
+      permit_form_work_type_high_risk: {},
+      permit_form_project_details: {
+        ...details,
+        additional_documents_image_url: { document_image_url: permissionLetter },
+        additional_input_text: { input_text: 'test input text saja' },
+        estimated_working_duration_seconds: hours * 60 * 60,
+      },
+    };
+    return this.permits.saveForms(permitId, 'project-details', forms, { permit_is_TP: isTp });
+  }
+
+  /** Saves the five categories of work. */
+  updateRequestorHRWorkType(permitId: string, work: HighRiskWork): Promise<void> {
+    return this.permits.saveForms(permitId, 'work-type', { permit_form_work_type_high_risk: work });
+  }
+
+  /** Saves equipment, safety measures and the checklist's confirmation. After a rejection this hands it in again. */
+  updateRequestorPermitPPEAndSafetyMeasures(permitId: string, work: HighRiskWork): Promise<void> {
+    return this.permits.saveForms(permitId, 'work-type-ppe', { permit_form_work_type_high_risk: work });
+  }
+
+  /** Hands the application in, signed by the Requestor. */
+  updateRequestorPermitSubmission(permitId: string): Promise<void> {
+    return this.permits.createPermit(permitId, this.permits.signature());
+  }
+
+  /** For an application that was never handed in. */
+  deleteRequestorCurrentPermit(permitId: string): Promise<void> {
+    return this.api.delete(`permit/${permitId}`);
+  }
+}

@@ -1,0 +1,93 @@
+import { Injectable, inject } from '@angular/core';
+import { ApiHttpService } from '../core/api/api-http.service';
+import { AuthService } from '../core/session/auth.service';
+import { PermitType } from '../core/session/sign-in-record';
+import type { RoleAssignment } from './permit-record';
+import { RoleAssignmentsService } from './role-assignments.service';
+
+/** A decision about one permit or change request, as it is sent. */
+type Decision = { _id: string } & Record<string, unknown>;
+
+/** How things stand with it now. */
+interface State {
+  status: string;
+  /** Each role's row. */
+  rows: RoleAssignment[];
+  /** The row of whoever decides. */
+  own?: RoleAssignment;
+  /** It is still in his active list. */
+  isActive: boolean;
+}
+
+const HAS_ENDED = ['CLOSED', 'AUTOCLOSED', 'TERMINATED'];
+
+const isCreated = ({ status }: State) => status === 'CREATED';
+/** Nothing else takes it out of his list but an end, or a change that was approved. */
+const isGivenUp = ({ status, isActive }: State) =>
+  !isActive && status !== 'APPROVED' && !HAS_ENDED.includes(status);
+
+/**
+ * Every call that decides something, and how the present state shows that it is done. A second try, after the answer to
+ * the first got lost, is refused by the server although all is well: the state tells, never a trace of earlier times.
+ */
+const IS_DONE = {
+  'permit/create-permit-request': isCreated,
+  '/permit/review-permit-request': ({ status, own }, { review_result }) =>
+    review_result
+      ? status === 'SUBMITTED'
+      : // It may have been rejected before; then it was his turn again.
+        status === 'REJECTED' && !!own && !own.role_action.startsWith('review'),
+  '/permit/evaluate-permit-request': ({ status }, { evaluation_result }) =>
+    evaluation_result ? status === 'APPROVED' || status === 'ACCEPTED' : status === 'REJECTED',
+  'permit/acknowledge-permit-reject': ({ own }) => own?.role_action === 'review and resubmit',
+  'permit/accept-permit-request': ({ status }) => status === 'ACCEPTED',
+  'permit/update-ae-entry-time': ({ status, own }) =>
+    status === 'ACCEPTED' && !!own?.entry_time && !own.exit_time,
+  'permit/update-ae-exit-time': ({ rows }, { ae_id }) =>
+    rows.some(({ role, role_user_id, exit_time }) => role === 'AE' && role_user_id === ae_id && !!exit_time),
+  'permit/close-permit': ({ status }) => status === 'CLOSED',
+  'permit/terminate-permit': ({ status }) => status === 'TERMINATED',
+  'permit/acknowledge-permit-complete': ({ status, isActive }) => !isActive && HAS_ENDED.includes(status),
+  'permit/cancel-permit-request': isGivenUp,
+
+  'permit/permit-change/create-permit-change-request': isCreated,
+  'permit/permit-change/review-permit-change-request': ({ status }, { review_change_result }) =>
+    status === (review_change_result ? 'SUBMITTED' : 'REJECTED'),
+  'permit/permit-change/evaluate-permit-change-request': ({ status }, { evaluate_change_result }) =>
+    status === (evaluate_change_result ? 'APPROVED' : 'REJECTED'),
+  'permit/permit-change/cancel-permit-change-request': isGivenUp,
+} satisfies Record<string, (state: State, sent: Decision) => boolean>;
+
+export type DecidingCall = keyof typeof IS_DONE;
+
+/** Sends what can be decided only once. It resolves when the server has done it, at this try or at one before. */
+@Injectable({ providedIn: 'root' })
+export class DecisionsService {
+  private readonly api = inject(ApiHttpService);
+  private readonly assignments = inject(RoleAssignmentsService);
+  private readonly auth = inject(AuthService);
+
+  async send(call: DecidingCall, decision: Decision): Promise<void> {
+    try {
+      await this.api.post(decision, call);
+    } catch (failure) {
+      const state = await this.stateOf(decision._id, call.includes('permit-change/')).catch(() => undefined);
+      if (!state || !IS_DONE[call](state, decision)) throw failure;
+    }
+  }
+
+  private async stateOf(id: string, isChange: boolean): Promise<State> {
+    const record = await this.auth.getCurrentUser();
+    const [rows, active] = await Promise.all([
+      isChange ? this.assignments.ofChange(id) : this.assignments.ofPermit(id),
+      this.assignments.active(record?.permit_type ?? PermitType.confinedSpace),
+    ]);
+    const idOf = (row: RoleAssignment) => (isChange ? row.permit_change_id : row.permit_id);
+    return {
+      status: (isChange ? rows[0].permit_change_status : rows[0].permit_status) ?? '',
+      rows,
+      own: rows.find((row) => row.role === record?.login_role && row.role_user_id === record.user._id),
+      isActive: active.some((row) => idOf(row) === id && (isChange || !row.permit_change_id)),
+    };
+  }
+}

@@ -1,0 +1,50 @@
+import { Injectable, inject } from '@angular/core';
+import { ApiHttpService, query } from '../core/api/api-http.service';
+import { AuthService } from '../core/session/auth.service';
+import { PermitType } from '../core/session/sign-in-record';
+import { SETTINGS } from '../core/settings';
+import type { RoleAssignment } from './permit-record';
+
+/** The rows that tell who has to do what on which permit or change request. */
+@Injectable({ providedIn: 'root' })
+export class RoleAssignmentsService {
+  private readonly api = inject(ApiHttpService);
+  private readonly auth = inject(AuthService);
+  private readonly settings = inject(SETTINGS);
+
+  /** The signed-in user's under way; more about what is asked for may follow as a query. */
+  active(permitType: PermitType, more = ''): Promise<RoleAssignment[]> {
+    return this.rows(`get-active-permit-list?permit_type=${permitType}${more}`);
+  }
+
+  /** Each role's row of one permit. */
+  ofPermit(permitId: string): Promise<RoleAssignment[]> {
+    return this.rows(`get-permit-role-assignment-by-permit?${query({ permit_id: permitId })}`);
+  }
+
+  /** Each role's row of one change request. */
+  ofChange(changeId: string): Promise<RoleAssignment[]> {
+    return this.rows(`get-permit-role-assignment-by-permit-change?${query({ permit_change_id: changeId })}`);
+  }
+
+  /** Those of confined spaces come through the API gateway where one is set up; it wants a token of its own as well. */
+  async rows(list: string): Promise<RoleAssignment[]> {
+    const endpoint = `permit/role-assignment/${list}`;
+    const { useTeskApi, teskApiUrl } = this.settings;
+    const record = await this.auth.getCurrentUser();
+    const isThroughGateway = useTeskApi && record?.permit_type === PermitType.confinedSpace;
+    const rows = isThroughGateway
+      ? this.api.get<Partial<RoleAssignment>[] | null>(`${teskApiUrl}/${endpoint}`, {
+          overrideBaseUrl: true,
+          headers: { Authorization: record.tesk_token ?? '' },
+        })
+      : this.api.get<Partial<RoleAssignment>[] | null>(endpoint);
+    return completeRows(await rows);
+  }
+}
+
+/** No list means no rows; a row with gaps is still one to read and open. */
+function completeRows(rows: Partial<RoleAssignment>[] | null | undefined): RoleAssignment[] {
+  if (!Array.isArray(rows)) return [];
+  return rows.map((row) => ({ role: '', role_action: '', ...row }) as RoleAssignment);
+}
