@@ -34,7 +34,6 @@ export async function startClient(
           ...environment,
           zuvoBaseApiUrl: `${server.address}/api/v1`,
           teskApiUrl: `${server.address}/api/gateway`,
-          apiUrl: `${server.address}/api/legacy`,
           dalvoTestUrl: `${server.address}/api/test-orders/permit`,
           dalvoTestToken: 'test-token',
           enableFaceRecognition: false,

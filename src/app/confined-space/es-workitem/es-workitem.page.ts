@@ -70,9 +70,12 @@ export class EsWorkitemPage {
   });
   protected readonly project = signal<ProjectNumber | undefined>(undefined);
   protected readonly isCopied = signal(false);
-  protected readonly isComplete = computed(
-    () => this.workItem().valid() && !!this.states.value() && !!this.project() && !!this.site(),
-  );
+  /** Why "Next" is dead: what is missing may be out of sight. */
+  protected readonly missing = computed(() => {
+    if (!this.project()) return 'The project number is missing';
+    if (!this.workItem().valid() || !this.states.value()) return 'A field above is missing or not right';
+    return this.site() ? '' : 'Locate the site';
+  });
 
   protected readonly copy = ({ permit_is_TP, permit_forms }: PermitRecord) => {
     const earlier = permit_forms?.permit_form_project_details;
