@@ -19,10 +19,10 @@ import { HighRiskPermitsService } from '../high-risk-permits.service';
       <p class="note">Jarak Kelegaan Selamat dari Infra Elektrik</p>
       <app-safe-distance [(entered)]="entered" />
       <div class="footer" footer>
-        @if (toDo()) {
-          <p class="note centred" role="status">{{ toDo() }}</p>
+        @if (missing(); as missing) {
+          <p class="note centred">{{ missing }}</p>
         }
-        <button class="primary" [disabled]="!!toDo() || photos.busy() || next.busy()" (click)="next()">
+        <button class="primary" [disabled]="!!missing() || photos.busy() || next.busy()" (click)="next()">
           Next
         </button>
       </div>
@@ -42,7 +42,7 @@ export class HrhvmenuPage {
     stored: undefined,
     begin: () => ({}),
   });
-  protected readonly toDo = computed(() => nextToDo(this.entered()));
+  protected readonly missing = computed(() => nextToDo(this.entered()));
 
   protected readonly next = action(async () => {
     await this.permits.updateSafeDistanceForm(this.draft._id, this.entered());
