@@ -33,7 +33,11 @@ const paths: Routes = [
   { path: 'supervisor', loadComponent: notBuilt },
   { path: 'permitissuer', loadComponent: notBuilt },
   { path: 'hrpermit', loadComponent: notBuilt },
-  { path: 'hrhvmenu', loadComponent: notBuilt },
+  {
+    path: 'hrhvmenu',
+    canActivate,
+    loadChildren: () => import('./high-risk/high-risk.routes').then((m) => m.safeDistanceRoutes),
+  },
   { path: 'modalpopup', loadComponent: notBuilt },
   { path: 'editpermit', loadComponent: notBuilt },
   { path: 'modifypermit', loadComponent: notBuilt },

@@ -21,6 +21,7 @@ import { RecognitionComponent } from './recognition.component';
  * Evidence: its name and state, and the photo or the camera that takes it. Give it `[(photo)]`, or `[(photos)]` (a
  * list from the start) with the `most` there may be. What is put inside stands in place of the name. Submitting has
  * to wait while `PhotosService.busy`, and calls its `saved` once it is accepted; a `<fieldset disabled>` locks it.
+ * A document is photographed, or chosen from the phone's pictures.
  */
 @Component({
   selector: 'app-photo-slot',
@@ -47,6 +48,7 @@ export class PhotoSlotComponent {
   /** The camera is about to open. */
   readonly taking = output();
 
+  protected readonly isDocument = computed(() => this.filedAs() === 'document');
   protected readonly several = computed(() => !!this.photos() && this.most() > 1);
   protected readonly held = computed(() => this.photos() ?? [this.photo()].filter((photo) => !!photo));
   protected readonly addresses = computed(() => this.held().map(({ url }) => url));
@@ -57,12 +59,13 @@ export class PhotoSlotComponent {
 
   /** The new photo is stored before the old one goes. */
   readonly take = action(
-    async (old?: UploadResult) => {
+    async (old?: UploadResult, from?: PhotoWish['from']) => {
       this.taking.emit();
       const photo = await this.service.take({
         size: this.size(),
         filedAs: this.filedAs(),
         objects: this.objects(),
+        from,
       });
       if (this.screen.destroyed) return;
       const place = old ? this.held().indexOf(old) : -1;
@@ -77,7 +80,8 @@ export class PhotoSlotComponent {
   }
 
   protected async show(photo: UploadResult): Promise<void> {
-    const choice = await this.dialogs.popupImage(photo.url, this.label(), ['Retake', 'Remove']);
+    const choices = this.isDocument() ? ['Remove'] : ['Retake', 'Remove'];
+    const choice = await this.dialogs.popupImage(photo.url, this.label(), choices);
     if (choice === 'Retake') await this.take(photo);
     if (choice !== 'Remove') return;
     this.keep(this.held().filter((other) => other !== photo));
