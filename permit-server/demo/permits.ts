@@ -1,8 +1,9 @@
+import type { Section } from '../course.ts';
 import { askFor, newChange } from '../permits/change-requests.ts';
-import { newPermit, save } from '../permits/course.ts';
 import { enter, leave } from '../permits/decisions.ts';
 import { fillIn } from '../permits/drafting.ts';
-import type { Permit, PermitChange, Section } from '../permits/permit.ts';
+import { newPermit, save } from '../permits/forms.ts';
+import type { Permit, PermitChange } from '../permits/permit.ts';
 import type { World } from '../world.ts';
 import { fieldTeam, gasTest, hotWork, issuer, projectDetails, standBy } from './confined-space-forms.ts';
 import {

@@ -2,7 +2,7 @@ import type { Subject } from '../api.ts';
 import { certificateTypes, isCertified } from '../certificates.ts';
 import type { World } from '../world.ts';
 import { applyChange } from './change-requests.ts';
-import { changeOf, permitOf } from './course.ts';
+import { changeOf, permitOf } from './forms.ts';
 import type { Permit } from './permit.ts';
 
 interface Question {

@@ -1,8 +1,9 @@
 import { byId } from '../api.ts';
+import type { RoleRow } from '../course.ts';
 import { profile } from '../people.ts';
 import type { World } from '../world.ts';
-import { permitOf } from './course.ts';
-import type { Permit, PermitChange, RoleRow } from './permit.ts';
+import { permitOf } from './forms.ts';
+import type { Permit, PermitChange } from './permit.ts';
 
 /** A permit as the client reads it: with people and places where the forms have their ids. */
 export function readPermit(world: World, permit: Permit) {
