@@ -2,7 +2,7 @@ import { Refusal, type Session, type Subject, sessionOf } from '../api.ts';
 import { type Calls, type Sent, happen, may, rowOf, serveEvents } from '../course.ts';
 import type { World } from '../world.ts';
 import { applyChange } from './change-requests.ts';
-import { changeOf, permitOf, sign } from './forms.ts';
+import { changeOf, missing, permitOf, sign } from './forms.ts';
 import type { Permit, PermitChange } from './permit.ts';
 
 const permitCalls: Calls = {
@@ -71,6 +71,8 @@ export function decide(
   sent: Sent = {},
   session?: Session,
 ): void {
+  const lacks = name === 'requested' && !('permit_id' in matter) ? missing(matter) : [];
+  if (lacks.length) throw new Refusal(`${matter.number} is not complete: no ${lacks.join(', no ')}`);
   happen(world, matter, name, session);
   for (const comments of ['review_comment', 'evaluate_comment'] as const) {
     if (sent[comments]) matter[comments].push(String(sent[comments]));

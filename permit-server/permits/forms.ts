@@ -1,5 +1,5 @@
 import { byId } from '../api.ts';
-import { begin, rests, saveSections } from '../course.ts';
+import { begin, must, rests, saveSections } from '../course.ts';
 import type { World } from '../world.ts';
 import { type Role, confinedSpaceEvents, highRiskEvents } from './events.ts';
 import type { Permit, PermitForms } from './permit.ts';
@@ -56,13 +56,43 @@ function holders({ _id, permit_type, created_by_id, permit_forms }: Permit): Per
   ];
   return people
     .filter((holder): holder is [Role, string] => !!holder[1])
-    .map(([role, role_user_id]) => ({
+    .map(([role, role_user_id], index) => ({
       _id: `${_id}-${role}-${role_user_id}`,
       role,
       role_user_id,
-      ...rests('draft'),
+      // Its maker finds it among his active permits.
+      ...(index ? rests('draft') : must('pending form completion')),
       ...(role === 'AE' && { entry_time: null, exit_time: null }),
     }));
+}
+
+const HIGH_RISK_WORK = ['work_at_height', 'electrical_work', 'digging_trenching', 'hot_work', 'machinery'];
+
+/** What a draft still lacks before it can be requested. */
+export function missing({ permit_type, kind, rows, permit_forms: forms }: Permit): string[] {
+  const isHeld = (role: Role) => rows.some((row) => row.role === role);
+  const isConfinedSpace = permit_type === 1;
+  const team: Role[] = isConfinedSpace ? ['AGT', 'SP', 'AE'] : ['SUPERVISOR'];
+  const parts: [name: string, isThere: boolean][] = [
+    ['safe distances', kind !== 'PermitHighRiskHighVoltage' || !!forms['permit_form_safety_distance']],
+    ['project details', !!forms.permit_form_project_details],
+    ['team', team.every(isHeld)],
+    ['permit issuer', isHeld('PI')],
+    [
+      'work',
+      isConfinedSpace
+        ? !!forms.permit_form_work_type_confined_space?.form_segment_es
+        : HIGH_RISK_WORK.some((work) =>
+            isTicked(forms.permit_form_work_type_high_risk?.[`form_segment_${work}`]),
+          ),
+    ],
+  ];
+  return parts.filter(([, isThere]) => !isThere).map(([name]) => name);
+}
+
+/** Whether anything in it is, however deep. */
+function isTicked(part: unknown): boolean {
+  return part === true || (typeof part === 'object' && Object.values(part ?? {}).some(isTicked));
 }
 
 export const permitOf = (world: World, id: string) => byId(world.permits, id, 'Permit');
