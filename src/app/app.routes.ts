@@ -32,7 +32,11 @@ const paths: Routes = [
   { path: 'requester', loadComponent: notBuilt },
   { path: 'supervisor', loadComponent: notBuilt },
   { path: 'permitissuer', loadComponent: notBuilt },
-  { path: 'hrpermit', loadComponent: notBuilt },
+  {
+    path: 'hrpermit',
+    canActivate,
+    loadChildren: () => import('./high-risk/high-risk.routes').then((m) => m.wizardRoutes),
+  },
   {
     path: 'hrhvmenu',
     canActivate,

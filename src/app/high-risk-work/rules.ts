@@ -64,9 +64,20 @@ function callsOf(form: WorkForm): ItemId[] {
   return CALLS.flatMap(({ work, items }) => (work.some((id) => applies(form, id)) ? items : []));
 }
 
-/** A card's rows: what belongs to an item is there only while that applies. */
+/**
+ * A card's rows: what belongs to an item is there only while that applies, and a photo without a box only while the work
+ * calls for it. A heading stands above the first that is there of those below it.
+ */
 export function rowsOf(form: WorkForm, { items }: Segment): Item[] {
-  return items.filter(({ within }) => !within || applies(form, within));
+  let waiting: string | undefined;
+  return items.flatMap((item) => {
+    const heading = item.heading ?? waiting;
+    const isThere =
+      item.kind === 'photo' ? applies(form, item.id) : !item.within || applies(form, item.within);
+    waiting = isThere ? undefined : heading;
+    if (!isThere) return [];
+    return [heading === item.heading ? item : { ...item, heading }];
+  });
 }
 
 /** Why an item can't be chosen now. What is chosen can always be dropped. */

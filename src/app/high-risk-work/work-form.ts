@@ -27,6 +27,8 @@ export interface Entry {
   photo?: UploadResult;
   photos?: UploadResult[];
   others?: NamedItem[];
+  /** The name of a further item that has no photo yet. */
+  naming?: string;
   number?: string;
   expiry?: number | null;
 }

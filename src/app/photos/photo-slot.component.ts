@@ -28,6 +28,7 @@ import { RecognitionComponent } from './recognition.component';
   imports: [IonIcon, PhotoSquaresComponent, RecognitionComponent],
   templateUrl: './photo-slot.component.html',
   styleUrl: './photo-slot.component.css',
+  host: { '[class.more]': '!!more()' },
 })
 export class PhotoSlotComponent {
   private readonly dialogs = inject(DialogsService);
@@ -44,6 +45,10 @@ export class PhotoSlotComponent {
   /** What the server is to recognise on the photo, and whether its grade tells the user anything. */
   readonly objects = input<string>();
   readonly graded = input(true);
+  /** Stands for an object to which the server gives no name. */
+  readonly objectName = input('');
+  /** What the camera's button says, where the photos only add to another one that has the name and state. */
+  readonly more = input('');
 
   /** The camera is about to open. */
   readonly taking = output();

@@ -1,5 +1,6 @@
 /** The icons that screens name: add yours here. */
 export {
+  addCircleOutline,
   call,
   cameraOutline,
   checkmarkCircle,

@@ -1,0 +1,117 @@
+import { Component, computed, inject, input, signal } from '@angular/core';
+import { ModalController } from '@ionic/angular/modal-controller';
+import { ScreenComponent } from '../core/ui/screen.component';
+import { ProfileComponent } from '../people/profile.component';
+import type { ItemFacts } from './item';
+
+interface Checklist {
+  title: string;
+  button: string;
+  picture?: string;
+  groups: { name: string; items: { name: string; standards?: string[] }[] }[];
+}
+
+const CHECKLISTS: Record<NonNullable<ItemFacts['checklist']>, Checklist> = {
+  SSKM: {
+    title: 'Senarai Semakan Peralatan Bagi Kerja di Menara (SSKM)',
+    button: 'Comply',
+    groups: [
+      {
+        name: 'Full Harness ( PPE )',
+        items: [
+          { name: 'Working At Height ( WAH ) Helmet' },
+          { name: 'Safety Helmet' },
+          { name: 'Safety Shoes' },
+          {
+            name: 'Fall Protection Equipment',
+            standards: ['Standard: BS EN 361', 'Standard: BS EN 358', 'Standard: BS EN 813'],
+          },
+          {
+            name: 'Y-Lanyard',
+            standards: ['Standard Y-Lanyard: BS EN 354', 'Standard Y-Lanyard: BS EN 362'],
+          },
+          { name: 'Safety Glove' },
+        ],
+      },
+      {
+        name: 'Working Tools',
+        items: [
+          { name: 'Static Rope (EN 1891 TYPE A)(11mm)(5 years start using date)' },
+          { name: 'Rope Bag' },
+          { name: 'Anchor Strap (5 years start using date)' },
+          { name: 'Belaying Device (5 years start using date)' },
+        ],
+      },
+    ],
+  },
+  SSKA: {
+    title: 'Senarai Semakan Peralatan Untuk Kerja Awam ( SSKA )',
+    button: 'Agree',
+    picture: 'assets/sska.svg',
+    groups: [],
+  },
+};
+
+/** A dialog in which the Requestor certifies the work's equipment. Closed with anything but its button, it gives nothing. */
+@Component({
+  selector: 'app-equipment-check',
+  imports: [ProfileComponent, ScreenComponent],
+  template: `
+    <app-screen [heading]="checklist()">
+      <app-profile highRisk />
+      <section class="card">
+        <h2 class="title">{{ shown().title }}</h2>
+        @if (shown().picture; as picture) {
+          <img [src]="picture" [alt]="shown().title" />
+        }
+        @for (group of shown().groups; track group.name) {
+          <h3>{{ group.name }}</h3>
+          <ul>
+            @for (item of group.items; track item.name) {
+              <li>
+                {{ item.name }}
+                @for (standard of item.standards; track standard) {
+                  <p class="note">{{ standard }}</p>
+                }
+              </li>
+            }
+          </ul>
+        }
+      </section>
+      <div class="footer" footer>
+        <label class="tick">
+          <input type="checkbox" [checked]="certified()" (change)="certified.set(!certified())" />
+          <span>
+            <b>Certify by Requestor</b><br />
+            Work equipment has been inspected and meets the requirements set by Kavrena Berhad.
+          </span>
+        </label>
+        <button class="primary" [disabled]="!certified()" (click)="modals.dismiss(true)">
+          {{ shown().button }}
+        </button>
+      </div>
+    </app-screen>
+  `,
+  styles: `
+    h3 {
+      margin: 0;
+      font-size: 1rem;
+      font-weight: 700;
+    }
+    ul {
+      display: grid;
+      gap: 8px;
+      margin: 0;
+      padding-inline-start: 20px;
+    }
+    .footer .tick {
+      font-size: 0.9375rem;
+    }
+  `,
+})
+export class EquipmentCheckComponent {
+  readonly checklist = input.required<NonNullable<ItemFacts['checklist']>>();
+  protected readonly shown = computed(() => CHECKLISTS[this.checklist()]);
+  protected readonly certified = signal(false);
+  protected readonly modals = inject(ModalController);
+}

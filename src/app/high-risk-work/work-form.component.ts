@@ -1,0 +1,148 @@
+import {
+  Component,
+  ElementRef,
+  Injector,
+  type OnInit,
+  afterNextRender,
+  computed,
+  inject,
+  input,
+  model,
+  signal,
+} from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { QuestionsService } from '../core/ui/questions.service';
+import { ToastsService } from '../core/ui/toasts.service';
+import type { CertifiedWork } from '../permits/permits.service';
+import { type Certificates, certificateWarning, certificatesToAsk, uncertified } from './certificates';
+import { type Host, itemFor } from './hosts';
+import { ITEMS, type ItemId, PAGES, type Page, type PageId, type Segment } from './items';
+import { type Gap, applies, gapsOf, lockOf, mayGoOn, refusals, rowsOf, tick } from './rules';
+import type { WorkForm } from './work-form';
+import { WorkItemComponent } from './work-item.component';
+
+/**
+ * One page of the form for high-risk work. Its host keeps what is entered, and asks `isComplete` before it saves:
+ *
+ *     <app-work-form #work page="work" [host]="HOSTS.edit" [isCertified]="isCertified" [(form)]="entered" />
+ *     <p class="note">{{ work.missing() }}</p>
+ *     <button [disabled]="!work.mayGoOn() || photos.busy()" (click)="work.isComplete() && save()">
+ */
+@Component({
+  selector: 'app-work-form',
+  imports: [IonIcon, WorkItemComponent],
+  templateUrl: './work-form.component.html',
+  styleUrl: './work-form.component.css',
+})
+export class WorkFormComponent implements OnInit {
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly injector = inject(Injector);
+  private readonly questions = inject(QuestionsService);
+  private readonly toasts = inject(ToastsService);
+
+  readonly page = input.required<PageId>();
+  readonly host = input.required<Host>();
+  readonly form = model.required<WorkForm>();
+  /** Asks whether somebody in the team holds a certificate. Without it, none is asked for. */
+  readonly isCertified = input<(work: CertifiedWork) => Promise<boolean>>();
+
+  protected readonly certificates = signal<Certificates>({});
+  private readonly opened = signal<readonly Segment['key'][]>([]);
+  private readonly facts = computed<Page>(() => PAGES[this.page()]);
+  protected readonly cards = computed(() =>
+    this.facts().segments.map((card) => {
+      const items = card.items.map((item) => itemFor(this.host(), item));
+      return { ...card, items, isOpen: computed(() => !this.folds() || this.opened().includes(card.key)) };
+    }),
+  );
+  /** Most work belongs to one or two categories: the others stay one line each. */
+  protected readonly folds = computed(() => this.page() === 'work');
+
+  readonly mayGoOn = computed(() => mayGoOn(this.form(), this.page(), this.host()));
+  /** What the page still lacks, in a few words; empty when it is complete. */
+  readonly missing = computed(() =>
+    this.mayGoOn()
+      ? needed(this.cards().flatMap((card) => gapsOf(this.form(), card)))
+      : this.facts().nothingChosen!,
+  );
+
+  protected readonly rowsOf = rowsOf;
+  protected readonly gapsOf = gapsOf;
+  protected readonly lockOf = lockOf;
+  protected readonly isDue = (gaps: Gap[], id: ItemId) => gaps.some(({ item }) => item === id);
+  protected readonly needed = needed;
+
+  /** Whoever comes back to a page that was dropped finds what he was at. */
+  ngOnInit(): void {
+    for (const card of this.cards()) if (gapsOf(this.form(), card).length) void this.open(card);
+  }
+
+  /** Whether the page can be left. If not, it says why and shows what is missing first. */
+  isComplete(): boolean {
+    const refused = refusals(this.form(), this.page(), this.host());
+    if (!refused.length) return true;
+    const [{ item }] = refused;
+    // What the other cards lack, they say themselves.
+    const told = refused.filter((refusal) => !refusal.item || refusal.item === item);
+    void this.toasts.warning(told.map(({ text }) => text).join(' '));
+    const card = this.cards().find(({ items }) => items.some(({ id }) => id === item));
+    if (card) {
+      void this.open(card);
+      this.show(item!);
+    }
+    return false;
+  }
+
+  protected chosenIn({ items }: Segment): string {
+    const chosen = items.filter(
+      ({ id, kind, within }) => kind !== 'photo' && !within && applies(this.form(), id),
+    );
+    return chosen.length > 2 ? `${chosen.length} ticked` : chosen.map(({ label }) => label).join(', ');
+  }
+
+  protected async toggle(card: Segment): Promise<void> {
+    if (this.opened().includes(card.key)) {
+      this.opened.update((opened) => opened.filter((key) => key !== card.key));
+    } else {
+      this.show(card.key);
+      await this.open(card);
+    }
+  }
+
+  private async open(card: Segment): Promise<void> {
+    this.opened.update((opened) => [...opened, card.key]);
+    const asked = this.isCertified() ? certificatesToAsk(card, this.certificates()) : [];
+    if (!asked.length) return;
+    await Promise.all(asked.map((work) => this.ask(work)));
+    for (const item of uncertified(this.form(), card, this.certificates())) {
+      this.form.update((form) => tick(form, item, false));
+    }
+    const warning = certificateWarning(card, this.certificates(), this.host());
+    if (warning) await this.questions.choose(warning, ['Ok']);
+  }
+
+  /** A question that failed is asked again at the next opening. */
+  private async ask(work: CertifiedWork): Promise<void> {
+    const learn = (answer?: Certificates[CertifiedWork]) =>
+      this.certificates.update((known) => ({ ...known, [work]: answer }));
+    learn('asked');
+    try {
+      learn((await this.isCertified()!(work)) ? 'held' : 'missing');
+    } catch (thrown) {
+      learn();
+      void this.toasts.failure(thrown);
+    }
+  }
+
+  private show(id: string): void {
+    const scroll = () => this.element.querySelector(`#${id}`)?.scrollIntoView({ behavior: 'smooth' });
+    afterNextRender(scroll, { injector: this.injector });
+  }
+}
+
+function needed(gaps: Gap[]): string {
+  if (!gaps.length) return '';
+  const isPhoto = ({ item }: Gap) => !['machine', 'declaration'].includes(ITEMS[item as ItemId].kind);
+  if (!gaps.every(isPhoto)) return `${gaps.length} still missing`;
+  return gaps.length > 1 ? `${gaps.length} photos needed` : '1 photo needed';
+}

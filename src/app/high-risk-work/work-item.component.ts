@@ -1,0 +1,81 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, computed, inject, input, model } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { DateFieldComponent } from '../core/ui/date-field.component';
+import { DateTextPipe } from '../core/ui/date-text.pipe';
+import { DialogsService } from '../core/ui/dialogs.service';
+import { EvidenceComponent } from '../photos/evidence.component';
+import type { UploadResult } from '../photos/photo';
+import { PhotoSlotComponent } from '../photos/photo-slot.component';
+import { EquipmentCheckComponent } from './equipment-check.component';
+import { OBJECTS } from './item';
+import type { Item } from './items';
+import { applies, enter, limitOf, photoLockOf, tick } from './rules';
+import type { Entry, NamedItem, WorkForm } from './work-form';
+
+/** One row of the form: its box, name and state, its photo, and below them what else the item asks for. */
+@Component({
+  selector: 'app-work-item',
+  imports: [
+    DateFieldComponent,
+    DateTextPipe,
+    EvidenceComponent,
+    IonIcon,
+    NgTemplateOutlet,
+    PhotoSlotComponent,
+  ],
+  templateUrl: './work-item.component.html',
+  styleUrl: './work-item.component.css',
+  host: { '[class.within]': '!!item().within', '[class.chosen]': 'chosen()' },
+})
+export class WorkItemComponent {
+  private readonly dialogs = inject(DialogsService);
+
+  readonly item = input.required<Item>();
+  readonly form = model.required<WorkForm>();
+  /** Why it can't be chosen now. */
+  readonly lock = input<string>();
+  /** "Next" will ask for it. */
+  readonly due = input(false);
+
+  protected readonly entry = computed<Entry>(() => this.form()[this.item().id] ?? {});
+  protected readonly chosen = computed(() => applies(this.form(), this.item().id));
+  protected readonly name = computed(() => this.item().title ?? this.item().label);
+  protected readonly objectName = computed(() => OBJECTS[this.item().object!] ?? '');
+  protected readonly photoLock = computed(() => photoLockOf(this.form(), this.item().id));
+  protected readonly limit = computed(() => limitOf(this.form(), this.item()));
+  /** What it lacks, where no empty place for a photo says so. */
+  protected readonly lack = computed(() => {
+    if (!this.due() || (this.chosen() && this.item().kind !== 'machine')) return '';
+    return this.item().kind === 'machine' ? 'PMA details needed' : 'Needed for what is ticked';
+  });
+
+  protected enter(parts: Entry): void {
+    this.form.update((form) => enter(form, this.item().id, parts));
+  }
+
+  protected answer(ticked: boolean): void {
+    this.form.update((form) => tick(form, this.item().id, ticked));
+  }
+
+  /** A box with a checklist is ticked by agreeing to that. */
+  protected async press(press: Event): Promise<void> {
+    const { checklist } = this.item();
+    if (!checklist || this.chosen()) return this.answer(!this.chosen());
+    press.preventDefault();
+    if (await this.dialogs.open(EquipmentCheckComponent, { checklist })) this.answer(true);
+  }
+
+  protected add(photo: UploadResult | undefined): void {
+    const { others = [], naming = '' } = this.entry();
+    this.enter({ others: [...others, { name: naming.trim(), photo }], naming: undefined });
+  }
+
+  /** Without its photo a further item is none. */
+  protected replace(other: NamedItem, photo?: UploadResult): void {
+    const { others = [] } = this.entry();
+    this.enter({
+      others: others.flatMap((held) => (held !== other ? held : photo ? { ...held, photo } : [])),
+    });
+  }
+}

@@ -1,0 +1,48 @@
+import { Component, inject } from '@angular/core';
+import { Router } from '@angular/router';
+import { UserError, failureText } from '../../core/api/failure';
+import { ToastsService } from '../../core/ui/toasts.service';
+import { equipmentToSave } from '../../high-risk-work/stored-work';
+import type { WorkForm } from '../../high-risk-work/work-form';
+import { OpenPermitService } from '../../permits/open-permit';
+import { PhotosService } from '../../photos/photos.service';
+import { HighRiskPermitsService } from '../high-risk-permits.service';
+import { WorkStepComponent, workEntries } from './work-step.component';
+
+/** The last step of a new permit: how the site is made safe. It saves what is worn, too, and hands the permit in. */
+@Component({
+  selector: 'app-measures',
+  imports: [WorkStepComponent],
+  template: `<app-work-step page="measures" button="Submit Permit" [(form)]="entered" [go]="submit" />`,
+})
+export class MeasuresPage {
+  private readonly draft = inject(OpenPermitService).record;
+  private readonly permits = inject(HighRiskPermitsService);
+  private readonly photos = inject(PhotosService);
+  private readonly router = inject(Router);
+  private readonly toasts = inject(ToastsService);
+  protected readonly entered = workEntries('equipment');
+  private saved?: WorkForm;
+
+  protected readonly submit = async () => {
+    const { _id, permit_number } = this.draft;
+    await this.save();
+    await this.permits.updateRequestorPermitSubmission(_id);
+    this.entered.sent();
+    void this.toasts.success(`Permit No.${permit_number} was submitted successfully.`);
+    await this.router.navigateByUrl('/requester', { replaceUrl: true });
+  };
+
+  /** Once: where only the submission's answer got lost, the permit is no draft any more. */
+  private async save(): Promise<void> {
+    const { _id, permit_forms, permit_number } = this.draft;
+    const entered = this.entered();
+    if (this.saved === entered) return;
+    const work = equipmentToSave(entered, permit_forms?.permit_form_work_type_high_risk);
+    await this.permits.updateRequestorPermitPPEAndSafetyMeasures(_id, work).catch((thrown) => {
+      throw new UserError(`Permit No.${permit_number} was failed to be submitted!!! ${failureText(thrown)}`);
+    });
+    this.saved = entered;
+    this.photos.saved();
+  }
+}

@@ -1,0 +1,32 @@
+import { Component, inject } from '@angular/core';
+import { Router } from '@angular/router';
+import { categoriesToSave } from '../../high-risk-work/stored-work';
+import { OpenPermitService } from '../../permits/open-permit';
+import { PhotosService } from '../../photos/photos.service';
+import { HighRiskPermitsService } from '../high-risk-permits.service';
+import { WorkStepComponent, workEntries } from './work-step.component';
+
+/** The fourth step of a new permit: which work it is for. */
+@Component({
+  selector: 'app-work',
+  imports: [WorkStepComponent],
+  template: `<app-work-step page="work" [(form)]="entered" [go]="save" />`,
+})
+export class WorkPage {
+  private readonly draft = inject(OpenPermitService).record;
+  private readonly permits = inject(HighRiskPermitsService);
+  private readonly photos = inject(PhotosService);
+  private readonly router = inject(Router);
+  protected readonly entered = workEntries('work');
+
+  protected readonly save = async () => {
+    const stored = this.draft.permit_forms?.permit_form_work_type_high_risk;
+    await this.permits.updateRequestorHRWorkType(this.draft._id, categoriesToSave(this.entered(), stored));
+    this.photos.saved();
+    this.entered.sent();
+    await this.router.navigate(['/hrpermit/equipment'], {
+      queryParamsHandling: 'preserve',
+      replaceUrl: true,
+    });
+  };
+}
