@@ -42,10 +42,14 @@ export class WorkItemComponent {
   protected readonly chosen = computed(() => applies(this.form(), this.item().id));
   protected readonly name = computed(() => this.item().title ?? this.item().label);
   protected readonly objectName = computed(() => OBJECTS[this.item().object!] ?? '');
-  protected readonly photoLock = computed(() => photoLockOf(this.form(), this.item().id));
+  /** What has to be done before the photo can be taken. */
+  protected readonly photoLock = computed(() =>
+    this.chosen() && !this.entry().photo ? photoLockOf(this.form(), this.item().id) : undefined,
+  );
   protected readonly limit = computed(() => limitOf(this.form(), this.item()));
   /** What it lacks, where no empty place for a photo says so. */
   protected readonly lack = computed(() => {
+    if (this.photoLock()) return this.photoLock();
     if (!this.due() || (this.chosen() && this.item().kind !== 'machine')) return '';
     return this.item().kind === 'machine' ? 'PMA details needed' : 'Needed for what is ticked';
   });
