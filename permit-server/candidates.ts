@@ -1,5 +1,5 @@
 import type { FastifyRequest } from 'fastify';
-import { type Subject, byId, ofOwnTenant, open, sessionOf } from './api.ts';
+import { type Subject, byId, ofOwnTenant, sessionOf } from './api.ts';
 import { isCertified } from './certificates.ts';
 import { type Person, matches, profile } from './people.ts';
 

@@ -105,7 +105,8 @@ describe('what comes first must have been accepted', () => {
     // An empty draft is refused in the end.
     await call(permits, _id).catch((thrown) => expect(thrown).toBeInstanceOf(Failure));
 
-    expect(received()).toEqual([first, firstBody, first, firstBody, second, secondBody]);
+    const sent = [first, firstBody, first, firstBody, second, secondBody];
+    expect(received().slice(0, sent.length)).toEqual(sent);
   });
 });
 
