@@ -8,7 +8,7 @@ const LETTER = 'Approval letter from TNB/SESB/SESCO';
 let draft: Permit;
 
 test.beforeEach(async ({ phone, server }) => {
-  draft = highRiskPermit(server.world, 'drafted', { category: 2 });
+  draft = highRiskPermit(server.world, 'drafted', { highVoltage: 'safe' });
   await phone.signInAs('hafiz', 'Requestor', 'landing-hr');
   await phone.open(`hrhvmenu?permitId=${draft._id}`);
 });

@@ -1,5 +1,5 @@
 import type { FastifyRequest } from 'fastify';
-import { type Subject, byId, ofOwnTenant, open, sessionOf } from './api.ts';
+import { type Subject, byId, ofOwnTenant, sessionOf } from './api.ts';
 import { isCertified } from './certificates.ts';
 import { type Person, matches, profile } from './people.ts';
 
@@ -43,14 +43,3 @@ export function mayTake({ roles, certificates, states }: Person, role: string, s
     roles.includes(role) && isCertified(certificates, role.split(':')[1]) && (states?.includes(state) ?? true)
   );
 }
-
-/** The older interface's issuers of a zone or team, for anybody who asks. Its envelope is its own. */
-export const olderIssuerLists: Subject = (api, world) => {
-  for (const group of ['zones', 'teams']) {
-    api.get(`/legacy/${group}/:id/pis`, open, (_, reply) => {
-      const issuers = world.people.filter(({ roles }) => roles.includes('1:PI'));
-      const data = issuers.map(({ _id, full_name }) => ({ _id, full_name }));
-      return reply.type('application/json').send(JSON.stringify({ success: true, data, error: '' }));
-    });
-  }
-};

@@ -29,7 +29,10 @@ const paths: Routes = [
     loadChildren: () => import('./confined-space/confined-space.routes').then((m) => m.confinedSpaceRoutes),
   },
   { path: 'landing-hr', loadComponent: signIn, data: { module: SIGN_IN_MODULES.highRisk } },
-  { path: 'requester', loadComponent: notBuilt },
+  {
+    path: 'requester',
+    loadChildren: () => import('./high-risk/high-risk.routes').then((m) => m.requesterRoutes),
+  },
   { path: 'supervisor', loadComponent: notBuilt },
   { path: 'permitissuer', loadComponent: notBuilt },
   {

@@ -1,49 +1,36 @@
 import type { Routes } from '@angular/router';
 import { WithPermitPage } from '../permits/with-permit.page';
-import { HrhvmenuTabsPage } from './hrhvmenu/hrhvmenu-tabs.page';
-import { HrpermitPage } from './hrpermit/hrpermit.page';
+import { RequesterTabsPage } from './requester-tabs.page';
 
-/** The safe-distance step, which opens once its draft is there. */
-export const safeDistanceRoutes: Routes = [
-  {
-    path: '',
-    component: HrhvmenuTabsPage,
-    children: [
-      {
-        path: '',
-        component: WithPermitPage,
-        children: [
-          {
-            path: '',
-            loadComponent: () => import('./hrhvmenu/hrhvmenu.page').then((m) => m.HrhvmenuPage),
-          },
-        ],
-      },
-    ],
-  },
+const requesters = (children: Routes, data = {}): Routes => [
+  { path: '', component: RequesterTabsPage, data, children },
 ];
 
-/** The steps of a new permit. */
-export const wizardRoutes: Routes = [
+/** Steps of a new permit, which open once its draft is there. */
+const steps = (children: Routes, data?: object): Routes =>
+  requesters([{ path: '', component: WithPermitPage, children }], data);
+
+export const requesterRoutes = requesters([
+  { path: '', loadComponent: () => import('./requester/requester.page').then((m) => m.RequesterPage) },
+]);
+
+export const safeDistanceRoutes = steps(
+  [{ path: '', loadComponent: () => import('./hrhvmenu/hrhvmenu.page').then((m) => m.HrhvmenuPage) }],
+  { exitsAtOnce: true },
+);
+
+export const wizardRoutes = steps([
+  { path: '', pathMatch: 'full', redirectTo: 'project' },
+  { path: 'project', loadComponent: () => import('./hrpermit/project.page').then((m) => m.ProjectPage) },
+  { path: 'team', loadComponent: () => import('./hrpermit/team.page').then((m) => m.TeamPage) },
+  { path: 'issuer', loadComponent: () => import('./hrpermit/issuer.page').then((m) => m.IssuerPage) },
+  { path: 'work', loadComponent: () => import('./hrpermit/work.page').then((m) => m.WorkPage) },
   {
-    path: '',
-    component: HrpermitPage,
-    children: [
-      {
-        path: '',
-        component: WithPermitPage,
-        children: [
-          { path: 'work', loadComponent: () => import('./hrpermit/work.page').then((m) => m.WorkPage) },
-          {
-            path: 'equipment',
-            loadComponent: () => import('./hrpermit/equipment.page').then((m) => m.EquipmentPage),
-          },
-          {
-            path: 'measures',
-            loadComponent: () => import('./hrpermit/measures.page').then((m) => m.MeasuresPage),
-          },
-        ],
-      },
-    ],
+    path: 'equipment',
+    loadComponent: () => import('./hrpermit/equipment.page').then((m) => m.EquipmentPage),
   },
-];
+  {
+    path: 'measures',
+    loadComponent: () => import('./hrpermit/measures.page').then((m) => m.MeasuresPage),
+  },
+]);

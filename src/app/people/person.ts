@@ -41,7 +41,7 @@ export interface OnsiteTeamMember {
   team_member_id: string;
   identity_number_image_url: string;
   team_member_image_url: string;
-  certification_info: '';
+  certification_info: string;
   certifications: Certification[];
 }
 

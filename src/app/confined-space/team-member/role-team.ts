@@ -20,9 +20,8 @@ export const NOBODY: Team = { AE: [], SP: [], AGT: [], entrants: 0, fewestEntran
 
 /** The team that is being chosen for the permit on screen. */
 export function chosenTeam(): Entries<Team> {
-  const { _id, permit_forms } = inject(OpenPermitService).record;
-  const stored = permit_forms?.permit_form_team_members;
-  return entries({ form: 'team', record: _id, stored, begin: () => NOBODY });
+  const { _id } = inject(OpenPermitService).record;
+  return entries({ form: 'team', record: _id, begin: () => NOBODY });
 }
 
 export function areEntrantsComplete({ AE, entrants, fewestEntrants }: Team): boolean {

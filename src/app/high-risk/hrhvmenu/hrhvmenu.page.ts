@@ -38,8 +38,6 @@ export class HrhvmenuPage {
   protected readonly entered = entries<SafetyDistance>({
     form: 'safe-distance',
     record: this.draft._id,
-    // Nobody else changes it. After a save whose answer got lost, it is what was entered here.
-    stored: undefined,
     begin: () => ({}),
   });
   protected readonly missing = computed(() => nextToDo(this.entered()));

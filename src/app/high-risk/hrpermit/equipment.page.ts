@@ -4,7 +4,7 @@ import { WorkStepComponent, workEntries } from './work-step.component';
 
 /** The fifth step of a new permit: what the team wears. The last step sends it. */
 @Component({
-  selector: 'app-equipment',
+  selector: 'app-hrpermit-equipment',
   imports: [WorkStepComponent],
   template: `<app-work-step page="equipment" [(form)]="entered" [go]="next" />`,
 })

@@ -11,7 +11,7 @@ import { WorkStepComponent, workEntries } from './work-step.component';
 
 /** The last step of a new permit: how the site is made safe. It saves what is worn, too, and hands the permit in. */
 @Component({
-  selector: 'app-measures',
+  selector: 'app-hrpermit-measures',
   imports: [WorkStepComponent],
   template: `<app-work-step page="measures" button="Submit Permit" [(form)]="entered" [go]="submit" />`,
 })

@@ -17,8 +17,6 @@ export function workEntries(form: 'work' | 'equipment'): Entries<WorkForm> {
   return entries<WorkForm>({
     form: `high-risk-${form}`,
     record: draft._id,
-    // Nobody else changes it. After a save whose answer got lost, it is what was entered here.
-    stored: undefined,
     begin: () => readWork(draft.permit_forms?.permit_form_work_type_high_risk),
   });
 }

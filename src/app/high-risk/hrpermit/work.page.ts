@@ -8,7 +8,7 @@ import { WorkStepComponent, workEntries } from './work-step.component';
 
 /** The fourth step of a new permit: which work it is for. */
 @Component({
-  selector: 'app-work',
+  selector: 'app-hrpermit-work',
   imports: [WorkStepComponent],
   template: `<app-work-step page="work" [(form)]="entered" [go]="save" />`,
 })

@@ -1,39 +1,55 @@
 import { Component, computed, inject } from '@angular/core';
-import { Router } from '@angular/router';
+import { ActivatedRoute, Router } from '@angular/router';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { UnsentService } from '../../core/session/unsent.service';
-import { QuestionsService } from '../../core/ui/questions.service';
-import { TabShellComponent } from '../../core/ui/tab-shell.component';
-import { OpenPermitService } from '../../permits/open-permit';
-import { HighRiskPermitsService } from '../high-risk-permits.service';
+import { UnsentService } from '../core/session/unsent.service';
+import { DialogsService } from '../core/ui/dialogs.service';
+import { QuestionsService } from '../core/ui/questions.service';
+import { TabShellComponent } from '../core/ui/tab-shell.component';
+import { EsSearchComponent } from '../people/es-search.component';
+import { FaceRecognitionService } from '../photos/face-recognition.service';
+import { OpenPermitService } from '../permits/open-permit';
+import { HighRiskPermitsService } from './high-risk-permits.service';
 
 const HOME = '/requester';
 
-/** The frame of the safe-distance step: leaves its draft, or deletes it. */
+/** The frame of the Requestor's screens: he searches people here, and leaves or deletes the draft on screen. */
 @Component({
-  selector: 'app-hrhvmenu-tabs',
+  selector: 'app-requester-tabs',
   imports: [IonIcon, TabShellComponent],
   providers: [OpenPermitService],
   template: `
-    <app-tab-shell [home]="home" signIn="/landing-hr" exitsAtOnce>
+    <app-tab-shell
+      [home]="home"
+      signIn="/landing-hr"
+      [exitsAtOnce]="exitsAtOnce"
+      (exited)="faces.loggedOut()"
+    >
+      <button (click)="search()"><ion-icon name="search-outline" />Search</button>
       @if (draft(); as draft) {
         <button (click)="askToDelete(draft._id)"><ion-icon name="trash-outline" />Delete</button>
       }
     </app-tab-shell>
   `,
 })
-export class HrhvmenuTabsPage {
+export class RequesterTabsPage {
+  private readonly dialogs = inject(DialogsService);
   private readonly permits = inject(HighRiskPermitsService);
   private readonly questions = inject(QuestionsService);
   private readonly router = inject(Router);
   private readonly unsent = inject(UnsentService);
+  protected readonly faces = inject(FaceRecognitionService);
   protected readonly home = HOME;
+  protected readonly exitsAtOnce: boolean = !!inject(ActivatedRoute).snapshot.data['exitsAtOnce'];
 
   private readonly open = inject(OpenPermitService).permit;
   protected readonly draft = computed(() => {
     const record = this.open.value()?.record;
     return record?.permit_status === 'DRAFT' ? record : undefined;
   });
+
+  protected search(): void {
+    void this.dialogs.open(EsSearchComponent, { heading: 'High Risk', byCertificate: true });
+  }
 
   protected async askToDelete(permitId: string): Promise<void> {
     const message = 'Are you sure to delete this permit application?';
