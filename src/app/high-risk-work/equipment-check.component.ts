@@ -52,7 +52,7 @@ const CHECKLISTS: Record<NonNullable<ItemFacts['checklist']>, Checklist> = {
   },
 };
 
-/** A dialog in which the Requestor certifies the work's equipment. Closed with anything but its button, it gives nothing. */
+/** A dialog in which the Requestor certifies the work's equipment. Whoever leaves it otherwise has certified nothing. */
 @Component({
   selector: 'app-equipment-check',
   imports: [ProfileComponent, ScreenComponent],
@@ -86,9 +86,12 @@ const CHECKLISTS: Record<NonNullable<ItemFacts['checklist']>, Checklist> = {
             Work equipment has been inspected and meets the requirements set by Kavrena Berhad.
           </span>
         </label>
-        <button class="primary" [disabled]="!certified()" (click)="modals.dismiss(true)">
-          {{ shown().button }}
-        </button>
+        <div class="row">
+          <button class="secondary" (click)="modals.dismiss()">Cancel</button>
+          <button class="primary" [disabled]="!certified()" (click)="modals.dismiss(true)">
+            {{ shown().button }}
+          </button>
+        </div>
       </div>
     </app-screen>
   `,
@@ -106,6 +109,10 @@ const CHECKLISTS: Record<NonNullable<ItemFacts['checklist']>, Checklist> = {
     }
     .footer .tick {
       font-size: 0.9375rem;
+    }
+    .footer button {
+      flex: 1;
+      min-height: 50px;
     }
   `,
 })

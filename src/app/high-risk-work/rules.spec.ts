@@ -66,6 +66,14 @@ test.each<[systems: ItemId[], equipment: ItemId[]]>([
   expect(new Set(gapsOf(form, ELECTRICAL_WORK).map(({ item }) => item))).toEqual(new Set(equipment));
 });
 
+test('only the photos that are called for have a row, the first of them with their heading', () => {
+  const rows = rowsOf(ticked('lowVoltageDead'), ELECTRICAL_WORK).slice(4);
+  expect(rows.map(({ id, heading }) => [id, heading])).toEqual([
+    [SPECTACLE, 'Personal Protective Equipment'],
+    [SUIT, undefined],
+  ]);
+});
+
 const tower = photographed(ticked('tower', 'towerChecklist', 'healthDeclaration', 'harness'), 'harness');
 const NO_HARNESS = 'No photo taken. Please take a photo for Full Body Harness (WAH) to proceed ... ';
 const NOTHING = 'No selection was made. Please check and complete High Risk Work Category to proceed ...';

@@ -22,11 +22,11 @@ import type { WorkForm } from './work-form';
 import { WorkItemComponent } from './work-item.component';
 
 /**
- * One page of the form for high-risk work. Its host keeps what is entered, and asks `isComplete` before it saves:
+ * One page of the form for high-risk work. Its host keeps what is entered, and asks `check` before it saves:
  *
  *     <app-work-form #work page="work" [host]="HOSTS.edit" [isCertified]="isCertified" [(form)]="entered" />
  *     <p class="note">{{ work.missing() }}</p>
- *     <button [disabled]="!work.mayGoOn() || photos.busy()" (click)="work.isComplete() && save()">
+ *     <button [disabled]="!work.mayGoOn() || photos.busy()" (click)="work.check() && save()">
  */
 @Component({
   selector: 'app-work-form',
@@ -78,7 +78,7 @@ export class WorkFormComponent implements OnInit {
   }
 
   /** Whether the page can be left. If not, it says why and shows what is missing first. */
-  isComplete(): boolean {
+  check(): boolean {
     const refused = refusals(this.form(), this.page(), this.host());
     if (!refused.length) return true;
     const [{ item }] = refused;

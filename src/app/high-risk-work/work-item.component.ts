@@ -1,5 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, computed, inject, input, model } from '@angular/core';
+import { Component, computed, inject, input, output } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { DateFieldComponent } from '../core/ui/date-field.component';
 import { DateTextPipe } from '../core/ui/date-text.pipe';
@@ -32,11 +32,13 @@ export class WorkItemComponent {
   private readonly dialogs = inject(DialogsService);
 
   readonly item = input.required<Item>();
-  readonly form = model.required<WorkForm>();
+  readonly form = input.required<WorkForm>();
   /** Why it can't be chosen now. */
   readonly lock = input<string>();
   /** "Next" will ask for it. */
   readonly due = input(false);
+  /** Applied to the form as it is by then: another row's photo may arrive at the same moment. */
+  readonly changed = output<(form: WorkForm) => WorkForm>();
 
   protected readonly entry = computed<Entry>(() => this.form()[this.item().id] ?? {});
   protected readonly chosen = computed(() => applies(this.form(), this.item().id));
@@ -55,11 +57,11 @@ export class WorkItemComponent {
   });
 
   protected enter(parts: Entry): void {
-    this.form.update((form) => enter(form, this.item().id, parts));
+    this.changed.emit((form) => enter(form, this.item().id, parts));
   }
 
   protected answer(ticked: boolean): void {
-    this.form.update((form) => tick(form, this.item().id, ticked));
+    this.changed.emit((form) => tick(form, this.item().id, ticked));
   }
 
   /** A box with a checklist is ticked by agreeing to that. */

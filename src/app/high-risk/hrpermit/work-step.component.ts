@@ -35,7 +35,7 @@ export function workEntries(form: 'work' | 'equipment'): Entries<WorkForm> {
         <button
           class="primary"
           [disabled]="!work().mayGoOn() || photos.busy() || send.busy()"
-          (click)="work().isComplete() && send()"
+          (click)="work().check() && send()"
         >
           {{ button() }}
         </button>

@@ -13,15 +13,17 @@ import { WorkStepComponent, workEntries } from './work-step.component';
   template: `<app-work-step page="work" [(form)]="entered" [go]="save" />`,
 })
 export class WorkPage {
-  private readonly draft = inject(OpenPermitService).record;
+  private readonly draft = inject(OpenPermitService);
   private readonly permits = inject(HighRiskPermitsService);
   private readonly photos = inject(PhotosService);
   private readonly router = inject(Router);
   protected readonly entered = workEntries('work');
 
   protected readonly save = async () => {
-    const stored = this.draft.permit_forms?.permit_form_work_type_high_risk;
-    await this.permits.updateRequestorHRWorkType(this.draft._id, categoriesToSave(this.entered(), stored));
+    const { _id, permit_forms } = this.draft.record;
+    const work = categoriesToSave(this.entered(), permit_forms?.permit_form_work_type_high_risk);
+    await this.permits.updateRequestorHRWorkType(_id, work);
+    await this.draft.readAgain();
     this.photos.saved();
     this.entered.sent();
     await this.router.navigate(['/hrpermit/equipment'], {
