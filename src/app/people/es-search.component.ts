@@ -3,6 +3,7 @@ import { DialogsService } from '../core/ui/dialogs.service';
 import { load } from '../core/ui/load';
 import { RetryComponent } from '../core/ui/retry.component';
 import { ScreenComponent } from '../core/ui/screen.component';
+import { nameOf, presentIn } from './person';
 import { UsersService } from './users.service';
 
 /** Looks field-team members up by name, to see their certificates. A dialog without inputs or result. */
@@ -23,8 +24,8 @@ import { UsersService } from './users.service';
         @for (member of members.value(); track member._id) {
           <div class="row">
             <div>
-              <p class="title">{{ member.full_name || member.username }}</p>
-              @for (certificate of member.user_certificates; track certificate) {
+              <p class="title">{{ nameOf(member) }}</p>
+              @for (certificate of presentIn(member.user_certificates); track certificate) {
                 <p>{{ certificate.name }}: {{ certificate.status?.value }}</p>
               }
             </div>
@@ -45,6 +46,8 @@ import { UsersService } from './users.service';
 })
 export class EsSearchComponent {
   private readonly users = inject(UsersService);
+  protected readonly nameOf = nameOf;
+  protected readonly presentIn = presentIn;
   protected readonly dialogs = inject(DialogsService);
   protected readonly name = signal('');
   private readonly settled = debounced(this.name, 300);

@@ -8,7 +8,7 @@ import { OverlayService } from '../../core/ui/overlay.service';
 import { QuestionsService } from '../../core/ui/questions.service';
 import { SearchFieldComponent } from '../../core/ui/search-field.component';
 import { ToastsService } from '../../core/ui/toasts.service';
-import type { Person } from '../../people/person';
+import { type Person, nameOf } from '../../people/person';
 import { PiModalComponent } from '../../people/pi-modal.component';
 import { ROLE_TITLES } from '../../people/role-titles';
 import { RoleService } from '../../people/role.service';
@@ -77,7 +77,7 @@ export class TeamMemberPage {
       if (person._id !== supervisor._id) {
         // The phone goes to him now.
         const message = 'must look into the camera.';
-        if (!(await this.questions.choose({ header: person.full_name, message }, ['Open camera']))) return;
+        if (!(await this.questions.choose({ header: nameOf(person), message }, ['Open camera']))) return;
         const check = () => this.faces.takePhotoAndVerify({ userId: person._id });
         await this.overlays.during(check, 'Verifying. Please Wait...');
       }
@@ -99,17 +99,17 @@ export class TeamMemberPage {
     if (!earlier) throw new UserError('The earlier permit has no team');
     // Whose account is gone can't be asked again.
     const AE = (earlier.ae_team_members ?? []).flatMap(({ ae_id }) => ae_id ?? []);
-    this.team.update(({ field }) => ({
+    this.team.update((team) => ({
+      ...team,
       AE,
       SP: [earlier.sp_id ?? []].flat(),
       AGT: [earlier.agt_id ?? []].flat(),
       entrants: AE.length,
       fewestEntrants: AE.length,
-      field,
     }));
   };
 
-  protected readonly clear = () => this.team.update(({ field }) => ({ ...NOBODY, field }));
+  protected readonly clear = () => this.team.update(({ field, begun }) => ({ ...NOBODY, field, begun }));
 
   protected async onFormSubmit(): Promise<void> {
     await this.router.navigate(['/tabs/es-worktype-add-member'], {
@@ -120,6 +120,7 @@ export class TeamMemberPage {
 
   private place(role: Place['role'], index = 0) {
     const label = role === 'AE' ? `${ROLE_TITLES[role]} ${index + 1}` : ROLE_TITLES[role]!;
-    return { role, index, label, chosen: this.team()[role][index]?.full_name };
+    const person = this.team()[role].at(index);
+    return { role, index, label, chosen: person && nameOf(person) };
   }
 }
