@@ -149,6 +149,8 @@ test('the field team joins, and is kept until the server has taken it', async ({
     await phone.expectToast('Try again later');
     await phone.expectPath('/tabs/es-worktype-add-member');
   }
+  // The server has stored the team already.
+  await phone.page.reload();
   await phone.tap('Next');
   await phone.expectPath('/tabs/select-pi');
   // The second is the face of the second sign-in.

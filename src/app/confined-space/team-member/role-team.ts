@@ -23,9 +23,9 @@ export const NOBODY: Team = { AE: [], SP: [], AGT: [], entrants: 0, fewestEntran
 
 /** The team that is being chosen for the permit on screen. */
 export function chosenTeam(): Entries<Team> {
-  const { _id, permit_forms } = inject(OpenPermitService).record;
-  const stored = permit_forms?.permit_form_team_members;
-  return entries({ form: 'team', record: _id, stored, begin: () => NOBODY });
+  const record = inject(OpenPermitService).record._id;
+  // The server stores a team before it finds somebody in it not eligible: the choice goes on from there.
+  return entries({ form: 'team', record, stored: undefined, begin: () => NOBODY });
 }
 
 export function areEntrantsComplete({ AE, entrants, fewestEntrants }: Team): boolean {
