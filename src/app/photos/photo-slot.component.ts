@@ -15,6 +15,7 @@ import { DialogsService } from '../core/ui/dialogs.service';
 import type { UploadResult } from './photo';
 import { PhotoSquaresComponent } from './photo-squares.component';
 import { type PhotoWish, PhotosService } from './photos.service';
+import { bestOf } from './recognition';
 import { RecognitionComponent } from './recognition.component';
 
 /**
@@ -44,6 +45,8 @@ export class PhotoSlotComponent {
   /** What the server is to recognise on the photo, and whether its grade tells the user anything. */
   readonly objects = input<string>();
   readonly graded = input(true);
+  /** Its photos show one and the same thing. */
+  readonly judgedTogether = input(false, { transform: booleanAttribute });
 
   /** The camera is about to open. */
   readonly taking = output();
@@ -53,9 +56,10 @@ export class PhotoSlotComponent {
   protected readonly held = computed(() => this.photos() ?? [this.photo()].filter((photo) => !!photo));
   protected readonly addresses = computed(() => this.held().map(({ url }) => url));
   protected readonly room = computed(() => this.held().length < (this.several() ? this.most() : 1));
-  protected readonly found = computed(() =>
-    this.graded() ? this.held().flatMap((photo) => photo.objDetection ?? []) : [],
-  );
+  protected readonly found = computed(() => {
+    const found = this.graded() ? this.held().flatMap((photo) => photo.objDetection ?? []) : [];
+    return this.judgedTogether() ? bestOf(found) : found;
+  });
 
   /** The new photo is stored before the old one goes. */
   readonly take = action(
