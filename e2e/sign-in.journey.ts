@@ -96,6 +96,56 @@ test('without a face there is no way in', async ({ phone, server }) => {
   await phone.expectPath('/landing-cs');
 });
 
+for (const [loginId, place] of [
+  ['aminah', '/tabs/es-workitem'],
+  ['halim', '/tabs/es-landing'],
+]) {
+  test(`after aminah's session has ended, ${loginId} lands on ${place}`, async ({ phone, server }) => {
+    await phone.signInAs('aminah', 'Entry Supervisor');
+    await phone.tap('New Permit');
+    await phone.expectPath('/tabs/es-workitem');
+    await phone.tap('Search');
+    await phone.expectText('Team Members');
+    server.world.sessions.clear();
+    await phone.fill('Search', 'farid');
+    await phone.tap('Sign in');
+
+    // The first try ends without a face, and the phone drops the page meanwhile.
+    await phone.enterSignIn(loginId, 'Entry Supervisor');
+    await phone.closeCamera();
+    await phone.page.reload();
+    await phone.enterSignIn(loginId, 'Entry Supervisor');
+    await phone.takePhoto();
+    await phone.expectPath(place);
+  });
+}
+
+test('a full phone signs people in for this run, and closes what it asks them', async ({
+  phone,
+  page,
+  server,
+}) => {
+  await phone.signInAs('aminah', 'Entry Supervisor');
+  await page.addInitScript(() => {
+    Storage.prototype.setItem = () => {
+      throw new DOMException('The quota has been exceeded', 'QuotaExceededError');
+    };
+  });
+  server.world.feedbackAsked = true;
+  await phone.signInAs('farid', 'Authorised Gas Tester');
+  await phone.expectText('FARID BIN HASSAN');
+  await phone.tap('Skip');
+  await expect(page.getByText('Rate Your Experience')).toHaveCount(0);
+  await phone.tap('Settings');
+  await phone.tap('Register Notification');
+  await phone.expectToast('Your notification registration is compeleted!');
+
+  // It doesn't take him for her after its next start.
+  await page.reload();
+  await phone.expectText('Not loaded. Try again');
+  await expect(page.getByText('AMINAH BINTI YUSOF')).toHaveCount(0);
+});
+
 test('nobody gets the face of whoever was signed in before', async ({ phone }) => {
   await phone.signInAs('mei', 'Entry Supervisor');
   await phone.tap('Reset Password');
