@@ -31,6 +31,11 @@ const CONTRACTORS_USER = 6;
     ScreenComponent,
   ],
   templateUrl: './sign-in.page.html',
+  styles: `
+    footer {
+      padding: 12px 16px calc(12px + env(safe-area-inset-bottom));
+    }
+  `,
 })
 export class SignInPage {
   private readonly auth = inject(AuthService);

@@ -6,7 +6,7 @@ import { PhoneService } from '../device/phone.service';
 
 /**
  * The frame of every screen and dialog: header, scrolling content, and what is marked with `footer` below it.
- * With `settings` the header has the gear that opens the side menu. The footer makes room for the keyboard.
+ * A screen from before the sign-in has no heading there but the product's logo. With `settings` the header has the gear that opens the side menu. The footer makes room for the keyboard.
  */
 @Component({
   selector: 'app-screen',
@@ -14,7 +14,13 @@ import { PhoneService } from '../device/phone.service';
   template: `
     <header class="bar">
       <div>
-        <h1>{{ heading() }}</h1>
+        <h1>
+          @if (heading()) {
+            {{ heading() }}
+          } @else {
+            <img src="assets/logo.svg#on-blue" alt="Zuvo" />
+          }
+        </h1>
         @if (about()) {
           <p>{{ about() }}</p>
         }
@@ -56,7 +62,7 @@ import { PhoneService } from '../device/phone.service';
   `,
 })
 export class ScreenComponent {
-  readonly heading = input.required<string>();
+  readonly heading = input('');
   /** Whose record it is, in sight however far one scrolls. */
   readonly about = input('');
   readonly settings = input(false, { transform: booleanAttribute });
