@@ -54,13 +54,14 @@ test('a sign-in sends who and what phone it is; its token goes with the next req
   await expect.poll(authorised).toBe(`Bearer ${token}`);
 });
 
-test('a refused sign-in keeps what was typed and says why', async ({ phone, server }) => {
+test('a refused or lost sign-in says why and keeps what was typed, until its screen is left', async ({
+  phone,
+  server,
+}) => {
   await phone.open('landing-cs');
   await expect(phone.button('Login')).toBeDisabled();
   await phone.enterSignIn('aminah', 'Entry Supervisor', 'wrong');
   await phone.expectToast('Wrong Login ID or password');
-  await expect(phone.field('Login ID')).toHaveValue('aminah');
-  await expect(phone.field('Password')).toHaveValue('wrong');
 
   server.rehearsal.refuse('POST authenticate', 'Locked', { httpStatus: 200 });
   await phone.tap('Login');
@@ -69,6 +70,13 @@ test('a refused sign-in keeps what was typed and says why', async ({ phone, serv
   await phone.page.context().setOffline(true);
   await phone.tap('Login');
   await phone.expectToast('Error: Authentication Failed. Please try again...');
+  await expect(phone.field('Role')).toHaveValue('ES');
+  await expect(phone.field('Login ID')).toHaveValue('aminah');
+  await expect(phone.field('Password')).toHaveValue('wrong');
+
+  await phone.tap('Back');
+  await phone.page.goBack();
+  await expect(phone.field('Password')).toHaveValue('');
 });
 
 test('a prompt for feedback that comes late disturbs nobody', async ({ phone, server }) => {

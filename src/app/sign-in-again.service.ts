@@ -23,16 +23,16 @@ export class SignInAgainService {
 
   private async ask(header: string): Promise<void> {
     const message = 'What you have entered is kept.';
-    const answer = await this.questions.choose({ header, message }, ['Sign in']);
+    // The home screen and the sign-ins need no session.
+    const isAtWork = !this.router.url.startsWith('/landing');
+    const answer = isAtWork && (await this.questions.choose({ header, message }, ['Sign in']));
     this.auth.sessionEnded.set(undefined);
     if (!answer) return;
     await this.dialogs.closeAll();
     const record = this.auth.currentUserHR();
     const modules = Object.values(SIGN_IN_MODULES);
     const { address } = modules.find((module) => module.permitType === record?.permit_type) ?? modules[0];
-    const { url } = this.router;
-    // The home screen and the sign-ins are no place to come back to.
-    const back = record && !url.startsWith('/landing') && { then: url, whose: personInRole(record) };
-    await this.router.navigate([address], { queryParams: back || {}, replaceUrl: true });
+    const queryParams = { then: this.router.url, whose: record && personInRole(record) };
+    await this.router.navigate([address], { queryParams, replaceUrl: true });
   }
 }
