@@ -11,7 +11,7 @@ import { ScreenComponent } from '../core/ui/screen.component';
   selector: 'app-version',
   imports: [ScreenComponent],
   template: `
-    <app-screen>
+    <app-screen heading="ZUVO" logo>
       <section class="card centred">
         <p class="note">Your current version {{ versionNumber() }}</p>
         <p class="title">New version available. Please update to the new version!</p>

@@ -6,7 +6,8 @@ import { PhoneService } from '../device/phone.service';
 
 /**
  * The frame of every screen and dialog: header, scrolling content, and what is marked with `footer` below it.
- * A screen from before the sign-in has no heading there but the product's logo. With `settings` the header has the gear that opens the side menu. The footer makes room for the keyboard.
+ * With `settings` the header has the gear that opens the side menu; with `logo` it shows the product's logo, and its
+ * heading is only spoken. The footer makes room for the keyboard.
  */
 @Component({
   selector: 'app-screen',
@@ -15,11 +16,10 @@ import { PhoneService } from '../device/phone.service';
     <header class="bar">
       <div>
         <h1>
-          @if (heading()) {
-            {{ heading() }}
-          } @else {
-            <img src="assets/logo.svg#on-blue" alt="Zuvo" />
+          @if (logo()) {
+            <img src="assets/logo.svg#on-blue" alt="" />
           }
+          <span [class.unseen]="logo()">{{ heading() }}</span>
         </h1>
         @if (about()) {
           <p>{{ about() }}</p>
@@ -62,10 +62,11 @@ import { PhoneService } from '../device/phone.service';
   `,
 })
 export class ScreenComponent {
-  readonly heading = input('');
+  readonly heading = input.required<string>();
   /** Whose record it is, in sight however far one scrolls. */
   readonly about = input('');
   readonly settings = input(false, { transform: booleanAttribute });
+  readonly logo = input(false, { transform: booleanAttribute });
   protected readonly menu = inject(MenuController);
   protected readonly phone = inject(PhoneService);
 }
