@@ -1,12 +1,5 @@
 import { confinedSpacePermit } from '../permit-server/demo/permits.ts';
 import { expect, expectRequest, received, storedPart, test } from './journey.ts';
-import type { Phone } from './phone.ts';
-
-/** The camera is open; the phone drops the page to free memory, and loads it again where it was. */
-async function dropPage({ page }: Phone): Promise<void> {
-  await expect(page.locator('pwa-camera video')).toHaveJSProperty('readyState', 4);
-  await page.reload();
-}
 
 test('the phone drops the page at every camera of a new permit, and the permit is created all the same', async ({
   phone,
@@ -35,7 +28,7 @@ test('the phone drops the page at every camera of a new permit, and the permit i
       await phone.tap(person);
       await phone.tap('Open camera');
       if (field === 'Stand-by Person') {
-        await dropPage(phone);
+        await phone.dropPage();
         await expect(phone.field('Authorised Entrant 1')).toHaveValue('Kumar a/l Rajan');
         await phone.tap(`Search ${field}`);
         await phone.tap(person);
@@ -61,7 +54,7 @@ test('the phone drops the page at every camera of a new permit, and the permit i
     await phone.photograph('Jamal bin Idris');
     await find('805101-14-5005');
     await phone.tap('Take photo: Devi a/p Suresh');
-    await dropPage(phone);
+    await phone.dropPage();
     await phone.expectText('Jamal bin Idris');
     await phone.tap('Next');
     await phone.expectPath('/tabs/select-pi');

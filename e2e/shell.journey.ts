@@ -183,6 +183,17 @@ test('offline permits are sent when the network is back; what was refused waits 
     (permits) => localStorage.setItem('CapacitorStorage.offline-permits', permits),
     JSON.stringify(permits),
   );
+  // For once the phone can't tell whether it is connected.
+  await page.evaluate(() => {
+    Object.defineProperty(navigator, 'onLine', {
+      configurable: true,
+      get: () => {
+        delete (navigator as { onLine?: boolean }).onLine;
+        throw new Error('Unknown');
+      },
+    });
+    dispatchEvent(new Event('offline'));
+  });
 
   const answer = server.rehearsal.hold('POST offline-zuvo/permit');
   await page.context().setOffline(false);

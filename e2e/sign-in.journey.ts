@@ -54,13 +54,14 @@ test('a sign-in sends who and what phone it is; its token goes with the next req
   await expect.poll(authorised).toBe(`Bearer ${token}`);
 });
 
-test('a refused sign-in keeps what was typed and says why', async ({ phone, server }) => {
+test('a refused or lost sign-in says why and keeps what was typed, until its screen is left', async ({
+  phone,
+  server,
+}) => {
   await phone.open('landing-cs');
   await expect(phone.button('Login')).toBeDisabled();
   await phone.enterSignIn('aminah', 'Entry Supervisor', 'wrong');
   await phone.expectToast('Wrong Login ID or password');
-  await expect(phone.field('Login ID')).toHaveValue('aminah');
-  await expect(phone.field('Password')).toHaveValue('wrong');
 
   server.rehearsal.refuse('POST authenticate', 'Locked', { httpStatus: 200 });
   await phone.tap('Login');
@@ -69,6 +70,13 @@ test('a refused sign-in keeps what was typed and says why', async ({ phone, serv
   await phone.page.context().setOffline(true);
   await phone.tap('Login');
   await phone.expectToast('Error: Authentication Failed. Please try again...');
+  await expect(phone.field('Role')).toHaveValue('ES');
+  await expect(phone.field('Login ID')).toHaveValue('aminah');
+  await expect(phone.field('Password')).toHaveValue('wrong');
+
+  await phone.tap('Back');
+  await phone.page.goBack();
+  await expect(phone.field('Password')).toHaveValue('');
 });
 
 test('a prompt for feedback that comes late disturbs nobody', async ({ phone, server }) => {
@@ -94,6 +102,56 @@ test('without a face there is no way in', async ({ phone, server }) => {
   await phone.closeCamera();
   await phone.expectToast('No photo was taken. The face must be checked.');
   await phone.expectPath('/landing-cs');
+});
+
+for (const [loginId, place] of [
+  ['aminah', '/tabs/es-workitem'],
+  ['halim', '/tabs/es-landing'],
+]) {
+  test(`after aminah's session has ended, ${loginId} lands on ${place}`, async ({ phone, server }) => {
+    await phone.signInAs('aminah', 'Entry Supervisor');
+    await phone.tap('New Permit');
+    await phone.expectPath('/tabs/es-workitem');
+    await phone.tap('Search');
+    await phone.expectText('Team Members');
+    server.world.sessions.clear();
+    await phone.fill('Search', 'farid');
+    await phone.tap('Sign in');
+
+    // The first try ends without a face, and the phone drops the page meanwhile.
+    await phone.enterSignIn(loginId, 'Entry Supervisor');
+    await phone.closeCamera();
+    await phone.page.reload();
+    await phone.enterSignIn(loginId, 'Entry Supervisor');
+    await phone.takePhoto();
+    await phone.expectPath(place);
+  });
+}
+
+test('a full phone signs people in for this run, and closes what it asks them', async ({
+  phone,
+  page,
+  server,
+}) => {
+  await phone.signInAs('aminah', 'Entry Supervisor');
+  await page.addInitScript(() => {
+    Storage.prototype.setItem = () => {
+      throw new DOMException('The quota has been exceeded', 'QuotaExceededError');
+    };
+  });
+  server.world.feedbackAsked = true;
+  await phone.signInAs('farid', 'Authorised Gas Tester');
+  await phone.expectText('FARID BIN HASSAN');
+  await phone.tap('Skip');
+  await expect(page.getByText('Rate Your Experience')).toHaveCount(0);
+  await phone.tap('Settings');
+  await phone.tap('Register Notification');
+  await phone.expectToast('Your notification registration is compeleted!');
+
+  // It doesn't take him for her after its next start.
+  await page.reload();
+  await phone.expectText('Not loaded. Try again');
+  await expect(page.getByText('AMINAH BINTI YUSOF')).toHaveCount(0);
 });
 
 test('nobody gets the face of whoever was signed in before', async ({ phone }) => {

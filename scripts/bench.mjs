@@ -4,4 +4,4 @@ import { findChromium, installPackages, run } from './setup.mjs';
 installPackages();
 process.env.CHROMIUM = findChromium();
 run('ng build --configuration bare && ng build --configuration journeys');
-run('node scripts/measure-start.ts', 'The home screen takes too long.');
+run('node scripts/measure-start.ts');

@@ -32,6 +32,7 @@ console.table(result);
 console.log(`${timesBare.toFixed(2)} times the bare page (at most ${LIMITS.timesBare}),`);
 console.log(`${result['home screen'].kilobytes} kB compressed (at most ${LIMITS.kilobytes})`);
 const isOver = timesBare > LIMITS.timesBare || result['home screen'].kilobytes > LIMITS.kilobytes;
+if (isOver) console.error('\nThe home screen takes too long.');
 process.exitCode = isOver ? 1 : 0;
 
 /** Opens a build for the first time, as a new installation does. */

@@ -21,9 +21,13 @@ export function installPackages() {
 
 /** The browser for journeys: $CHROMIUM, one on the PATH, or Debian's package. Returns its path. */
 export function findChromium() {
+  const named = process.env.CHROMIUM;
+  if (named) {
+    const runs = existsSync(named) && spawnSync(named, ['--version']).status === 0;
+    return runs ? named : fail(`The variable CHROMIUM is "${named}", but no browser runs from that path.`);
+  }
   const advice = 'No Chromium was found: install one and put its path into the variable CHROMIUM.';
-  const found = () =>
-    [process.env.CHROMIUM, ...['chromium', 'chromium-browser', 'google-chrome'].map(which)].find(Boolean);
+  const found = () => ['chromium', 'chromium-browser', 'google-chrome'].map(which).find(Boolean);
   if (!found() && which('apt-get') && process.getuid?.() === 0) {
     console.log('Installing Chromium…');
     run('apt-get update -qq && apt-get install -y -qq chromium', advice);

@@ -25,6 +25,8 @@ if (!failed) {
   passed += journeys?.expected ?? 0;
   // Journeys that can't even be loaded are in no count.
   if (status !== 0) failed = journeys?.unexpected || 1;
+} else {
+  console.log('\nThe journeys did not run: first mend what failed above.');
 }
 console.log(`\n${passed} passed, ${failed} failed`);
 process.exitCode = failed ? 1 : 0;

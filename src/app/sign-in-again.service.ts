@@ -1,6 +1,8 @@
 import { Injectable, effect, inject, untracked } from '@angular/core';
 import { Router } from '@angular/router';
 import { AuthService } from './core/session/auth.service';
+import { personInRole } from './core/session/sign-in-record';
+import { DialogsService } from './core/ui/dialogs.service';
 import { QuestionsService } from './core/ui/questions.service';
 import { SIGN_IN_MODULES } from './sign-in/sign-in-modules';
 
@@ -8,6 +10,7 @@ import { SIGN_IN_MODULES } from './sign-in/sign-in-modules';
 @Injectable({ providedIn: 'root' })
 export class SignInAgainService {
   private readonly auth = inject(AuthService);
+  private readonly dialogs = inject(DialogsService);
   private readonly questions = inject(QuestionsService);
   private readonly router = inject(Router);
 
@@ -20,12 +23,16 @@ export class SignInAgainService {
 
   private async ask(header: string): Promise<void> {
     const message = 'What you have entered is kept.';
-    const answer = await this.questions.choose({ header, message }, ['Sign in']);
+    // The home screen and the sign-ins need no session.
+    const isAtWork = !this.router.url.startsWith('/landing');
+    const answer = isAtWork && (await this.questions.choose({ header, message }, ['Sign in']));
     this.auth.sessionEnded.set(undefined);
     if (!answer) return;
-    const permitType = this.auth.currentUserHR()?.permit_type;
+    await this.dialogs.closeAll();
+    const record = this.auth.currentUserHR();
     const modules = Object.values(SIGN_IN_MODULES);
-    const { address } = modules.find((module) => module.permitType === permitType) ?? modules[0];
-    await this.router.navigate([address], { queryParams: { then: this.router.url }, replaceUrl: true });
+    const { address } = modules.find((module) => module.permitType === record?.permit_type) ?? modules[0];
+    const queryParams = { then: this.router.url, whose: record && personInRole(record) };
+    await this.router.navigate([address], { queryParams, replaceUrl: true });
   }
 }

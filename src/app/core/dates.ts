@@ -9,12 +9,30 @@ const FORMS = {
 };
 export type DateForm = keyof typeof FORMS;
 
-/** A time as text. What a record lacks, or what is no time, reads as nothing. */
+/** A time as text, however the server wrote it. What a record lacks, or what is no time, reads as nothing. */
 export function dateText(time: unknown, form: DateForm = 'moment'): string {
-  const milliseconds = typeof time === 'string' && time.trim() ? Number(time) : time;
-  return typeof milliseconds === 'number' && Number.isFinite(milliseconds)
-    ? formatDate(milliseconds, FORMS[form], 'en-US')
-    : '';
+  const milliseconds = timeOf(time);
+  return milliseconds === undefined ? '' : formatDate(milliseconds, FORMS[form], 'en-US');
+}
+
+/** Days as servers write them. The place of the month is certain in each: none is ever guessed. */
+const DAYS = [
+  /^(?<year>\d{4})-(?<month>\d\d)-(?<day>\d\d)(?:[T ](?<clock>\d.*))?$/,
+  /^(?<day>\d\d)([-/])(?<month>\d\d)\2(?<year>\d{4})$/,
+];
+
+/** The milliseconds of a time that is written as such, or as a day. A day without a clock begins here, not in Greenwich. */
+function timeOf(written: unknown): number | undefined {
+  const text = String(written ?? '').trim();
+  const {
+    year,
+    month,
+    day,
+    clock = '00:00',
+  } = DAYS.map((form) => form.exec(text)?.groups).find(Boolean) ?? {};
+  if (year && new Date(+year, +month - 1, +day).getMonth() !== +month - 1) return undefined; // 30 February
+  const milliseconds = year ? Date.parse(`${year}-${month}-${day}T${clock}`) : Number(text || NaN);
+  return Number.isFinite(milliseconds) ? milliseconds : undefined;
 }
 
 /** What expires on a day may be used until that day is over. */

@@ -11,11 +11,10 @@ import { ScreenComponent } from '../core/ui/screen.component';
   selector: 'app-version',
   imports: [ScreenComponent],
   template: `
-    <app-screen heading="ZUVO">
+    <app-screen heading="ZUVO" logo>
       <section class="card centred">
-        <img class="logo" src="assets/logo.svg" alt="Zuvo" />
-        <p class="title">New version available. Please update to the new version!</p>
         <p class="note">Your current version {{ versionNumber() }}</p>
+        <p class="title">New version available. Please update to the new version!</p>
         <button class="primary" [disabled]="update.busy()" (click)="update()">Update</button>
       </section>
     </app-screen>

@@ -25,15 +25,18 @@ export class OfflinePermitService {
   private readonly api = inject(ApiHttpService);
   private readonly store = inject(StoreService);
   private run?: Promise<void>;
+  /** The ids of what the server has: a phone that can't store the shorter list must not send them again. */
+  private readonly sent = new Set<string>();
 
   async getPermitsFromLocalStorage(): Promise<OfflinePermitRecord[]> {
-    return (await this.store.get<OfflinePermitRecord[]>(PERMITS)) ?? [];
+    const stored = (await this.store.get<OfflinePermitRecord[]>(PERMITS)) ?? [];
+    return stored.filter(({ _id }) => !this.sent.has(_id));
   }
 
   async loadSettings(): Promise<void> {
     for (const { endpoint, key } of REFERENCE_LISTS) {
       const list = await this.api.get<unknown[] | undefined>(endpoint);
-      if (list) await this.store.set(key, list);
+      if (list) await this.store.set(key, list).catch(() => undefined); // the next may be shorter
     }
   }
 
@@ -54,11 +57,8 @@ export class OfflinePermitService {
       const address = this.api.baseUrl.replace('v1', 'offline-zuvo/permit');
       const body = { ...record, permit_status: record.permit_status.toUpperCase() };
       await this.api.post(body, address, { overrideBaseUrl: true });
-      const left = await this.getPermitsFromLocalStorage();
-      await this.store.set(
-        PERMITS,
-        left.filter((stored) => stored._id !== _id),
-      );
+      this.sent.add(_id);
+      await this.store.set(PERMITS, await this.getPermitsFromLocalStorage()).catch(() => undefined);
     }
   }
 }

@@ -17,7 +17,8 @@ export class PendingUploadsService {
     effect(() => {
       this.network.changed();
       untracked(() => {
-        this.attempts = this.attempts.then(() => this.uploadPermits());
+        // One that fails before it begins, as when the phone can't tell its connection, ends no later one.
+        this.attempts = this.attempts.then(() => this.uploadPermits()).catch(() => undefined);
         this.offline.loadSettings().catch(() => undefined); // the lists loaded before still serve
       });
     });

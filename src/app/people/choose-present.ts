@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import { DialogsService } from '../core/ui/dialogs.service';
 import { OverlayService } from '../core/ui/overlay.service';
 import { QuestionsService } from '../core/ui/questions.service';
-import type { Person } from './person';
+import { type Person, nameOf } from './person';
 import { PiModalComponent } from './pi-modal.component';
 
 interface Search {
@@ -27,7 +27,7 @@ export function choosePresent() {
     if (!person || isKnown?.(person)) return person;
     // The phone goes to him now.
     const message = 'must look into the camera.';
-    const isReady = await questions.choose({ header: person.full_name, message }, ['Open camera']);
+    const isReady = await questions.choose({ header: nameOf(person), message }, ['Open camera']);
     if (!isReady) return undefined;
     await overlays.during(() => verify(person), 'Verifying. Please Wait...');
     return person;

@@ -3,6 +3,7 @@ import { DialogsService } from '../core/ui/dialogs.service';
 import { load } from '../core/ui/load';
 import { RetryComponent } from '../core/ui/retry.component';
 import { ScreenComponent } from '../core/ui/screen.component';
+import { nameOf, presentIn } from './person';
 import { UsersService } from './users.service';
 
 /** Looks field-team members up by name, and `byCertificate` by its type too, to see who holds what. A dialog. */
@@ -32,15 +33,13 @@ import { UsersService } from './users.service';
         @for (member of members.value(); track member._id) {
           <div class="row">
             <div>
-              <p class="title">{{ member.full_name || member.username }}</p>
+              <p class="title">{{ nameOf(member) }}</p>
               @if (byCertificate()) {
                 <p class="note">{{ member.ic }}</p>
               }
-              @for (certificate of member.user_certificates; track certificate) {
-                <p>
-                  {{ certificate.name
-                  }}{{ certificate.status?.value ? ': ' + certificate.status?.value : '' }}
-                </p>
+              @for (certificate of presentIn(member.user_certificates); track certificate) {
+                @let state = certificate.status?.value;
+                <p>{{ certificate.name }}{{ state && ': ' + state }}</p>
               }
             </div>
           </div>
@@ -63,6 +62,8 @@ export class EsSearchComponent {
   readonly byCertificate = input(false);
 
   private readonly users = inject(UsersService);
+  protected readonly nameOf = nameOf;
+  protected readonly presentIn = presentIn;
   protected readonly dialogs = inject(DialogsService);
   protected readonly name = signal('');
   private readonly settled = debounced(this.name, 300);

@@ -15,6 +15,7 @@ import { DialogsService } from '../core/ui/dialogs.service';
 import type { UploadResult } from './photo';
 import { PhotoSquaresComponent } from './photo-squares.component';
 import { type PhotoWish, PhotosService } from './photos.service';
+import { bestOf } from './recognition';
 import { RecognitionComponent } from './recognition.component';
 
 /**
@@ -49,6 +50,8 @@ export class PhotoSlotComponent {
   readonly objectName = input('');
   /** What the camera's button says, where the photos only add to another one that has the name and state. */
   readonly more = input('');
+  /** Its photos show one and the same thing. */
+  readonly judgedTogether = input(false, { transform: booleanAttribute });
 
   /** The camera is about to open. */
   readonly taking = output();
@@ -58,9 +61,10 @@ export class PhotoSlotComponent {
   protected readonly held = computed(() => this.photos() ?? [this.photo()].filter((photo) => !!photo));
   protected readonly addresses = computed(() => this.held().map(({ url }) => url));
   protected readonly room = computed(() => this.held().length < (this.several() ? this.most() : 1));
-  protected readonly found = computed(() =>
-    this.graded() ? this.held().flatMap((photo) => photo.objDetection ?? []) : [],
-  );
+  protected readonly found = computed(() => {
+    const found = this.graded() ? this.held().flatMap((photo) => photo.objDetection ?? []) : [];
+    return this.judgedTogether() ? bestOf(found) : found;
+  });
 
   /** The new photo is stored before the old one goes. */
   readonly take = action(

@@ -1,8 +1,8 @@
-import { DatePipe } from '@angular/common';
 import { Component, inject } from '@angular/core';
 import { IonModalToken } from '@ionic/angular/ion-modal-token';
 import { AuthService } from '../core/session/auth.service';
 import { action } from '../core/ui/action';
+import { DateTextPipe } from '../core/ui/date-text.pipe';
 import { DialogsService } from '../core/ui/dialogs.service';
 import { FaceRecognitionService } from '../photos/face-recognition.service';
 import { PasswordService } from './password.service';
@@ -10,13 +10,13 @@ import { PasswordService } from './password.service';
 /** Opened on a role's first screen while the signed-in user's password is about to expire. */
 @Component({
   selector: 'app-expiring-password',
-  imports: [DatePipe],
+  imports: [DateTextPipe],
   template: `
     <section class="card centred">
       <img class="logo" src="assets/logo.svg" alt="Zuvo" />
       <p class="title">
         Your password will expire on
-        <span class="warning">{{ user?.password_expire_date | date: 'dd/MM/yyyy' }}</span>
+        <span class="warning">{{ user?.password_expire_date | dateText: 'day' }}</span>
       </p>
       <p>After password expiration, you will be unable to login</p>
       <p>Reset password now?</p>

@@ -4,7 +4,7 @@ import { Router, RouterLink } from '@angular/router';
 import { Failure } from '../core/api/failure';
 import { deviceFacts } from '../core/device/device-facts';
 import { AuthService } from '../core/session/auth.service';
-import { LoginErrorCode, type SignInRecord } from '../core/session/sign-in-record';
+import { LoginErrorCode, type SignInRecord, personInRole } from '../core/session/sign-in-record';
 import { SETTINGS } from '../core/settings';
 import { action } from '../core/ui/action';
 import { DialogsService } from '../core/ui/dialogs.service';
@@ -31,6 +31,11 @@ const CONTRACTORS_USER = 6;
     ScreenComponent,
   ],
   templateUrl: './sign-in.page.html',
+  styles: `
+    footer {
+      padding: 12px 16px calc(12px + env(safe-area-inset-bottom));
+    }
+  `,
 })
 export class SignInPage {
   private readonly auth = inject(AuthService);
@@ -39,8 +44,9 @@ export class SignInPage {
   private readonly router = inject(Router);
   private readonly settings = inject(SETTINGS);
   readonly module = input.required<SignInModule>();
-  /** Where somebody stood whose session has ended. */
+  /** Where somebody stood whose session has ended, and who he was: nobody else gets there. */
   readonly then = input<string>();
+  readonly whose = input<string>();
   protected readonly titles = ROLE_TITLES;
 
   private readonly entered = signal({ role: '', userName: '', password: '' });
@@ -54,7 +60,6 @@ export class SignInPage {
     async () => {
       const { role, userName, password } = this.entered();
       const facts = await deviceFacts();
-      const before = await this.auth.getCurrentUser();
       const record = await this.auth.login({
         username: userName,
         password,
@@ -66,8 +71,7 @@ export class SignInPage {
       });
       await this.checkFace(record);
       const { landing } = this.module().roles.find(({ code }) => code === role)!;
-      // Nobody else gets what he was working on.
-      const isBack = before?.user._id === record.user._id && before.login_role === role;
+      const isBack = this.whose() === personInRole(record);
       await this.router.navigateByUrl((isBack && this.then()) || landing, { replaceUrl: true });
     },
     { failed: (thrown) => this.offerNewPassword(thrown) },

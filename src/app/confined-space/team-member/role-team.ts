@@ -2,6 +2,7 @@ import { inject } from '@angular/core';
 import type { ConfinedSpaceTeam } from '../../permits/permit-record';
 import { OpenPermitService } from '../../permits/open-permit';
 import { type Entries, entries } from '../../core/ui/entries';
+import type { BegunMembers } from '../../people/field-team';
 import type { FieldTeamMember, Person } from '../../people/person';
 
 /** The people of a new permit, as they are chosen over two steps: who takes which role, then the field team. */
@@ -14,6 +15,8 @@ export interface Team {
   entrants: number;
   fewestEntrants: number;
   field: FieldTeamMember[];
+  /** Who is about to join the field team. */
+  begun?: BegunMembers;
 }
 
 export const NOBODY: Team = { AE: [], SP: [], AGT: [], entrants: 0, fewestEntrants: 0, field: [] };

@@ -53,7 +53,9 @@ export class ApiHttpService {
         timeLimit,
       });
     } catch (failure) {
-      if (token && failure instanceof Failure && failure.httpStatus === 401) {
+      // A late refusal of an earlier session doesn't end this one.
+      const isCurrent = token && token === this.auth.currentUserHR()?.jwt_token;
+      if (isCurrent && failure instanceof Failure && failure.httpStatus === 401) {
         this.auth.sessionEnded.set(failure.message);
       }
       throw failure;

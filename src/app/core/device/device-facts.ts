@@ -11,8 +11,14 @@ export interface DeviceFacts {
   uniqueId: string;
 }
 
+/** For a browser that is too full to keep an id of its own. */
+let idOfThisRun: string | undefined;
+
 export async function deviceFacts(): Promise<DeviceFacts> {
-  const [info, { identifier }] = await Promise.all([Device.getInfo(), Device.getId()]);
+  const [info, { identifier }] = await Promise.all([
+    Device.getInfo(),
+    Device.getId().catch(() => ({ identifier: (idOfThisRun ??= crypto.randomUUID()) })),
+  ]);
   const { manufacturer, model, osVersion, operatingSystem } = info;
   return { manufacturer, model, osVersion, operatingSystem, uniqueId: identifier };
 }

@@ -41,4 +41,9 @@ export class SecureStoreService {
     this.window?.setItem(key, JSON.stringify(value));
     await SecureStorage.set(key, value as Record<string, unknown>);
   }
+
+  async remove(key: string): Promise<void> {
+    this.window?.removeItem(key);
+    await SecureStorage.remove(key);
+  }
 }

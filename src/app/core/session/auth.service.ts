@@ -15,7 +15,7 @@ export class AuthService {
   private readonly signedIn = signal<SignInRecord | undefined>(undefined);
   private readonly current = signal<SignInRecord | undefined>(undefined);
 
-  /** The record of this run's latest sign-in: set only once that sign-in is accepted and stored. */
+  /** The record of this run's latest sign-in: set only once that sign-in is accepted. */
   readonly listenUser = this.signedIn.asReadonly();
   /** Who is signed in, also after a restart once `getCurrentUser` has read it. */
   readonly currentUserHR = this.current.asReadonly();
@@ -35,8 +35,9 @@ export class AuthService {
     return record;
   }
 
+  /** A full phone knows him as long as it runs. After that it must not take him for whoever signed in before. */
   async setHRCurrentUser(record: SignInRecord): Promise<void> {
-    await this.store.set(KEY, record);
+    await this.store.set(KEY, record).catch(() => this.store.remove(KEY).catch(() => undefined));
     this.current.set(record);
   }
 

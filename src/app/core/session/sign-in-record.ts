@@ -32,6 +32,11 @@ export interface SignInRecord {
   face_image_url?: string;
 }
 
+/** Tells one person in one of his roles from everybody else. */
+export function personInRole({ user, login_role }: SignInRecord): string {
+  return `${user._id} ${login_role}`;
+}
+
 export interface SignedInUser {
   _id: string;
   username: string;

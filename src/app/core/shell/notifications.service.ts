@@ -47,7 +47,8 @@ export class NotificationsService {
       unique_device_id: facts.uniqueId,
     };
     await this.api.post(registration, isUpdate ? 'users/device-token/update' : 'users/device-token');
-    await this.store.set(KEY, device_token);
+    // A full phone forgets it, and registers again after its next start.
+    await this.store.set(KEY, device_token).catch(() => undefined);
     return registration;
   }
 }

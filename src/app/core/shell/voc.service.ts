@@ -10,10 +10,12 @@ const KEY = 'previousToken';
 export class VocService {
   private readonly api = inject(ApiHttpService);
   private readonly auth = inject(AuthService);
+  /** The sign-in after which nobody is asked any more, also on a phone that is too full to keep it. */
+  private closedFor = localStorage.getItem(KEY);
 
   async isDue(): Promise<boolean> {
     const { is_active } = await this.api.get<{ is_active: boolean }>('/voc-config/tenant-voc-status');
-    return is_active && localStorage.getItem(KEY) !== (await this.signInMark());
+    return is_active && this.closedFor !== (await this.signInMark());
   }
 
   async submitRating(rating: number, comment: string): Promise<void> {
@@ -24,7 +26,12 @@ export class VocService {
 
   /** Not again until the next sign-in. */
   async close(): Promise<void> {
-    localStorage.setItem(KEY, await this.signInMark());
+    this.closedFor = await this.signInMark();
+    try {
+      localStorage.setItem(KEY, this.closedFor);
+    } catch {
+      return;
+    }
   }
 
   /** Tells one sign-in from another without keeping its token. */

@@ -53,6 +53,11 @@ export class DialogsService {
     await this.modals.dismiss(result);
   }
 
+  /** For whoever has to leave the screen below: whatever lies above it goes. */
+  async closeAll(): Promise<void> {
+    while (await this.modals.getTop()) await this.modals.dismiss();
+  }
+
   /** Lets the user choose one of the entries that a search found; resolves to that very entry, or to nothing. */
   choose<Entry>(
     heading: string,

@@ -8,6 +8,7 @@ export {
   closeCircleOutline,
   closeOutline,
   documentTextOutline,
+  ellipseOutline,
   exitOutline,
   eyeOffOutline,
   eyeOutline,

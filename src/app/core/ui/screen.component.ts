@@ -6,7 +6,8 @@ import { PhoneService } from '../device/phone.service';
 
 /**
  * The frame of every screen and dialog: header, scrolling content, and what is marked with `footer` below it.
- * With `settings` the header has the gear that opens the side menu. The footer makes room for the keyboard.
+ * With `settings` the header has the gear that opens the side menu; with `logo` it shows the product's logo, and its
+ * heading is only spoken. The footer makes room for the keyboard.
  */
 @Component({
   selector: 'app-screen',
@@ -14,7 +15,12 @@ import { PhoneService } from '../device/phone.service';
   template: `
     <header class="bar">
       <div>
-        <h1>{{ heading() }}</h1>
+        <h1>
+          @if (logo()) {
+            <img src="assets/logo.svg#on-blue" alt="" />
+          }
+          <span [class.unseen]="logo()">{{ heading() }}</span>
+        </h1>
         @if (about()) {
           <p>{{ about() }}</p>
         }
@@ -60,6 +66,7 @@ export class ScreenComponent {
   /** Whose record it is, in sight however far one scrolls. */
   readonly about = input('');
   readonly settings = input(false, { transform: booleanAttribute });
+  readonly logo = input(false, { transform: booleanAttribute });
   protected readonly menu = inject(MenuController);
   protected readonly phone = inject(PhoneService);
 }

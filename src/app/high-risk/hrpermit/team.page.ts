@@ -10,6 +10,7 @@ import { SearchFieldComponent } from '../../core/ui/search-field.component';
 import { SETTINGS } from '../../core/settings';
 import { choosePresent } from '../../people/choose-present';
 import { FaceComponent } from '../../people/face.component';
+import type { BegunMembers } from '../../people/field-team';
 import { FieldTeamComponent } from '../../people/field-team.component';
 import type { FieldTeamMember, Person } from '../../people/person';
 import { RoleService } from '../../people/role.service';
@@ -24,6 +25,8 @@ interface Team {
   /** He has proved that he is there. */
   supervisor?: Person;
   field: FieldTeamMember[];
+  /** Who is about to join it. */
+  begun?: BegunMembers;
   ticked: boolean;
   agreed: boolean;
 }
