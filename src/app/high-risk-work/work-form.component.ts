@@ -1,5 +1,6 @@
 import {
   Component,
+  DestroyRef,
   ElementRef,
   Injector,
   type OnInit,
@@ -38,6 +39,7 @@ export class WorkFormComponent implements OnInit {
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly injector = inject(Injector);
   private readonly questions = inject(QuestionsService);
+  private readonly screen = inject(DestroyRef);
   private readonly toasts = inject(ToastsService);
 
   readonly page = input.required<PageId>();
@@ -114,6 +116,7 @@ export class WorkFormComponent implements OnInit {
     const asked = this.isCertified() ? certificatesToAsk(card, this.certificates()) : [];
     if (!asked.length) return;
     await Promise.all(asked.map((work) => this.ask(work)));
+    if (this.screen.destroyed) return;
     for (const item of uncertified(this.form(), card, this.certificates())) {
       this.form.update((form) => tick(form, item, false));
     }

@@ -73,15 +73,20 @@ export class WorkItemComponent {
   }
 
   protected add(photo: UploadResult | undefined): void {
-    const { others = [], naming = '' } = this.entry();
-    this.enter({ others: [...others, { name: naming.trim(), photo }], naming: undefined });
+    const name = this.entry().naming?.trim() ?? '';
+    this.changeOthers((others) => [...others, { name, photo }]);
+    this.enter({ naming: undefined });
   }
 
   /** Without its photo a further item is none. */
   protected replace(other: NamedItem, photo?: UploadResult): void {
-    const { others = [] } = this.entry();
-    this.enter({
-      others: others.flatMap((held) => (held !== other ? held : photo ? { ...held, photo } : [])),
-    });
+    this.changeOthers((others) =>
+      others.flatMap((held) => (held !== other ? held : photo ? { ...held, photo } : [])),
+    );
+  }
+
+  private changeOthers(change: (others: NamedItem[]) => NamedItem[]): void {
+    const { id } = this.item();
+    this.changed.emit((form) => enter(form, id, { others: change(form[id]?.others ?? []) }));
   }
 }
