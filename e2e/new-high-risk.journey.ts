@@ -101,7 +101,7 @@ test('a Requestor says where he works, who supervises, who works and who issues;
   await test.step('the issuer', async () => {
     await phone.choose('Division', 'Network Operations');
     await phone.choose('Region', 'North');
-    await phone.choose('Permit Issuer', 'Noraini Binti Zakaria - noraini');
+    await phone.choose('Permit Issuer', 'Noraini binti Zakaria - noraini');
     await refused(issuerSave);
     await phone.expectPath('/hrpermit/work');
   });

@@ -20,7 +20,7 @@ export function choosePresent() {
   const overlays = inject(OverlayService);
   const questions = inject(QuestionsService);
 
-  return async ({ find, exemptUsers, verify, isKnown }: Search): Promise<Person | undefined> => {
+  return async ({ find, exemptUsers = [], verify, isKnown }: Search): Promise<Person | undefined> => {
     const data = await overlays.during(find);
     const chosen: Person[] | undefined = await dialogs.open(PiModalComponent, { data, exemptUsers });
     const person = chosen?.[0];

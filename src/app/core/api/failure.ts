@@ -59,5 +59,6 @@ export class UserError extends Error {
 /** The text to show for anything that was thrown. There always is one, and it is never a program's. */
 export function failureText(thrown: unknown): string {
   const isForUsers = thrown instanceof Failure || thrown instanceof UserError;
+  if (!isForUsers) console.error(thrown);
   return (isForUsers && thrown.message.trim()) || 'Unexpected Error!';
 }
