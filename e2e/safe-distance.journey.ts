@@ -52,7 +52,7 @@ test('the distances that the work keeps are ticked and saved; a save that fails 
   await phone.open(`hrhvmenu?permitId=${draft._id}`);
   await expect(phone.field('Vertical 2.743 meter')).toBeChecked();
   await phone.tap('Next');
-  await phone.expectPath(`/hrpermit?permitId=${draft._id}`);
+  await phone.expectPath(`/hrpermit/project?permitId=${draft._id}`);
 
   const vertical = { installationType: 'Vertical', distance: 2.743, unit: 'meter', type: 'Vertical' };
   const horizontal = { installationType: 'Horizontal', distance: 2.134, unit: 'meter', type: 'Horizontal' };
@@ -108,7 +108,7 @@ test('where no distance is kept, the measures are recorded; a page that is dropp
   expect(received(server, 'POST attachment').at(-1)!.parts).toContainEqual({ part: 'type', text: 'PERMIT' });
 
   await phone.tap('Next');
-  await phone.expectPath(`/hrpermit?permitId=${draft._id}`);
+  await phone.expectPath(`/hrpermit/project?permitId=${draft._id}`);
   await expectRequest(server, SAVE, {
     _id: draft._id,
     permit_forms: {

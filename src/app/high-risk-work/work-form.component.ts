@@ -65,7 +65,7 @@ export class WorkFormComponent implements OnInit {
   readonly missing = computed(() =>
     this.mayGoOn()
       ? needed(this.cards().flatMap((card) => gapsOf(this.form(), card)))
-      : this.facts().nothingChosen!,
+      : this.facts().nothingChosen!.replace(/ to proceed .*/, ''),
   );
 
   protected readonly rowsOf = rowsOf;
