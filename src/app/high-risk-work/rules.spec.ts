@@ -134,6 +134,13 @@ test.each<[what: string, WorkForm, PageId, Host, told: string[]]>([
     [noPhoto('of Portable Fire Extinguisher Hot Work'), tab('Hot Work')],
   ],
   [
+    'further machinery that was only named',
+    enter(ticked('scissorLifter'), 'otherMachinery', { others, naming: 'Generator ' }),
+    'work',
+    creation,
+    [noPhoto('of Generator'), tab('Machinery')],
+  ],
+  [
     'a machine without expiry',
     enter(ticked('electricHoist'), 'electricHoist', { number: ' ', photo }),
     'work',

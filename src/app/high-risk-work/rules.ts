@@ -1,5 +1,6 @@
 import type { Certificates } from './certificates';
 import type { Host } from './hosts';
+import { noPhoto } from './item';
 import { ITEMS, type Item, type ItemId, PAGES, type Page, type PageId, type Segment } from './items';
 import type { Entry, WorkForm } from './work-form';
 import { DIGGING, ELECTRICAL_WORK, HOT_WORK, MACHINERY, WORK_AT_HEIGHT } from './work-items';
@@ -138,8 +139,9 @@ export interface Gap {
 
 /** All that a card's items still lack, in the order in which it is told. */
 export function gapsOf(form: WorkForm, { items, othersSuffice }: Segment): Gap[] {
-  if (othersSuffice && items.some(({ id, kind }) => kind === 'others' && applies(form, id))) return [];
-  const ids = items.map(({ id }) => id);
+  const others = items.filter(({ kind }) => kind === 'others');
+  const suffice = othersSuffice && others.some(({ id }) => applies(form, id));
+  const ids = (suffice ? others : items).map(({ id }) => id);
   const called = callsOf(form).filter((id) => ids.includes(id));
   const due = new Set([...ids.filter((id) => !CALLABLE.has(id)), ...called]);
   return [...due].flatMap((item) => {
@@ -151,7 +153,9 @@ export function gapsOf(form: WorkForm, { items, othersSuffice }: Segment): Gap[]
 /** What an item lacks that is there to be answered, or is called for. */
 function gapIn(form: WorkForm, id: ItemId): string | undefined {
   const { kind, label, missing, stored, within } = ITEMS[id];
-  const { ticked, number, photo, photos, expiry } = form[id] ?? {};
+  const { ticked, number, photo, photos, expiry, naming } = form[id] ?? {};
+  // A further item is added by its photo: left without, it would be lost.
+  if (kind === 'others') return naming?.trim() ? noPhoto(`of ${naming.trim()}`) : undefined;
   if (kind === 'declaration') return applies(form, within!) && !ticked ? missing : undefined;
   if (!applies(form, id) && !CALLABLE.has(id)) return undefined;
   if (kind !== 'machine') return (stored.photo ? photo : photos?.length) ? undefined : missing;
