@@ -16,6 +16,37 @@ test('an unknown address leads home', async ({ phone }) => {
   await phone.expectPath('/landing');
 });
 
+test('“Back” waits for the answer to what was pressed, and works again afterwards', async ({
+  phone,
+  page,
+  server,
+}) => {
+  await phone.open();
+  await phone.tap(/^Enroll/);
+  await phone.tap('Close');
+  await phone.tap(/^Confined Space Limited/);
+  const answer = server.rehearsal.hold('POST authenticate');
+  await phone.enterSignIn('aminah', 'Entry Supervisor');
+  await phone.expectText('Please wait...');
+  for (let times = 0; times < 2; times++) {
+    await page.evaluate(async () => {
+      const moved = () => new Promise((done) => addEventListener('popstate', done, { once: true }));
+      history.back();
+      await moved();
+      await moved();
+    });
+  }
+  await expectRequest(server, 'POST authenticate');
+  answer();
+  await phone.takePhoto();
+  await phone.expectPath('/tabs/es-landing');
+
+  await page.goBack();
+  await phone.expectPath('/landing');
+  await page.goForward();
+  await phone.expectPath('/tabs/es-landing');
+});
+
 test('an outdated client can only be updated, from no other than a web address', async ({
   phone,
   server,
