@@ -3,6 +3,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { MenuController } from '@ionic/angular/menu-controller';
 import { PhoneService } from '../device/phone.service';
+import { HeadingDirective } from './heading.directive';
 
 /**
  * The frame of every screen and dialog: header, scrolling content, and what is marked with `footer` below it.
@@ -10,11 +11,11 @@ import { PhoneService } from '../device/phone.service';
  */
 @Component({
   selector: 'app-screen',
-  imports: [IonContent, IonIcon],
+  imports: [HeadingDirective, IonContent, IonIcon],
   template: `
     <header class="bar">
       <div>
-        <h1>{{ heading() }}</h1>
+        <h1 appHeading>{{ heading() }}</h1>
         @if (about()) {
           <p>{{ about() }}</p>
         }
