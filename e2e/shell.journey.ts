@@ -47,6 +47,35 @@ test('“Back” waits for the answer to what was pressed, and works again after
   await phone.expectPath('/tabs/es-landing');
 });
 
+test('a long refusal is read from its first line to its last, and leaves what was pressed in sight', async ({
+  phone,
+  page,
+  server,
+}) => {
+  const lines = Array.from({ length: 20 }, (_, line) => `${line + 1}. Somebody has to look into this`);
+  server.rehearsal.refuse('POST authenticate', lines.join('\n'));
+  await page.clock.install();
+  await phone.open('landing-cs');
+  await phone.enterSignIn('aminah', 'Entry Supervisor');
+  const message = page.locator('ion-toast [part=content]');
+  await expect(message).toBeInViewport();
+  await page.clock.runFor('00:15');
+  const distance = (edge: 'top' | 'bottom') =>
+    message.evaluate((window, edge) => {
+      const text = window.lastElementChild!.getBoundingClientRect();
+      return Math.abs(text[edge] - window.getBoundingClientRect()[edge]);
+    }, edge);
+  expect(await distance('top')).toBeLessThan(20);
+  await message.hover();
+  await page.mouse.wheel(0, 2000);
+  await expect.poll(() => distance('bottom')).toBeLessThan(20);
+
+  // Whatever lay above it would take the tap.
+  await phone.button('Login').click({ trial: true });
+  await message.click();
+  await expect(message).toHaveCount(0);
+});
+
 test('an outdated client can only be updated, from no other than a web address', async ({
   phone,
   server,

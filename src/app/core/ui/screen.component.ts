@@ -46,7 +46,8 @@ import { HeadingDirective } from './heading.directive';
     header > div {
       flex: 1;
       min-width: 0;
-      padding-block: 6px;
+      padding-block: 8px;
+      line-height: 1.25;
     }
     header p {
       overflow: hidden;
