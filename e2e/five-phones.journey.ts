@@ -11,13 +11,26 @@ const TEAM = {
 } as const;
 type Role = keyof typeof TEAM;
 
+/** Each of them is done, but nobody gets the answer. */
+const DECISIONS = [
+  'create-permit-request',
+  'review-permit-request',
+  'evaluate-permit-request',
+  'accept-permit-request',
+  'update-ae-entry-time',
+  'update-ae-exit-time',
+  'close-permit',
+  'acknowledge-permit-complete',
+];
+
 // The longest journey. Files begin in the order of their names: as one of the last it would keep all waiting.
-test('five people on five phones take one permit from a draft to its acknowledged end', async ({
+test('five people on five phones take one permit from a draft to its acknowledged end, whatever answer is lost', async ({
   browser,
   server,
 }) => {
   test.setTimeout(180_000);
   confinedSpacePermit(server.world, 'acknowledged');
+  for (const decision of DECISIONS) server.rehearsal.lose(`POST permit/${decision}`);
 
   const phones = {} as Record<Role, Phone>;
   for (const [role, [loginId, title]] of Object.entries(TEAM)) {

@@ -42,6 +42,14 @@ test('the profile card says who is working, or who holds a role on a permit', as
   await phone.tap('Close');
 });
 
+test('a face that cannot be loaded is a drawn person', async ({ phone }) => {
+  await phone.page.route('**/assets/icon.svg', (photo) => photo.abort());
+  await phone.open('profile');
+  const farid = phone.page.locator('app-profile', { hasText: 'Farid' });
+  await expect(farid.locator('app-face ion-icon')).toBeVisible();
+  await expect(farid.locator('img')).toHaveCount(0);
+});
+
 test('the field-team search shows what belongs to the latest text', async ({ phone, server }) => {
   await phone.open('profile');
   await phone.tap('Search');

@@ -123,6 +123,12 @@ export class Phone {
     await expect(camera).toHaveCount(0);
   }
 
+  /** The camera is open; the phone drops the page to free memory, and loads it again where it was. */
+  async dropPage(): Promise<void> {
+    await expect(this.page.locator('pwa-camera video')).toHaveJSProperty('readyState', 4);
+    await this.page.reload();
+  }
+
   async closeCamera(): Promise<void> {
     await this.page.locator('pwa-camera .close').click();
     await expect(this.page.locator('pwa-camera')).toHaveCount(0);

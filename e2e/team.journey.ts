@@ -99,6 +99,7 @@ test('people take their roles face by face, in and out of order', async ({ phone
 });
 
 test('the field team joins, and is kept until the server has taken it', async ({ phone, server }) => {
+  test.setTimeout(120_000);
   const _id = await beginPermit(phone, server);
   await phone.copyStep('/tabs/es-worktype-add-member');
 
@@ -107,6 +108,8 @@ test('the field team joins, and is kept until the server has taken it', async ({
   await phone.expectText('No results found'); // Siti stands by.
   await phone.fill('Search NRIC/Passport No.', '804101-14-5004');
   await phone.tap('Search members');
+  await phone.tap('Take photo: Jamal bin Idris');
+  await phone.dropPage();
   await phone.photograph('Jamal bin Idris');
 
   await phone.turnTo('On-Site');
@@ -117,12 +120,25 @@ test('the field team joins, and is kept until the server has taken it', async ({
   await phone.choose('Register Certificate', 'Authorised Entrant');
   await phone.fill('Certificate No.', 'AE-1');
   await phone.fill('Certificate Expiry Date', '2030-02-01');
+  await phone.tap('Take photo: Take Certificate Photo');
+  await phone.dropPage();
+  await expect(phone.field('Certificate No.')).toHaveValue('AE-1');
+  server.world.sessions.clear();
+  await phone.photograph('Take Certificate Photo');
+  await phone.tap('Sign in');
+  await expect(phone.page.locator('ion-modal')).toHaveCount(0);
+  await phone.enterSignIn('yusof', 'Entry Supervisor');
+  await phone.takePhoto();
   await phone.photograph('Take Certificate Photo');
   await phone.tap('Ok');
   await phone.expectText('01/02/30');
   await phone.fill('Name', 'Raj');
   await phone.fill('NRIC/Passport', 'P-77');
+  await phone.tap('Take photo: NRIC/Passport Photo');
+  await phone.dropPage();
   await phone.photograph('NRIC/Passport Photo');
+  await phone.tap('Selfie');
+  await phone.dropPage();
   await phone.tap('Selfie');
   await phone.takePhoto();
   await phone.expectText('RAJ');
@@ -133,10 +149,13 @@ test('the field team joins, and is kept until the server has taken it', async ({
     await phone.expectToast('Try again later');
     await phone.expectPath('/tabs/es-worktype-add-member');
   }
+  // The server has stored the team already.
+  await phone.page.reload();
   await phone.tap('Next');
   await phone.expectPath('/tabs/select-pi');
-  const [member, certificate, identity, selfie] = [...server.world.files.keys()]
-    .slice(-4)
+  // The second is the face of the second sign-in.
+  const [member, , certificate, identity, selfie] = [...server.world.files.keys()]
+    .slice(-5)
     .map((name) => expect.stringContaining(name));
   const fieldTeam = [
     {

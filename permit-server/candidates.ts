@@ -1,4 +1,5 @@
-import { type Subject, byId, ofOwnTenant, open, sessionOf } from './api.ts';
+import type { FastifyRequest } from 'fastify';
+import { type Subject, byId, ofOwnTenant, sessionOf } from './api.ts';
 import { isCertified } from './certificates.ts';
 import { type Person, matches, profile } from './people.ts';
 
@@ -11,8 +12,11 @@ interface Question {
 
 /** Who may take a role on a permit. */
 export const candidates: Subject = (api, world) => {
+  const stateOf = (request: FastifyRequest<{ Querystring: Question }>) =>
+    byId(ofOwnTenant(world.states, request), request.query.administrative_division_id, 'State')._id;
+
   api.get<{ Querystring: Question }>('/user-role-eligibility/requester-eligible', (request) => ({
-    eligible: mayTake(sessionOf(request).person, '2:REQUESTER', request.query.administrative_division_id),
+    eligible: mayTake(sessionOf(request).person, '2:REQUESTER', stateOf(request)),
   }));
 
   const lookups: [name: string, role: (question: Question, permitType: number) => string][] = [
@@ -24,30 +28,18 @@ export const candidates: Subject = (api, world) => {
   for (const [name, roleOf] of lookups) {
     api.get<{ Querystring: Question }>(`/user-role-eligibility/${name}`, (request) => {
       const { permitType } = sessionOf(request);
-      const { administrative_division_id, ic_passport_name } = request.query;
-      const state = byId(world.states, administrative_division_id, 'State');
+      const state = stateOf(request);
       return ofOwnTenant(world.people, request)
-        .filter((person) => mayTake(person, roleOf(request.query, permitType), state._id))
-        .filter((person) => matches(person, ic_passport_name))
+        .filter((person) => mayTake(person, roleOf(request.query, permitType), state))
+        .filter((person) => matches(person, request.query.ic_passport_name))
         .map(profile);
     });
   }
 };
 
 /** He holds the role and its certificate, and works in the state. */
-function mayTake({ roles, certificates, states }: Person, role: string, state: string): boolean {
+export function mayTake({ roles, certificates, states }: Person, role: string, state: string): boolean {
   return (
     roles.includes(role) && isCertified(certificates, role.split(':')[1]) && (states?.includes(state) ?? true)
   );
 }
-
-/** The older interface's issuers of a zone or team, for anybody who asks. Its envelope is its own. */
-export const olderIssuerLists: Subject = (api, world) => {
-  for (const group of ['zones', 'teams']) {
-    api.get(`/legacy/${group}/:id/pis`, open, (_, reply) => {
-      const issuers = world.people.filter(({ roles }) => roles.includes('1:PI'));
-      const data = issuers.map(({ _id, full_name }) => ({ _id, full_name }));
-      return reply.type('application/json').send(JSON.stringify({ success: true, data, error: '' }));
-    });
-  }
-};

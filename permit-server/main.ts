@@ -1,6 +1,8 @@
+import { mayTake } from './candidates.ts';
 import { isCertified } from './certificates.ts';
 import { demoPermits } from './demo/permits.ts';
 import { DEMO_PASSWORD, type Person } from './people.ts';
+import type { State } from './places.ts';
 import { startPermitServer } from './server.ts';
 
 /** Beside the development server, which passes "/api" on to this port. */
@@ -33,7 +35,7 @@ const CASES: [name: string, isCase: (person: Person) => boolean][] = [
     'No valid certificate',
     ({ roles, certificates }) => roles.some((role) => !isCertified(certificates, role.split(':')[1])),
   ],
-  ['Works in one state only', ({ states }) => !!states],
+  ['Works in one state only', ({ states }) => states?.length === 1],
   ['Of a TP contractor', ({ contractor }) => !!contractor?.is_TP],
   ['Of another company', ({ tenant_id }) => tenant_id !== 'tenant-1'],
 ];
@@ -56,4 +58,8 @@ for (const [module, roles] of Object.entries(MODULES)) {
 }
 console.log('\nSpecial cases');
 for (const [name, isCase] of CASES) print(name, isCase);
+const isSupervised = ({ _id, tenant_id }: State) =>
+  world.people.some((person) => person.tenant_id === tenant_id && mayTake(person, '2:SUPERVISOR', _id));
+const unsupervised = world.states.filter((state) => !isSupervised(state)).map(({ name }) => name);
+console.log(`  ${'No supervisor in'.padEnd(25)}${unsupervised.join(', ')}`);
 console.log('\nZuvo is at http://localhost:4200. Ctrl+C ends it.');

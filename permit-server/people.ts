@@ -2,6 +2,7 @@ import { type Subject, byId, ofOwnTenant } from './api.ts';
 import { type Certificate, certificateTypes } from './certificates.ts';
 import type { Contractor, Tenant } from './companies.ts';
 import { fileAddress } from './photos.ts';
+import type { World } from './world.ts';
 
 /** A person as the server knows him. */
 export interface Person {
@@ -43,6 +44,11 @@ export function profile(person: Person) {
   return { _id, username, full_name, email, ic, contact_num, user_number, contractor, certificates };
 }
 
+/** Everybody's photo in the demo. */
+export function faceImage(world: World): string | undefined {
+  return world.files.get('face.png')?.bytes.toString('base64');
+}
+
 /** Whether a search finds him, by name or by identity number. */
 export function matches({ full_name, ic }: Person, search = ''): boolean {
   return `${full_name} ${ic}`.toLowerCase().includes(search.toLowerCase());
@@ -74,7 +80,7 @@ export const people: Subject = (api, world) => {
   api.get<{ Params: { id: string } }>('/users/:id', (request) => ({
     ...profile(byId(world.people, request.params.id, 'User')),
     face_image_url: fileAddress(request, 'face.png'),
-    face_image_base64: world.files.get('face.png')?.bytes.toString('base64'),
+    face_image_base64: faceImage(world),
   }));
 
   api.get('/certificate-types/pick-list', () => certificateTypes.map(({ _id, name }) => ({ _id, name })));

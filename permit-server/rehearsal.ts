@@ -1,4 +1,4 @@
-import type { FastifyRequest } from 'fastify';
+import type { FastifyReply, FastifyRequest } from 'fastify';
 import { Refusal, type UploadedForm } from './api.ts';
 
 /** A request as it arrived: `call` is its method and path, such as "POST permit/close-permit". */
@@ -13,9 +13,9 @@ export interface ReceivedRequest {
   parts?: UploadedForm['parts'];
 }
 
-type Act = (request: FastifyRequest) => Promise<void> | void;
+type Act = (request: FastifyRequest, reply: FastifyReply) => unknown;
 
-/** What tests look at, and how they make the next call fail, refuse or wait. */
+/** What tests look at, and how they make the next call go wrong. */
 export class Rehearsal {
   readonly requests: ReceivedRequest[] = [];
   private readonly acts: { call: string; act: Act }[] = [];
@@ -43,11 +43,17 @@ export class Rehearsal {
     this.acts.push({ call, act: (request) => void this.lost.add(request) });
   }
 
+  /** The next such call isn't done: the sign-in page of a guest network answers it. */
+  intercept(call: string): void {
+    const page = '<!doctype html><title>Guest network</title><h1>Sign in to use the network</h1>';
+    this.acts.push({ call, act: (_request, reply) => reply.type('text/html').send(page) });
+  }
+
   isLost(request: FastifyRequest): boolean {
     return this.lost.has(request);
   }
 
-  async play(request: FastifyRequest): Promise<void> {
+  async play(request: FastifyRequest, reply: FastifyReply): Promise<unknown> {
     const path = request.url.replace(/^\/api\/(v1|gateway)?\/*/, '').replace(/\?.*/, '');
     const call = `${request.method} ${path}`;
     const form = request.isMultipart() ? (request.body as UploadedForm) : undefined;
@@ -60,6 +66,6 @@ export class Rehearsal {
       parts: form?.parts,
     });
     const next = this.acts.findIndex((planned) => planned.call === call);
-    if (next >= 0) await this.acts.splice(next, 1)[0].act(request);
+    return next >= 0 ? this.acts.splice(next, 1)[0].act(request, reply) : undefined;
   }
 }

@@ -48,7 +48,7 @@ export async function startPermitServer({ port = 0, client = '' } = {}): Promise
 
   const answers = (subjects: Subject[]) => async (api: FastifyInstance) => {
     api.addHook('preValidation', readForm);
-    api.addHook('preValidation', (request) => rehearsal.play(request));
+    api.addHook('preValidation', (request, reply) => rehearsal.play(request, reply));
     api.addHook('onSend', async (request, reply) => {
       if (rehearsal.isLost(request)) reply.raw.destroy();
     });

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { Refusal, type Subject, formOf, found, open, sessionOf } from './api.ts';
-import type { Person } from './people.ts';
+import { type Person, faceImage } from './people.ts';
 
 interface SignInRequest {
   username: string;
@@ -35,11 +35,10 @@ export const signIn: Subject = (api, world) => {
     const token = randomUUID();
     world.sessions.set(token, { person, role: body.login_role, permitType: body.permit_type });
     const { password: _, roles: __, ...user } = person;
-    const face_image_base64 = world.files.get('face.png')?.bytes.toString('base64');
     return {
       jwt_token: token,
       tesk_token: `gateway-${token}`,
-      user: { ...user, face_image_base64 },
+      user: { ...user, face_image_base64: faceImage(world) },
     };
   });
 

@@ -1,5 +1,5 @@
 import type { Subject } from './api.ts';
-import { candidates, olderIssuerLists } from './candidates.ts';
+import { candidates } from './candidates.ts';
 import { companies, testOrders } from './companies.ts';
 import { map } from './map.ts';
 import { offlineUploads } from './offline.ts';
@@ -31,4 +31,4 @@ export const subjects: Subject[] = [
 ];
 
 /** What the client asks beside that interface. */
-export const surroundings: Subject[] = [files, map, olderIssuerLists, offlineUploads, testOrders];
+export const surroundings: Subject[] = [files, map, offlineUploads, testOrders];

@@ -51,7 +51,13 @@ class DocumentsComponent {
         </app-photo-slot>
       </section>
       <section class="card">
-        <app-photo-slot label="Traffic Control" objects="traffic_cone" [(photos)]="cones" [most]="3" />
+        <app-photo-slot
+          label="Traffic Control"
+          objects="traffic_cone"
+          judgedTogether
+          [(photos)]="cones"
+          [most]="3"
+        />
         <app-photo-slot label="Add more photo" optional [(photos)]="more" [most]="3" />
         <app-photo-slot label="Protection" objects="safety_boot,safety_helmet" [(photos)]="full" [most]="3">
           <p class="title">Personal Protective Equipment (AE)</p>

@@ -15,23 +15,43 @@ export function highRiskProject(world: World) {
 
 /** Only for work near high voltage. */
 export function safeDistance() {
-  const distance = { installationType: 'Horizontal', distance: 2.134, unit: 'meter', disabled: false };
+  const distance = { installationType: 'Horizontal', distance: 4.57, unit: 'meter', disabled: false };
   return {
     safe: {
-      infrastructure_type: 'Insulated Overhead Cable & Electric Cable',
+      infrastructure_type: 'Non-insulated Overhead Cable & Electric Cable',
       voltage_level: 'High voltage 11000V and above',
       infra_category: 'Infra KQ',
-      cable_installation_type: 'Iron Pole',
+      cable_installation_type: 'Concrete Pole',
       distance_list: [{ ...distance, type: distance.installationType }],
     },
     not_safe: {},
   };
 }
 
+/** The site is too close; this is done instead. */
+export function otherSafeguards(world: World) {
+  return {
+    safe: {},
+    not_safe: {
+      approval_letter: picture(world, 'Approval letter'),
+      supervision: { staff_id: 'TN-20417', contact_number: '0123456789' },
+      cable_shutdown: {},
+      others: [picture(world, 'Shutdown notice')],
+    },
+  };
+}
+
+/** The form sends every item, also what isn't ticked and has no photo. */
+const unticked = (...items: string[]) => Object.fromEntries(items.map((item) => [`${item}_selected`, false]));
+const withoutPhoto = (...items: string[]) =>
+  Object.fromEntries(items.map((item) => [`${item}_image_url`, '']));
+
 export function highRiskWork(world: World) {
   const idleMachine = { PMA_number: '', expiry_date: '', PMA_image_url: '' };
   return {
     form_segment_work_at_height: {
+      ...unticked('cable_gantry', 'flat_rooftop', 'vertical_ladder', 'abseilling_work', 'cable_racking'),
+      ...unticked('parameter_deck', 'scaffold_two_plus_frame'),
       tower_selected: true,
       fullbody_harness_image_url: picture(world, 'Harness'),
       subsegment_tower: {
@@ -43,9 +63,21 @@ export function highRiskWork(world: World) {
         KQ_broadcast_media_approval_document_image_url: '',
       },
     },
-    form_segment_electrical_work: { subsegment_system_type: {} },
-    form_segment_digging_trenching: {},
+    form_segment_electrical_work: {
+      ...withoutPhoto('electrical_rubber_glove_class_1', 'electrical_rubber_glove_class_2'),
+      ...withoutPhoto('electrical_insulated_safety_shoes', 'safety_glasses', 'arc_flash_suit'),
+      ...withoutPhoto('line_hood', 'high_voltage_stick'),
+      electrical_insulated_safety_shoes_image_recognition: [],
+      subsegment_system_type: { LV_live: false, LV_dead: false, HV_live: false, HV_dead: false },
+    },
+    form_segment_digging_trenching: {
+      ...unticked('digging_less_one_and_half_meter', 'digging_more_one_and_half_meter'),
+      ...unticked('unstable_pace_structure'),
+      ...withoutPhoto('digging_more_one_and_half_meter', 'unstable_pace_structure'),
+    },
     form_segment_hot_work: {
+      ...unticked('grinding', 'oxy_acetylyne_cuting', 'heat_shrink', 'torch_of_membrane', 'brazing'),
+      ...unticked('exhothermic'),
       welding_selected: true,
       hot_work_tools_image_url: picture(world, 'Welding set'),
       portable_fire_extinguisher_image_url: picture(world, 'Fire extinguisher'),
@@ -53,6 +85,8 @@ export function highRiskWork(world: World) {
       sub_segment_others: [],
     },
     form_segment_machinery: {
+      ...unticked('mobile_crane', 'skylift_crane', 'gondola', 'electric_hoist', 'scissor_lifter'),
+      ...unticked('backhoe_excavator'),
       lorry_crane_selected: true,
       subsegment_mobile_crane: idleMachine,
       subsegment_skylift: idleMachine,

@@ -1,6 +1,8 @@
 import { type Certificate, certificateTypes } from '../certificates.ts';
 import { DEMO_PASSWORD, type Person } from '../people.ts';
+import type { World } from '../world.ts';
 import { demoContractors, demoTenants } from './companies.ts';
+import { demoStates } from './places.ts';
 
 type Entry = [
   username: string,
@@ -20,7 +22,7 @@ const STAFF: { tenant: string; contractor?: string; people: Entry[] }[] = [
       ['farid', 'Farid bin Hassan', '1:AGT', 'agt'],
       ['siti', 'Siti Nur Aisyah', '1:SP', 'sp'],
       ['kumar', 'Kumar a/l Rajan', '1:AE', 'ae'],
-      ['jamal', 'Jamal bin Idris', '1:AE', 'ae'],
+      ['jamal', 'Jamal bin Idris', '1:AE', 'ae tower'],
       ['devi', 'Devi a/p Suresh', '1:AE', 'ae tower'],
       ['chong', 'Chong Wei Han', '1:AGT 1:AE', 'agt ae crane'],
       ['lina', 'Lina binti Omar', '1:SP', 'sp scaffold'],
@@ -109,6 +111,9 @@ const STAFF: { tenant: string; contractor?: string; people: Entry[] }[] = [
 
 const ENTRIES = STAFF.flatMap(({ people, ...employer }) => people.map((entry) => ({ employer, entry })));
 
+/** Nobody supervises high-risk work in Terengganu. */
+const SUPERVISED = demoStates.map(({ _id }) => _id).filter((state) => state !== 'state-terengganu');
+
 export const demoPeople: Person[] = ENTRIES.map(({ employer, entry }, index) => {
   const [username, full_name, roles, certificates = '', more] = entry;
   const tenant = demoTenants.find(({ _id }) => _id === employer.tenant)!;
@@ -129,6 +134,7 @@ export const demoPeople: Person[] = ENTRIES.map(({ employer, entry }, index) => 
     contractor,
     roles: roles.split(' '),
     certificates: certificates.split(' ').filter(Boolean).map(demoCertificate),
+    ...(roles.includes('2:SUPERVISOR') && { states: SUPERVISED }),
     enrolled: true,
     ...more,
   };
@@ -144,4 +150,9 @@ function demoCertificate(text: string): Certificate {
     expire_date: status === 'VALID' ? '31-12-2035' : '31-03-2025',
     status: status as Certificate['status'],
   };
+}
+
+/** Somebody has left, and his account is gone; records that name him stay. */
+export function closeAccount(world: World, id: string): void {
+  world.people = world.people.filter((person) => person._id !== id);
 }

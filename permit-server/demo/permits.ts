@@ -1,8 +1,9 @@
+import type { Section } from '../course.ts';
 import { askFor, newChange } from '../permits/change-requests.ts';
-import { newPermit, save } from '../permits/course.ts';
 import { enter, leave } from '../permits/decisions.ts';
 import { fillIn } from '../permits/drafting.ts';
-import type { Permit, PermitChange, Section } from '../permits/permit.ts';
+import { newPermit, save } from '../permits/forms.ts';
+import type { Permit, PermitChange } from '../permits/permit.ts';
 import type { World } from '../world.ts';
 import { fieldTeam, gasTest, hotWork, issuer, projectDetails, standBy } from './confined-space-forms.ts';
 import {
@@ -10,6 +11,7 @@ import {
   highRiskEquipment,
   highRiskProject,
   highRiskWork,
+  otherSafeguards,
   safeDistance,
 } from './high-risk-forms.ts';
 import { actingAs, decideAsUsual, face, holder, travel } from './road.ts';
@@ -110,20 +112,21 @@ const highRiskRoad = {
 
 interface HighRiskWishes {
   ago?: number;
-  /** 2 is work near high voltage. */
-  category?: number;
+  /** Near high voltage, and whether the safe distances are kept there. */
+  highVoltage?: 'safe' | 'not safe';
 }
 
 export function highRiskPermit(
   world: World,
   last: keyof typeof highRiskRoad,
-  { ago, category }: HighRiskWishes = {},
+  { ago, highVoltage }: HighRiskWishes = {},
 ): Permit {
   const { past, events } = travel(world, highRiskRoad, last, ago);
   const requester = holder(world, '2:REQUESTER');
-  const permit = newPermit(past, requester, 2, category);
+  const permit = newPermit(past, requester, 2, highVoltage ? 2 : undefined);
   save(permit, {
-    permit_form_safety_distance: category === 2 ? safeDistance() : {},
+    permit_form_safety_distance:
+      highVoltage && (highVoltage === 'safe' ? safeDistance() : otherSafeguards(past)),
     permit_form_project_details: highRiskProject(past),
     permit_form_team_members: {
       requester_id: requester,
@@ -192,6 +195,7 @@ export function demoPermits(world: World): void {
   const running = highRiskPermit(world, 'approved', { ago: 3 });
   changeRequest(world, running, 'requested', { ago: 2 });
   changeRequest(world, running, 'submitted', { ago: 1 });
-  highRiskPermit(world, 'submitted', { ago: 1, category: 2 });
+  highRiskPermit(world, 'submitted', { ago: 1, highVoltage: 'safe' });
+  highRiskPermit(world, 'submitted', { ago: 0.7, highVoltage: 'not safe' });
   highRiskPermit(world, 'requested', { ago: 0.5 });
 }

@@ -1,5 +1,4 @@
 import { type Session, found } from '../api.ts';
-import { eventsOf } from '../permits/course.ts';
 import { decide } from '../permits/decisions.ts';
 import type { Permit, PermitChange } from '../permits/permit.ts';
 import type { World } from '../world.ts';
@@ -68,7 +67,7 @@ function words(world: World, event: string) {
 }
 
 export function decideAsUsual(past: World, matter: Permit | PermitChange, event: string): void {
-  const [role] = eventsOf(matter)[event].by;
+  const [role] = matter.events[event].by;
   const session = role ? actingAs(past, matter, role) : undefined;
   decide(
     past,

@@ -1,7 +1,8 @@
 import { type Session, type Subject, sessionOf } from '../api.ts';
+import { begin, happen, rests } from '../course.ts';
 import type { World } from '../world.ts';
-import { begin, changeOf, happen, permitOf, save } from './course.ts';
-import { rests } from './events.ts';
+import { changeRequestEvents } from './events.ts';
+import { changeOf, permitOf, save } from './forms.ts';
 import type { ChangeForm, FieldTeamMember, Permit, PermitChange } from './permit.ts';
 
 /** By the form's type, and the member's where it is about one. */
@@ -35,13 +36,15 @@ export const changeRequests: Subject = (api, world) => {
 
 export function newChange(world: World, permit: Permit, title: string, session: Session): PermitChange {
   happen(world, permit, 'modified', session);
-  const matter = begin(world, 'PC', session.person._id);
+  const matter = begin(world, 'PC', changeRequestEvents, session.person._id);
   const change: PermitChange = {
     ...matter,
     rows: permit.rows.map((row) => ({ ...row, _id: `${matter._id}-${row.role}`, ...rests('draft') })),
     permit_id: permit._id,
     permit_change_title: title,
     permit_change_forms: [],
+    review_comment: [],
+    evaluate_comment: [],
   };
   happen(world, change, 'drafted', session);
   world.changes.push(change);

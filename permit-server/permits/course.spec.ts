@@ -121,11 +121,13 @@ test('a high-risk permit, and a change to it, to their ends', async () => {
     field_team_members: [{ team_member_type: 1, team_member_id: 'person-kumar' }],
   };
   const issuer = { division_id: 'division-1', division_values: [], permit_issuer_id: 'person-noraini' };
+  const project = form('permit_form_project_details', { administrative_division_id: 'state-perak' });
   const work = form('permit_form_work_type_high_risk', { form_segment_hot_work: { welding_selected: true } });
   const equipment = form('permit_form_work_type_high_risk', { form_segment_PPE: {} });
 
   // prettier-ignore
   const steps: Parameters<typeof walk>[2] = {
+    'names the project': ['REQUESTER', 'update-project-details-form', project],
     'chooses the team': ['REQUESTER', 'update-team-members-form', form('permit_form_team_members', team)],
     'chooses the issuer': ['REQUESTER', 'update-permit-issuer-form', form('permit_form_permit_issuer', issuer)],
     'chooses the work': ['REQUESTER', 'update-work-type-form', work],
@@ -144,10 +146,11 @@ test('a high-risk permit, and a change to it, to their ends', async () => {
     steps,
     `
       somebody             | status    | REQUESTER                 | SUPERVISOR            | PI
-      chooses the team     | DRAFT     |                           |                       |
-      chooses the issuer   | DRAFT     |                           |                       |
-      chooses the work     | DRAFT     |                           |                       |
-      shows the equipment  | DRAFT     |                           |                       |
+      names the project    | DRAFT     | pending form completion*  |                       |
+      chooses the team     | DRAFT     | pending form completion*  |                       |
+      chooses the issuer   | DRAFT     | pending form completion*  |                       |
+      chooses the work     | DRAFT     | pending form completion*  |                       |
+      shows the equipment  | DRAFT     | pending form completion*  |                       |
       requests the permit  | CREATED   | pending supervisor review | review and submit*    |
       refuses to submit it | REJECTED  | amend and resubmit*       | pending ammendment    |
       chooses the work     | REJECTED  | amend and resubmit*       | pending ammendment    |

@@ -1,46 +1,36 @@
 import { Refusal, type Session, type Subject, sessionOf } from '../api.ts';
+import { type Calls, type Sent, happen, may, rowOf, serveEvents } from '../course.ts';
 import type { World } from '../world.ts';
 import { applyChange } from './change-requests.ts';
-import { changeOf, happen, may, permitOf, rowOf, sign } from './course.ts';
+import { changeOf, missing, permitOf, sign } from './forms.ts';
 import type { Permit, PermitChange } from './permit.ts';
 
-type Sent = Record<string, unknown>;
-/** The event that a call lets happen, by the last part of its path. */
-type Calls = Record<string, (sent: Sent) => string>;
-
 const permitCalls: Calls = {
-  'create-permit-request': () => 'requested',
+  'create-permit-request': 'requested',
   'review-permit-request': ({ review_result }) => (review_result ? 'submitted' : 'returned'),
   'evaluate-permit-request': ({ evaluation_result }) => (evaluation_result ? 'approved' : 'rejected'),
-  'acknowledge-permit-reject': () => 'reopened',
-  'accept-permit-request': () => 'accepted',
-  'close-permit': () => 'closed',
-  'terminate-permit': () => 'terminated',
-  'acknowledge-permit-complete': () => 'acknowledged',
-  'cancel-permit-request': () => 'cancelled',
+  'acknowledge-permit-reject': 'reopened',
+  'accept-permit-request': 'accepted',
+  'close-permit': 'closed',
+  'terminate-permit': 'terminated',
+  'acknowledge-permit-complete': 'acknowledged',
+  'cancel-permit-request': 'cancelled',
 };
 
 const changeCalls: Calls = {
-  'create-permit-change-request': () => 'requested',
+  'create-permit-change-request': 'requested',
   'review-permit-change-request': ({ review_change_result }) =>
     review_change_result ? 'submitted' : 'returned',
   'evaluate-permit-change-request': ({ evaluate_change_result }) =>
     evaluate_change_result ? 'approved' : 'rejected',
-  'cancel-permit-change-request': () => 'cancelled',
+  'cancel-permit-change-request': 'cancelled',
 };
 
 export const decisions: Subject = (api, world) => {
-  const serve = (path: string, calls: Calls, find: (world: World, id: string) => Permit | PermitChange) => {
-    for (const [call, eventOf] of Object.entries(calls)) {
-      api.post<{ Body: Sent & { _id: string } }>(`${path}/${call}`, (request) => {
-        const { body } = request;
-        decide(world, find(world, body._id), eventOf(body), body, sessionOf(request));
-        return null;
-      });
-    }
-  };
-  serve('/permit', permitCalls, permitOf);
-  serve('/permit/permit-change', changeCalls, changeOf);
+  const act = (matter: Permit | PermitChange, event: string, sent: Sent, session: Session) =>
+    decide(world, matter, event, sent, session);
+  serveEvents(api, 'POST /permit', permitCalls, (id) => permitOf(world, id), act);
+  serveEvents(api, 'POST /permit/permit-change', changeCalls, (id) => changeOf(world, id), act);
 
   api.post<{ Body: { _id: string } }>('/permit/update-ae-entry-time', (request) => {
     enter(world, permitOf(world, request.body._id), sessionOf(request));
@@ -81,6 +71,8 @@ export function decide(
   sent: Sent = {},
   session?: Session,
 ): void {
+  const lacks = name === 'requested' && !('permit_id' in matter) ? missing(matter) : [];
+  if (lacks.length) throw new Refusal(`${matter.number} is not complete: no ${lacks.join(', no ')}`);
   happen(world, matter, name, session);
   for (const comments of ['review_comment', 'evaluate_comment'] as const) {
     if (sent[comments]) matter[comments].push(String(sent[comments]));

@@ -1,15 +1,36 @@
-import type { FastifyRequest } from 'fastify';
 import { type Session, type Subject, sessionOf } from '../api.ts';
+import { type Calls, type Sent, happen, may, serveEvents } from '../course.ts';
 import type { World } from '../world.ts';
-import { happen, may, newPermit, permitOf, save, sign } from './course.ts';
+import { newPermit, permitOf, save, sign } from './forms.ts';
 import type { Permit, PermitForms } from './permit.ts';
 import { readPermit } from './record.ts';
 
-export interface SentForms {
+export interface SentForms extends Sent {
   permit_forms: PermitForms;
   permit_is_TP?: boolean;
   [photo: `${string}_last_login_fr_image_url`]: string;
 }
+
+interface TpAssignment {
+  permit_id: string;
+  division_id: string;
+  division_value_list: string[];
+  permit_issuer_id: string;
+}
+
+/** Only the maker of a draft saves these steps. */
+const draftCalls: Calls = {
+  'update-safe-distance-form': 'drafted',
+  'update-project-details-form': 'drafted',
+  'update-team-members-form': 'drafted',
+  'update-permit-issuer-form': 'drafted',
+};
+
+/** The work, which others fill in too, and in which a rejected permit is amended. */
+const workCalls: Calls = {
+  'update-work-type-form': 'filled in',
+  'update-work-type-ppe-form': 'amended',
+};
 
 /** New permits and the forms of their steps. */
 export const drafting: Subject = (api, world) => {
@@ -19,49 +40,34 @@ export const drafting: Subject = (api, world) => {
     return readPermit(world, newPermit(world, person._id, permit_type, permit_hr_category));
   });
 
-  const draft = (request: FastifyRequest, id: string, { permit_forms, permit_is_TP }: SentForms) => {
-    const permit = permitOf(world, id);
-    happen(world, permit, 'drafted', sessionOf(request));
-    save(permit, permit_forms);
-    permit.permit_is_TP = permit_is_TP ?? permit.permit_is_TP;
-    return null;
-  };
-
-  for (const step of ['safe-distance', 'project-details', 'team-members', 'permit-issuer']) {
-    api.post<{ Body: SentForms & { _id: string } }>(`/permit/update-${step}-form`, (request) =>
-      draft(request, request.body._id, request.body),
-    );
-  }
+  const find = (id: string) => permitOf(world, id);
+  serveEvents<Permit, SentForms>(api, 'POST /permit', draftCalls, find, (permit, _event, sent, session) =>
+    draft(world, permit, sent, session),
+  );
+  serveEvents<Permit, SentForms>(api, 'POST /permit', workCalls, find, (permit, event, sent, session) =>
+    fillIn(world, permit, sent, session, event),
+  );
   api.post<{ Body: { _id: string; administrative_division_id: string } }>(
     '/permit/administrative-division-selection',
     (request) => {
       const { _id, ...permit_form_project_details } = request.body;
-      return draft(request, _id, { permit_forms: { permit_form_project_details } });
+      draft(world, find(_id), { permit_forms: { permit_form_project_details } }, sessionOf(request));
+      return null;
     },
   );
   api.post<{ Body: TpAssignment }>('/permit/save-tp-permit-division-assignment', (request) => {
     const { permit_id, division_id, division_value_list, permit_issuer_id } = request.body;
     const division_values = division_value_list.map((division_value_id) => ({ division_value_id }));
     const permit_form_permit_issuer = { division_id, division_values, permit_issuer_id };
-    return draft(request, permit_id, { permit_forms: { permit_form_permit_issuer } });
+    draft(world, find(permit_id), { permit_forms: { permit_form_permit_issuer } }, sessionOf(request));
+    return null;
   });
-
-  for (const [step, event] of [
-    ['work-type', 'filled in'],
-    ['work-type-ppe', 'amended'],
-  ]) {
-    api.post<{ Body: SentForms & { _id: string } }>(`/permit/update-${step}-form`, (request) => {
-      fillIn(world, permitOf(world, request.body._id), request.body, sessionOf(request), event);
-      return null;
-    });
-  }
 };
 
-interface TpAssignment {
-  permit_id: string;
-  division_id: string;
-  division_value_list: string[];
-  permit_issuer_id: string;
+function draft(world: World, permit: Permit, { permit_forms, permit_is_TP }: SentForms, session: Session) {
+  happen(world, permit, 'drafted', session);
+  save(permit, permit_forms);
+  permit.permit_is_TP = permit_is_TP ?? permit.permit_is_TP;
 }
 
 /** Stores somebody's part of the work; `event` happens where the permit was waiting for it. */

@@ -1,8 +1,8 @@
-import type { Subject } from '../api.ts';
+import { type Subject, found } from '../api.ts';
 import { certificateTypes, isCertified } from '../certificates.ts';
 import type { World } from '../world.ts';
 import { applyChange } from './change-requests.ts';
-import { changeOf, permitOf } from './course.ts';
+import { changeOf, permitOf } from './forms.ts';
 import type { Permit } from './permit.ts';
 
 interface Question {
@@ -26,21 +26,23 @@ export const eligibility: Subject = (api, world) => {
   );
 };
 
-/** In a confined space everybody needs the certificate of his role; other work needs one member who has its own. */
+/** In a confined space everybody needs the certificate of his role; other work needs one in the field team who has its own. */
 function isEligible(world: World, { rows, permit_forms }: Permit, work: string): boolean {
   const holds = (need: string, id?: string) =>
     world.people.some(({ _id, certificates }) => _id === id && isCertified(certificates, need));
   if (work === 'CONFINEDSPACE_PERMITTYPE') {
     return rows.every(({ role, role_user_id }) => holds(role, role_user_id));
   }
+  const type = found(
+    certificateTypes.find(({ needed_for }) => needed_for === work),
+    `Certificate for ${work}`,
+  );
   const team = permit_forms.permit_form_team_members?.field_team_members ?? [];
-  const type = certificateTypes.find(({ needed_for }) => needed_for === work)?._id;
-  const papers = team.flatMap(({ certifications = [] }) => certifications);
-  return (
-    rows.some(({ role_user_id }) => holds(work, role_user_id)) ||
-    team.some(({ team_member_id }) => holds(work, team_member_id)) ||
-    papers.some(
-      (paper) => paper.certification_type_id === type && paper.certification_expiry_date > world.now(),
-    )
+  return team.some(
+    ({ team_member_id, certifications = [] }) =>
+      holds(work, team_member_id) ||
+      certifications.some(
+        (paper) => paper.certification_type_id === type._id && paper.certification_expiry_date > world.now(),
+      ),
   );
 }

@@ -1,3 +1,5 @@
+import { type Duty, type Events, eventAmong, must, rests, waits } from '../course.ts';
+
 export type Status =
   | 'DRAFT'
   | 'CREATED'
@@ -12,34 +14,7 @@ export type Status =
 
 export type Role = 'ES' | 'AGT' | 'SP' | 'AE' | 'REQUESTER' | 'SUPERVISOR' | 'PI';
 
-/** What one role holder has to do next, as his row in the lists says it. */
-export interface Duty {
-  role_action: string;
-  /** It is his turn. */
-  in_app_action_needed: boolean;
-  /** In his active list; otherwise only among the finished permits. */
-  active: boolean;
-}
-
-export interface PermitEvent {
-  by: Role[];
-  /** The statuses in which it fits, or what the own row of him who does it says then. */
-  when: string[];
-  /** What changes. "one" is the row of the one person whom the event is about. */
-  outcome: { status?: Status } & Partial<Record<Role | 'one', Duty>>;
-}
-
-const must = (role_action: string) => duty(role_action, true, true);
-const waits = (role_action: string) => duty(role_action, false, true);
-export const rests = (role_action: string) => duty(role_action, false, false);
-
-function duty(role_action: string, in_app_action_needed: boolean, active: boolean): Duty {
-  return { role_action, in_app_action_needed, active };
-}
-
-function event(by: Role[], when: string[], outcome: PermitEvent['outcome'] = {}): PermitEvent {
-  return { by, when, outcome };
-}
+const event = eventAmong<Status, Role>;
 
 const fieldRoles = (duty: Duty) => ({ AGT: duty, SP: duty, AE: duty });
 const everybody = (duty: Duty) => ({
@@ -57,7 +32,7 @@ const everybody = (duty: Duty) => ({
 /** The work is over; the issuer has still to say that he knows. */
 const ended = (action: string) => ({ ...everybody(rests(action)), PI: must('acknowledge completion') });
 
-export const confinedSpaceEvents = {
+export const confinedSpaceEvents: Events = {
   // A step of the draft is saved.
   drafted: event(['ES'], ['DRAFT']),
   requested: event(['ES'], ['DRAFT'], {
@@ -111,11 +86,11 @@ export const confinedSpaceEvents = {
     status: 'CANCELLED',
     ...everybody(rests('cancelled')),
   }),
-} satisfies Record<string, PermitEvent>;
+};
 
 const toAmend = { REQUESTER: must('amend and resubmit'), SUPERVISOR: waits('pending ammendment') };
 
-export const highRiskEvents = {
+export const highRiskEvents: Events = {
   drafted: event(['REQUESTER'], ['DRAFT']),
   requested: event(['REQUESTER'], ['DRAFT'], {
     status: 'CREATED',
@@ -160,7 +135,7 @@ export const highRiskEvents = {
     status: 'CANCELLED',
     ...everybody(rests('cancelled')),
   }),
-} satisfies Record<string, PermitEvent>;
+};
 
 const toCancel = {
   REQUESTER: must('cancel request'),
@@ -169,7 +144,7 @@ const toCancel = {
 };
 
 /** The permit itself stays approved meanwhile. */
-export const changeRequestEvents = {
+export const changeRequestEvents: Events = {
   drafted: event(['REQUESTER'], ['DRAFT'], { REQUESTER: must('pending form completion') }),
   requested: event(['REQUESTER'], ['DRAFT'], {
     status: 'CREATED',
@@ -193,4 +168,4 @@ export const changeRequestEvents = {
     status: 'CANCELLED',
     ...everybody(rests('cancelled')),
   }),
-} satisfies Record<string, PermitEvent>;
+};

@@ -1,32 +1,22 @@
-import type { Duty, Role, Status } from './events.ts';
+import type { Matter, RoleRow, Section } from '../course.ts';
 
-/** What events move: a permit, or a change request to one. */
-export interface Matter {
-  _id: string;
-  number: string;
-  status: Status;
-  /** One for each role holder. */
-  rows: RoleRow[];
-  created_by_id: string;
-  created_at: number;
-  /** When the status last changed. */
-  updated_at: number;
+/** What a permit and a change request to one have in common. */
+interface Decided extends Matter {
+  /** What was said with each decision, newest last. */
   review_comment: string[];
   evaluate_comment: string[];
 }
 
-export interface RoleRow extends Duty {
-  _id: string;
-  role: Role;
-  role_user_id: string;
+interface PermitRow extends RoleRow {
   /** Entrants only; null until it happens. */
   entry_time?: number | null;
   exit_time?: number | null;
 }
 
-export interface Permit extends Matter {
+export interface Permit extends Decided {
   /** 1 is a confined space, 2 high risk. */
   permit_type: number;
+  rows: PermitRow[];
   kind: string;
   permit_is_TP?: boolean;
   activity_logs: { activity_type: string; created_at: number }[];
@@ -34,13 +24,11 @@ export interface Permit extends Matter {
   permit_forms: PermitForms;
 }
 
-export interface PermitChange extends Matter {
+export interface PermitChange extends Decided {
   permit_id: string;
   permit_change_title: string;
   permit_change_forms: ChangeForm[];
 }
-
-export type Section = Record<string, unknown>;
 
 export interface PermitForms extends Section {
   permit_form_project_details?: Section & {

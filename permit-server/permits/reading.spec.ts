@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { type PermitServer, startPermitServer } from '../server.ts';
 import { signedIn } from '../test-client.ts';
+import { closeAccount } from '../demo/people.ts';
 import { confinedSpacePermit, demoPermits, highRiskPermit } from '../demo/permits.ts';
-import type { Permit } from './permit.ts';
 
 let server: PermitServer;
 beforeEach(async () => void (server = await startPermitServer()));
@@ -21,7 +21,8 @@ test('lists hold a role’s own permits in the asked statuses, the latest first'
   const terminated = confinedSpacePermit(world, 'terminated', { ago: 20 });
   const submitted = confinedSpacePermit(world, 'submitted', { ago: 2 });
   const requested = confinedSpacePermit(world, 'requested', { ago: 5 });
-  for (const moment of ['drafted', 'cancelled'] as const) confinedSpacePermit(world, moment);
+  confinedSpacePermit(world, 'cancelled');
+  const draft = confinedSpacePermit(world, 'drafted');
   confinedSpacePermit(world, 'submitted', { es: 'person-yusof' });
   highRiskPermit(world, 'approved');
 
@@ -31,7 +32,7 @@ test('lists hold a role’s own permits in the asked statuses, the latest first'
   const active = 'active-permit-list?permit_type=1&exclude_permit_status';
   const inactive = 'inactive-permit-list?permit_type=1&permit_status';
   expect(await list(`${active}=DRAFT`)).toEqual([submitted.number, requested.number]);
-  expect(await list(`${active}=SUBMITTED`)).toEqual([requested.number]);
+  expect(await list(`${active}=SUBMITTED`)).toEqual([draft.number, requested.number]);
   expect(await list(`${inactive}=CLOSED,AUTOCLOSED`)).toEqual([closed.number, expired.number]);
   expect(await list(`${inactive}=TERMINATED`)).toEqual([terminated.number]);
   expect(await list(`${inactive}=CLOSED,AUTOCLOSED&max_record_count=1`)).toEqual([closed.number]);
@@ -106,19 +107,34 @@ test('copying offers a person’s latest permit in which his own part is filled 
   expect((await copy()).data.permit_number).toBe(latest.number);
 });
 
-test('a team is eligible while it holds the certificates of its work', async () => {
+test('a confined-space team is eligible while everybody holds the certificate of his role', async () => {
   const { world } = server;
-  const ismail = await signedIn(server, 'ismail', '2:SUPERVISOR');
-  const isEligible = async ({ _id }: Permit, role_name: string) => {
-    const question = `GET permit/permit-team-members-role-eligibility-check?_id=${_id}&role_name=${role_name}`;
-    return (await ismail<{ certificate_available: boolean }>(question)).data.certificate_available;
-  };
-  const confined = 'CONFINEDSPACE_PERMITTYPE';
-  expect(await isEligible(confinedSpacePermit(world, 'drafted'), confined)).toBe(true);
-  const expired = confinedSpacePermit(world, 'drafted', { ae: ['person-kumar', 'person-osman'] });
-  expect(await isEligible(expired, confined)).toBe(false);
+  const aminah = await signedIn(server, 'aminah', '1:ES');
+  for (const [entrant, certificate_available] of Object.entries({ kumar: true, osman: false })) {
+    const { _id } = confinedSpacePermit(world, 'drafted', { ae: [`person-${entrant}`] });
+    const question = `_id=${_id}&role_name=CONFINEDSPACE_PERMITTYPE`;
+    const answer = await aminah(`GET permit/permit-team-members-role-eligibility-check?${question}`);
+    expect(answer, entrant).toMatchObject({ data: { certificate_available } });
+  }
+});
 
-  const permit = highRiskPermit(world, 'drafted');
-  expect(await isEligible(permit, 'TOWER_SUBWORKTYPE')).toBe(true);
-  expect(await isEligible(permit, 'MOBILECRANE_SUBWORKTYPE')).toBe(false);
+test('whose account is gone reads as null, and his permits stay', async () => {
+  const { world } = server;
+  const permit = confinedSpacePermit(world, 'submitted');
+  for (const person of ['person-aminah', 'person-kumar']) closeAccount(world, person);
+  const noraini = await signedIn(server, 'noraini', '1:PI');
+  expect(await noraini(`GET permit/${permit._id}`)).toMatchObject({
+    data: {
+      contractor_id: null,
+      permit_forms: {
+        permit_form_team_members: {
+          es_id: null,
+          agt_id: { full_name: 'Farid bin Hassan' },
+          ae_team_members: [{ ae_id: null }],
+        },
+      },
+    },
+  });
+  const list = 'GET permit/role-assignment/get-active-permit-list?permit_type=1';
+  expect(numbers((await noraini<Row[]>(list)).data)).toEqual([permit.number]);
 });

@@ -1,7 +1,8 @@
 import { Refusal, type Session, type Subject, sessionOf } from '../api.ts';
+import { rowsOf } from '../course.ts';
 import type { World } from '../world.ts';
-import { changeOf, permitOf } from './course.ts';
-import type { Permit, RoleRow } from './permit.ts';
+import { changeOf, permitOf } from './forms.ts';
+import type { Permit } from './permit.ts';
 import { readChange, readChangeRow, readPermit, readRow } from './record.ts';
 
 interface ListQuery {
@@ -59,22 +60,18 @@ export const reading: Subject = (api, world) => {
   });
 };
 
-/** A person's rows under his sign-in role, the latest change first. */
+/** A person's rows under his sign-in role, for permits and for requests to change them. */
 function listFor(world: World, session: Session, active: boolean, query: ListQuery) {
   const { permit_type, permit_status, exclude_permit_status = '', max_record_count } = query;
-  const isHis = (row: RoleRow) =>
-    row.active === active && row.role === session.role && row.role_user_id === session.person._id;
-  return world.permits
+  const permits = world.permits
     .filter((permit) => permit.permit_type === Number(permit_type))
     .filter(({ status }) => !permit_status || permit_status.split(',').includes(status))
-    .filter(({ status }) => !exclude_permit_status.split(',').includes(status))
-    .flatMap((permit) => [
-      ...permit.rows.filter(isHis).map((row) => readRow(world, permit, row)),
-      ...world.changes
-        .filter(({ permit_id }) => permit_id === permit._id)
-        .flatMap((change) => change.rows.filter(isHis).map((row) => readChangeRow(world, change, row))),
-    ])
-    .sort((one, other) => other.updated_at - one.updated_at)
+    .filter(({ status }) => !exclude_permit_status.split(',').includes(status));
+  const changes = world.changes.filter(({ permit_id }) => permits.some(({ _id }) => _id === permit_id));
+  return rowsOf([...permits, ...changes], session, active)
+    .map(({ matter, row }) =>
+      'permit_id' in matter ? readChangeRow(world, matter, row) : readRow(world, matter, row),
+    )
     .slice(0, max_record_count ? Number(max_record_count) : undefined);
 }
 

@@ -1,8 +1,8 @@
-import { byId } from '../api.ts';
-import { profile } from '../people.ts';
+import type { RoleRow } from '../course.ts';
+import { faceImage, profile } from '../people.ts';
 import type { World } from '../world.ts';
-import { permitOf } from './course.ts';
-import type { Permit, PermitChange, RoleRow } from './permit.ts';
+import { permitOf } from './forms.ts';
+import type { Permit, PermitChange } from './permit.ts';
 
 /** A permit as the client reads it: with people and places where the forms have their ids. */
 export function readPermit(world: World, permit: Permit) {
@@ -39,7 +39,8 @@ export function readPermit(world: World, permit: Permit) {
       evaluate_comment: permit.evaluate_comment,
       permit_form_project_details: project && {
         ...project,
-        administrative_division_id: { _id: project.administrative_division_id },
+        administrative_division_id:
+          world.states.find(({ _id }) => _id === project.administrative_division_id) ?? null,
         additional_documents_image_url: [project.additional_documents_image_url ?? []].flat(),
       },
       permit_form_team_members: readTeam(world, permit),
@@ -122,13 +123,15 @@ export function readChangeRow(world: World, change: PermitChange, row: RoleRow) 
   };
 }
 
+/** Null for somebody whose account is gone. */
 function readPerson(world: World, id?: string) {
+  if (!id) return undefined;
   const person = world.people.find(({ _id }) => _id === id);
-  return person && profile(person);
+  return person ? { ...profile(person), face_image_base64: faceImage(world) } : null;
 }
 
 /** Whose permit it is: the contractor's; where there is none, the client names the tenant. */
 function companyOf(world: World, creator: string) {
-  const { contractor = null, tenant } = byId(world.people, creator, 'User');
-  return { contractor_id: contractor, tenant_id: tenant };
+  const person = world.people.find(({ _id }) => _id === creator);
+  return { contractor_id: person?.contractor ?? null, tenant_id: person?.tenant ?? null };
 }

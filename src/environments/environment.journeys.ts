@@ -6,7 +6,6 @@ const server = location.origin;
 export const environment: Settings = {
   production: true,
   zuvoBaseApiUrl: `${server}/api/v1`,
-  apiUrl: `${server}/api/legacy`,
   teskApiUrl: `${server}/api/gateway`,
   useTeskApi: false,
   imagePlaceHolder: `${server}/api/files/face-placeholder.svg`,

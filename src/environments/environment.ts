@@ -4,7 +4,6 @@ import type { Settings } from './settings';
 export const environment: Settings = {
   production: true,
   zuvoBaseApiUrl: 'https://permits.zuvo.example/api/v1',
-  apiUrl: 'https://legacy.zuvo.example/api',
   teskApiUrl: 'https://gateway.zuvo.example/api/v1',
   useTeskApi: false,
   imagePlaceHolder: 'https://images.zuvo.example:8443/face-placeholder.jpg',

@@ -4,8 +4,6 @@ export interface Settings {
   production: boolean;
   /** The permit server. Its path ends in "/api/v1"; offline uploads replace that first "v1". */
   zuvoBaseApiUrl: string;
-  /** An older API that still answers for the issuers of a zone or team. */
-  apiUrl: string;
   /** The API gateway, and whether the confined-space lists go through it. */
   teskApiUrl: string;
   useTeskApi: boolean;

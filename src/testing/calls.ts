@@ -1,6 +1,7 @@
 import type { Type } from '@angular/core';
 import { TestBed, TestComponentRenderer } from '@angular/core/testing';
 import { BrowserTestingModule, platformBrowserTesting } from '@angular/platform-browser/testing';
+import { Router } from '@angular/router';
 import { expect, onTestFinished, test } from 'vitest';
 import { DEMO_PASSWORD } from '../../permit-server/people.ts';
 import { startPermitServer } from '../../permit-server/server.ts';
@@ -28,13 +29,13 @@ export async function startClient(
   TestBed.resetTestingModule().configureTestingModule({
     providers: [
       TestComponentRenderer, // does nothing: there is no page
+      { provide: Router, useValue: { url: '' } },
       {
         provide: SETTINGS,
         useValue: {
           ...environment,
           zuvoBaseApiUrl: `${server.address}/api/v1`,
           teskApiUrl: `${server.address}/api/gateway`,
-          apiUrl: `${server.address}/api/legacy`,
           dalvoTestUrl: `${server.address}/api/test-orders/permit`,
           dalvoTestToken: 'test-token',
           enableFaceRecognition: false,

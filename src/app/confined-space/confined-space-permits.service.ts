@@ -51,11 +51,8 @@ export class ConfinedSpacePermitsService {
   }
 
   async updateProjectDetails(permitId: string, details: ProjectDetails, isTp: boolean): Promise<void> {
-    const { administrative_division_type, administrative_division_id } = details;
-    await this.api.post(
-      { _id: permitId, administrative_division_type, administrative_division_id },
-      'permit/administrative-division-selection',
-    );
+    const { administrative_division_id: stateId } = details;
+    await this.permits.getRequestorAdministrativeDivisionSelection(permitId, stateId);
     const forms = { permit_form_project_details: details };
     await this.permits.saveForms(permitId, 'project-details', forms, { permit_is_TP: isTp });
   }

@@ -1,11 +1,12 @@
 import { TitleCasePipe } from '@angular/common';
 import { dateText, isExpired } from '../core/dates';
-import type { Person } from '../people/person';
+import { type Person, presentIn } from '../people/person';
 import { GASES, isOutOfRange, isTaken } from '../confined-work/gas';
 import { HOT_WORK } from '../confined-work/hot-work';
 import type { PermitRecord } from '../permits/permit-record';
 import type { Detail, Section } from '../permits/record-sections.component';
 import { partsOf } from '../confined-work/record';
+import { bestOf } from '../photos/recognition';
 import { UNRECOGNISED_CONE } from '../confined-work/stand-by-photos';
 import type { TrafficControlSign } from '../confined-work/traffic-signs.service';
 
@@ -30,7 +31,7 @@ function entrySupervisor(permit: PermitRecord): Section[] {
   const project = forms.permit_form_project_details;
   const team = forms.permit_form_team_members;
   const work = partsOf(permit).form_segment_es ?? {};
-  const names = (people: { full_name: string }[] = []) =>
+  const names = (people: { full_name?: string }[] = []) =>
     people.map((person) => person.full_name?.toUpperCase());
   const kinds = HOT_WORK.filter(({ key }) => work[key]).sort((a, b) => a.listed - b.listed);
   return [
@@ -146,7 +147,7 @@ function standByPerson(permit: PermitRecord, { sign }: Asked): Section[] {
     return {
       label: `Traffic Control (${name}) Photo`,
       photos,
-      found: found?.length ? found : [UNRECOGNISED_CONE],
+      found: found?.length ? bestOf(found) : [UNRECOGNISED_CONE],
     };
   };
   return [
@@ -208,9 +209,9 @@ function entrant(permit: PermitRecord, { userId }: Asked): Section[] {
     },
     {
       heading: 'Certificates',
-      details: (person.certificates ?? []).map(({ certificate_type_name, expire_date, status }) => ({
+      details: presentIn(person.certificates).map(({ certificate_type_name, expire_date, status }) => ({
         label: certificate_type_name,
-        lines: [`Expiry Date: ${expire_date}`, `Status: ${titleCase.transform(status)}`],
+        lines: [`Expiry Date: ${expire_date ?? ''}`, `Status: ${titleCase.transform(status) ?? ''}`],
       })),
     },
   ];

@@ -6,8 +6,8 @@ import { ToastsService } from '../core/ui/toasts.service';
 import { type UploadResult, photoOf } from '../photos/photo';
 import { PhotoSlotComponent } from '../photos/photo-slot.component';
 import { PhotosService } from '../photos/photos.service';
-import { GASES, type Gas, isOutOfRange, isTaken, measured, withoutReadings } from './gas';
-import type { AgtSegment, Reading } from './record';
+import { GASES, type Gas, measured, readingWarning, withoutReadings } from './gas';
+import type { AgtSegment } from './record';
 
 /** So many seconds after the first reading the second one may be taken. */
 const INTERVAL = 270;
@@ -48,6 +48,7 @@ export class GasReadingsComponent implements OnInit {
 
   protected readonly gases = GASES;
   protected readonly readings = READINGS;
+  protected readonly readingWarning = readingWarning;
   protected readonly test = computed(() => this.entered().test);
   protected readonly photos = computed(() => ({
     first: photoOf(this.test().first_reading_image_url),
@@ -82,11 +83,6 @@ export class GasReadingsComponent implements OnInit {
     if ((await this.clock.now()) - waitsSince > HOUR) {
       this.entered.update(({ test }) => ({ test: withoutReadings(test) }));
     } else await this.count();
-  }
-
-  /** A field that was used, if only left empty, has to hold a safe value. */
-  protected isUnsafe(gas: Gas, reading: Reading | undefined): boolean {
-    return reading !== undefined && (!isTaken(reading) || isOutOfRange(gas, reading));
   }
 
   protected enter(changed: AgtSegment): void {

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { GASES, gasWarnings, isOutOfRange } from './gas';
+import { GASES, gasWarnings, isOutOfRange, readingWarning } from './gas';
 import type { PermitRecord } from '../permits/permit-record';
 import type { AgtSegment, Reading } from './record';
 
@@ -21,6 +21,19 @@ test.each<[gas: string, safe: Reading[], unsafe: Reading[]]>([
   const gas = GASES.find(({ label }) => label.includes(name))!;
   expect(safe.filter((reading) => isOutOfRange(gas, reading))).toEqual([]);
   expect(unsafe.filter((reading) => !isOutOfRange(gas, reading))).toEqual([]);
+});
+
+test.each<[reading: Reading | undefined, warning: string | undefined]>([
+  [undefined, undefined],
+  ['2,5', undefined],
+  ['.5', undefined],
+  ['', 'Input out of safe range'],
+  ['11', 'Input out of safe range'],
+  ['0,125', 'Write a plain number, such as 0.125'],
+  ['0x5', 'Write a plain number, such as 0.125'],
+  ['1e1', 'Write a plain number, such as 0.125'],
+])('methane entered as %j: %s', (reading, warning) => {
+  expect(readingWarning(GASES[0], reading)).toBe(warning);
 });
 
 test.each<[why: string, test: AgtSegment | undefined, warnings: string[]]>([

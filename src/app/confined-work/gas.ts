@@ -64,18 +64,27 @@ export function isTaken(reading: Reading | undefined): reading is number | strin
   return !!String(reading ?? '').trim();
 }
 
-/**
- * A reading as a number. Many phones have a comma for a decimal key; but "1,500" may mean more than a thousand, so
- * it is no number, as is what wasn't taken.
- */
+const DECIMAL = /^-?(\d+[.,]?\d*|[.,]\d+)$/;
+/** That may mean more than a thousand. */
+const AMBIGUOUS = /,\d{3}/;
+
+/** A reading as a number. Many phones have a comma for a decimal key; what is no plain number can't be measured. */
 export function measured(reading: Reading | undefined): number {
-  return isTaken(reading) ? Number(String(reading).replace(/,(\d{0,2})$/, '.$1')) : NaN;
+  const text = String(reading ?? '').trim();
+  return DECIMAL.test(text) && !AMBIGUOUS.test(text) ? Number(text.replace(',', '.')) : NaN;
 }
 
 /** A reading that was taken and isn't safe. One that is no number can't be called safe either. */
 export function isOutOfRange({ least = -Infinity, most }: Gas, reading: Reading | undefined): boolean {
   const value = measured(reading);
   return isTaken(reading) && !(value >= least && value <= most);
+}
+
+/** What is wrong with a reading in a form. A field that was used, if only left empty, has to hold a safe value. */
+export function readingWarning(gas: Gas, reading: Reading | undefined): string | undefined {
+  if (reading === undefined) return undefined;
+  if (isTaken(reading) && Number.isNaN(measured(reading))) return 'Write a plain number, such as 0.125';
+  return !isTaken(reading) || isOutOfRange(gas, reading) ? 'Input out of safe range' : undefined;
 }
 
 /** What is left of a test whose readings are too old: the detector. */

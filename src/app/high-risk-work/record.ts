@@ -1,20 +1,17 @@
-/**
- * The work of a high-risk permit, by segment. The table of the work's items, in work-types, tells what a segment
- * holds.
- */
+/** The work of a high-risk permit, by segment. What each of them holds, the table of the work's items tells. */
 export interface HighRiskWork {
-  form_segment_work_at_height?: Segment;
-  form_segment_electrical_work?: Segment;
-  form_segment_digging_trenching?: Segment;
-  form_segment_hot_work?: Segment;
-  form_segment_machinery?: Segment;
-  form_segment_PPE?: Segment;
-  form_segment_safety_measures?: Segment;
-  /** Null while the checklist wasn't confirmed. */
-  form_segment_miscellaneous?: { SSKA_approve_date: number | null };
+  form_segment_work_at_height?: StoredSegment;
+  form_segment_electrical_work?: StoredSegment;
+  form_segment_digging_trenching?: StoredSegment;
+  form_segment_hot_work?: StoredSegment;
+  form_segment_machinery?: StoredSegment;
+  form_segment_PPE?: StoredSegment;
+  form_segment_safety_measures?: StoredSegment;
+  form_segment_miscellaneous?: StoredSegment;
 }
 
-type Segment = Record<string, unknown>;
+/** Read and written by `stored-work` alone. */
+export type StoredSegment = Record<string, unknown>;
 
 /** Work near high voltage: the distances that it keeps or, where it can't, what is done instead. */
 export interface SafetyDistance {

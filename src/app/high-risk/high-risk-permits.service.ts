@@ -2,9 +2,10 @@ import { Injectable, inject } from '@angular/core';
 import { ApiHttpService, query } from '../core/api/api-http.service';
 import { PermitType } from '../core/session/sign-in-record';
 import type { HighRiskWork, SafetyDistance } from '../high-risk-work/record';
-import type { PermitRecord, ProjectDetails, RoleAssignment } from '../permits/permit-record';
+import type { HighRiskTeam, PermitRecord, ProjectDetails, RoleAssignment } from '../permits/permit-record';
 import { PermitsService } from '../permits/permits.service';
 import { RoleAssignmentsService } from '../permits/role-assignments.service';
+import { highRiskMember } from './field-team';
 
 /** What was said about a permit or a change request, newest last; a lone "-" stands for nothing. */
 export interface PermitSummary {
@@ -12,8 +13,10 @@ export interface PermitSummary {
   evaluate_comment?: string[];
 }
 
+export type EndedStatus = 'CLOSED' | 'AUTOCLOSED' | 'TERMINATED';
+
 /**
- * What only high-risk permits know. Reading one, its team and issuer, and all decisions about it are the same for both
+ * What only high-risk permits know. Reading one, its issuer, and all decisions about it are the same for both
  * kinds: `PermitsService`.
  */
 @Injectable({ providedIn: 'root' })
@@ -28,7 +31,7 @@ export class HighRiskPermitsService {
   }
 
   /** The latest ten that ended so. */
-  getRequestorInActivePermit(status: 'CLOSED' | 'AUTOCLOSED' | 'TERMINATED'): Promise<RoleAssignment[]> {
+  getRequestorInActivePermit(status: EndedStatus): Promise<RoleAssignment[]> {
     const ended = query({ permit_status: status, permit_type: PermitType.highRisk, max_record_count: 10 });
     return this.assignments.rows(`get-inactive-permit-list?${ended}`);
   }
@@ -66,6 +69,13 @@ export class HighRiskPermitsService {
       },
     };
     return this.permits.saveForms(permitId, 'project-details', forms, { permit_is_TP: isTp });
+  }
+
+  updateRequestorPermitTeamMembers(permitId: string, team: HighRiskTeam): Promise<void> {
+    const field_team_members = team.field_team_members.map(highRiskMember);
+    return this.permits.saveForms(permitId, 'team-members', {
+      permit_form_team_members: { ...team, field_team_members },
+    });
   }
 
   /** Saves the five categories of work. */

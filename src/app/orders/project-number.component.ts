@@ -84,6 +84,11 @@ export class ProjectNumberComponent {
     });
   }
 
+  /** Nobody touches what was copied: what it lacks is told at once. */
+  protected lacksCopied(value: string): boolean {
+    return this.locked() && !!this.categories.value() && !value;
+  }
+
   protected enter(number: string): void {
     this.choice.update((choice) => ({ ...choice, number }));
   }

@@ -1,15 +1,18 @@
-import { Component, computed, inject, input, signal } from '@angular/core';
+import { Component, computed, inject, input, linkedSignal } from '@angular/core';
 import { isExpired } from '../core/dates';
 import { DateFieldComponent } from '../core/ui/date-field.component';
 import { DialogsService } from '../core/ui/dialogs.service';
 import { ScreenComponent } from '../core/ui/screen.component';
 import { InputTrimDirective } from '../core/ui/trim.directive';
-import type { UploadResult } from '../photos/photo';
 import { PhotoSlotComponent } from '../photos/photo-slot.component';
 import { PhotosService } from '../photos/photos.service';
-import type { CertificateEntry, CertificateType } from './person';
+import type { BegunCertificate } from './field-team';
+import type { CertificateEntry } from './person';
 
-/** Records one certificate. Open it as a dialog with its type as `data`; it resolves to the entry, or to nothing. */
+/**
+ * Records one certificate. Open it as a dialog with its type, and what is entered already, as `data`; it tells `keep`
+ * what is entered, and resolves to the whole entry, or to nothing.
+ */
 @Component({
   selector: 'app-cert-modal',
   imports: [DateFieldComponent, InputTrimDirective, PhotoSlotComponent, ScreenComponent],
@@ -18,14 +21,31 @@ import type { CertificateEntry, CertificateType } from './person';
       <section class="card">
         <label>Certificate Type <input disabled [value]="data().name" /></label>
         <label>
-          Certificate No. <input #number trim maxlength="30" (input)="certNo.set(number.value)" />
+          Certificate No.
+          <input
+            #number
+            trim
+            maxlength="30"
+            [value]="entered().certNo ?? ''"
+            (input)="enter({ certNo: number.value })"
+          />
         </label>
-        <app-date-field label="Certificate Expiry Date" [(value)]="certExpiry">
+        <app-date-field
+          label="Certificate Expiry Date"
+          [value]="entered().certExpiry"
+          (valueChange)="enter({ certExpiry: $event })"
+        >
           @if (onsiteCertExpired()) {
             <p class="warning" role="alert">The selected date has expired!</p>
           }
         </app-date-field>
-        <app-photo-slot label="Take Certificate Photo" size="evidence" filedAs="evidence" [(photo)]="photo" />
+        <app-photo-slot
+          label="Take Certificate Photo"
+          size="evidence"
+          filedAs="evidence"
+          [photo]="entered().photo"
+          (photoChange)="enter({ photo: $event })"
+        />
       </section>
       <div class="footer" footer>
         <button class="primary" [disabled]="!entry() || photos.busy()" (click)="dialogs.close(entry())">
@@ -37,18 +57,21 @@ import type { CertificateEntry, CertificateType } from './person';
   `,
 })
 export class CertModalComponent {
-  readonly data = input.required<CertificateType>();
+  readonly data = input.required<BegunCertificate>();
+  readonly keep = input.required<(entered: BegunCertificate) => void>();
   protected readonly dialogs = inject(DialogsService);
   protected readonly photos = inject(PhotosService);
-  protected readonly certNo = signal('');
-  protected readonly certExpiry = signal<number | null | undefined>(undefined);
-  protected readonly photo = signal<UploadResult | undefined>(undefined);
+  protected readonly entered = linkedSignal(() => this.data());
 
   /** Only a warning: an expired certificate can be registered. */
-  protected readonly onsiteCertExpired = computed(() => isExpired(this.certExpiry()));
+  protected readonly onsiteCertExpired = computed(() => isExpired(this.entered().certExpiry));
   protected readonly entry = computed<CertificateEntry | undefined>(() => {
-    const { _id, name } = this.data();
-    const [certNo, certExpiry, imgUrl] = [this.certNo(), this.certExpiry(), this.photo()?.url];
-    return certNo && certExpiry && imgUrl ? { _id, name, certNo, certExpiry, imgUrl } : undefined;
+    const { _id, name, certNo, certExpiry, photo } = this.entered();
+    return certNo && certExpiry && photo ? { _id, name, certNo, certExpiry, imgUrl: photo.url } : undefined;
   });
+
+  protected enter(changed: Partial<BegunCertificate>): void {
+    this.entered.update((entered) => ({ ...entered, ...changed }));
+    this.keep()(this.entered());
+  }
 }

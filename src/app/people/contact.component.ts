@@ -2,7 +2,7 @@ import { Component, computed, inject, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { LinksService } from '../core/device/links.service';
 import { action } from '../core/ui/action';
-import type { Person } from './person';
+import { type Person, nameOf } from './person';
 
 /** Somebody's phone number, with a button that calls him. */
 @Component({
@@ -14,7 +14,7 @@ import type { Person } from './person';
         <p class="note">Contact No.</p>
         <p class="title">{{ number() }}</p>
       </div>
-      <button type="button" class="icon" [attr.aria-label]="'Call ' + person().full_name" (click)="call()">
+      <button type="button" class="icon" [attr.aria-label]="'Call ' + nameOf(person())" (click)="call()">
         <ion-icon name="call" />
       </button>
     </div>
@@ -22,6 +22,7 @@ import type { Person } from './person';
 })
 export class ContactComponent {
   private readonly links = inject(LinksService);
+  protected readonly nameOf = nameOf;
   readonly person = input.required<Person>();
   protected readonly number = computed(() => this.person().contact_num || this.person().user_number);
   protected readonly call = action(() => this.links.call(this.number()), { overlay: false });

@@ -1,16 +1,17 @@
-import { Component, debounced, inject, signal } from '@angular/core';
+import { Component, debounced, inject, input, signal } from '@angular/core';
 import { DialogsService } from '../core/ui/dialogs.service';
 import { load } from '../core/ui/load';
 import { RetryComponent } from '../core/ui/retry.component';
 import { ScreenComponent } from '../core/ui/screen.component';
+import { nameOf, presentIn } from './person';
 import { UsersService } from './users.service';
 
-/** Looks field-team members up by name, to see their certificates. A dialog without inputs or result. */
+/** Looks field-team members up by name, and `byCertificate` by its type too, to see who holds what. A dialog. */
 @Component({
   selector: 'app-es-search',
   imports: [RetryComponent, ScreenComponent],
   template: `
-    <app-screen heading="Confined Space">
+    <app-screen [heading]="heading()">
       <section class="card">
         <h2 class="title">Team Members</h2>
         <input
@@ -20,12 +21,25 @@ import { UsersService } from './users.service';
           aria-label="Search by name"
           (input)="name.set(text.value.trim())"
         />
+        @if (byCertificate()) {
+          <select #type aria-label="Certificate" (change)="certificate.set(type.value)">
+            <option value="">Any certificate</option>
+            @for (offered of certificates.value(); track offered._id) {
+              <option [value]="offered._id">{{ offered.name }}</option>
+            }
+          </select>
+          <app-retry [of]="certificates" />
+        }
         @for (member of members.value(); track member._id) {
           <div class="row">
             <div>
-              <p class="title">{{ member.full_name || member.username }}</p>
-              @for (certificate of member.user_certificates; track certificate) {
-                <p>{{ certificate.name }}: {{ certificate.status?.value }}</p>
+              <p class="title">{{ nameOf(member) }}</p>
+              @if (byCertificate()) {
+                <p class="note">{{ member.ic }}</p>
+              }
+              @for (certificate of presentIn(member.user_certificates); track certificate) {
+                @let state = certificate.status?.value;
+                <p>{{ certificate.name }}{{ state && ': ' + state }}</p>
               }
             </div>
           </div>
@@ -44,9 +58,22 @@ import { UsersService } from './users.service';
   `,
 })
 export class EsSearchComponent {
+  readonly heading = input('Confined Space');
+  readonly byCertificate = input(false);
+
   private readonly users = inject(UsersService);
+  protected readonly nameOf = nameOf;
+  protected readonly presentIn = presentIn;
   protected readonly dialogs = inject(DialogsService);
   protected readonly name = signal('');
   private readonly settled = debounced(this.name, 300);
-  protected readonly members = load(this.settled.value, (name) => this.users.findFieldTeamMembers(name));
+  protected readonly certificate = signal('');
+  protected readonly certificates = load(
+    () => this.byCertificate() || undefined,
+    () => this.users.getRequestorCertificateTypes(),
+  );
+  protected readonly members = load(
+    () => ({ name: this.settled.value(), certificate: this.certificate() }),
+    ({ name, certificate }) => this.users.findFieldTeamMembers(name, certificate),
+  );
 }

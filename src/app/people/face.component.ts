@@ -1,14 +1,15 @@
-import { Component, input } from '@angular/core';
+import { Component, input, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { StoredPhotoPipe } from '../core/ui/stored-photo.pipe';
 
-/** Somebody's photo as a circle; a drawn person while there is none. `--size` is its width. */
+/** Somebody's photo as a circle; a drawn person where there is none, or none that can be loaded. `--size` is its width. */
 @Component({
   selector: 'app-face',
   imports: [IonIcon, StoredPhotoPipe],
   template: `
-    @if (photo() | storedPhoto; as address) {
-      <img [src]="address" alt="" />
+    @let address = photo() | storedPhoto;
+    @if (address && address !== broken()) {
+      <img [src]="address" alt="" (error)="broken.set(address)" />
     } @else {
       <ion-icon name="person" />
     }
@@ -35,4 +36,5 @@ import { StoredPhotoPipe } from '../core/ui/stored-photo.pipe';
 })
 export class FaceComponent {
   readonly photo = input<string>();
+  protected readonly broken = signal<string | undefined>(undefined);
 }

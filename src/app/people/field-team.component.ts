@@ -1,23 +1,25 @@
 import { DatePipe } from '@angular/common';
-import { Component, computed, inject, input, model, signal } from '@angular/core';
+import { Component, computed, inject, input, model } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
-import type { SegmentValue } from '@ionic/angular';
 import { AuthService } from '../core/session/auth.service';
 import { action } from '../core/ui/action';
 import { DialogsService } from '../core/ui/dialogs.service';
 import { QuestionsService } from '../core/ui/questions.service';
 import { FaceRecognitionService } from '../photos/face-recognition.service';
 import { FaceComponent } from './face.component';
-import { registeredMember } from './field-team';
+import { type BegunMembers, type BegunRegistration, registeredMember } from './field-team';
 import { OnsiteRegistrationComponent } from './onsite-registration.component';
-import type { FieldTeamMember, OnsiteTeamMember, Person } from './person';
+import { type FieldTeamMember, type OnsiteTeamMember, type Person, nameOf } from './person';
 import { UsersService } from './users.service';
+
+const NOTHING: BegunRegistration = { fullName: '', identityNumber: '', certificates: [] };
 
 /**
  * Puts the field team together: users found by their identity number, and people registered on site. A screen gives
- * `[(team)]` and the ids of those who hold another role; a copy switch placed inside stands beside the heading.
+ * `[(team)]`, `[(begun)]` to keep who is about to join, and the ids of those who hold another role; a copy switch
+ * placed inside stands beside the heading.
  */
 @Component({
   selector: 'app-field-team',
@@ -27,6 +29,7 @@ import { UsersService } from './users.service';
 })
 export class FieldTeamComponent {
   readonly team = model<FieldTeamMember[]>([]);
+  readonly begun = model<BegunMembers>();
   readonly exclude = input<string[]>([]);
 
   private readonly auth = inject(AuthService);
@@ -35,36 +38,37 @@ export class FieldTeamComponent {
   private readonly users = inject(UsersService);
   protected readonly dialogs = inject(DialogsService);
 
-  protected readonly type = signal<SegmentValue>('registered');
+  protected readonly nameOf = nameOf;
+  protected readonly NOTHING = NOTHING;
+  protected readonly kind = computed(() => this.begun()?.kind ?? 'registered');
   /** Somebody's registration on site is begun and not finished. */
-  readonly registering = signal(false);
+  readonly registering = computed(() => !!this.begun()?.registration);
 
-  private readonly found = signal<Person[] | undefined>(undefined);
   protected readonly searchResult = computed(() => {
     const taken = [
       this.auth.currentUserHR()?.user._id,
       ...this.exclude(),
       ...this.team().map((member) => member.team_member_id),
     ];
-    return this.found()?.filter(({ _id }) => !taken.includes(_id));
+    return this.begun()?.search?.found?.filter(({ _id }) => !taken.includes(_id));
   });
 
-  protected readonly searchMembers = action(async (identityNumber: string) => {
-    if (!identityNumber) return;
+  protected readonly searchMembers = action(async (number: string) => {
+    if (!number) return;
     // After a failure nobody from an earlier search may stand below the new number.
-    this.found.set(undefined);
-    this.found.set(await this.users.getTeamMemberById(identityNumber));
+    this.begin({ search: { number } });
+    this.begin({ search: { number, found: await this.users.getTeamMemberById(number) } });
   });
 
   protected readonly verifyTeamMember = action(async (person: Person) => {
     const { url } = await this.faces.takePhotoForEvidenceUsingFile();
     this.add(registeredMember(person, url));
-    this.found.set(undefined);
+    this.begin({ search: undefined });
   });
 
   protected addOnSiteMember(member: OnsiteTeamMember): void {
     this.add(member);
-    this.registering.set(false);
+    this.begin({ registration: undefined });
   }
 
   protected readonly delMember = action(
@@ -79,9 +83,12 @@ export class FieldTeamComponent {
   /** Back to an empty field team, for the copy switch. */
   readonly clear = () => {
     this.team.set([]);
-    this.found.set(undefined);
-    this.registering.set(false);
+    this.begin({ search: undefined, registration: undefined });
   };
+
+  protected begin(changed: BegunMembers): void {
+    this.begun.update((begun) => ({ ...begun, ...changed }));
+  }
 
   private add(member: FieldTeamMember): void {
     this.team.update((team) => [...team, member]);

@@ -50,5 +50,10 @@ test('an earlier field team is taken over with its photos and certificates as st
       certifications,
     },
   ]);
+});
+
+test('what an earlier record lacks is empty', () => {
   expect(copiedFieldTeam({})).toEqual([]);
+  const [member] = copiedFieldTeam({ registered_team_members: [{ _id: 'u1' }], onsite_team_members: null });
+  expect(member).toMatchObject({ name: '', id: '', team_member_image_url: '' });
 });

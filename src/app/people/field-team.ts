@@ -1,16 +1,45 @@
-import type {
-  CertificateEntry,
-  Certification,
-  FieldTeamMember,
-  OnsiteTeamMember,
-  Person,
-  RegisteredTeamMember,
+import type { UploadResult } from '../photos/photo';
+import {
+  type CertificateEntry,
+  type CertificateType,
+  type Certification,
+  type FieldTeamMember,
+  type OnsiteTeamMember,
+  type Person,
+  type RegisteredTeamMember,
+  nameOf,
+  presentIn,
 } from './person';
 
 /** The field team as a stored permit gives it back. */
 export interface StoredFieldTeam {
-  registered_team_members?: (Person & { team_member_image_url?: string })[];
-  onsite_team_members?: OnsiteFacts[];
+  registered_team_members?: (Person & { team_member_image_url?: string })[] | null;
+  onsite_team_members?: OnsiteFacts[] | null;
+}
+
+/** Who is about to join the field team: nobody has to be entered twice, whatever happens to the page meanwhile. */
+export interface BegunMembers {
+  /** The kind of member on screen. */
+  kind?: string | number;
+  /** The users with this identity number; none before the server has answered. */
+  search?: { number: string; found?: Person[] };
+  registration?: BegunRegistration;
+}
+
+/** What is entered so far about somebody without an account. */
+export interface BegunRegistration {
+  fullName: string;
+  identityNumber: string;
+  identityPhoto?: UploadResult;
+  certificates: CertificateEntry[];
+  /** The one that stands open in its dialog. */
+  certificate?: BegunCertificate;
+}
+
+export interface BegunCertificate extends CertificateType {
+  certNo?: string;
+  certExpiry?: number | null;
+  photo?: UploadResult;
 }
 
 /** What is recorded about somebody without an account. */
@@ -21,7 +50,7 @@ type OnsiteFacts = Pick<
 
 export function registeredMember(person: Person, photo = ''): RegisteredTeamMember {
   return {
-    name: person.full_name,
+    name: nameOf(person),
     id: person.ic ?? '',
     team_member_type: 1,
     team_member_id: person._id,
@@ -40,7 +69,7 @@ export function onsiteMember(facts: OnsiteFacts): OnsiteTeamMember {
     identity_number_image_url: facts.identity_number_image_url,
     team_member_image_url: facts.team_member_image_url,
     certification_info: '',
-    certifications: facts.certifications,
+    certifications: presentIn(facts.certifications),
   };
 }
 
@@ -72,9 +101,10 @@ export function missingEntries(
 
 /** The field team of an earlier permit for a new one, with the photos and certificates that were stored then. */
 export function copiedFieldTeam(permit: StoredFieldTeam): FieldTeamMember[] {
-  const { registered_team_members: registered = [], onsite_team_members: onsite = [] } = permit;
   return [
-    ...registered.map((person) => registeredMember(person, person.team_member_image_url)),
-    ...onsite.map(onsiteMember),
+    ...presentIn(permit.registered_team_members).map((person) =>
+      registeredMember(person, person.team_member_image_url),
+    ),
+    ...presentIn(permit.onsite_team_members).map(onsiteMember),
   ];
 }

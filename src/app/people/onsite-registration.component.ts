@@ -1,5 +1,5 @@
 import { DatePipe } from '@angular/common';
-import { Component, inject, output, signal } from '@angular/core';
+import { Component, DestroyRef, afterNextRender, inject, model, output } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { Failure } from '../core/api/failure';
 import { action } from '../core/ui/action';
@@ -11,11 +11,16 @@ import { StoredPhotoPipe } from '../core/ui/stored-photo.pipe';
 import { ToastsService } from '../core/ui/toasts.service';
 import { InputTrimDirective } from '../core/ui/trim.directive';
 import { FaceRecognitionService } from '../photos/face-recognition.service';
-import type { UploadResult } from '../photos/photo';
 import { PhotoSlotComponent } from '../photos/photo-slot.component';
 import { PhotosService } from '../photos/photos.service';
 import { CertModalComponent } from './cert-modal.component';
-import { certification, missingEntries, onsiteMember } from './field-team';
+import {
+  type BegunCertificate,
+  type BegunRegistration,
+  certification,
+  missingEntries,
+  onsiteMember,
+} from './field-team';
 import type { CertificateEntry, OnsiteTeamMember } from './person';
 import { UsersService } from './users.service';
 
@@ -27,12 +32,14 @@ import { UsersService } from './users.service';
   styleUrl: './onsite-registration.component.css',
 })
 export class OnsiteRegistrationComponent {
+  readonly entered = model.required<BegunRegistration>();
   readonly registered = output<OnsiteTeamMember>();
   readonly cancelled = output();
 
   private readonly dialogs = inject(DialogsService);
   private readonly faces = inject(FaceRecognitionService);
   private readonly questions = inject(QuestionsService);
+  private readonly screen = inject(DestroyRef);
   private readonly toasts = inject(ToastsService);
   private readonly users = inject(UsersService);
   protected readonly photos = inject(PhotosService);
@@ -41,18 +48,18 @@ export class OnsiteRegistrationComponent {
     () => true,
     () => this.users.getRequestorCertificateTypes(),
   );
-  protected readonly fullName = signal('');
-  protected readonly identityNumber = signal('');
-  protected readonly identityPhoto = signal<UploadResult | undefined>(undefined);
-  protected readonly certificates = signal<CertificateEntry[]>([]);
 
   protected readonly registerCertificate = action(
-    async (choice: HTMLSelectElement) => {
-      const data = this.types.value()![choice.selectedIndex - 1];
-      // The same type can be chosen again at once.
-      choice.value = '';
-      const entry: CertificateEntry | undefined = await this.dialogs.open(CertModalComponent, { data });
-      if (entry) this.certificates.update((entries) => [...entries, entry]);
+    async (data: BegunCertificate) => {
+      const keep = (certificate: BegunCertificate) => this.enter({ certificate });
+      keep(data);
+      // The dialog goes with its screen, and comes back with it: whoever has to sign in again loses nothing.
+      const stayOpen = this.screen.onDestroy(() => void this.dialogs.close());
+      const entry: CertificateEntry | undefined = await this.dialogs.open(CertModalComponent, { data, keep });
+      if (this.screen.destroyed) return;
+      stayOpen();
+      const { certificates } = this.entered();
+      this.enter({ certificate: undefined, certificates: entry ? [...certificates, entry] : certificates });
     },
     { overlay: false },
   );
@@ -62,15 +69,16 @@ export class OnsiteRegistrationComponent {
       const message = 'Are you sure you want to remove this certificate?';
       if (!(await this.questions.ask({ header: 'Remove Certificate', message }))) return;
       await this.photos.deleteEvidencePhotoByURL(entry.imgUrl);
-      this.certificates.update((entries) => entries.filter((other) => other !== entry));
+      this.enter({ certificates: this.entered().certificates.filter((other) => other !== entry) });
     },
     { overlay: false },
   );
 
   protected readonly takeOnsiteSelfie = action(async () => {
-    const full_name = this.fullName();
-    const identity_number = this.identityNumber();
-    const identity_number_image_url = this.identityPhoto()?.url ?? '';
+    const { fullName, identityNumber, identityPhoto, certificates } = this.entered();
+    const full_name = fullName.toUpperCase();
+    const identity_number = identityNumber.toUpperCase();
+    const identity_number_image_url = identityPhoto?.url ?? '';
     const missing = missingEntries({ full_name, identity_number, identity_number_image_url });
     if (missing) return void this.toasts.warning(missing, 3000);
     const selfie = await this.faces.takePhotoForEvidenceUsingFile().catch((thrown) => {
@@ -86,7 +94,7 @@ export class OnsiteRegistrationComponent {
         identity_number,
         identity_number_image_url,
         team_member_image_url: selfie.url,
-        certifications: this.certificates().map((entry) => certification(entry, identity_number)),
+        certifications: certificates.map((entry) => certification(entry, identity_number)),
       }),
     );
   });
@@ -100,4 +108,15 @@ export class OnsiteRegistrationComponent {
     },
     { overlay: false },
   );
+
+  constructor() {
+    afterNextRender(() => {
+      const { certificate } = this.entered();
+      if (certificate) void this.registerCertificate(certificate);
+    });
+  }
+
+  protected enter(changed: Partial<BegunRegistration>): void {
+    this.entered.update((entered) => ({ ...entered, ...changed }));
+  }
 }

@@ -1,7 +1,7 @@
 /** A person as lists, lookups and permit records describe him. */
 export interface Person {
   _id: string;
-  full_name: string;
+  full_name?: string;
   username?: string;
   /** Identity card or passport number. */
   ic?: string;
@@ -9,9 +9,19 @@ export interface Person {
   user_number?: string;
   contractor?: { name?: string };
   /** His certificates as permit records carry them. */
-  certificates?: PersonCertificate[];
+  certificates?: (PersonCertificate | null)[] | null;
   /** His certificates as the field-team search gives them. */
-  user_certificates?: { name: string; status?: { value?: string } }[];
+  user_certificates?: ({ name: string; status?: { value?: string } | null } | null)[] | null;
+}
+
+/** What screens call him. Records of some people lack their name. */
+export function nameOf({ full_name, username }: Person): string {
+  return full_name || username || '';
+}
+
+/** A record's list may be missing, or have gaps. */
+export function presentIn<T>(list: (T | null)[] | null | undefined): T[] {
+  return (list ?? []).filter((entry) => entry !== null);
 }
 
 export interface PersonCertificate {
@@ -41,7 +51,7 @@ export interface OnsiteTeamMember {
   team_member_id: string;
   identity_number_image_url: string;
   team_member_image_url: string;
-  certification_info: '';
+  certification_info: string;
   certifications: Certification[];
 }
 

@@ -2,7 +2,7 @@ import { Component, computed, inject, input, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { DialogsService } from '../core/ui/dialogs.service';
 import { ScreenComponent } from '../core/ui/screen.component';
-import type { Person } from './person';
+import { type Person, nameOf } from './person';
 
 /**
  * Lets the user choose from people that the screen has found already. Open it as a dialog with `data`, the
@@ -13,35 +13,40 @@ import type { Person } from './person';
   imports: [IonIcon, ScreenComponent],
   template: `
     <app-screen [heading]="title()">
-      <section class="card">
-        @for (person of offered(); track person) {
-          <button
-            class="row"
-            [attr.aria-pressed]="selectedItems().includes(person)"
-            (click)="onItemClicked(person)"
-          >
-            <span>
-              <span class="title">{{ person.full_name }}</span>
-              <span class="note">{{ person[detail()] }}</span>
-            </span>
-            @if (selectedItems().includes(person)) {
-              <ion-icon name="checkmark-circle" />
-            }
-          </button>
-        } @empty {
-          <p>No items found</p>
-        }
-      </section>
+      @for (person of offered(); track person) {
+        @let chosen = selectedItems().includes(person);
+        <button
+          class="card row"
+          [attr.aria-pressed]="several() ? chosen : undefined"
+          (click)="onItemClicked(person)"
+        >
+          <span>
+            <span class="title">{{ nameOf(person) }}</span>
+            <span class="note">{{ person[detail()] }}</span>
+          </span>
+          <ion-icon
+            [class.chosen]="chosen"
+            [name]="chosen ? 'checkmark-circle' : several() ? 'ellipse-outline' : 'chevron-forward'"
+          />
+        </button>
+      } @empty {
+        <p class="card">No items found</p>
+      }
       <div class="footer" footer>
-        <button class="primary" (click)="dialogs.close(selectedItems())">Done</button>
+        <button [class]="several() ? 'primary' : 'secondary'" (click)="dialogs.close(selectedItems())">
+          Done
+        </button>
       </div>
     </app-screen>
   `,
   styles: `
-    ion-icon {
-      flex: none;
-      color: #0d7a34;
+    [aria-pressed] ion-icon {
+      color: var(--hint);
       font-size: 1.75rem;
+
+      &.chosen {
+        color: var(--good-text);
+      }
     }
   `,
 })
@@ -58,6 +63,8 @@ export class PiModalComponent {
     const exempt = new Set(this.exemptUsers().map((person) => person?._id));
     return this.data().filter(({ _id }) => !exempt.has(_id));
   });
+  protected readonly several = computed(() => (this.numberOfSelections() ?? 1) > 1);
+  protected readonly nameOf = nameOf;
   protected readonly selectedItems = signal<Person[]>([]);
   protected readonly title = computed(
     () => this.heading() ?? ['Select', this.numberOfSelections(), 'Team Member'].filter(Boolean).join(' '),
@@ -66,7 +73,7 @@ export class PiModalComponent {
   protected onItemClicked(person: Person): void {
     const limit = this.numberOfSelections() ?? 1;
     this.selectedItems.update((chosen) => afterTap(chosen, person, limit));
-    if (limit < 2) void this.dialogs.close(this.selectedItems());
+    if (!this.several()) void this.dialogs.close(this.selectedItems());
   }
 }
 

@@ -3,7 +3,7 @@ import { Component, inject, input } from '@angular/core';
 import { DialogsService } from '../core/ui/dialogs.service';
 import { ScreenComponent } from '../core/ui/screen.component';
 import { FaceComponent } from './face.component';
-import type { Person } from './person';
+import { type Person, presentIn } from './person';
 
 /** Somebody of a permit with his certificates. */
 @Component({
@@ -19,7 +19,7 @@ import type { Person } from './person';
       </section>
       <section class="card">
         <h2 class="title">Certificates</h2>
-        @for (certificate of data().certificates; track certificate) {
+        @for (certificate of presentIn(data().certificates); track certificate) {
           <div class="row">
             <div>
               <p class="title">{{ certificate.certificate_type_name }}</p>
@@ -48,5 +48,6 @@ export class ProfileModalComponent {
   readonly data = input.required<Person>();
   readonly role = input('');
   readonly img = input<string>();
+  protected readonly presentIn = presentIn;
   protected readonly dialogs = inject(DialogsService);
 }

@@ -1,4 +1,4 @@
-import { Component, inject, input } from '@angular/core';
+import { Component, booleanAttribute, inject, input } from '@angular/core';
 import { ScreenComponent } from '../core/ui/screen.component';
 import { ProfileComponent } from '../people/profile.component';
 import { OpenPermitService } from './open-permit';
@@ -9,7 +9,7 @@ import { OpenPermitService } from './open-permit';
   imports: [ProfileComponent, ScreenComponent],
   template: `
     <app-screen [heading]="heading()" [about]="open.name()">
-      <app-profile />
+      <app-profile [highRisk]="highRisk()" />
       <ng-content />
       <ng-content footer select="[footer]" />
     </app-screen>
@@ -17,5 +17,6 @@ import { OpenPermitService } from './open-permit';
 })
 export class PermitFormComponent {
   readonly heading = input.required<string>();
+  readonly highRisk = input(false, { transform: booleanAttribute });
   protected readonly open = inject(OpenPermitService);
 }

@@ -45,6 +45,12 @@ export class PermitsService {
     return this.api.post({ _id: permitId, permit_forms, ...beside }, `permit/update-${step}-form`);
   }
 
+  /** Records in which state the work lies: that decides who may take part in it. */
+  getRequestorAdministrativeDivisionSelection(permitId: string, stateId: string): Promise<void> {
+    const state = { administrative_division_id: stateId, administrative_division_type: 'STATE' };
+    return this.api.post({ _id: permitId, ...state }, 'permit/administrative-division-selection');
+  }
+
   updateTeamMembers(permitId: string, team: { field_team_members: FieldTeamMember[] }): Promise<void> {
     return this.saveForms(permitId, 'team-members', { permit_form_team_members: team });
   }

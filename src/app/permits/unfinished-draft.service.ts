@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { AuthService } from '../core/session/auth.service';
 import { UnsentService } from '../core/session/unsent.service';
 import type { PermitRecord } from './permit-record';
 import { PermitsService } from './permits.service';
@@ -14,6 +15,7 @@ interface Draft {
 /** The permit that the signed-in user was drafting on this phone, as long as it is a draft and he has not given it up. */
 @Injectable({ providedIn: 'root' })
 export class UnfinishedDraftService {
+  private readonly auth = inject(AuthService);
   private readonly permits = inject(PermitsService);
   private readonly unsent = inject(UnsentService);
 
@@ -34,6 +36,7 @@ export class UnfinishedDraftService {
   }
 
   private get key(): string {
-    return this.unsent.keyOf('draft', '');
+    // One in each module: a step opens only for whoever signed in there.
+    return this.unsent.keyOf('draft', `${this.auth.currentUserHR()?.permit_type}`);
   }
 }

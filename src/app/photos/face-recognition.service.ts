@@ -78,8 +78,15 @@ export class FaceRecognitionService {
 
   /** The check of a supervisor chosen for high-risk work. */
   async takePhotoForFaceRecognitionVerificationUsingFile(userId: string): Promise<void> {
-    const face_to_recognize = await this.uploads.open(await this.takeFace(), `${userId}.jpg`);
-    await this.verify(VALIDATE_FACE, { face_to_recognize, user_id: userId }, ENCTYPE);
+    const again = 'Please select supervisor again to proceed ...';
+    const photo = await this.takeFace(`No image captured. ${again}`);
+    const face_to_recognize = await this.uploads.open(photo, `${userId}.jpg`);
+    const check = this.uploads.send<FaceVerificationResult>(
+      VALIDATE_FACE,
+      { face_to_recognize, user_id: userId },
+      ENCTYPE,
+    );
+    await recognised(check, `Face is not recognized. ${again}`);
   }
 
   async takePhotoForEvidenceUsingFile(): Promise<UploadResult> {
@@ -113,13 +120,11 @@ export class FaceRecognitionService {
   }
 
   /** Whoever closes the camera here has not proved anything, and is told so. */
-  private async takeFace(): Promise<string> {
+  private async takeFace(closed = 'No photo was taken. The face must be checked.'): Promise<string> {
     try {
       return await this.camera.takePhoto('square');
     } catch (thrown) {
-      throw thrown instanceof CameraClosed
-        ? new UserError('No photo was taken. The face must be checked.')
-        : thrown;
+      throw thrown instanceof CameraClosed ? new UserError(closed) : thrown;
     }
   }
 
@@ -128,14 +133,17 @@ export class FaceRecognitionService {
   }
 }
 
-async function recognised(check: Promise<FaceVerificationResult | null>): Promise<void> {
+async function recognised(
+  check: Promise<FaceVerificationResult | null>,
+  declined = 'Authentication failed: Face recognition failed',
+): Promise<void> {
   const answer = await check.catch((thrown) => {
     // An answer that declines without an HTTP error: there was no face on the photo.
     throw thrown instanceof Failure && thrown.httpStatus === 200
       ? new UserError('No face detected!')
       : thrown;
   });
-  if (!answer?.faceRecognitionResult) throw new UserError('Authentication failed: Face recognition failed');
+  if (!answer?.faceRecognitionResult) throw new UserError(declined);
 }
 
 function base64(content: Blob): Promise<string> {

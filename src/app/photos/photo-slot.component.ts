@@ -15,12 +15,14 @@ import { DialogsService } from '../core/ui/dialogs.service';
 import type { UploadResult } from './photo';
 import { PhotoSquaresComponent } from './photo-squares.component';
 import { type PhotoWish, PhotosService } from './photos.service';
+import { bestOf } from './recognition';
 import { RecognitionComponent } from './recognition.component';
 
 /**
  * Evidence: its name and state, and the photo or the camera that takes it. Give it `[(photo)]`, or `[(photos)]` (a
  * list from the start) with the `most` there may be. What is put inside stands in place of the name. Submitting has
  * to wait while `PhotosService.busy`, and calls its `saved` once it is accepted; a `<fieldset disabled>` locks it.
+ * A document is photographed, or chosen from the phone's pictures.
  */
 @Component({
   selector: 'app-photo-slot',
@@ -43,26 +45,31 @@ export class PhotoSlotComponent {
   /** What the server is to recognise on the photo, and whether its grade tells the user anything. */
   readonly objects = input<string>();
   readonly graded = input(true);
+  /** Its photos show one and the same thing. */
+  readonly judgedTogether = input(false, { transform: booleanAttribute });
 
   /** The camera is about to open. */
   readonly taking = output();
 
+  protected readonly isDocument = computed(() => this.filedAs() === 'document');
   protected readonly several = computed(() => !!this.photos() && this.most() > 1);
   protected readonly held = computed(() => this.photos() ?? [this.photo()].filter((photo) => !!photo));
   protected readonly addresses = computed(() => this.held().map(({ url }) => url));
   protected readonly room = computed(() => this.held().length < (this.several() ? this.most() : 1));
-  protected readonly found = computed(() =>
-    this.graded() ? this.held().flatMap((photo) => photo.objDetection ?? []) : [],
-  );
+  protected readonly found = computed(() => {
+    const found = this.graded() ? this.held().flatMap((photo) => photo.objDetection ?? []) : [];
+    return this.judgedTogether() ? bestOf(found) : found;
+  });
 
   /** The new photo is stored before the old one goes. */
   readonly take = action(
-    async (old?: UploadResult) => {
+    async (old?: UploadResult, from?: PhotoWish['from']) => {
       this.taking.emit();
       const photo = await this.service.take({
         size: this.size(),
         filedAs: this.filedAs(),
         objects: this.objects(),
+        from,
       });
       if (this.screen.destroyed) return;
       const place = old ? this.held().indexOf(old) : -1;
@@ -77,7 +84,8 @@ export class PhotoSlotComponent {
   }
 
   protected async show(photo: UploadResult): Promise<void> {
-    const choice = await this.dialogs.popupImage(photo.url, this.label(), ['Retake', 'Remove']);
+    const choices = this.isDocument() ? ['Remove'] : ['Retake', 'Remove'];
+    const choice = await this.dialogs.popupImage(photo.url, this.label(), choices);
     if (choice === 'Retake') await this.take(photo);
     if (choice !== 'Remove') return;
     this.keep(this.held().filter((other) => other !== photo));

@@ -7,10 +7,12 @@ import { UploadsService } from './uploads.service';
 
 export interface PhotoWish {
   size: PictureSize;
-  /** The server files evidence about people and high-risk work in another way than other photos. */
-  filedAs: 'photo' | 'evidence';
+  /** The server files evidence about people and high-risk work, and documents, in another way than other photos. */
+  filedAs: 'photo' | 'evidence' | 'document';
   /** What the server is to recognise on it. */
   objects?: string;
+  /** A document may be among the phone's pictures already. */
+  from?: 'camera' | 'library';
 }
 
 /**
@@ -32,11 +34,11 @@ export class PhotosService {
   /** A photo of this screen is on its way: submitting has to wait for it. */
   readonly busy = computed(() => this.slots().some((busy) => busy()));
 
-  async take({ size, filedAs, objects }: PhotoWish): Promise<UploadResult> {
-    const file = await this.camera.takePhoto(size);
+  async take({ size, filedAs, objects, from }: PhotoWish): Promise<UploadResult> {
+    const file = await (from === 'library' ? this.camera.choosePhoto(size) : this.camera.takePhoto(size));
     const photo = await (filedAs === 'evidence'
       ? this.faces.uploadEvidence(file, objects)
-      : this.uploads.uploadImage({ file, objects }));
+      : this.uploads.uploadImage({ file, objects, type: filedAs === 'document' ? 'PERMIT' : undefined }));
     this.taken.add(photo.url);
     return photo;
   }

@@ -6,7 +6,7 @@ import { recognitionLines } from './recognition';
 @Component({
   selector: 'app-recognition',
   template: `
-    @for (line of lines(); track line.text) {
+    @for (line of lines(); track $index) {
       <p [style.color]="line.colour">{{ line.text }}</p>
     }
   `,

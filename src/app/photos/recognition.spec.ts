@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest';
 import type { ObjectDetection } from './photo';
-import { recognitionLines } from './recognition';
+import { bestOf, recognitionLines } from './recognition';
 
 const graded = (label_confidence: string, object = 'traffic_cone'): ObjectDetection => ({
   object,
@@ -12,19 +12,9 @@ describe('what was recognised', () => {
   test.each<[string, ObjectDetection[], string[]]>([
     ['nothing', [], []],
     [
-      'the best grade of several photos',
-      ['Probably', 'Recognised', 'Almost'].map((word) => graded(word)),
-      ['Recognised - traffic cone'],
-    ],
-    [
-      'an unknown word never counts as best',
-      [graded('Certain'), graded('Unrecognised')],
-      ['Unrecognised - traffic cone'],
-    ],
-    [
-      'a line for each object',
-      [graded('Almost', 'safety_boot'), graded('Probably', 'safety_helmet')],
-      ['Almost - safety boot', 'Probably - safety helmet'],
+      'a line for each object, also of one kind',
+      [graded('Recognised', 'safety_boot'), graded('Unrecognised', 'safety_boot'), graded('Almost', 'vest')],
+      ['Recognised - safety boot', 'Unrecognised - safety boot', 'Almost - vest'],
     ],
     [
       'only the first underscore is a blank',
@@ -40,6 +30,24 @@ describe('what was recognised', () => {
     ['no confidence', [scored()], ['Unrecognised - traffic cone']],
   ])('%s', (_, found, lines) => {
     expect(recognitionLines(found, 'Item').map(({ text }) => text)).toEqual(lines);
+  });
+
+  test.each<[string, ObjectDetection[], string[]]>([
+    ['nothing', [], []],
+    [
+      'the best',
+      ['Probably', 'Recognized', 'Almost'].map((word) => graded(word)),
+      ['Recognised - traffic cone'],
+    ],
+    ['a confidence beside a word', [graded('Probably'), scored(0.8)], ['Almost - traffic cone']],
+    ['a word that is no grade', [graded('Certain')], ['Unrecognised - traffic cone']],
+    [
+      "the first photo's object",
+      [graded('Probably'), graded('Almost', 'barrier')],
+      ['Almost - traffic cone'],
+    ],
+  ])('of photos that are judged together counts: %s', (_, found, lines) => {
+    expect(recognitionLines(bestOf(found), 'Item').map(({ text }) => text)).toEqual(lines);
   });
 
   test('each grade has its colour, an unknown word none', () => {

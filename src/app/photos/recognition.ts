@@ -14,20 +14,23 @@ export interface RecognitionLine {
 }
 
 /**
- * What the server made of one or several photos, such as "Recognised - fire extinguisher": a line for each object,
- * with its best grade. An object without a name of its own goes by the given one.
+ * What the server made of a photo: a line for each object on it, such as "Recognised - fire extinguisher". An object
+ * without a name of its own goes by the given one.
  */
 export function recognitionLines(found: ObjectDetection[], name: string): RecognitionLine[] {
-  const best = new Map<string, string>();
-  for (const detection of found) {
-    const object = detection.object?.replace('_', ' ') || name;
+  return found.map((detection) => {
     const grade = gradeOf(detection);
-    if (!best.has(object) || rank(grade) > rank(best.get(object)!)) best.set(object, grade);
-  }
-  return Array.from(best, ([object, grade]) => ({
-    text: [grade, object].filter(Boolean).join(' - '),
-    colour: GRADES[rank(grade)]?.colour,
-  }));
+    return {
+      text: [grade, detection.object?.replace('_', ' ') || name].filter(Boolean).join(' - '),
+      colour: GRADES[rank(grade)]?.colour,
+    };
+  });
+}
+
+/** Photos of one thing, such as the cones of a site, are judged together: the best grade among them counts. */
+export function bestOf(found: ObjectDetection[]): ObjectDetection[] {
+  const best = Math.max(0, ...found.map((detection) => rank(gradeOf(detection))));
+  return found.slice(0, 1).map(({ object }) => ({ object, label_confidence: GRADES[best].word }));
 }
 
 function gradeOf({ label_confidence, confidence }: ObjectDetection): string {

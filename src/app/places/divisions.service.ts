@@ -46,6 +46,13 @@ export class DivisionsService {
   /** Whether the signed-in user works for a TP contractor: these have Permit Issuers of their own. */
   readonly userIsTp = computed(() => !!this.auth.currentUserHR()?.user.contractor?.is_TP);
 
+  /** What he chose for a permit decides it from now on. */
+  async rememberContractType(is_TP: boolean): Promise<void> {
+    const record = (await this.auth.getCurrentUser())!;
+    const contractor = record.user.contractor && { ...record.user.contractor, is_TP };
+    await this.auth.setHRCurrentUser({ ...record, user: { ...record.user, contractor } });
+  }
+
   getRequestorDivisions(permitType?: PermitType): Promise<Division[]> {
     return this.api.get(permitType ? `divisions?permit_type=${permitType}` : 'divisions');
   }

@@ -5,8 +5,6 @@ import { LocationService } from './location.service';
 
 testCalls(LocationService, [
   [(location) => location.getSelectedHighRiskDivision('s'), 'GET administrative-division/s'],
-  [(location) => location.getPIZones('z'), 'GET /api/legacy/zones/z/pis'],
-  [(location) => location.getPITeams('t'), 'GET /api/legacy/teams/t/pis'],
 ]);
 
 test('states are listed by name', async () => {

@@ -1,8 +1,5 @@
-import { Injectable, inject, signal } from '@angular/core';
+import { Injectable, inject } from '@angular/core';
 import { ApiHttpService } from '../core/api/api-http.service';
-import { request } from '../core/api/request';
-import { SETTINGS } from '../core/settings';
-import type { Person } from '../people/person';
 
 /** A state of the country. */
 export interface AdministrativeDivision {
@@ -16,10 +13,6 @@ export interface AdministrativeDivision {
 @Injectable({ providedIn: 'root' })
 export class LocationService {
   private readonly api = inject(ApiHttpService);
-  private readonly settings = inject(SETTINGS);
-
-  /** The `_id` of the state for which a confined-space permit is being drafted. */
-  readonly listenState = signal('');
 
   /** By name. */
   async getHRStates(): Promise<AdministrativeDivision[]> {
@@ -30,13 +23,5 @@ export class LocationService {
   async getSelectedHighRiskDivision(stateId: string): Promise<AdministrativeDivision | undefined> {
     const [state] = await this.api.get<AdministrativeDivision[]>(`administrative-division/${stateId}`);
     return state;
-  }
-
-  getPIZones(zoneId: string): Promise<Person[]> {
-    return request(`${this.settings.apiUrl}/zones/${zoneId}/pis`);
-  }
-
-  getPITeams(teamId: string): Promise<Person[]> {
-    return request(`${this.settings.apiUrl}/teams/${teamId}/pis`);
   }
 }

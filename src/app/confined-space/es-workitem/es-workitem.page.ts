@@ -2,7 +2,6 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { FormField, form, maxLength, pattern, required } from '@angular/forms/signals';
 import { Router } from '@angular/router';
 import { UserError } from '../../core/api/failure';
-import { AuthService } from '../../core/session/auth.service';
 import { action } from '../../core/ui/action';
 import { entries } from '../../core/ui/entries';
 import { load } from '../../core/ui/load';
@@ -13,6 +12,7 @@ import { ProjectNumberComponent } from '../../orders/project-number.component';
 import { OpenPermitService } from '../../permits/open-permit';
 import { PermitFormComponent } from '../../permits/permit-form.component';
 import type { PermitRecord } from '../../permits/permit-record';
+import { DivisionsService } from '../../places/divisions.service';
 import { LocationService } from '../../places/location.service';
 import type { Site } from '../../places/site';
 import { SiteLocationComponent } from '../../places/site-location.component';
@@ -43,7 +43,7 @@ const NO_DETAILS = {
   templateUrl: './es-workitem.page.html',
 })
 export class EsWorkitemPage {
-  private readonly auth = inject(AuthService);
+  private readonly divisions = inject(DivisionsService);
   private readonly locations = inject(LocationService);
   private readonly open = inject(OpenPermitService);
   private readonly permits = inject(ConfinedSpacePermitsService);
@@ -55,7 +55,6 @@ export class EsWorkitemPage {
     () => this.locations.getHRStates(),
   );
 
-  private readonly stored = this.draft.permit_forms?.permit_form_project_details;
   protected readonly order = this.enter('project-order', () => NO_ORDER);
   protected readonly site = this.enter<Site | undefined>('project-site', () => undefined);
   private readonly details = this.enter('project-details', () => NO_DETAILS);
@@ -70,9 +69,12 @@ export class EsWorkitemPage {
   });
   protected readonly project = signal<ProjectNumber | undefined>(undefined);
   protected readonly isCopied = signal(false);
-  protected readonly isComplete = computed(
-    () => this.workItem().valid() && !!this.states.value() && !!this.project() && !!this.site(),
-  );
+  /** Why "Next" is dead: what is missing may be out of sight. */
+  protected readonly missing = computed(() => {
+    if (!this.project()) return 'The project number is missing';
+    if (!this.workItem().valid() || !this.states.value()) return 'A field above is missing or not right';
+    return this.site() ? '' : 'Locate the site';
+  });
 
   protected readonly copy = ({ permit_is_TP, permit_forms }: PermitRecord) => {
     const earlier = permit_forms?.permit_form_project_details;
@@ -118,7 +120,7 @@ export class EsWorkitemPage {
       },
       isTp,
     );
-    await this.rememberContractType(isTp);
+    await this.divisions.rememberContractType(isTp);
     await this.open.readAgain();
     for (const sent of [this.order, this.site, this.details]) sent.sent();
     await this.router.navigate(['/tabs/team-member'], {
@@ -128,13 +130,6 @@ export class EsWorkitemPage {
   });
 
   private enter<T>(form: string, begin: () => T) {
-    return entries({ form, record: this.draft._id, stored: this.stored, begin });
-  }
-
-  /** It decides which Permit Issuers the contractor's people can choose from now on. */
-  private async rememberContractType(is_TP: boolean): Promise<void> {
-    const record = (await this.auth.getCurrentUser())!;
-    const contractor = record.user.contractor && { ...record.user.contractor, is_TP };
-    await this.auth.setHRCurrentUser({ ...record, user: { ...record.user, contractor } });
+    return entries({ form, record: this.draft._id, begin });
   }
 }

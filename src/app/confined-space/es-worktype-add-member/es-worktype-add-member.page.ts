@@ -5,14 +5,13 @@ import { AuthService } from '../../core/session/auth.service';
 import { action } from '../../core/ui/action';
 import { copiedFieldTeam } from '../../people/field-team';
 import { FieldTeamComponent } from '../../people/field-team.component';
-import type { FieldTeamMember } from '../../people/person';
 import { OpenPermitService } from '../../permits/open-permit';
 import { PermitFormComponent } from '../../permits/permit-form.component';
 import type { PermitRecord } from '../../permits/permit-record';
 import { PermitsService } from '../../permits/permits.service';
 import { PhotosService } from '../../photos/photos.service';
 import { CopySwitchComponent } from '../copy-switch.component';
-import { chosenTeam, isRoleTeamComplete, sentTeam } from '../team-member/role-team';
+import { type Team, chosenTeam, isRoleTeamComplete, sentTeam } from '../team-member/role-team';
 
 /** Adds the field team to the role team that was chosen before, and saves both. */
 @Component({
@@ -23,7 +22,9 @@ import { chosenTeam, isRoleTeamComplete, sentTeam } from '../team-member/role-te
       <app-field-team
         #fieldTeam
         [team]="team().field"
-        (teamChange)="choose($event)"
+        (teamChange)="enter({ field: $event })"
+        [begun]="team().begun"
+        (begunChange)="enter({ begun: $event })"
         [exclude]="roleHolders()"
       >
         <app-copy-switch [fill]="copy" [clear]="fieldTeam.clear" />
@@ -60,12 +61,12 @@ export class EsWorktypeAddMemberPage {
       isRoleTeamComplete(this.team()) && this.team().field.every((member) => member.team_member_image_url),
   );
 
-  protected choose(field: FieldTeamMember[]): void {
-    this.team.update((team) => ({ ...team, field }));
+  protected enter(changed: Partial<Team>): void {
+    this.team.update((team) => ({ ...team, ...changed }));
   }
 
   protected readonly copy = (earlier: PermitRecord) =>
-    this.choose([...this.team().field, ...copiedFieldTeam(earlier)]);
+    this.enter({ field: [...this.team().field, ...copiedFieldTeam(earlier)] });
 
   protected readonly submit = action(async () => {
     const permitId = this.open.record._id;

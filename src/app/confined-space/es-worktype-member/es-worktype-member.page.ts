@@ -26,9 +26,11 @@ export class EsWorktypeMemberPage {
 
   protected readonly entered = hotWorkEntries();
   protected readonly isHotWork = this.entered().declared.face_respirator_selected;
-  protected readonly isComplete = computed(() => {
+  protected readonly missing = computed(() => {
     const { team, fireExtinguisher, faceRespirator, agreedAt } = this.entered();
-    return !!team && (!this.isHotWork || (!!fireExtinguisher && !!faceRespirator && !!agreedAt));
+    if (this.isHotWork && !(fireExtinguisher && faceRespirator)) return 'The hot work needs both photos';
+    if (this.isHotWork && !agreedAt) return 'Confirm the hot work: Allow to proceed';
+    return team ? '' : 'Photo needed: Team Photo';
   });
 
   protected enter(changed: Partial<HotWorkEntries>): void {

@@ -56,7 +56,6 @@ export class SelectPiPage {
   protected readonly chosen = entries({
     form: 'issuer',
     record: this.permit.permitId,
-    stored: this.forms.permit_form_permit_issuer,
     begin: () => NOTHING_CHOSEN,
   });
   protected readonly choice = signal<DivisionChoice | undefined>(undefined);

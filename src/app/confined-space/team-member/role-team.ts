@@ -2,6 +2,7 @@ import { inject } from '@angular/core';
 import type { ConfinedSpaceTeam } from '../../permits/permit-record';
 import { OpenPermitService } from '../../permits/open-permit';
 import { type Entries, entries } from '../../core/ui/entries';
+import type { BegunMembers } from '../../people/field-team';
 import type { FieldTeamMember, Person } from '../../people/person';
 
 /** The people of a new permit, as they are chosen over two steps: who takes which role, then the field team. */
@@ -14,15 +15,16 @@ export interface Team {
   entrants: number;
   fewestEntrants: number;
   field: FieldTeamMember[];
+  /** Who is about to join the field team. */
+  begun?: BegunMembers;
 }
 
 export const NOBODY: Team = { AE: [], SP: [], AGT: [], entrants: 0, fewestEntrants: 0, field: [] };
 
 /** The team that is being chosen for the permit on screen. */
 export function chosenTeam(): Entries<Team> {
-  const { _id, permit_forms } = inject(OpenPermitService).record;
-  const stored = permit_forms?.permit_form_team_members;
-  return entries({ form: 'team', record: _id, stored, begin: () => NOBODY });
+  const { _id } = inject(OpenPermitService).record;
+  return entries({ form: 'team', record: _id, begin: () => NOBODY });
 }
 
 export function areEntrantsComplete({ AE, entrants, fewestEntrants }: Team): boolean {

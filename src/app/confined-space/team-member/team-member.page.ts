@@ -3,13 +3,10 @@ import { Router } from '@angular/router';
 import { UserError } from '../../core/api/failure';
 import { AuthService } from '../../core/session/auth.service';
 import { action } from '../../core/ui/action';
-import { DialogsService } from '../../core/ui/dialogs.service';
-import { OverlayService } from '../../core/ui/overlay.service';
-import { QuestionsService } from '../../core/ui/questions.service';
 import { SearchFieldComponent } from '../../core/ui/search-field.component';
 import { ToastsService } from '../../core/ui/toasts.service';
-import type { Person } from '../../people/person';
-import { PiModalComponent } from '../../people/pi-modal.component';
+import { nameOf } from '../../people/person';
+import { choosePresent } from '../../people/choose-present';
 import { ROLE_TITLES } from '../../people/role-titles';
 import { RoleService } from '../../people/role.service';
 import { OpenPermitService } from '../../permits/open-permit';
@@ -33,10 +30,8 @@ interface Place {
 })
 export class TeamMemberPage {
   private readonly auth = inject(AuthService);
-  private readonly dialogs = inject(DialogsService);
+  private readonly choosePresent = choosePresent();
   private readonly faces = inject(FaceRecognitionService);
-  private readonly overlays = inject(OverlayService);
-  private readonly questions = inject(QuestionsService);
   private readonly roles = inject(RoleService);
   private readonly router = inject(Router);
   private readonly toasts = inject(ToastsService);
@@ -65,22 +60,15 @@ export class TeamMemberPage {
         // At the edge of the screen: the field to fill first stays in sight.
         return void this.toasts.show({ message, color: 'warning', duration: 2000 });
       }
-      const data = await this.overlays.during(() =>
-        this.roles.getEligibleUsers(role, this.stateId, this.permit._id, search),
-      );
       const supervisor = this.auth.currentUserHR()!.user;
-      // The Entry Supervisor may test the gas himself.
-      const exemptUsers = [...AE, ...SP, ...AGT, role === 'AGT' ? undefined : supervisor];
-      const chosen: Person[] | undefined = await this.dialogs.open(PiModalComponent, { data, exemptUsers });
-      const person = chosen?.[0];
+      const person = await this.choosePresent({
+        find: () => this.roles.getEligibleUsers(role, this.stateId, this.permit._id, search),
+        // The Entry Supervisor may test the gas himself.
+        exemptUsers: [...AE, ...SP, ...AGT, role === 'AGT' ? undefined : supervisor],
+        isKnown: ({ _id }) => _id === supervisor._id,
+        verify: ({ _id }) => this.faces.takePhotoAndVerify({ userId: _id }),
+      });
       if (!person) return;
-      if (person._id !== supervisor._id) {
-        // The phone goes to him now.
-        const message = 'must look into the camera.';
-        if (!(await this.questions.choose({ header: person.full_name, message }, ['Open camera']))) return;
-        const check = () => this.faces.takePhotoAndVerify({ userId: person._id });
-        await this.overlays.during(check, 'Verifying. Please Wait...');
-      }
       this.team.update((team) => ({ ...team, [role]: [...team[role], person] }));
     },
     { overlay: false },
@@ -99,17 +87,17 @@ export class TeamMemberPage {
     if (!earlier) throw new UserError('The earlier permit has no team');
     // Whose account is gone can't be asked again.
     const AE = (earlier.ae_team_members ?? []).flatMap(({ ae_id }) => ae_id ?? []);
-    this.team.update(({ field }) => ({
+    this.team.update((team) => ({
+      ...team,
       AE,
       SP: [earlier.sp_id ?? []].flat(),
       AGT: [earlier.agt_id ?? []].flat(),
       entrants: AE.length,
       fewestEntrants: AE.length,
-      field,
     }));
   };
 
-  protected readonly clear = () => this.team.update(({ field }) => ({ ...NOBODY, field }));
+  protected readonly clear = () => this.team.update(({ field, begun }) => ({ ...NOBODY, field, begun }));
 
   protected async onFormSubmit(): Promise<void> {
     await this.router.navigate(['/tabs/es-worktype-add-member'], {
@@ -120,6 +108,7 @@ export class TeamMemberPage {
 
   private place(role: Place['role'], index = 0) {
     const label = role === 'AE' ? `${ROLE_TITLES[role]} ${index + 1}` : ROLE_TITLES[role]!;
-    return { role, index, label, chosen: this.team()[role][index]?.full_name };
+    const person = this.team()[role].at(index);
+    return { role, index, label, chosen: person && nameOf(person) };
   }
 }

@@ -34,6 +34,11 @@ export class Failure extends Error {
   ) {
     super(serversWords(answer) || message || MEANINGS[httpStatus] || whoFailed(httpStatus));
   }
+
+  /** The server understood who asks for what, and declined. */
+  get isRefusal(): boolean {
+    return this.httpStatus > 0 && this.httpStatus < 500 && this.httpStatus !== 401;
+  }
 }
 
 function serversWords({ data, non_field_errors = [], error }: Failure['answer'] = {}): string | undefined {

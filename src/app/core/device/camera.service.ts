@@ -7,9 +7,11 @@ import { InterruptionService } from './interruption.service';
 /** Target sizes of the pictures that the server keeps. */
 export const PictureSize = {
   /** Faces and most photos. */
-  square: { targetWidth: 400, targetHeight: 400 },
+  square: { targetWidth: 400, targetHeight: 400, quality: 100 },
   /** Evidence for team members, certificates and the high-risk forms. */
-  evidence: { targetWidth: 270, targetHeight: 512 },
+  evidence: { targetWidth: 270, targetHeight: 512, quality: 100 },
+  /** Letters: a page of text stays legible, and far below 1 MB. */
+  document: { targetWidth: 1600, targetHeight: 1600, quality: 80 },
 } as const;
 export type PictureSize = keyof typeof PictureSize;
 
@@ -31,7 +33,6 @@ export class CameraService {
   takePhoto(size: PictureSize): Promise<string> {
     const options = {
       ...PictureSize[size],
-      quality: 100,
       correctOrientation: true,
       cameraDirection: CameraDirection.Front,
     };
@@ -40,7 +41,7 @@ export class CameraService {
 
   choosePhoto(size: PictureSize): Promise<string> {
     return this.picture(size, async () => {
-      const options = { ...PictureSize[size], quality: 100, correctOrientation: true };
+      const options = { ...PictureSize[size], correctOrientation: true };
       const chosen = await Camera.chooseFromGallery({ ...options, mediaType: MediaTypeSelection.Photo });
       return chosen.results[0];
     });
@@ -62,11 +63,11 @@ export class CameraService {
 /** A browser's camera pays no heed to the target size. */
 async function shrunk(
   address: string,
-  { targetWidth, targetHeight }: (typeof PictureSize)[PictureSize],
+  { targetWidth, targetHeight, quality }: (typeof PictureSize)[PictureSize],
 ): Promise<string> {
   const picture = await createImageBitmap(await (await fetch(address)).blob());
   const scale = Math.min(1, targetWidth / picture.width, targetHeight / picture.height);
   const canvas = new OffscreenCanvas(picture.width * scale, picture.height * scale);
   canvas.getContext('2d')!.drawImage(picture, 0, 0, canvas.width, canvas.height);
-  return URL.createObjectURL(await canvas.convertToBlob({ type: 'image/jpeg', quality: 1 }));
+  return URL.createObjectURL(await canvas.convertToBlob({ type: 'image/jpeg', quality: quality / 100 }));
 }

@@ -37,7 +37,10 @@ import { type DateForm, dateText } from '../dates';
       > * {
         grid-area: 1 / 1;
       }
+      /* The field's white ground would cover it. */
       > span {
+        z-index: 1;
+        pointer-events: none;
         padding: 12px 14px;
         font-size: 1rem;
         font-weight: 400;
@@ -51,7 +54,7 @@ import { type DateForm, dateText } from '../dates';
       color: transparent;
     }
     input:focus-visible {
-      z-index: 1;
+      z-index: 2;
     }
   `,
 })

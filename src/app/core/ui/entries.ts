@@ -6,8 +6,8 @@ interface EntriesOf<T> {
   /** Its name, and the id of the record that it is about. Two steps of one form have the same. */
   form: string;
   record: string;
-  /** What the record holds now of what the form changes. */
-  stored: unknown;
+  /** What the record holds now of what the form changes. A draft needs none: nobody else changes it. */
+  stored?: unknown;
   /** The form as it opens for the first time. */
   begin: () => T;
 }

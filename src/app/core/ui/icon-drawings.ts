@@ -7,6 +7,7 @@ export {
   closeCircleOutline,
   closeOutline,
   documentTextOutline,
+  ellipseOutline,
   exitOutline,
   eyeOffOutline,
   eyeOutline,

@@ -1,4 +1,5 @@
 import { Component, inject, input } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { ScreenComponent } from './screen.component';
 import { StoredPhotoPipe } from './stored-photo.pipe';
@@ -14,37 +15,49 @@ export interface PickerRow {
 /** A dialog with the entries that a search found; a tap chooses one. Opened by `choose` of `DialogsService`. */
 @Component({
   selector: 'app-list-picker',
-  imports: [ScreenComponent, StoredPhotoPipe],
+  imports: [IonIcon, ScreenComponent, StoredPhotoPipe],
   template: `
     <app-screen [heading]="heading()">
-      <section class="card">
-        @for (entry of entries(); track entry) {
-          @let shown = row()(entry);
-          <div class="row">
-            @if (shown.photo; as photo) {
-              <button class="square" [attr.aria-label]="'See photo: ' + shown.title" (click)="see()(photo)">
-                <img [src]="photo | storedPhoto" alt="" />
-              </button>
-            }
-            <button class="row" (click)="modals.dismiss(entry)">
-              <span>
-                <span class="title">{{ shown.title }}</span>
-                <span class="note">{{ shown.note }}</span>
-              </span>
+      @for (entry of entries(); track entry) {
+        @let shown = row()(entry);
+        <div class="card row">
+          @if (shown.photo; as photo) {
+            <button class="square" [attr.aria-label]="'See photo: ' + shown.title" (click)="see()(photo)">
+              <img [src]="photo | storedPhoto" alt="" />
             </button>
-          </div>
-        } @empty {
-          <p>No items found</p>
-        }
-      </section>
+          }
+          <button class="row" (click)="modals.dismiss(entry)">
+            <span>
+              <span class="title">{{ shown.title }}</span>
+              <span class="note">{{ shown.note }}</span>
+            </span>
+            <ion-icon name="chevron-forward" />
+          </button>
+        </div>
+      } @empty {
+        <p class="card">No items found</p>
+      }
       <div class="footer" footer>
-        <button class="primary" (click)="modals.dismiss()">Done</button>
+        <button class="secondary" (click)="modals.dismiss()">Done</button>
       </div>
     </app-screen>
   `,
   styles: `
+    .card {
+      position: relative;
+    }
     .row > .row {
       flex: 1;
+
+      /* The whole card chooses, but for its picture. */
+      &::after {
+        position: absolute;
+        inset: 0;
+        content: '';
+      }
+    }
+    .square {
+      z-index: 1;
     }
   `,
 })

@@ -44,7 +44,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
       >
         <ion-icon name="search-outline" />
       </button>
-      @if (left()) {
+      @if (left() || told()) {
         <ng-content />
       }
     }
@@ -76,5 +76,7 @@ export class SearchFieldComponent {
   readonly text = model('');
   readonly searched = output<string>();
   readonly cleared = output();
+  /** What is put inside is told at once. */
+  readonly told = input(false);
   protected readonly left = signal(false);
 }

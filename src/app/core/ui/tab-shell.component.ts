@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, output } from '@angular/core';
+import { Component, booleanAttribute, computed, inject, input, output } from '@angular/core';
 import { Router, RouterOutlet } from '@angular/router';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { PhoneService } from '../device/phone.service';
@@ -34,6 +34,8 @@ export class TabShellComponent {
   protected readonly phone = inject(PhoneService);
   readonly home = input.required<string>();
   readonly signIn = input.required<string>();
+  /** Exit asks nothing: what was entered is kept. */
+  readonly exitsAtOnce = input(false, { transform: booleanAttribute });
   readonly exited = output();
 
   private readonly address = address();
@@ -48,7 +50,9 @@ export class TabShellComponent {
 
   protected async exit(): Promise<void> {
     const message = 'Are you sure you want to log out?';
-    if (!(await this.questions.ask({ header: 'Alert', message, confirm: 'OK' }))) return;
+    const isSure =
+      this.exitsAtOnce() || (await this.questions.ask({ header: 'Alert', message, confirm: 'OK' }));
+    if (!isSure) return;
     this.exited.emit();
     await this.router.navigateByUrl(this.signIn(), { replaceUrl: true });
   }

@@ -1,0 +1,169 @@
+import { confinedSpacePermit } from '../permit-server/demo/permits.ts';
+import { expect, expectRequest, received, storedPart, test } from './journey.ts';
+
+test('the phone drops the page at every camera of a new permit, and the permit is created all the same', async ({
+  phone,
+  server,
+}) => {
+  test.setTimeout(120_000);
+  confinedSpacePermit(server.world, 'acknowledged');
+  await phone.signInAs('aminah', 'Entry Supervisor');
+  await phone.tap('New Permit');
+  await phone.expectPath('/tabs/es-workitem');
+  await phone.tap('Copy');
+  await phone.tap('Locate');
+  await phone.expectText(/Jalan Kavrena/);
+  await phone.page.reload();
+  await phone.expectText(/Jalan Kavrena/);
+  await expect(phone.field('Supervisor Mobile Number')).toHaveValue('0123456789');
+  await phone.tap('Next');
+
+  await test.step('a role holder looks into the camera', async () => {
+    await phone.choose('Select Number of AE', '1');
+    for (const [field, person] of [
+      ['Authorised Entrant 1', /^Kumar/],
+      ['Stand-by Person', /^Siti/],
+    ] as const) {
+      await phone.tap(`Search ${field}`);
+      await phone.tap(person);
+      await phone.tap('Open camera');
+      if (field === 'Stand-by Person') {
+        await phone.dropPage();
+        await expect(phone.field('Authorised Entrant 1')).toHaveValue('Kumar a/l Rajan');
+        await phone.tap(`Search ${field}`);
+        await phone.tap(person);
+        await phone.tap('Open camera');
+      }
+      await phone.takePhoto();
+      await expect(phone.field(field)).toHaveValue(person);
+    }
+    await phone.tap('Search Authorised Gas Tester');
+    await phone.tap(/^Farid/);
+    await phone.tap('Open camera');
+    await phone.takePhoto();
+    await phone.tap('Next');
+    await phone.expectPath('/tabs/es-worktype-add-member');
+  });
+
+  await test.step('the field team is photographed', async () => {
+    const find = async (number: string) => {
+      await phone.fill('Search NRIC/Passport No.', number);
+      await phone.tap('Search members');
+    };
+    await find('804101-14-5004');
+    await phone.photograph('Jamal bin Idris');
+    await find('805101-14-5005');
+    await phone.tap('Take photo: Devi a/p Suresh');
+    await phone.dropPage();
+    await phone.expectText('Jamal bin Idris');
+    await phone.tap('Next');
+    await phone.expectPath('/tabs/select-pi');
+  });
+
+  await phone.copyStep('/tabs/es-worktype');
+  await phone.tap('Copy');
+  await expect(phone.field('Welding')).toBeChecked();
+  await phone.tap('Next');
+
+  await test.step('the hot work has its evidence', async () => {
+    await phone.tap('Allow to proceed');
+    await phone.tap('Take photo: Team Photo');
+    // This phone ends the whole client: it begins at its first screen.
+    await expect(phone.page.locator('pwa-camera video')).toHaveJSProperty('readyState', 4);
+    await phone.open();
+    await phone.expectPath('/tabs/es-worktype-member');
+    await phone.expectText('Recorded at:');
+    await phone.expectText('Recognised - fire extinguisher');
+    await phone.photograph('Team Photo');
+    await phone.tap('Create');
+    await phone.expectPath('/tabs/es-landing');
+  });
+
+  const permit = server.world.permits.at(-1)!;
+  expect(permit.status).toBe('CREATED');
+  expect(permit.permit_forms.permit_form_team_members).toMatchObject({
+    agt_id: 'person-farid',
+    sp_id: 'person-siti',
+    ae_team_members: [{ ae_id: 'person-kumar' }],
+    field_team_members: [{ team_member_id: 'person-jamal' }],
+  });
+  expect(storedPart(permit, 'es')).toMatchObject({ welding_selected: true, is_agree_hot_work: true });
+  expect(received(server, 'POST permit')).toHaveLength(1);
+});
+
+test('a draft that was left half done is offered again, until it is given up', async ({ phone, server }) => {
+  await phone.signInAs('aminah', 'Entry Supervisor');
+  await phone.tap('New Permit');
+  await phone.fill('Supervisor Mobile Number', '012345');
+  const { number } = server.world.permits.at(-1)!;
+  await phone.tap('Exit');
+  await phone.tap('OK');
+
+  await phone.signInAs('yusof', 'Entry Supervisor');
+  await phone.tap('New Permit');
+  await expect(phone.field('Supervisor Mobile Number')).toHaveValue('');
+  await phone.tap('Exit');
+  await phone.tap('OK');
+
+  await phone.signInAs('aminah', 'Entry Supervisor');
+  await phone.tap('New Permit');
+  await phone.expectText(`${number} is not finished`);
+  await phone.tap('Continue');
+  await expect(phone.field('Supervisor Mobile Number')).toHaveValue('012345');
+  await phone.tap('Delete');
+  await phone.tap('New Permit');
+  await phone.expectPath('/tabs/es-workitem');
+  await expect(phone.field('Supervisor Mobile Number')).toHaveValue('');
+  expect(received(server, 'POST permit')).toHaveLength(3);
+});
+
+test('what was stored since is never hidden by what somebody began before', async ({ phone, server }) => {
+  const permit = confinedSpacePermit(server.world, 'filled in');
+  await phone.signInAs('farid', 'Authorised Gas Tester');
+  await phone.openPermit(permit.number);
+  await phone.tap('Edit Permit');
+  await phone.tap('Next');
+  await phone.measure('1st', ['7']);
+  // He corrects it on another phone.
+  storedPart(permit, 'agt')['first_intake_methane'] = 4;
+  await phone.page.reload();
+  await phone.expectToast('This was changed meanwhile. You see what is stored now.');
+  const first = phone.page.getByRole('group', { name: '1st Reading' }).getByRole('textbox').first();
+  await expect(first).toHaveValue('4');
+});
+
+test('a new gas test waits for its second reading, also where an earlier one is stored', async ({
+  phone,
+  server,
+}) => {
+  const permit = confinedSpacePermit(server.world, 'filled in');
+  const row = permit.rows.find(({ role }) => role === 'AGT')!;
+  Object.assign(row, { role_action: 'to complete form', in_app_action_needed: true });
+  await phone.signInAs('farid', 'Authorised Gas Tester');
+  await phone.openPermit(permit.number);
+  await phone.tap('Copy');
+  await phone.tap('Next');
+  const fields = phone.page.getByRole('group', { name: '2nd Reading' }).getByRole('textbox');
+  await expect(fields.first()).toBeDisabled();
+  await expect(fields.first()).toHaveValue('');
+});
+
+test('work can be ended although an entrant’s account is gone and the team can’t be read', async ({
+  phone,
+  server,
+}) => {
+  const permit = confinedSpacePermit(server.world, 'entered');
+  permit.permit_forms.permit_form_work_type_confined_space!.form_segment_ae![0].ae_id = null as never;
+  permit.permit_forms.permit_form_team_members!.ae_team_members![0].ae_id = 'person-gone';
+  await phone.signInAs('aminah', 'Entry Supervisor');
+  const rows = 'GET permit/role-assignment/get-permit-role-assignment-by-permit';
+  server.rehearsal.refuse(rows, 'Broken', { httpStatus: 500 });
+  await phone.openPermit(permit.number);
+  await phone.photograph('Closing photo');
+  await expect(phone.button('Closed (PTW Ditamatkan)')).toBeEnabled();
+  await phone.tap('Terminated (PTW Dibatalkan)');
+  await phone.tap('Confirm');
+  await phone.expectPath('/tabs/es-landing');
+  await expectRequest(server, 'POST permit/terminate-permit');
+  expect(permit.status).toBe('TERMINATED');
+});

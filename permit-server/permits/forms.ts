@@ -1,0 +1,100 @@
+import { byId } from '../api.ts';
+import { begin, must, rests, saveSections } from '../course.ts';
+import type { World } from '../world.ts';
+import { type Role, confinedSpaceEvents, highRiskEvents } from './events.ts';
+import type { Permit, PermitForms } from './permit.ts';
+
+export function newPermit(world: World, person: string, permit_type: number, category?: number): Permit {
+  const highRisk = category === 2 ? 'PermitHighRiskHighVoltage' : 'PermitHighRisk';
+  const permit: Permit = {
+    ...(permit_type === 1
+      ? begin(world, 'CS', confinedSpaceEvents, person)
+      : begin(world, 'HR', highRiskEvents, person)),
+    permit_type,
+    kind: permit_type === 1 ? 'PermitConfinedSpace' : highRisk,
+    review_comment: [],
+    evaluate_comment: [],
+    activity_logs: [{ activity_type: 'CREATE', created_at: world.now() }],
+    permit_forms: {},
+  };
+  save(permit, {});
+  world.permits.push(permit);
+  return permit;
+}
+
+/** Stores what a step sent; each entrant's every declaration is kept. */
+export function save(permit: Permit, sent: PermitForms): void {
+  const forms = permit.permit_forms;
+  const declarations = [forms, sent].flatMap(
+    (from) => from.permit_form_work_type_confined_space?.form_segment_ae ?? [],
+  );
+  saveSections(forms, sent);
+  if (declarations.length) forms.permit_form_work_type_confined_space!.form_segment_ae = declarations;
+  if (permit.status === 'DRAFT') permit.rows = holders(permit);
+}
+
+/** Forms and decisions carry the photo of their sender's latest sign-in; it stands with him in the team. */
+export function sign(permit: Permit, sent: object, person: string): void {
+  const team = permit.permit_forms.permit_form_team_members;
+  const entrant = team?.ae_team_members?.find(({ ae_id }) => ae_id === person);
+  for (const [field, photo] of Object.entries(sent)) {
+    if (!field.endsWith('_last_login_fr_image_url')) continue;
+    Object.assign((field.startsWith('ae_') ? entrant : team) ?? {}, { [field]: photo });
+  }
+}
+
+/** The role holders of a draft: whom its forms name so far. */
+function holders({ _id, permit_type, created_by_id, permit_forms }: Permit): Permit['rows'] {
+  const { permit_form_team_members: team, permit_form_permit_issuer: issuer } = permit_forms;
+  const people: [role: Role, person?: string][] = [
+    [permit_type === 1 ? 'ES' : 'REQUESTER', created_by_id],
+    ['SUPERVISOR', team?.supervisor_id],
+    ['AGT', team?.agt_id],
+    ['SP', team?.sp_id],
+    ...(team?.ae_team_members ?? []).map(({ ae_id }): [Role, string] => ['AE', ae_id]),
+    ['PI', issuer?.permit_issuer_id],
+  ];
+  return people
+    .filter((holder): holder is [Role, string] => !!holder[1])
+    .map(([role, role_user_id], index) => ({
+      _id: `${_id}-${role}-${role_user_id}`,
+      role,
+      role_user_id,
+      // Its maker finds it among his active permits.
+      ...(index ? rests('draft') : must('pending form completion')),
+      ...(role === 'AE' && { entry_time: null, exit_time: null }),
+    }));
+}
+
+const HIGH_RISK_WORK = ['work_at_height', 'electrical_work', 'digging_trenching', 'hot_work', 'machinery'];
+
+/** What a draft still lacks before it can be requested. */
+export function missing({ permit_type, kind, rows, permit_forms: forms }: Permit): string[] {
+  const isHeld = (role: Role) => rows.some((row) => row.role === role);
+  const isConfinedSpace = permit_type === 1;
+  const team: Role[] = isConfinedSpace ? ['AGT', 'SP', 'AE'] : ['SUPERVISOR'];
+  const parts: [name: string, isThere: boolean][] = [
+    ['safe distances', kind !== 'PermitHighRiskHighVoltage' || !!forms['permit_form_safety_distance']],
+    ['project details', !!forms.permit_form_project_details],
+    ['team', team.every(isHeld)],
+    ['permit issuer', isHeld('PI')],
+    [
+      'work',
+      isConfinedSpace
+        ? !!forms.permit_form_work_type_confined_space?.form_segment_es
+        : HIGH_RISK_WORK.some((work) =>
+            isTicked(forms.permit_form_work_type_high_risk?.[`form_segment_${work}`]),
+          ),
+    ],
+  ];
+  return parts.filter(([, isThere]) => !isThere).map(([name]) => name);
+}
+
+/** Whether anything in it is, however deep. */
+function isTicked(part: unknown): boolean {
+  return part === true || (typeof part === 'object' && Object.values(part ?? {}).some(isTicked));
+}
+
+export const permitOf = (world: World, id: string) => byId(world.permits, id, 'Permit');
+
+export const changeOf = (world: World, id: string) => byId(world.changes, id, 'Change request');

@@ -1,0 +1,47 @@
+import type { CertifiedWork } from '../permits/permits.service';
+import type { Host } from './hosts';
+import type { ItemId, Segment } from './items';
+import { applies } from './rules';
+import type { WorkForm } from './work-form';
+
+/**
+ * Whether somebody in the team holds each certificate. One that nobody asked about, or whose question failed, has no
+ * entry: it locks nothing and is asked for when its card is opened next.
+ */
+export type Certificates = { [Work in CertifiedWork]?: 'asked' | 'held' | 'missing' };
+
+/** What has to be asked when a card is opened. */
+export function certificatesToAsk({ items }: Segment, known: Certificates): CertifiedWork[] {
+  return items.flatMap(({ certificate }) => (certificate && !known[certificate] ? [certificate] : []));
+}
+
+/** What was ticked before it was known that nobody is certified for it. */
+export function uncertified(form: WorkForm, { items }: Segment, known: Certificates): ItemId[] {
+  return items
+    .filter(({ id, certificate }) => certificate && known[certificate] === 'missing' && applies(form, id))
+    .map(({ id }) => id);
+}
+
+/** What to tell about a card's missing certificates. */
+export function certificateWarning(
+  { items }: Segment,
+  known: Certificates,
+  { bothCertificates }: Host,
+): { header: string; message: string } | undefined {
+  const missing = items.flatMap(({ certificate }) =>
+    certificate && known[certificate] === 'missing' ? [certificate] : [],
+  );
+  if (missing.includes('MOBILECRANE_SUBWORKTYPE')) {
+    return {
+      header: 'Mobile Crane Operator',
+      message: 'No Mobile Crane Operator was found. Please register Mobile Crane Operator.',
+    };
+  }
+  if (!missing.length) return undefined;
+  const names = missing.map((work) => (work === 'TOWER_SUBWORKTYPE' ? 'Tower' : 'Scaffold'));
+  const name = names.length > 1 ? bothCertificates : names[0];
+  return {
+    header: `${name} Certificate`,
+    message: `No member with ${name} certificate was found, if you wish to continue for Work Category – ${names.join('/')} start the permit anew by adding team members with certificate, if no click on OK and continue for selection of other Work at Height category.`,
+  };
+}

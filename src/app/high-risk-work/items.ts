@@ -1,0 +1,49 @@
+import { EQUIPMENT_CHECKLIST, PROTECTIVE_EQUIPMENT, SAFETY_MEASURES } from './equipment-items';
+import type { ItemFacts, SegmentFacts } from './item';
+import { DIGGING, ELECTRICAL_WORK, HOT_WORK, MACHINERY, WORK_AT_HEIGHT } from './work-items';
+
+const SEGMENTS = [
+  WORK_AT_HEIGHT,
+  ELECTRICAL_WORK,
+  DIGGING,
+  HOT_WORK,
+  MACHINERY,
+  PROTECTIVE_EQUIPMENT,
+  SAFETY_MEASURES,
+  EQUIPMENT_CHECKLIST,
+];
+
+export type ItemId = (typeof SEGMENTS)[number]['items'][number]['id'];
+export type Item = ItemFacts & { id: ItemId };
+export type Segment = SegmentFacts<ItemId>;
+
+export const ITEMS = Object.fromEntries(
+  SEGMENTS.flatMap(({ items }): Item[] => items).map((item) => [item.id, item]),
+) as Record<ItemId, Item>;
+
+export interface Page {
+  title: string;
+  segments: Segment[];
+  /** Told when nothing on it was chosen, where something has to be. */
+  nothingChosen?: string;
+}
+
+/** The form's three pages, each with its cards from top to bottom. */
+export const PAGES = {
+  work: {
+    title: 'High Risk Work Category',
+    segments: [WORK_AT_HEIGHT, ELECTRICAL_WORK, DIGGING, HOT_WORK, MACHINERY],
+    nothingChosen: 'No selection was made. Please check and complete High Risk Work Category to proceed ...',
+  },
+  equipment: {
+    title: 'Personal Protective Equipment (PPE)',
+    segments: [PROTECTIVE_EQUIPMENT],
+    nothingChosen: 'Please tick Personal Protective Equipment (PPE) to proceed ... ',
+  },
+  measures: {
+    title: 'Safety Measures (Optional)',
+    segments: [SAFETY_MEASURES, EQUIPMENT_CHECKLIST],
+  },
+} satisfies Record<string, Page>;
+
+export type PageId = keyof typeof PAGES;

@@ -1,0 +1,261 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { type Certificates, certificateWarning, certificatesToAsk, uncertified } from './certificates';
+import { HOSTS, type Host } from './hosts';
+import { ITEMS, type ItemId, type PageId } from './items';
+import {
+  applies,
+  enter,
+  gapsOf,
+  limitOf,
+  lockOf,
+  mayGoOn,
+  photoLockOf,
+  refusals,
+  rowsOf,
+  tick,
+} from './rules';
+import type { WorkForm } from './work-form';
+import { ELECTRICAL_WORK, MACHINERY, WORK_AT_HEIGHT } from './work-items';
+
+const photo = { url: 'photo' };
+const others = [{ name: 'Crowbar', photo }];
+
+function ticked(...items: ItemId[]): WorkForm {
+  return items.reduce((form, item) => tick(form, item, true), {});
+}
+
+function photographed(form: WorkForm, ...items: ItemId[]): WorkForm {
+  return items.reduce((filled, item) => enter(filled, item, { photo }), form);
+}
+
+beforeEach(() => void vi.useFakeTimers({ now: 1_700_000_000_000 }));
+afterEach(() => void vi.useRealTimers());
+
+const G0 = 'gloveClass0';
+const G2 = 'gloveClass2';
+const SHOES = 'insulatedShoes';
+const SPECTACLE = 'spectacle';
+const SUIT = 'arcFlashSuit';
+const HOOD = 'lineHood';
+const STICK = 'highVoltageStick';
+
+test.each<[systems: ItemId[], equipment: ItemId[]]>([
+  [[], []],
+  [['lowVoltageLive'], [G0, SHOES, SPECTACLE, SUIT]],
+  [['lowVoltageDead'], [SPECTACLE, SUIT]],
+  [['highTensionDead'], [SHOES, SPECTACLE]],
+  [['highTensionLive'], [G2, SHOES, SPECTACLE, SUIT, HOOD, STICK]],
+  [
+    ['lowVoltageDead', 'highTensionDead'],
+    [SHOES, SPECTACLE, SUIT],
+  ],
+  [
+    ['lowVoltageLive', 'lowVoltageDead'],
+    [G0, SHOES, SPECTACLE, SUIT],
+  ],
+  [
+    ['lowVoltageLive', 'highTensionLive'],
+    [G0, G2, SHOES, SPECTACLE, SUIT, HOOD, STICK],
+  ],
+])('%j calls for %j', (systems, equipment) => {
+  const form = ticked(...systems);
+  const called = [G0, G2, SHOES, SPECTACLE, SUIT, HOOD, STICK].filter((item) =>
+    applies(form, item as ItemId),
+  );
+  expect(called).toEqual(equipment);
+  expect(new Set(gapsOf(form, ELECTRICAL_WORK).map(({ item }) => item))).toEqual(new Set(equipment));
+});
+
+const tower = photographed(ticked('tower', 'towerChecklist', 'healthDeclaration', 'harness'), 'harness');
+const NO_HARNESS = 'No photo taken. Please take a photo for Full Body Harness (WAH) to proceed ... ';
+const NOTHING = 'No selection was made. Please check and complete High Risk Work Category to proceed ...';
+const tab = (name: string) => `Please check and complete the tick item in ${name} segment tab.`;
+const noPhoto = (what: string) => `No photo taken. Please take a photo ${what} to proceed ... `;
+const { creation, edit, change } = HOSTS;
+
+test.each<[what: string, WorkForm, PageId, Host, told: string[]]>([
+  ['no work', {}, 'work', creation, [NOTHING]],
+  ['a change without work', {}, 'work', change, []],
+  ['other machinery alone', { otherMachinery: { others } }, 'work', edit, [NOTHING]],
+  ['a shallow trench', ticked('shallowDigging'), 'work', creation, []],
+  ['a rooftop without harness', ticked('flatRooftop'), 'work', creation, [NO_HARNESS]],
+  [
+    'a harness without photo',
+    ticked('flatRooftop', 'harness'),
+    'work',
+    creation,
+    [NO_HARNESS, tab('Work at Height')],
+  ],
+  ['a rooftop with harness', photographed(ticked('flatRooftop', 'harness'), 'harness'), 'work', change, []],
+  [
+    'a tower without its checklist',
+    photographed(tick(tower, 'towerChecklist', false), 'tower'),
+    'work',
+    creation,
+    [
+      'Please read and comply Tower Checklist for tower working perimeter (WAH) to proceed ... ',
+      tab('Work at Height'),
+    ],
+  ],
+  [
+    'a tower without workers',
+    photographed(tower, 'tower'),
+    'work',
+    creation,
+    [noPhoto('for qualified worker  (WAH)'), tab('Work at Height')],
+  ],
+  [
+    'a tower near an antenna',
+    enter(photographed(tick(tower, 'antenna', true), 'tower'), 'healthDeclaration', { photos: [photo] }),
+    'work',
+    creation,
+    [noPhoto('for tower approval document  (WAH)'), tab('Work at Height')],
+  ],
+  [
+    'low and high voltage, switched off: the low one is checked first',
+    ticked('lowVoltageDead', 'highTensionDead'),
+    'work',
+    creation,
+    [noPhoto('of Safety Spectacle'), tab('Electrical Work')],
+  ],
+  [
+    'hot work that the user named',
+    photographed({ otherHotWork: { others } }, 'hotWorkTools'),
+    'work',
+    creation,
+    [noPhoto('of Portable Fire Extinguisher Hot Work'), tab('Hot Work')],
+  ],
+  [
+    'a machine without expiry',
+    enter(ticked('electricHoist'), 'electricHoist', { number: ' ', photo }),
+    'work',
+    creation,
+    [
+      'Expiry date not entered. Please complete Electric Hoist (winch) data entry to proceed ... ',
+      tab('Machinery'),
+    ],
+  ],
+  [
+    'all five categories incomplete',
+    ticked('skylift', 'lowVoltageDead', 'tower', 'welding', 'deepDigging'),
+    'work',
+    creation,
+    [
+      noPhoto('of digging > 1.5 meters'),
+      tab('Digging/Trenching'),
+      noPhoto('of Hot Work Selected Tools'),
+      tab('Hot Work'),
+      'PMO details not completed. Please complete Skylift data entry to proceed ... ',
+      tab('Machinery'),
+      noPhoto('of Safety Spectacle'),
+      tab('Electrical Work'),
+      noPhoto('for tower working perimeter (WAH)'),
+      tab('Work at Height'),
+      'High Risk Work Category Uncompleted. Please check and complete High Risk Work Category to proceed ...',
+    ],
+  ],
+  [
+    'no equipment',
+    {},
+    'equipment',
+    edit,
+    ['Please tick Personal Protective Equipment (PPE) to proceed ... '],
+  ],
+  ['a change without equipment', {}, 'equipment', change, []],
+  ['two items without photo', ticked('foot', 'hand'), 'equipment', creation, [noPhoto('of Hand PPE')]],
+  ['a named item', { ...ticked('foot'), otherEquipment: { others } }, 'equipment', creation, []],
+  ['no measures', {}, 'measures', creation, []],
+  [
+    'a ladder that nobody declared safe',
+    ticked('ladder', 'ventilator'),
+    'measures',
+    creation,
+    ['No Ladder Safety Declaration. Please comply ladder safety declaration to proceed ... '],
+  ],
+  [
+    'cones without photo',
+    ticked('ladder', 'ladderIsSafe', 'conesBehind', 'equipmentChecklist'),
+    'measures',
+    creation,
+    [noPhoto('of Traffic Control (Behind)')],
+  ],
+])('"Next" with %s', (_, form, page, host, told) => {
+  expect(refusals(form, page, host).map(({ text }) => text)).toEqual(told);
+  expect(mayGoOn(form, page, host)).toBe(!told.some((text) => /^(No selection|Please tick)/.test(text)));
+});
+
+test('a trench has one depth, and what a record has ticked can be unticked', () => {
+  expect(lockOf({}, 'deepDigging')).toBeUndefined();
+  expect(lockOf(ticked('shallowDigging'), 'deepDigging')).toMatch('other depth');
+  expect(lockOf(ticked('deepDigging'), 'shallowDigging')).toMatch('other depth');
+  expect(lockOf(ticked('deepDigging', 'shallowDigging'), 'shallowDigging')).toBeUndefined();
+});
+
+test('the harness comes and goes with work at height', () => {
+  expect(lockOf({}, 'harness')).toBeDefined();
+  const worn = photographed(ticked('cableGantry', 'flatRooftop', 'harness'), 'harness');
+  expect(lockOf(tick(worn, 'harness', false), 'harness')).toBeUndefined();
+  const rooftop = tick(worn, 'cableGantry', false);
+  expect(rooftop.harness?.photo).toEqual(photo);
+  expect(tick(rooftop, 'flatRooftop', false).harness).toBeUndefined();
+});
+
+test("a tower's answers go with it, but not the workers' photos and where the antenna stands", () => {
+  expect(photoLockOf(ticked('tower', 'towerChecklist'), 'tower')).toMatch('Health Declaration');
+  expect(photoLockOf(tower, 'tower')).toBeUndefined();
+  const full = enter(
+    photographed(tick(tower, 'antenna', true), 'tower', 'antennaApproval'),
+    'healthDeclaration',
+    {
+      photos: [photo],
+    },
+  );
+  const again = tick(tick(full, 'tower', false), 'tower', true);
+  expect(again).toEqual({
+    tower: { ticked: true },
+    antenna: { ticked: true },
+    healthDeclaration: { ticked: false, photos: [photo] },
+  });
+  expect(rowsOf(again, WORK_AT_HEIGHT)).toContainEqual(ITEMS.antennaApproval);
+  expect(rowsOf(tick(again, 'antenna', false), WORK_AT_HEIGHT)).not.toContainEqual(ITEMS.antennaApproval);
+});
+
+test('a confirmation has its time', () => {
+  const confirmed = ticked('equipmentChecklist');
+  expect(confirmed).toEqual({ equipmentChecklist: { ticked: true, at: 1_700_000_000_000 } });
+  expect(tick(confirmed, 'equipmentChecklist', false)).toEqual({});
+});
+
+test.each<[ItemId, held: object, limit: string | undefined]>([
+  ['vest', { photos: Array(2).fill(photo) }, undefined],
+  ['vest', { photos: Array(3).fill(photo) }, ITEMS.vest.limit],
+  ['healthDeclaration', { photos: Array(11).fill(photo) }, undefined],
+  ['healthDeclaration', { photos: Array(12).fill(photo) }, ITEMS.healthDeclaration.limit],
+  ['otherHotWork', { others: Array(3).fill(others[0]) }, ITEMS.otherHotWork.limit],
+])('%s with %j', (item, held, limit) => {
+  expect(limitOf({ [item]: held }, ITEMS[item])).toBe(limit);
+});
+
+test.each<[Certificates, locked: ItemId[], asksFor: number, header: string | undefined]>([
+  [{}, [], 2, undefined],
+  [{ TOWER_SUBWORKTYPE: 'asked' }, ['tower'], 1, undefined],
+  [{ TOWER_SUBWORKTYPE: 'held', SCAFFOLD_SUBWORKTYPE: 'missing' }, ['scaffold'], 0, 'Scaffold Certificate'],
+  [
+    { TOWER_SUBWORKTYPE: 'missing', SCAFFOLD_SUBWORKTYPE: 'missing' },
+    ['tower', 'scaffold'],
+    0,
+    'Tower & Scaffold Certificate',
+  ],
+])('certificates %j', (known, locked, asksFor, header) => {
+  const items: ItemId[] = ['tower', 'flatRooftop', 'scaffold'];
+  expect(items.filter((item) => lockOf({}, item, known))).toEqual(locked);
+  expect(certificatesToAsk(WORK_AT_HEIGHT, known)).toHaveLength(asksFor);
+  expect(certificateWarning(WORK_AT_HEIGHT, known, edit)?.header).toBe(header);
+});
+
+test('only a clear no drops what a record has ticked', () => {
+  const form = ticked('mobileCrane', 'skylift');
+  expect(uncertified(form, MACHINERY, {})).toEqual([]);
+  expect(uncertified(form, MACHINERY, { MOBILECRANE_SUBWORKTYPE: 'asked' })).toEqual([]);
+  expect(uncertified(form, MACHINERY, { MOBILECRANE_SUBWORKTYPE: 'missing' })).toEqual(['mobileCrane']);
+});

@@ -1,0 +1,178 @@
+import type { Certificates } from './certificates';
+import type { Host } from './hosts';
+import { ITEMS, type Item, type ItemId, PAGES, type Page, type PageId, type Segment } from './items';
+import type { Entry, WorkForm } from './work-form';
+import { DIGGING, ELECTRICAL_WORK, HOT_WORK, MACHINERY, WORK_AT_HEIGHT } from './work-items';
+
+/** What work calls for, in the order in which it is checked. */
+const CALLS: { work: ItemId[]; items: ItemId[] }[] = [
+  {
+    work: [
+      'tower',
+      'cableGantry',
+      'flatRooftop',
+      'verticalLadder',
+      'abseiling',
+      'cableRacking',
+      'parameterDeck',
+      'scaffold',
+    ],
+    items: ['harness'],
+  },
+  { work: ['lowVoltageLive'], items: ['gloveClass0', 'insulatedShoes', 'spectacle', 'arcFlashSuit'] },
+  { work: ['lowVoltageDead'], items: ['spectacle', 'arcFlashSuit'] },
+  { work: ['highTensionDead'], items: ['insulatedShoes', 'spectacle'] },
+  {
+    work: ['highTensionLive'],
+    items: ['gloveClass2', 'insulatedShoes', 'spectacle', 'arcFlashSuit', 'lineHood', 'highVoltageStick'],
+  },
+  {
+    work: [
+      'welding',
+      'grinding',
+      'oxyAcetyleneCutting',
+      'heatShrink',
+      'torchOnMembrane',
+      'brazing',
+      'exothermic',
+      'otherHotWork',
+    ],
+    items: ['hotWorkTools', 'hotWorkExtinguisher'],
+  },
+];
+const CALLABLE = new Set(CALLS.flatMap(({ items }) => items));
+
+/** A trench has one depth. */
+const DEPTHS: ItemId[] = ['shallowDigging', 'deepDigging'];
+
+/** The categories in the order in which they are checked. */
+const CHECKED: Segment[] = [DIGGING, HOT_WORK, MACHINERY, ELECTRICAL_WORK, WORK_AT_HEIGHT];
+
+/** Whether an item is part of the work: ticked, named, or called for by what is. */
+export function applies(form: WorkForm, id: ItemId): boolean {
+  const { kind, within } = ITEMS[id];
+  if (within && !applies(form, within)) return false;
+  if (kind === 'photo') return !CALLABLE.has(id) || isCalledFor(form, id);
+  return kind === 'others' ? !!form[id]?.others?.length : !!form[id]?.ticked;
+}
+
+function isCalledFor(form: WorkForm, id: ItemId): boolean {
+  return callsOf(form).includes(id);
+}
+
+function callsOf(form: WorkForm): ItemId[] {
+  return CALLS.flatMap(({ work, items }) => (work.some((id) => applies(form, id)) ? items : []));
+}
+
+/** A card's rows: what belongs to an item is there only while that applies. */
+export function rowsOf(form: WorkForm, { items }: Segment): Item[] {
+  return items.filter(({ within }) => !within || applies(form, within));
+}
+
+/** Why an item can't be chosen now. What is chosen can always be dropped. */
+export function lockOf(form: WorkForm, id: ItemId, certificates: Certificates = {}): string | undefined {
+  if (applies(form, id)) return undefined;
+  const { certificate } = ITEMS[id];
+  if (certificate && certificates[certificate] === 'asked') return "Checking the team's certificates ...";
+  if (certificate && certificates[certificate] === 'missing')
+    return 'Nobody in the team holds the certificate';
+  if (DEPTHS.includes(id) && DEPTHS.some((depth) => applies(form, depth)))
+    return 'Untick the other depth first';
+  return CALLABLE.has(id) && !isCalledFor(form, id) ? 'Not needed for what is ticked' : undefined;
+}
+
+/** Why an item's photo can't be taken yet. */
+export function photoLockOf(form: WorkForm, id: ItemId): string | undefined {
+  return id !== 'tower' || (applies(form, 'towerChecklist') && applies(form, 'healthDeclaration'))
+    ? undefined
+    : 'Please comply with Tower Checklist and Health Declaration before proceeding ...';
+}
+
+/** Why there can't be one more photo or named item. */
+export function limitOf(form: WorkForm, { id, kind, most = 0, limit }: Item): string | undefined {
+  const { photos = [], others = [] } = form[id] ?? {};
+  return (kind === 'others' ? others : photos).length < most ? undefined : limit;
+}
+
+export function enter(form: WorkForm, id: ItemId, parts: Entry): WorkForm {
+  return { ...form, [id]: { ...form[id], ...parts } };
+}
+
+/** Ticks an item or answers a question. Unticking drops what was entered for it and within it. */
+export function tick(form: WorkForm, id: ItemId, ticked: boolean): WorkForm {
+  const { kind, stored } = ITEMS[id];
+  if (ticked && stored.at) return enter(form, id, { ticked, at: Date.now() });
+  if (ticked || kind === 'question') return enter(form, id, { ticked });
+
+  const next = { ...form };
+  for (const item of Object.values(ITEMS)) {
+    // The answer to a question stands when its item is ticked again.
+    if (!isPartOf(item, id) || item.kind === 'question') continue;
+    next[item.id] = item.keeps && { ...form[item.id], ticked: false };
+  }
+  // Without work at height nobody could untick the harness.
+  if (!isCalledFor(next, 'harness')) next.harness = undefined;
+  return next;
+}
+
+function isPartOf({ id, within }: Item, whole: ItemId): boolean {
+  return id === whole || (!!within && isPartOf(ITEMS[within], whole));
+}
+
+/** What "Next" finds missing, and where to lead the user. */
+export interface Gap {
+  text: string;
+  item?: ItemId;
+}
+
+/** All that a card's items still lack, in the order in which it is told. */
+export function gapsOf(form: WorkForm, { items, othersSuffice }: Segment): Gap[] {
+  if (othersSuffice && items.some(({ id, kind }) => kind === 'others' && applies(form, id))) return [];
+  const ids = items.map(({ id }) => id);
+  const called = callsOf(form).filter((id) => ids.includes(id));
+  const due = new Set([...ids.filter((id) => !CALLABLE.has(id)), ...called]);
+  return [...due].flatMap((item) => {
+    const text = gapIn(form, item);
+    return text ? [{ text, item }] : [];
+  });
+}
+
+/** What an item lacks that is there to be answered, or is called for. */
+function gapIn(form: WorkForm, id: ItemId): string | undefined {
+  const { kind, label, missing, stored, within } = ITEMS[id];
+  const { ticked, number, photo, photos, expiry } = form[id] ?? {};
+  if (kind === 'declaration') return applies(form, within!) && !ticked ? missing : undefined;
+  if (!applies(form, id) && !CALLABLE.has(id)) return undefined;
+  if (kind !== 'machine') return (stored.photo ? photo : photos?.length) ? undefined : missing;
+  const gap =
+    (!number && 'PMO details not completed') ||
+    (!photo && 'No image captured') ||
+    (!expiry && 'Expiry date not entered');
+  return gap ? `${gap}. Please complete ${label} data entry to proceed ... ` : undefined;
+}
+
+/** Whether anything on a card was chosen. Other machinery alone is no category of work. */
+export function isChosen(form: WorkForm, { items, othersSuffice }: Segment): boolean {
+  return items.some(({ id, kind }) => (kind !== 'others' || othersSuffice) && applies(form, id));
+}
+
+/** Whether a page offers "Next". */
+export function mayGoOn(form: WorkForm, page: PageId, host: Host): boolean {
+  const { segments, nothingChosen }: Page = PAGES[page];
+  return !nothingChosen || !!host.mayAddNothing || segments.some((segment) => isChosen(form, segment));
+}
+
+/** Why "Next" doesn't go on, in the words and the order in which it is told; empty when it does. */
+export function refusals(form: WorkForm, page: PageId, host: Host): Gap[] {
+  const { segments, nothingChosen }: Page = PAGES[page];
+  const incomplete = (page === 'work' ? CHECKED : segments).filter((card) => gapsOf(form, card).length);
+  const told = incomplete.flatMap((card) => {
+    const [gap] = gapsOf(form, card);
+    // A harness that was never ticked speaks for itself.
+    if (page !== 'work' || (gap.item === 'harness' && !form.harness?.ticked)) return [gap];
+    const tab = card.tab ?? card.title;
+    return [gap, { ...gap, text: `Please check and complete the tick item in ${tab} segment tab.` }];
+  });
+  if (incomplete.length === CHECKED.length) told.push({ text: host.allIncomplete });
+  return told.length || mayGoOn(form, page, host) ? told : [{ text: nothingChosen! }];
+}

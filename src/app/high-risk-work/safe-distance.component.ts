@@ -1,0 +1,108 @@
+import { Component, ElementRef, Injector, afterNextRender, computed, inject, model } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { QuestionsService } from '../core/ui/questions.service';
+import { ToastsService } from '../core/ui/toasts.service';
+import { InputTrimDirective } from '../core/ui/trim.directive';
+import { type UploadResult, photoOf } from '../photos/photo';
+import { PhotoSlotComponent } from '../photos/photo-slot.component';
+import type { SafetyDistance, UtilityStaff } from './record';
+import {
+  type Choice,
+  INFRASTRUCTURES,
+  type NotSafe,
+  type OfferedDistance,
+  type Safe,
+  answerText,
+  answered,
+  distancesOf,
+  isKept,
+  questionsOf,
+  toggled,
+} from './safe-distance';
+
+const STAFF = [
+  { key: 'supervision', name: 'Supervision by TNB/SESB/SESCO' },
+  { key: 'cable_shutdown', name: 'Cable shutdown by TNB/SESB/SESCO' },
+] as const;
+
+/**
+ * Which infrastructure is near the work, and the distances that it keeps; or the declaration that it can't keep them,
+ * and what is done instead. `nextToDo` tells what `entered` still lacks. How photos are taken and where they go is the
+ * `PhotosService` of the screen.
+ */
+@Component({
+  selector: 'app-safe-distance',
+  imports: [InputTrimDirective, IonIcon, PhotoSlotComponent],
+  templateUrl: './safe-distance.component.html',
+  styleUrl: './safe-distance.component.css',
+})
+export class SafeDistanceComponent {
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly injector = inject(Injector);
+  private readonly questions = inject(QuestionsService);
+  private readonly toasts = inject(ToastsService);
+
+  readonly entered = model.required<SafetyDistance>();
+
+  protected readonly infrastructures = INFRASTRUCTURES;
+  protected readonly staff = STAFF;
+  protected readonly answerText = answerText;
+  protected readonly isKept = isKept;
+  protected readonly safe = computed<Safe>(() => this.entered().safe ?? {});
+  protected readonly asked = computed(() => questionsOf(this.safe()));
+  protected readonly distances = computed(() => distancesOf(this.safe()));
+  protected readonly letter = computed(() => photoOf(this.entered().not_safe?.approval_letter));
+  protected readonly document = computed(() => photoOf(this.entered().not_safe?.others?.[0]));
+
+  protected async choose(infrastructure_type: string): Promise<void> {
+    const { safe, not_safe } = this.entered();
+    if (safe?.infrastructure_type === infrastructure_type) return;
+    if (not_safe) {
+      await this.toasts.error('Please uncheck "Not Safe" declaration box before you can proceed');
+    } else {
+      await this.begin({ safe: { infrastructure_type } });
+    }
+  }
+
+  /** The box follows what is entered: it stays as it was when the user keeps his earlier selection. */
+  protected async declare(tap: Event): Promise<void> {
+    tap.preventDefault();
+    await this.begin(this.entered().not_safe ? {} : { not_safe: { supervision: {}, cable_shutdown: {} } });
+  }
+
+  protected answer(choice: Choice, answer: string): void {
+    this.entered.set({ safe: answered(this.safe(), choice, answer) });
+  }
+
+  protected toggle(distance: OfferedDistance): void {
+    this.entered.set({ safe: toggled(this.safe(), distance) });
+  }
+
+  protected enterStaff(key: (typeof STAFF)[number]['key'], changed: UtilityStaff): void {
+    this.enter({ [key]: { ...this.entered().not_safe?.[key], ...changed } });
+  }
+
+  protected keepLetter(photo: UploadResult | undefined): void {
+    this.enter({ approval_letter: photo?.url });
+  }
+
+  protected keepDocument(photo: UploadResult | undefined): void {
+    this.enter({ others: photo && [photo.url] });
+  }
+
+  private enter(changed: NotSafe): void {
+    this.entered.update(({ not_safe }) => ({ not_safe: { ...not_safe, ...changed } }));
+  }
+
+  private async begin(anew: SafetyDistance): Promise<void> {
+    const { safe, not_safe } = this.entered();
+    const isBegun = !!safe || !!not_safe;
+    if (isBegun && !(await this.questions.confirmationAlert('Your previous selection will be discarded!'))) {
+      return;
+    }
+    this.entered.set(anew);
+    // What closed above it would have moved it out of sight.
+    const show = () => this.element.querySelector('.open')?.scrollIntoView({ behavior: 'smooth' });
+    afterNextRender(show, { injector: this.injector });
+  }
+}

@@ -1,0 +1,231 @@
+import { expect, test } from 'vitest';
+import { highRiskEquipment, highRiskWork } from '../../../permit-server/demo/high-risk-forms.ts';
+import { demoWorld } from '../../../permit-server/world.ts';
+import type { HighRiskWork } from './record';
+import { enter, tick } from './rules';
+import { additionsToSend, categoriesToSave, equipmentToSave, readWork } from './stored-work';
+import type { WorkForm } from './work-form';
+
+const photo = (url: string) => ({ url });
+const cone = { object: 'traffic_cone', label_confidence: 'Almost' };
+
+const noMachine = { PMA_number: '', expiry_date: '', PMA_image_url: '' };
+const noPhoto = { image_url: '', additional_images: [] };
+const noGradedPhoto = { ...noPhoto, image_recognition: [] };
+
+/** What the server gets for an empty form: each member that it knows. */
+const EMPTY = {
+  form_segment_work_at_height: {
+    cable_gantry_selected: false,
+    flat_rooftop_selected: false,
+    vertical_ladder_selected: false,
+    abseilling_work_selected: false,
+    cable_racking_selected: false,
+    parameter_deck_selected: false,
+    scaffold_two_plus_frame_selected: false,
+    fullbody_harness_image_url: '',
+    tower_selected: false,
+    subsegment_tower: {
+      checklist_of_tower_work: false,
+      declaration_of_health: false,
+      climber_face_images: [],
+      tower_perimeter_image_url: '',
+      nearby_highpower_UHF_VHF_antenna: false,
+      KQ_broadcast_media_approval_document_image_url: '',
+    },
+  },
+  form_segment_electrical_work: {
+    electrical_rubber_glove_class_1_image_url: '',
+    electrical_rubber_glove_class_2_image_url: '',
+    electrical_insulated_safety_shoes_image_url: '',
+    electrical_insulated_safety_shoes_image_recognition: [],
+    safety_glasses_image_url: '',
+    arc_flash_suit_image_url: '',
+    line_hood_image_url: '',
+    high_voltage_stick_image_url: '',
+    subsegment_system_type: { LV_live: false, LV_dead: false, HV_live: false, HV_dead: false },
+  },
+  form_segment_digging_trenching: {
+    digging_less_one_and_half_meter_selected: false,
+    digging_more_one_and_half_meter_selected: false,
+    digging_more_one_and_half_meter_image_url: '',
+    unstable_pace_structure_selected: false,
+    unstable_pace_structure_image_url: '',
+  },
+  form_segment_hot_work: {
+    welding_selected: false,
+    grinding_selected: false,
+    oxy_acetylyne_cuting_selected: false,
+    heat_shrink_selected: false,
+    torch_of_membrane_selected: false,
+    brazing_selected: false,
+    exhothermic_selected: false,
+    hot_work_tools_image_url: '',
+    portable_fire_extinguisher_image_url: '',
+    portable_fire_extinguisher_image_recognition: [],
+    sub_segment_others: [],
+  },
+  form_segment_machinery: {
+    mobile_crane_selected: false,
+    skylift_crane_selected: false,
+    lorry_crane_selected: false,
+    gondola_selected: false,
+    electric_hoist_selected: false,
+    scissor_lifter_selected: false,
+    backhoe_excavator_selected: false,
+    subsegment_mobile_crane: noMachine,
+    subsegment_skylift: noMachine,
+    subsegment_lorry_crane: noMachine,
+    subsegment_gondola: noMachine,
+    subsegment_electric_hoist: noMachine,
+    sub_segment_others: [],
+  },
+  form_segment_PPE: {
+    subsegment_respiratory_protection: noPhoto,
+    subsegment_hand_protection: noPhoto,
+    subsegment_head_protection: noGradedPhoto,
+    subsegment_foot_protection: noGradedPhoto,
+    subsegment_face_protection: noPhoto,
+    subsegment_reflective_vest: noPhoto,
+    subsegment_additional_ppe: [],
+  },
+  form_segment_safety_measures: {
+    declaration_of_ladder_is_secure: false,
+    subsegment_spot_flood_light: noPhoto,
+    subsegment_ventilator: noPhoto,
+    subsegment_fire_extinguisher: noGradedPhoto,
+    subsegment_traffic_control_front: noGradedPhoto,
+    subsegment_traffic_control_middle: noGradedPhoto,
+    subsegment_traffic_control_back: noGradedPhoto,
+    subsegment_additional_safety_measures: [],
+  },
+  form_segment_miscellaneous: { SSKA_approve_date: null },
+};
+
+const save = (form: WorkForm, stored?: HighRiskWork) => ({
+  ...categoriesToSave(form, stored),
+  ...equipmentToSave(form, stored),
+});
+
+/** A stored permit with work in every corner. */
+function storedPermit() {
+  const world = demoWorld();
+  return { ...highRiskWork(world), ...highRiskEquipment(world) };
+}
+
+test('an empty form has every member, and a change request none', () => {
+  expect(save({})).toEqual(EMPTY);
+  expect(save(readWork(null))).toEqual(EMPTY);
+  // Not even the question about the antenna counts as answered.
+  expect(readWork(EMPTY)).toEqual({});
+  expect(additionsToSend({})).toEqual({});
+});
+
+test('a stored permit that is opened and saved again stays the same', () => {
+  const stored = storedPermit();
+  const saved = save(readWork(stored), stored);
+  expect(saved).toMatchObject(stored);
+  expect(save(readWork(saved), saved)).toEqual(saved);
+  // Even when nothing but the form is left of it.
+  expect(save(readWork(saved))).toEqual(saved);
+});
+
+test('one change leaves the rest of a stored permit as it was', () => {
+  const saved = save(readWork(storedPermit()));
+  const form = readWork(saved);
+  const grinding = save(tick(form, 'grinding', true), saved);
+  expect(grinding).toEqual({
+    ...saved,
+    form_segment_hot_work: { ...saved.form_segment_hot_work, grinding_selected: true },
+  });
+});
+
+test("what isn't from this form is kept while nobody touches it", () => {
+  const stored: HighRiskWork = {
+    form_segment_work_at_height: {
+      tower_selected: true,
+      subsegment_tower: { climber_face_images: 'climber', nearby_highpower_UHF_VHF_antenna: false },
+    },
+    form_segment_hot_work: { hot_work_tools_image_url: 'tools', sub_segment_others: null },
+    form_segment_machinery: {
+      skylift_crane_selected: true,
+      subsegment_skylift: { PMA_number: 4711, expiry_date: null, PMA_image_url: null },
+    },
+    form_segment_safety_measures: {
+      subsegment_ventilator: { image_url: 'ventilator', additional_images: ['from behind'] },
+      subsegment_fire_extinguisher: { image_url: '', image_recognition: [cone] },
+    },
+  };
+  const form = readWork(stored);
+  expect(save(form, stored)).toMatchObject(stored);
+  expect(form).toMatchObject({
+    antenna: { ticked: false },
+    healthDeclaration: { photos: [{ url: 'climber' }] },
+    skylift: { ticked: true, number: '4711' },
+    ventilator: { ticked: true, photos: [{ url: 'from behind' }] },
+  });
+  expect(form.fireExtinguisher).toBeUndefined();
+});
+
+test.each<HighRiskWork>([
+  { form_segment_hot_work: { hot_work_tools_image_url: { address: 'tools' } } },
+  { form_segment_hot_work: { sub_segment_others: { name: 'Forge' } } },
+  { form_segment_machinery: { subsegment_gondola: 'gondola' } },
+])("%j can't be read, and so not be saved over", (record) => {
+  expect(() => readWork(record)).toThrow("can't be read");
+});
+
+test('photos outlast their tick where the form says so; others are sent only while they are due', () => {
+  let form = enter(tick({}, 'deepDigging', true), 'deepDigging', { photo: photo('trench') });
+  form = enter(tick(form, 'welding', true), 'hotWorkTools', { photo: photo('tools') });
+  form = enter(tick(form, 'highTensionLive', true), 'lineHood', { photo: photo('hood') });
+  for (const item of ['deepDigging', 'welding', 'highTensionLive'] as const) form = tick(form, item, false);
+  expect(categoriesToSave(form)).toMatchObject({
+    form_segment_digging_trenching: {
+      digging_more_one_and_half_meter_selected: false,
+      digging_more_one_and_half_meter_image_url: 'trench',
+    },
+    form_segment_electrical_work: { line_hood_image_url: 'hood' },
+    form_segment_hot_work: { hot_work_tools_image_url: '' },
+  });
+  expect(additionsToSend(form)).toEqual({});
+  expect(categoriesToSave(tick(form, 'brazing', true))).toMatchObject({
+    form_segment_hot_work: { hot_work_tools_image_url: 'tools' },
+  });
+});
+
+test('the antenna is what was answered, whatever photo there is', () => {
+  let form = enter(tick(tick({}, 'tower', true), 'antenna', true), 'antennaApproval', {
+    photo: photo('approval'),
+  });
+  const sent = () => categoriesToSave(form).form_segment_work_at_height?.['subsegment_tower'];
+  expect(sent()).toMatchObject({
+    nearby_highpower_UHF_VHF_antenna: true,
+    KQ_broadcast_media_approval_document_image_url: 'approval',
+  });
+  form = tick(form, 'antenna', false);
+  expect(sent()).toMatchObject({
+    nearby_highpower_UHF_VHF_antenna: false,
+    KQ_broadcast_media_approval_document_image_url: '',
+  });
+});
+
+test('a change request names only what it adds', () => {
+  const form: WorkForm = {
+    ...tick(tick(tick({}, 'ladder', true), 'ladderIsSafe', true), 'hand', true),
+    otherMachinery: { others: [{ name: 'Generator', photo: photo('generator') }] },
+    vest: { ticked: true, photo: photo('vest'), photos: [] },
+    conesBehind: { ticked: true, photo: { url: 'cones', objDetection: [cone] } },
+  };
+  expect(additionsToSend(form)).toEqual({
+    form_segment_machinery: {
+      ...EMPTY.form_segment_machinery,
+      sub_segment_others: [{ name: 'Generator', image_url: 'generator', status: true }],
+    },
+    form_segment_PPE: { subsegment_reflective_vest: { image_url: 'vest' } },
+    form_segment_safety_measures: {
+      declaration_of_ladder_is_secure: true,
+      subsegment_traffic_control_back: { image_url: 'cones', image_recognition: [cone] },
+    },
+  });
+});

@@ -1,0 +1,143 @@
+import { UserError } from '../core/api/failure';
+import { type ObjectDetection, type UploadResult, photoOf } from '../photos/photo';
+import type { Stored } from './item';
+import { type Item, PAGES, type Segment } from './items';
+import type { HighRiskWork, StoredSegment } from './record';
+import { applies } from './rules';
+import type { Entry, WorkForm } from './work-form';
+
+const CATEGORIES: Segment[] = PAGES.work.segments;
+const EQUIPMENT: Segment[] = [...PAGES.equipment.segments, ...PAGES.measures.segments];
+
+/** What a record says about the work. Whatever it lacks reads as not entered; what can't be read is thrown. */
+export function readWork(record?: HighRiskWork | null): WorkForm {
+  const form: WorkForm = {};
+  for (const { key, items } of [...CATEGORIES, ...EQUIPMENT]) {
+    for (const item of items) form[item.id] = entryIn(record?.[key] ?? {}, item);
+  }
+  // Only a ladder that was declared safe leaves a trace.
+  form.ladder = form.ladderIsSafe;
+  // Without a tower nobody was asked; the record says "no" all the same.
+  if (!form.tower?.ticked && !form.antenna?.ticked) form.antenna = undefined;
+  return form;
+}
+
+/** The five categories of work, every member of them. What nobody touched goes back as it was `stored`. */
+export function categoriesToSave(form: WorkForm, stored?: HighRiskWork | null): HighRiskWork {
+  return whole(CATEGORIES, form, stored);
+}
+
+/** Equipment, safety measures and the checklist, in the same way. */
+export function equipmentToSave(form: WorkForm, stored?: HighRiskWork | null): HighRiskWork {
+  return whole(EQUIPMENT, form, stored);
+}
+
+/** What a change request adds: categories whole or not at all, of the rest only what there is. */
+export function additionsToSend(form: WorkForm): HighRiskWork {
+  const added: HighRiskWork = {};
+  for (const { key, items } of CATEGORIES) {
+    if (items.some(({ id }) => applies(form, id))) added[key] = written(form, items);
+  }
+  for (const { key, items } of EQUIPMENT) {
+    const segment = written(
+      form,
+      items.flatMap((item) => withoutGaps(form, item)),
+    );
+    if (Object.keys(segment).length) added[key] = segment;
+  }
+  return added;
+}
+
+function withoutGaps(form: WorkForm, item: Item): Item[] {
+  const { photo, photos } = form[item.id] ?? {};
+  if (item.stored.photo ? !photo : !applies(form, item.id)) return [];
+  return [photos?.length ? item : { ...item, stored: { ...item.stored, photos: undefined } }];
+}
+
+function whole(segments: Segment[], form: WorkForm, stored?: HighRiskWork | null): HighRiskWork {
+  const before = readWork(stored);
+  const isUntouched = ({ id }: Item) => JSON.stringify(form[id]) === JSON.stringify(before[id]);
+  return Object.fromEntries(
+    segments.map(({ key, items }) => [
+      key,
+      written(form, items, items.every(isUntouched) ? stored?.[key] : undefined),
+    ]),
+  );
+}
+
+/** What the record holds for each part of an item; every part has its own way to be empty. */
+const WRITTEN: { [Part in keyof Stored]-?: (entry: Entry) => unknown } = {
+  ticked: ({ ticked = false }) => ticked,
+  at: ({ at = null }) => at,
+  photo: ({ photo }) => photo?.url ?? '',
+  found: ({ photo }) => photo?.objDetection ?? [],
+  photos: ({ photos = [] }) => photos.map(({ url }) => ({ image_url: url, status: true })),
+  others: ({ others = [] }) =>
+    others.map(({ name, photo }) => ({ name, image_url: photo?.url ?? '', status: true })),
+  number: ({ number = '' }) => number,
+  expiry: ({ expiry }) => expiry ?? '',
+};
+
+function written(form: WorkForm, items: Item[], kept: StoredSegment = {}): StoredSegment {
+  const segment: StoredSegment = {};
+  for (const { id, sentWhenDue, stored } of items) {
+    const entry = (!sentWhenDue || applies(form, id)) && form[id] ? form[id] : {};
+    for (const part of Object.keys(stored) as (keyof Stored)[]) {
+      if (!stored[part]) continue;
+      const value = valueAt(kept, stored[part]);
+      const [member, inner] = stored[part].split('.');
+      const written = value === undefined ? WRITTEN[part](entry) : value;
+      segment[member] = inner ? { ...(segment[member] as StoredSegment), [inner]: written } : written;
+    }
+  }
+  return segment;
+}
+
+function entryIn(segment: StoredSegment, { kind, stored }: Item): Entry | undefined {
+  const value = (part: keyof Stored) => stored[part] && valueAt(segment, stored[part]);
+  const photo = photoOf(text(value('photo')), list(value('found')) as ObjectDetection[]);
+  const photos = list(value('photos')).flatMap((entry) => photoIn(entry) ?? []);
+  const at = Number(value('at')) || undefined;
+  const parts: Entry = {
+    ticked: !!(stored.ticked ? value('ticked') : kind === 'tick' && (at || photo || photos.length)),
+    at,
+    photo,
+    photos,
+    others: list(value('others')).map((entry) => ({
+      name: text((entry as StoredSegment | null)?.name),
+      photo: photoIn(entry),
+    })),
+    number: text(value('number')),
+    expiry: Number(value('expiry')) || null,
+  };
+  const held = Object.entries(parts).filter(([, part]) => (Array.isArray(part) ? part.length : part));
+  if (held.length) return Object.fromEntries(held);
+  return kind === 'question' && value('ticked') === false ? { ticked: false } : undefined;
+}
+
+function valueAt(segment: StoredSegment, path: string): unknown {
+  return path.split('.').reduce<unknown>((whole, member) => {
+    if (typeof whole === 'object') return (whole as StoredSegment | null)?.[member];
+    return whole === undefined ? undefined : unreadable();
+  }, segment);
+}
+
+/** A further photo or item. Permits that were captured offline may hold the bare address. */
+function photoIn(entry: unknown): UploadResult | undefined {
+  return photoOf(text(typeof entry === 'string' ? entry : (entry as StoredSegment | null)?.image_url));
+}
+
+/** Where there is only one, the text itself may stand in place of the list. */
+function list(value: unknown): unknown[] {
+  if (typeof value === 'object') return value === null ? [] : Array.isArray(value) ? value : unreadable();
+  return value ? [value] : [];
+}
+
+function text(value: unknown): string {
+  return typeof value === 'object' && value ? unreadable() : String(value ?? '');
+}
+
+/** Read as empty it would be saved as empty, and the evidence be gone. */
+function unreadable(): never {
+  throw new UserError("This permit's work can't be read. Nothing was changed.");
+}

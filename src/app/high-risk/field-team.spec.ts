@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest';
+import { certification, onsiteMember } from '../people/field-team';
+import { highRiskMember } from './field-team';
+
+test('somebody registered on site goes out in capitals, with his certificates summed up and a day later', () => {
+  const lastDay = new Date(2026, 11, 31);
+  const certificate = (name: string) =>
+    certification(
+      { _id: `type-${name}`, name, certNo: 'T-1', certExpiry: +lastDay, imgUrl: '/c.jpg' },
+      'a1234567',
+    );
+  const member = onsiteMember({
+    full_name: 'Ravi a/l Kumar',
+    identity_number: 'a1234567',
+    identity_number_image_url: '/ic.jpg',
+    team_member_image_url: '/selfie.jpg',
+    certifications: [certificate('Tower'), certificate('Scaffold')],
+  });
+
+  expect(highRiskMember(member)).toMatchObject({
+    full_name: 'RAVI A/L KUMAR',
+    identity_number: 'A1234567',
+    team_member_id: 'A1234567',
+    certification_info: 'Tower(01/01/2027),Scaffold(01/01/2027)',
+    certifications: [
+      { certification_owner_id: 'A1234567', certification_expiry_date: +new Date(2027, 0, 1) },
+      {},
+    ],
+  });
+});

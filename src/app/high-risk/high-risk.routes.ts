@@ -1,0 +1,27 @@
+import type { Routes } from '@angular/router';
+import { WithPermitPage } from '../permits/with-permit.page';
+import { RequesterTabsPage } from './requester-tabs.page';
+
+const requesters = (children: Routes, data = {}): Routes => [
+  { path: '', component: RequesterTabsPage, data, children },
+];
+
+/** Steps of a new permit, which open once its draft is there. */
+const steps = (children: Routes, data?: object): Routes =>
+  requesters([{ path: '', component: WithPermitPage, children }], data);
+
+export const requesterRoutes = requesters([
+  { path: '', loadComponent: () => import('./requester/requester.page').then((m) => m.RequesterPage) },
+]);
+
+export const safeDistanceRoutes = steps(
+  [{ path: '', loadComponent: () => import('./hrhvmenu/hrhvmenu.page').then((m) => m.HrhvmenuPage) }],
+  { exitsAtOnce: true },
+);
+
+export const wizardRoutes = steps([
+  { path: '', pathMatch: 'full', redirectTo: 'project' },
+  { path: 'project', loadComponent: () => import('./hrpermit/project.page').then((m) => m.ProjectPage) },
+  { path: 'team', loadComponent: () => import('./hrpermit/team.page').then((m) => m.TeamPage) },
+  { path: 'issuer', loadComponent: () => import('./hrpermit/issuer.page').then((m) => m.IssuerPage) },
+]);

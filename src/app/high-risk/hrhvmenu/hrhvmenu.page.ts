@@ -1,0 +1,51 @@
+import { Component, computed, inject } from '@angular/core';
+import { Router } from '@angular/router';
+import { action } from '../../core/ui/action';
+import { entries } from '../../core/ui/entries';
+import type { SafetyDistance } from '../../high-risk-work/record';
+import { nextToDo } from '../../high-risk-work/safe-distance';
+import { SafeDistanceComponent } from '../../high-risk-work/safe-distance.component';
+import { OpenPermitService } from '../../permits/open-permit';
+import { PermitFormComponent } from '../../permits/permit-form.component';
+import { PhotosService } from '../../photos/photos.service';
+import { HighRiskPermitsService } from '../high-risk-permits.service';
+
+/** What comes before the other steps of a new permit near high voltage: how far the work stays from it. */
+@Component({
+  selector: 'app-hrhvmenu',
+  imports: [PermitFormComponent, SafeDistanceComponent],
+  template: `
+    <app-permit-form heading="Safety Distance" highRisk>
+      <p class="note">Jarak Kelegaan Selamat dari Infra Elektrik</p>
+      <app-safe-distance [(entered)]="entered" />
+      <div class="footer" footer>
+        @if (missing(); as missing) {
+          <p class="note centred">{{ missing }}</p>
+        }
+        <button class="primary" [disabled]="!!missing() || photos.busy() || next.busy()" (click)="next()">
+          Next
+        </button>
+      </div>
+    </app-permit-form>
+  `,
+})
+export class HrhvmenuPage {
+  private readonly draft = inject(OpenPermitService).record;
+  private readonly permits = inject(HighRiskPermitsService);
+  private readonly router = inject(Router);
+  protected readonly photos = inject(PhotosService);
+
+  protected readonly entered = entries<SafetyDistance>({
+    form: 'safe-distance',
+    record: this.draft._id,
+    begin: () => ({}),
+  });
+  protected readonly missing = computed(() => nextToDo(this.entered()));
+
+  protected readonly next = action(async () => {
+    await this.permits.updateSafeDistanceForm(this.draft._id, this.entered());
+    this.photos.saved();
+    this.entered.sent();
+    await this.router.navigate(['/hrpermit'], { queryParamsHandling: 'preserve', replaceUrl: true });
+  });
+}

@@ -1,0 +1,154 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { FormField, form, required } from '@angular/forms/signals';
+import { Router } from '@angular/router';
+import { Failure } from '../../core/api/failure';
+import { action } from '../../core/ui/action';
+import { entries } from '../../core/ui/entries';
+import { load } from '../../core/ui/load';
+import { RetryComponent } from '../../core/ui/retry.component';
+import { ToastsService } from '../../core/ui/toasts.service';
+import { InputTrimDirective } from '../../core/ui/trim.directive';
+import type { ProjectChoice, ProjectNumber } from '../../orders/project-number';
+import { ProjectNumberComponent } from '../../orders/project-number.component';
+import { RoleService } from '../../people/role.service';
+import { OpenPermitService } from '../../permits/open-permit';
+import { PermitFormComponent } from '../../permits/permit-form.component';
+import { PermitsService } from '../../permits/permits.service';
+import type { UploadResult } from '../../photos/photo';
+import { PhotoSlotComponent } from '../../photos/photo-slot.component';
+import { PhotosService } from '../../photos/photos.service';
+import { DivisionsService } from '../../places/divisions.service';
+import { LocationService } from '../../places/location.service';
+import { type Site, decimalPosition } from '../../places/site';
+import { SiteLocationComponent } from '../../places/site-location.component';
+import { HighRiskPermitsService } from '../high-risk-permits.service';
+
+interface Details {
+  /** One in which the Requestor may work. */
+  stateId: string;
+  contractType: '' | 'TP' | 'Non TP';
+  location: string;
+  letter?: UploadResult;
+  hours: number;
+}
+
+/** For which order the work is done, in which state and where exactly, and how long it takes. */
+@Component({
+  selector: 'app-hrpermit-project',
+  imports: [
+    FormField,
+    InputTrimDirective,
+    PermitFormComponent,
+    PhotoSlotComponent,
+    ProjectNumberComponent,
+    RetryComponent,
+    SiteLocationComponent,
+  ],
+  templateUrl: './project.page.html',
+})
+export class ProjectPage {
+  private readonly divisions = inject(DivisionsService);
+  private readonly draft = inject(OpenPermitService);
+  private readonly highRisk = inject(HighRiskPermitsService);
+  private readonly locations = inject(LocationService);
+  private readonly permits = inject(PermitsService);
+  private readonly roles = inject(RoleService);
+  private readonly router = inject(Router);
+  private readonly toasts = inject(ToastsService);
+  protected readonly photos = inject(PhotosService);
+  private readonly record = this.draft.record._id;
+
+  protected readonly HOURS = Array.from({ length: 12 }, (_, index) => index + 1);
+  protected readonly states = load(
+    () => true,
+    () => this.locations.getHRStates(),
+  );
+  protected readonly order = entries<ProjectChoice>({
+    form: 'project-order',
+    record: this.record,
+    begin: () => ({ category: '', number: '' }),
+  });
+  protected readonly site = entries<Site | undefined>({
+    form: 'project-site',
+    record: this.record,
+    begin: () => undefined,
+  });
+  protected readonly details = entries<Details>({
+    form: 'project-details',
+    record: this.record,
+    begin: () => ({ stateId: '', contractType: '', location: '', hours: 0 }),
+  });
+  protected readonly fields = form(this.details, ({ location }) => required(location));
+  protected readonly project = signal<ProjectNumber | undefined>(undefined);
+
+  /** Why "Next" is dead: what is missing may be out of sight. */
+  protected readonly missing = computed(() => {
+    const { stateId, location, hours } = this.details();
+    if (!this.project()) return 'The project number is missing';
+    if (!stateId) return 'No state selected. Please select state to proceed ...';
+    if (!location) return 'The work location is missing';
+    if (!this.site()?.address)
+      return 'No GPS location information. Please click Locate button to proceed ...';
+    return hours ? '' : 'The work duration is missing';
+  });
+
+  protected enter(changed: Partial<Details>): void {
+    this.details.update((details) => ({ ...details, ...changed }));
+  }
+
+  /** A state counts once the Requestor may work there, and somebody can supervise it. */
+  protected readonly chooseState = action(async (select: HTMLSelectElement) => {
+    const stateId = select.value;
+    select.value = '';
+    this.enter({ stateId: '' });
+    const obstacle = await this.obstacleIn(stateId);
+    if (!obstacle) return this.enter({ stateId });
+    const [message, leave] = obstacle;
+    void this.toasts.show({ message, color: 'danger', position: 'middle', duration: 3000 });
+    await this.router.navigateByUrl(leave, { replaceUrl: true });
+  });
+
+  /** What rules out work in a state, and where that leads. */
+  private async obstacleIn(stateId: string): Promise<[message: string, leave: string] | undefined> {
+    try {
+      if (!(await this.roles.verifyAdminDivSelection(stateId))) {
+        return [' Not eligible. This permit cannot be continued.', '/requester'];
+      }
+    } catch (thrown) {
+      // Only a refusal tells something about him.
+      if (!(thrown instanceof Failure && thrown.isRefusal)) throw thrown;
+      return ['Invalid requestor. This permit cannot be continued.', '/landing-hr'];
+    }
+    await this.permits.getRequestorAdministrativeDivisionSelection(this.record, stateId);
+    if ((await this.roles.getEligibleSupervisorList(stateId)).length) return undefined;
+    return [
+      'No supervisor listed. This permit cannot be continued. Please contact administrator.',
+      '/requester',
+    ];
+  }
+
+  protected readonly next = action(async () => {
+    const { stateId, contractType, location, letter, hours } = this.details();
+    const { category, vendor, number } = this.project()!;
+    const site = this.site()!;
+    const isTp = contractType ? contractType === 'TP' : undefined;
+    await this.highRisk.updateRequestorPermitProjectDetails(
+      this.record,
+      {
+        administrative_division_type: 'STATE',
+        vendor_number: vendor.vendor_number,
+        order_number_category: category,
+        project_title: number,
+        project_location: location,
+        project_coordinates: { ...decimalPosition(site), address: site.address },
+        administrative_division_id: stateId,
+      },
+      { hours, permissionLetter: letter?.url, isTp },
+    );
+    await this.divisions.rememberContractType(!!isTp);
+    await this.draft.readAgain();
+    this.photos.saved();
+    for (const sent of [this.order, this.site, this.details]) sent.sent();
+    await this.router.navigate(['/hrpermit/team'], { queryParamsHandling: 'preserve', replaceUrl: true });
+  });
+}

@@ -1,0 +1,117 @@
+import { TitleCasePipe } from '@angular/common';
+import { Component, inject } from '@angular/core';
+import { Router } from '@angular/router';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { AuthService } from '../../core/session/auth.service';
+import { action } from '../../core/ui/action';
+import { entries } from '../../core/ui/entries';
+import { load } from '../../core/ui/load';
+import { SearchFieldComponent } from '../../core/ui/search-field.component';
+import { SETTINGS } from '../../core/settings';
+import { choosePresent } from '../../people/choose-present';
+import { FaceComponent } from '../../people/face.component';
+import type { BegunMembers } from '../../people/field-team';
+import { FieldTeamComponent } from '../../people/field-team.component';
+import type { FieldTeamMember, Person } from '../../people/person';
+import { RoleService } from '../../people/role.service';
+import { UsersService } from '../../people/users.service';
+import { OpenPermitService } from '../../permits/open-permit';
+import { PermitFormComponent } from '../../permits/permit-form.component';
+import { FaceRecognitionService } from '../../photos/face-recognition.service';
+import { PhotosService } from '../../photos/photos.service';
+import { HighRiskPermitsService } from '../high-risk-permits.service';
+
+interface Team {
+  /** He has proved that he is there. */
+  supervisor?: Person;
+  field: FieldTeamMember[];
+  /** Who is about to join it. */
+  begun?: BegunMembers;
+  ticked: boolean;
+  agreed: boolean;
+}
+
+/** Who supervises the work and who does it, and the Requestor's word for their equipment. */
+@Component({
+  selector: 'app-hrpermit-team',
+  imports: [
+    FaceComponent,
+    FieldTeamComponent,
+    IonIcon,
+    PermitFormComponent,
+    SearchFieldComponent,
+    TitleCasePipe,
+  ],
+  templateUrl: './team.page.html',
+  styles: `
+    .done {
+      color: var(--good-text);
+      font-size: 1.75rem;
+    }
+  `,
+})
+export class TeamPage {
+  private readonly auth = inject(AuthService);
+  private readonly choosePresent = choosePresent();
+  private readonly draft = inject(OpenPermitService);
+  private readonly faces = inject(FaceRecognitionService);
+  private readonly permits = inject(HighRiskPermitsService);
+  private readonly roles = inject(RoleService);
+  private readonly router = inject(Router);
+  private readonly users = inject(UsersService);
+  private readonly checksFaces = inject(SETTINGS).enableFaceRecognition;
+  protected readonly photos = inject(PhotosService);
+
+  private readonly record = this.draft.record;
+  private readonly stateId =
+    this.record.permit_forms?.permit_form_project_details?.administrative_division_id?._id ?? '';
+
+  protected readonly team = entries<Team>({
+    form: 'team',
+    record: this.record._id,
+    begin: () => ({ field: [], ticked: false, agreed: false }),
+  });
+  protected readonly face = load(
+    () => this.team().supervisor?._id,
+    async (id) => (await this.users.getSelectedHighRiskPermitUserById(id)).face_image_base64 ?? undefined,
+  );
+
+  /** Why "Next" is dead: what is missing may be out of sight. */
+  protected missing(isRegistering: boolean): string {
+    const { supervisor, agreed } = this.team();
+    if (!supervisor) return 'No supervisor selected. Please select supervisor to proceed ...';
+    if (isRegistering) {
+      return 'On-site registration not completed. Please complete On-site team member registration to proceed ...';
+    }
+    return agreed ? '' : 'Please tick and agree to proceed ...';
+  }
+
+  protected enter(changed: Partial<Team>): void {
+    this.team.update((team) => ({ ...team, ...changed }));
+  }
+
+  protected readonly pick = action(
+    async (search: string) => {
+      const supervisor = await this.choosePresent({
+        find: () => this.roles.getEligibleSupervisorList(this.stateId, search),
+        verify: ({ _id }) => this.faces.takePhotoForFaceRecognitionVerificationUsingFile(_id),
+        isKnown: () => !this.checksFaces,
+      });
+      if (supervisor) this.enter({ supervisor });
+    },
+    { overlay: false },
+  );
+
+  protected readonly next = action(async () => {
+    const { supervisor, field } = this.team();
+    await this.permits.updateRequestorPermitTeamMembers(this.record._id, {
+      requester_id: this.auth.currentUserHR()!.user._id,
+      supervisor_id: supervisor!._id,
+      field_team_members: field,
+    });
+    await this.draft.readAgain();
+    this.photos.saved();
+    this.team.sent();
+    await this.router.navigate(['/hrpermit/issuer'], { queryParamsHandling: 'preserve', replaceUrl: true });
+  });
+}

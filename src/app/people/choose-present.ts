@@ -1,0 +1,35 @@
+import { inject } from '@angular/core';
+import { DialogsService } from '../core/ui/dialogs.service';
+import { OverlayService } from '../core/ui/overlay.service';
+import { QuestionsService } from '../core/ui/questions.service';
+import { type Person, nameOf } from './person';
+import { PiModalComponent } from './pi-modal.component';
+
+interface Search {
+  find: () => Promise<Person[]>;
+  exemptUsers?: (Pick<Person, '_id'> | undefined)[];
+  /** Proves with his face that he is there; throws when it isn't his. */
+  verify: (person: Person) => Promise<void>;
+  /** For whoever holds the phone. */
+  isKnown?: (person: Person) => boolean;
+}
+
+/** Lets the user choose somebody who stands beside him; nobody, when he changes his mind. */
+export function choosePresent() {
+  const dialogs = inject(DialogsService);
+  const overlays = inject(OverlayService);
+  const questions = inject(QuestionsService);
+
+  return async ({ find, exemptUsers, verify, isKnown }: Search): Promise<Person | undefined> => {
+    const data = await overlays.during(find);
+    const chosen: Person[] | undefined = await dialogs.open(PiModalComponent, { data, exemptUsers });
+    const person = chosen?.[0];
+    if (!person || isKnown?.(person)) return person;
+    // The phone goes to him now.
+    const message = 'must look into the camera.';
+    const isReady = await questions.choose({ header: nameOf(person), message }, ['Open camera']);
+    if (!isReady) return undefined;
+    await overlays.during(() => verify(person), 'Verifying. Please Wait...');
+    return person;
+  };
+}
