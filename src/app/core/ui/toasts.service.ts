@@ -13,7 +13,9 @@ export class ToastsService {
   private pressed?: Element;
 
   constructor() {
-    addEventListener('click', ({ target }) => (this.pressed = target as Element), { capture: true });
+    const remember = ({ target }: Event) => (this.pressed = target as Element);
+    // Rules are tested without a page.
+    globalThis.addEventListener?.('click', remember, { capture: true });
   }
 
   /** What went wrong, in the server's words where it gave any. */
