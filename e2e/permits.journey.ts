@@ -34,6 +34,33 @@ test('of two hundred permits only those on screen have their QR code drawn', asy
   await expect(cards.last().getByRole('button', { name: /^QR code of / })).toBeVisible();
 });
 
+test('with large letters on a narrow phone permit numbers and dates stay whole', async ({
+  phone,
+  page,
+  server,
+}) => {
+  const { number } = confinedSpacePermit(server.world, 'accepted');
+  await phone.signInAs('aminah', 'Entry Supervisor');
+  await page.addStyleTag({ content: 'html { font-size: 130% }' });
+  const code = await phone.button(`QR code of ${number}`).boundingBox();
+  expect(code!.width).toBeGreaterThanOrEqual(44);
+  const expectWhole = async () => {
+    const lines = await page.locator('h2.title:has(+ .chip), time:not(:empty)').evaluateAll((texts) =>
+      texts.map((text) => {
+        const words = document.createRange();
+        words.selectNodeContents(text);
+        return new Set([...words.getClientRects()].map(({ top }) => top)).size;
+      }),
+    );
+    expect(new Set(lines)).toEqual(new Set([1]));
+    expect(await page.evaluate(() => document.body.scrollWidth)).toBe(360);
+  };
+  await expectWhole();
+  await phone.openPermit(number);
+  await phone.expectText('Company:');
+  await expectWhole();
+});
+
 test('a permit whose record cannot be read stands without warnings, and takes no other permit along', async ({
   phone,
   server,

@@ -16,6 +16,66 @@ test('an unknown address leads home', async ({ phone }) => {
   await phone.expectPath('/landing');
 });
 
+test('“Back” waits for the answer to what was pressed, and works again afterwards', async ({
+  phone,
+  page,
+  server,
+}) => {
+  await phone.open();
+  await phone.tap(/^Enroll/);
+  await phone.tap('Close');
+  await phone.tap(/^Confined Space Limited/);
+  const answer = server.rehearsal.hold('POST authenticate');
+  await phone.enterSignIn('aminah', 'Entry Supervisor');
+  await phone.expectText('Please wait...');
+  for (let times = 0; times < 2; times++) {
+    await page.evaluate(async () => {
+      const moved = () => new Promise((done) => addEventListener('popstate', done, { once: true }));
+      history.back();
+      await moved();
+      await moved();
+    });
+  }
+  await expectRequest(server, 'POST authenticate');
+  answer();
+  await phone.takePhoto();
+  await phone.expectPath('/tabs/es-landing');
+
+  await page.goBack();
+  await phone.expectPath('/landing');
+  await page.goForward();
+  await phone.expectPath('/tabs/es-landing');
+});
+
+test('a long refusal is read from its first line to its last, and leaves what was pressed in sight', async ({
+  phone,
+  page,
+  server,
+}) => {
+  const lines = Array.from({ length: 20 }, (_, line) => `${line + 1}. Somebody has to look into this`);
+  server.rehearsal.refuse('POST authenticate', lines.join('\n'));
+  await page.clock.install();
+  await phone.open('landing-cs');
+  await phone.enterSignIn('aminah', 'Entry Supervisor');
+  const message = page.locator('ion-toast [part=content]');
+  await expect(message).toBeInViewport();
+  await page.clock.runFor('00:15');
+  const distance = (edge: 'top' | 'bottom') =>
+    message.evaluate((window, edge) => {
+      const text = window.lastElementChild!.getBoundingClientRect();
+      return Math.abs(text[edge] - window.getBoundingClientRect()[edge]);
+    }, edge);
+  expect(await distance('top')).toBeLessThan(20);
+  await message.hover();
+  await page.mouse.wheel(0, 2000);
+  await expect.poll(() => distance('bottom')).toBeLessThan(20);
+
+  // Whatever lay above it would take the tap.
+  await phone.button('Login').click({ trial: true });
+  await message.click();
+  await expect(message).toHaveCount(0);
+});
+
 test('an outdated client can only be updated, from no other than a web address', async ({
   phone,
   server,

@@ -7,15 +7,20 @@ import {
   withComponentInputBinding,
   withEnabledBlockingInitialNavigation,
   withPreloading,
+  withRouterConfig,
 } from '@angular/router';
 import { AppComponent } from './app/app.component';
+import { unlessBackIsHeld } from './app/core/ui/back.service';
 import { LandingPage } from './app/home/landing.page';
 
 /** The first screen, and all others: they are fetched once it stands. */
-const routes: Routes = [
+const screens: Routes = [
   { path: '', pathMatch: 'full', redirectTo: 'landing' },
   { path: 'landing', component: LandingPage },
   { path: '', loadChildren: () => import('./app/app.routes').then((m) => m.routes) },
+];
+const routes: Routes = [
+  { path: '', canActivate: [unlessBackIsHeld], runGuardsAndResolvers: 'always', children: screens },
 ];
 
 bootstrapApplication(AppComponent, {
@@ -26,6 +31,8 @@ bootstrapApplication(AppComponent, {
       withPreloading(PreloadAllModules),
       withComponentInputBinding(),
       withEnabledBlockingInitialNavigation(),
+      // What is refused leaves the browser's history as it was.
+      withRouterConfig({ canceledNavigationResolution: 'computed' }),
     ),
   ],
 }).catch((error) => console.error(error));

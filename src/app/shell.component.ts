@@ -1,4 +1,4 @@
-import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
+import { Component, afterEveryRender, computed, effect, inject, signal, untracked } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationEnd, Router } from '@angular/router';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -56,6 +56,7 @@ export class ShellComponent {
     void inject(InterruptionService).resume();
     void this.listenToFcm();
     void this.leaveOutdatedVersion();
+    afterEveryRender(silenceIcons);
     this.checkCurrentPage();
     this.router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
       if (event instanceof NavigationEnd) this.checkCurrentPage();
@@ -114,4 +115,9 @@ export class ShellComponent {
     },
     { overlay: false },
   );
+}
+
+/** Icons stand beside words or in buttons with a name: to a screen reader they would be one nameless image after another. */
+function silenceIcons(): void {
+  for (const icon of document.querySelectorAll('ion-icon:not([aria-hidden])')) icon.ariaHidden = 'true';
 }

@@ -14,7 +14,7 @@ import { RoleRowsComponent } from './role-rows.component';
   template: `
     <app-screen heading="Permit to Work">
       <app-profile />
-      <app-waiting [of]="permit" />
+      <app-waiting what="The permit" [of]="permit" />
       @if (permit.value(); as permit) {
         <app-permit-header [permit]="permit" />
         <app-role-rows review [permit]="permit" />

@@ -1,5 +1,6 @@
 import { Component, inject, injectAsync, onIdle } from '@angular/core';
 import { Router, RouterLink } from '@angular/router';
+import { HeadingDirective } from '../core/ui/heading.directive';
 
 interface Tile {
   title: string;
@@ -14,7 +15,7 @@ interface Tile {
  */
 @Component({
   selector: 'app-landing',
-  imports: [RouterLink],
+  imports: [HeadingDirective, RouterLink],
   templateUrl: './landing.page.html',
   styleUrl: './landing.page.css',
 })

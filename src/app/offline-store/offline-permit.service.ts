@@ -2,11 +2,18 @@ import { Injectable, inject } from '@angular/core';
 import { ApiHttpService } from '../core/api/api-http.service';
 import { StoreService } from '../core/device/store.service';
 
+export type OfflinePermitStatus =
+  'pending' | 'approved' | 'closed' | 'terminated' | 'rejected' | 'submitted' | 'canceled';
+
+/** Who takes part in an offline permit. */
+export type OfflineRole = 'es' | 'agt' | 'sp' | 'pi' | 'ae';
+
 /** A permit captured without a connection, as it waits on the phone. */
 export interface OfflinePermitRecord {
   _id: string;
   permit_type: number;
-  permit_status: string;
+  /** The server knows it in capitals. */
+  permit_status: OfflinePermitStatus;
 }
 
 const PERMITS = 'offline-permits';

@@ -24,6 +24,11 @@ export function presentIn<T>(list: (T | null)[] | null | undefined): T[] {
   return (list ?? []).filter((entry) => entry !== null);
 }
 
+/** The face photo of a user record, as an address to show. */
+export function faceOf(user: { face_image_base64?: string | null } | undefined): string | undefined {
+  return user?.face_image_base64 ? `data:image/jpeg;base64,${user.face_image_base64}` : undefined;
+}
+
 export interface PersonCertificate {
   certificate_type_name: string;
   /** Shown as the server writes it. */

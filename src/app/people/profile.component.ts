@@ -4,7 +4,7 @@ import { AuthService } from '../core/session/auth.service';
 import { DialogsService } from '../core/ui/dialogs.service';
 import { FaceRecognitionService } from '../photos/face-recognition.service';
 import { FaceComponent } from './face.component';
-import type { Person } from './person';
+import { type Person, faceOf } from './person';
 import { ProfileModalComponent } from './profile-modal.component';
 import { ROLE_TITLES } from './role-titles';
 
@@ -64,8 +64,7 @@ export class ProfileComponent {
     const user = this.auth.currentUserHR()?.user;
     const name = user?.full_name;
     if (this.highRisk()) {
-      const photo = user?.face_image_base64 && `data:image/png;base64,${user.face_image_base64}`;
-      return { photo, name: name || user?.email, loginId: user?.username.toUpperCase() };
+      return { photo: faceOf(user), name: name || user?.email, loginId: user?.username.toUpperCase() };
     }
     return {
       photo: this.faces.currentFaceImageUrl(),

@@ -27,9 +27,8 @@ export class PermitCardComponent {
   readonly warnings = input<string[]>([]);
   readonly opened = output();
 
-  protected readonly text = computed(() => {
-    if (!this.ended()) return this.next() || 'Open';
-    const { permit_status, updated_at } = this.permit();
-    return `${ENDS[permit_status] ?? 'Closed'}: ${dateText(updated_at)}`;
-  });
+  protected readonly text = computed(() =>
+    this.ended() ? `${ENDS[this.permit().permit_status] ?? 'Closed'}:` : this.next() || 'Open',
+  );
+  protected readonly end = computed(() => (this.ended() ? dateText(this.permit().updated_at) : ''));
 }

@@ -17,7 +17,7 @@ import { type OpenPermit, companyOf } from './open-permit';
         Company: <b>{{ company() }}</b>
       </p>
       <p class="note">
-        Created: <b>{{ created() | dateText }}</b>
+        Created: <time>{{ created() | dateText }}</time>
       </p>
       <ng-content />
     </section>

@@ -17,7 +17,7 @@ import { PermitHeaderComponent } from './permit-header.component';
     <app-screen [heading]="heading()" settings>
       <app-refresher [of]="permit" />
       <app-profile />
-      <app-waiting [of]="permit" />
+      <app-waiting what="The permit" [of]="permit" />
       @if (permit.value(); as open) {
         <app-permit-header [permit]="open"><ng-content select="[header]" /></app-permit-header>
       }

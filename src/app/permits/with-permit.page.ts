@@ -15,7 +15,7 @@ import { UnfinishedDraftService } from './unfinished-draft.service';
     @if (open.permit.value()) {
       <router-outlet />
     } @else {
-      <app-screen heading="Permit to Work"><app-waiting [of]="open.permit" /></app-screen>
+      <app-screen heading="Permit to Work"><app-waiting what="The permit" [of]="open.permit" /></app-screen>
     }
   `,
 })

@@ -18,7 +18,7 @@ import { EntrantDeclarationComponent } from '../entrant-declaration.component';
       orderLabel="LOR / REKTO / ZAV / ZIR / Order No"
     >
       <p>
-        I hereby declare today <b>{{ today | dateText: 'second' }}</b>
+        I hereby declare today <time>{{ today | dateText: 'second' }}</time>
       </p>
       <div class="choice">
         <button class="secondary" [disabled]="submit.busy()" (click)="declare(true)">Healthy</button>

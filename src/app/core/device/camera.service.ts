@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { Camera, CameraDirection, MediaTypeSelection, type MediaResult } from '@capacitor/camera';
-import { Capacitor } from '@capacitor/core';
 import { UserError } from '../api/failure';
+import { inBrowserCamera } from './browser-camera';
 import { InterruptionService } from './interruption.service';
 
 /** Target sizes of the pictures that the server keeps. */
@@ -31,14 +31,12 @@ export class CameraService {
   private readonly interruption = inject(InterruptionService);
 
   takePhoto(size: PictureSize): Promise<string> {
-    return this.picture(size, async () => {
-      await browserCamera();
-      return Camera.takePhoto({
-        ...PictureSize[size],
-        correctOrientation: true,
-        cameraDirection: CameraDirection.Front,
-      });
-    });
+    const options = {
+      ...PictureSize[size],
+      correctOrientation: true,
+      cameraDirection: CameraDirection.Front,
+    };
+    return this.picture(size, () => inBrowserCamera(() => Camera.takePhoto(options)));
   }
 
   choosePhoto(size: PictureSize): Promise<string> {
@@ -60,13 +58,6 @@ export class CameraService {
         : new UserError(message || 'The camera failed');
     }
   }
-}
-
-/** The plugin's camera for browsers is a web component that phones don't need. */
-async function browserCamera(): Promise<void> {
-  if (Capacitor.isNativePlatform() || customElements.get('pwa-camera-modal')) return;
-  const { defineCustomElements } = await import('@ionic/pwa-elements/loader');
-  await defineCustomElements(window);
 }
 
 /** A browser's camera pays no heed to the target size. */

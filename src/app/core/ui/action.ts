@@ -1,5 +1,6 @@
 import { ElementRef, type Signal, type WritableSignal, inject, signal } from '@angular/core';
 import { CameraClosed } from '../device/camera.service';
+import { FocusService } from './focus.service';
 import { OverlayService } from './overlay.service';
 import { ToastsService } from './toasts.service';
 
@@ -30,6 +31,7 @@ export function action<Arguments extends unknown[]>(
   work: (...given: Arguments) => Promise<unknown>,
   { overlay, failed }: ActionOptions = {},
 ): Action<Arguments> {
+  const focus = inject(FocusService);
   const overlays = inject(OverlayService);
   const toasts = inject(ToastsService);
   const screen = inject(ElementRef, { optional: true })?.nativeElement ?? {};
@@ -38,6 +40,7 @@ export function action<Arguments extends unknown[]>(
 
   const run = async (...given: Arguments) => {
     if (busy()) return false;
+    const giveFocusBack = focus.remember();
     busy.set(true);
     try {
       await (overlay === false ? work(...given) : overlays.during(() => work(...given), overlay));
@@ -49,6 +52,7 @@ export function action<Arguments extends unknown[]>(
       return false;
     } finally {
       busy.set(false);
+      giveFocusBack();
     }
   };
   return Object.assign(run, { busy: busy.asReadonly() });

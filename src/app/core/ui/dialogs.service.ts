@@ -9,6 +9,7 @@ import {
 import type { ModalOptions } from '@ionic/angular';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { provideIonicAngular } from '@ionic/angular/provide';
+import { FocusService } from './focus.service';
 import { ListPickerComponent, type PickerRow } from './list-picker.component';
 import { PhotoViewerComponent } from './photo-viewer.component';
 
@@ -27,6 +28,7 @@ export class DialogsService {
     [provideIonicAngular({ useSetInputAPI: true })],
     inject(EnvironmentInjector),
   ).get(ModalController);
+  private readonly focus = inject(FocusService);
   private readonly opening = new Set<Type<unknown>>();
 
   /** Resolves to what the dialog was closed with; to nothing when it was merely dismissed. */
@@ -38,6 +40,7 @@ export class DialogsService {
     // A second tap, before the dialog covers what was tapped.
     if (this.opening.has(component)) return undefined;
     this.opening.add(component);
+    const giveFocusBack = this.focus.remember();
     const modal = await this.present({
       component,
       componentProps: inputs,
@@ -45,7 +48,9 @@ export class DialogsService {
       // What was entered in a dialog that fills the screen survives a stray press: it has buttons of its own.
       backdropDismiss: !!cssClass,
     }).finally(() => this.opening.delete(component));
-    return (await modal.onDidDismiss<Result>()).data;
+    const { data } = await modal.onDidDismiss<Result>();
+    giveFocusBack();
+    return data;
   }
 
   /** For the dialog itself: closes it and hands its result back. */
@@ -75,7 +80,15 @@ export class DialogsService {
 
   private async present(options: ModalOptions): Promise<HTMLIonModalElement> {
     const modal = await this.modals.create(options);
+    modal.addEventListener('ionModalWillPresent', () => name(modal), { once: true });
     await modal.present();
     return modal;
   }
+}
+
+/** For who can't see it, a dialog is called what it shows first: its heading, or a photo. */
+function name(modal: HTMLIonModalElement): void {
+  const first = modal.querySelector('h1, .title, img');
+  const dialog = modal.shadowRoot?.querySelector('[role="dialog"]');
+  if (dialog) dialog.ariaLabel = first?.getAttribute('alt') ?? first?.textContent?.trim() ?? null;
 }

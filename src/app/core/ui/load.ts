@@ -1,4 +1,5 @@
 import { type Signal, computed, effect, inject, linkedSignal, resource } from '@angular/core';
+import { failureText } from '../api/failure';
 import { ToastsService } from './toasts.service';
 
 interface LoadOptions {
@@ -11,6 +12,8 @@ export interface Load<T> {
   readonly value: Signal<T | undefined>;
   readonly loading: Signal<boolean>;
   readonly failed: Signal<boolean>;
+  /** Why it failed. */
+  readonly failure: Signal<string>;
   reload(): void;
   /** The screen has learnt it otherwise. */
   set(value: T): void;
@@ -46,6 +49,7 @@ export function load<Question, T>(
     value: value.asReadonly(),
     loading: answer.isLoading,
     failed,
+    failure: computed(() => (failed() ? failureText(answer.error()) : '')),
     reload: () => void answer.reload(),
     set: (loaded) => answer.set(loaded),
   };

@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { AlertController } from '@ionic/angular/alert-controller';
 import type { AlertOptions } from '@ionic/angular';
+import { FocusService } from './focus.service';
 
 interface Matter {
   header?: string;
@@ -16,6 +17,7 @@ interface Question extends Matter {
 @Injectable({ providedIn: 'root' })
 export class QuestionsService {
   private readonly alerts = inject(AlertController);
+  private readonly focus = inject(FocusService);
   private isOpening = false;
 
   /** Resolves to the answer that was pressed; to nothing when the question was dismissed. */
@@ -55,8 +57,11 @@ export class QuestionsService {
   private async open(options: AlertOptions) {
     if (this.isOpening) return { role: undefined };
     this.isOpening = true;
+    const giveFocusBack = this.focus.remember();
     const alert = await this.present(options).finally(() => (this.isOpening = false));
-    return alert.onDidDismiss();
+    const answer = await alert.onDidDismiss();
+    giveFocusBack();
+    return answer;
   }
 
   private async present(options: AlertOptions): Promise<HTMLIonAlertElement> {

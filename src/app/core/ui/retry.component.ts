@@ -6,10 +6,15 @@ import type { Load } from './load';
   selector: 'app-retry',
   template: `
     @if (of().failed()) {
-      <button type="button" class="link" (click)="of().reload()">Not loaded. Try again</button>
+      <p class="warning">{{ of().failure() }}</p>
+      <button type="button" class="secondary" (click)="of().reload()">Not loaded. Try again</button>
     }
   `,
   styles: `
+    :host {
+      display: grid;
+      gap: 6px;
+    }
     /* Takes no room among fields while there is nothing to say. */
     :host:empty {
       display: none;

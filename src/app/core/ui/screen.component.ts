@@ -3,6 +3,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { MenuController } from '@ionic/angular/menu-controller';
 import { PhoneService } from '../device/phone.service';
+import { HeadingDirective } from './heading.directive';
 
 /**
  * The frame of every screen and dialog: header, scrolling content, and what is marked with `footer` below it.
@@ -11,11 +12,11 @@ import { PhoneService } from '../device/phone.service';
  */
 @Component({
   selector: 'app-screen',
-  imports: [IonContent, IonIcon],
+  imports: [HeadingDirective, IonContent, IonIcon],
   template: `
     <header class="bar">
       <div>
-        <h1>
+        <h1 appHeading>
           @if (logo()) {
             <img src="assets/logo.svg#on-blue" alt="" />
           }
@@ -51,7 +52,8 @@ import { PhoneService } from '../device/phone.service';
     header > div {
       flex: 1;
       min-width: 0;
-      padding-block: 6px;
+      padding-block: 8px;
+      line-height: 1.25;
     }
     header p {
       overflow: hidden;

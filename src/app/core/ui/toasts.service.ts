@@ -3,10 +3,20 @@ import { ToastController } from '@ionic/angular/toast-controller';
 import type { ToastOptions } from '@ionic/angular';
 import { failureText } from '../api/failure';
 
-/** Short messages. Each kind has its colour, place and time. */
+/** A message stands at least this long for each of its characters. */
+const READING = 60;
+
+/** Short messages. Each kind has its colour, place and time; a tap removes them. */
 @Injectable({ providedIn: 'root' })
 export class ToastsService {
   private readonly toasts = inject(ToastController);
+  private pressed?: Element;
+
+  constructor() {
+    const remember = ({ target }: Event) => (this.pressed = target as Element);
+    // Rules are tested without a page.
+    globalThis.addEventListener?.('click', remember, { capture: true });
+  }
 
   /** What went wrong, in the server's words where it gave any. */
   failure(thrown: unknown): Promise<void> {
@@ -46,11 +56,25 @@ export class ToastsService {
   }
 
   private async create(options: ToastOptions): Promise<HTMLIonToastElement> {
-    const toast = await this.toasts.create(options);
+    const { header = '', message = '', duration, position = this.freeEnd() } = options;
+    const toast = await this.toasts.create({
+      ...options,
+      position,
+      duration: duration && Math.max(duration, READING * `${header}${message}`.length),
+    });
+    toast.addEventListener('click', () => void toast.dismiss());
     const { top, bottom } = takenHeights();
     if (top) toast.style.setProperty('--ion-safe-area-top', `${top}px`);
     if (bottom) toast.style.setProperty('--ion-safe-area-bottom', `${bottom}px`);
     return toast;
+  }
+
+  /** At the bottom, unless the button lies there that was pressed: it is needed again. */
+  private freeEnd(): 'top' | 'bottom' {
+    const isInTheWay =
+      !this.pressed?.closest('.footer, .tabs') &&
+      (this.pressed?.getBoundingClientRect().bottom ?? 0) > innerHeight / 2;
+    return isInTheWay ? 'top' : 'bottom';
   }
 }
 

@@ -1,30 +1,53 @@
 import { Component, input } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import type { Load } from './load';
 import { RetryComponent } from './retry.component';
 
-/** Stands where a screen's content will be: while it is loaded for the first time, and when that failed. */
+/**
+ * Stands where a screen's content will be: while it is loaded for the first time, and when that failed. `what` it is
+ * where it is no list: "The permit".
+ */
 @Component({
   selector: 'app-waiting',
-  imports: [IonSpinner, RetryComponent],
+  imports: [IonIcon, IonSpinner, RetryComponent],
   template: `
-    @if (of().loading() && of().value() === undefined) {
+    @if (of().value() !== undefined) {
+      <app-retry [of]="of()" />
+    } @else if (of().loading()) {
       <p class="note" role="status"><ion-spinner name="crescent" /> Please wait...</p>
+    } @else if (of().failed()) {
+      <section class="card centred">
+        <ion-icon name="warning-outline" />
+        <p class="title">{{ what() }} could not be loaded</p>
+        <p class="note">{{ of().failure() }}</p>
+        <button type="button" class="primary" aria-label="Not loaded. Try again" (click)="of().reload()">
+          Try again
+        </button>
+      </section>
     }
-    <app-retry [of]="of()" />
   `,
   styles: `
     :host {
       display: contents;
     }
-    p {
+    p[role] {
       display: flex;
       align-items: center;
       gap: 12px;
       margin: 24px auto;
     }
+    ion-icon {
+      margin: 8px auto 0;
+      color: var(--danger-text);
+      font-size: 2.5rem;
+    }
+    button {
+      margin-top: 4px;
+    }
   `,
 })
 export class WaitingComponent {
   readonly of = input.required<Load<unknown>>();
+  readonly what = input('The list');
 }

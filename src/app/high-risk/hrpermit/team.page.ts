@@ -1,4 +1,3 @@
-import { TitleCasePipe } from '@angular/common';
 import { Component, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -12,7 +11,7 @@ import { choosePresent } from '../../people/choose-present';
 import { FaceComponent } from '../../people/face.component';
 import type { BegunMembers } from '../../people/field-team';
 import { FieldTeamComponent } from '../../people/field-team.component';
-import type { FieldTeamMember, Person } from '../../people/person';
+import { type FieldTeamMember, type Person, faceOf } from '../../people/person';
 import { RoleService } from '../../people/role.service';
 import { UsersService } from '../../people/users.service';
 import { OpenPermitService } from '../../permits/open-permit';
@@ -34,14 +33,7 @@ interface Team {
 /** Who supervises the work and who does it, and the Requestor's word for their equipment. */
 @Component({
   selector: 'app-hrpermit-team',
-  imports: [
-    FaceComponent,
-    FieldTeamComponent,
-    IonIcon,
-    PermitFormComponent,
-    SearchFieldComponent,
-    TitleCasePipe,
-  ],
+  imports: [FaceComponent, FieldTeamComponent, IonIcon, PermitFormComponent, SearchFieldComponent],
   templateUrl: './team.page.html',
   styles: `
     .done {
@@ -73,7 +65,7 @@ export class TeamPage {
   });
   protected readonly face = load(
     () => this.team().supervisor?._id,
-    async (id) => (await this.users.getSelectedHighRiskPermitUserById(id)).face_image_base64 ?? undefined,
+    async (id) => faceOf(await this.users.getSelectedHighRiskPermitUserById(id)),
   );
 
   /** Why "Next" is dead: what is missing may be out of sight. */
