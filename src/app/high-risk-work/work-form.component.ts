@@ -96,10 +96,11 @@ export class WorkFormComponent implements OnInit {
   }
 
   protected chosenIn({ items }: Segment): string {
-    const chosen = items.filter(
-      ({ id, kind, within }) => kind !== 'photo' && !within && applies(this.form(), id),
-    );
-    return chosen.length > 2 ? `${chosen.length} ticked` : chosen.map(({ label }) => label).join(', ');
+    const chosen = items.flatMap(({ id, kind, label, within }) => {
+      if (kind === 'photo' || within || !applies(this.form(), id)) return [];
+      return this.form()[id]?.others?.map(({ name }) => name) ?? label;
+    });
+    return chosen.length > 2 ? `${chosen.length} ticked` : chosen.join(', ');
   }
 
   protected async toggle(card: Segment): Promise<void> {
