@@ -1,7 +1,7 @@
 import { DatePipe } from '@angular/common';
 import { Component, DestroyRef, afterNextRender, inject, model, output } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { Failure } from '../core/api/failure';
+import { UserError } from '../core/api/failure';
 import { action } from '../core/ui/action';
 import { DialogsService } from '../core/ui/dialogs.service';
 import { load } from '../core/ui/load';
@@ -82,8 +82,8 @@ export class OnsiteRegistrationComponent {
     const missing = missingEntries({ full_name, identity_number, identity_number_image_url });
     if (missing) return void this.toasts.warning(missing, 3000);
     const selfie = await this.faces.takePhotoForEvidenceUsingFile().catch((thrown) => {
-      // A refusal has the server's own words.
-      if (thrown instanceof Failure) throw thrown;
+      // What the server refuses, it says itself.
+      if (!(thrown instanceof UserError)) throw thrown;
     });
     if (!selfie) {
       return void this.toasts.warning('The onsite registration failed. No photo captured...', 3000);
