@@ -4,7 +4,10 @@ import { formatDate } from '@angular/common';
 const FORMS = {
   moment: 'dd-MM-yyyy HH:mm',
   second: 'dd/MM/yyyy HH:mm:ss',
+  /** In a declaration that is confirmed at that moment. */
+  declared: 'HH:mm:ss dd-MM-yyyy',
   day: 'dd/MM/yyyy',
+  shortDay: 'dd/MM/yy',
   dayInWords: 'dd MMM yyyy',
 };
 export type DateForm = keyof typeof FORMS;

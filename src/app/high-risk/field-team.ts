@@ -1,6 +1,5 @@
+import { dateText } from '../core/dates';
 import type { FieldTeamMember } from '../people/person';
-
-const longDate = new Intl.DateTimeFormat('en-GB', { day: '2-digit', month: '2-digit', year: 'numeric' });
 
 /**
  * Somebody in the field team as high-risk records have him: in capitals, with a line that sums up his certificates. Each
@@ -16,7 +15,7 @@ export function highRiskMember(member: FieldTeamMember): object {
       ...certificate,
       certification_owner_id: certificate.certification_owner_id.toUpperCase(),
       certification_expiry_date: +firstDayWithout,
-      cert_expireddateformatted: longDate.format(firstDayWithout),
+      cert_expireddateformatted: dateText(+firstDayWithout, 'day'),
     };
   });
   const identity_number = member.identity_number.toUpperCase();

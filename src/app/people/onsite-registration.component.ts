@@ -1,8 +1,8 @@
-import { DatePipe } from '@angular/common';
 import { Component, DestroyRef, afterNextRender, inject, model, output } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { UserError } from '../core/api/failure';
 import { action } from '../core/ui/action';
+import { DateTextPipe } from '../core/ui/date-text.pipe';
 import { DialogsService } from '../core/ui/dialogs.service';
 import { load } from '../core/ui/load';
 import { QuestionsService } from '../core/ui/questions.service';
@@ -27,7 +27,7 @@ import { UsersService } from './users.service';
 /** Records somebody without an account. His selfie is the last thing taken, and registers him. */
 @Component({
   selector: 'app-onsite-registration',
-  imports: [DatePipe, InputTrimDirective, IonIcon, PhotoSlotComponent, RetryComponent, StoredPhotoPipe],
+  imports: [DateTextPipe, InputTrimDirective, IonIcon, PhotoSlotComponent, RetryComponent, StoredPhotoPipe],
   templateUrl: './onsite-registration.component.html',
   styleUrl: './onsite-registration.component.css',
 })
