@@ -56,6 +56,11 @@ export interface PermitRecord {
   permit_forms?: PermitForms;
 }
 
+/** The id of the state in which a permit's work lies, once the project's details are saved. */
+export function stateOf({ permit_forms }: PermitRecord): string {
+  return permit_forms?.permit_form_project_details?.administrative_division_id?._id ?? '';
+}
+
 export interface PermitForms {
   permit_form_project_details?: StoredProjectDetails;
   permit_form_team_members?: TeamMembers;
