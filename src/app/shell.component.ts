@@ -86,7 +86,7 @@ export class ShellComponent {
   }
 
   private async listenToFcm(): Promise<void> {
-    void this.notifications.cehckIfNewInstallation();
+    void this.notifications.checkIfNewInstallation();
     await this.push.listen(({ title, body }) => {
       void this.toasts.show({ header: title, message: body, position: 'top', duration: 5000 });
     });

@@ -46,7 +46,7 @@ export class OnsiteRegistrationComponent {
 
   protected readonly types = load(
     () => true,
-    () => this.users.getRequestorCertificateTypes(),
+    () => this.users.getCertificateTypes(),
   );
 
   protected readonly registerCertificate = action(

@@ -20,7 +20,7 @@ export class UsersService {
     return this.api.get(`users/team-member-by-ic-passport?${query({ ic_passport: number })}`);
   }
 
-  getRequestorCertificateTypes(): Promise<CertificateType[]> {
+  getCertificateTypes(): Promise<CertificateType[]> {
     return this.api.get('certificate-types/pick-list');
   }
 
@@ -30,7 +30,7 @@ export class UsersService {
     return this.api.get(`users/field-team-members?${query(members)}`);
   }
 
-  getSelectedHighRiskPermitUserById(userId: string): Promise<UserRecord> {
+  getUser(userId: string): Promise<UserRecord> {
     return this.api.get(`users/${userId}`);
   }
 }
