@@ -3,8 +3,8 @@ import type { FieldTeamMember } from '../people/person';
 const longDate = new Intl.DateTimeFormat('en-GB', { day: '2-digit', month: '2-digit', year: 'numeric' });
 
 /**
- * Somebody in the field team as high-risk records have him: in capitals, with a line that sums up his certificates. Each
- * is kept with the day after its last one, on which everybody who reads it relies.
+ * Somebody in the field team as high-risk records have him: with a line that sums up his certificates. Each is kept with
+ * the day after its last one; everybody who reads it relies on that.
  */
 export function highRiskMember(member: FieldTeamMember): object {
   if (member.team_member_type === 1) return { ...member, kind: undefined };
@@ -14,17 +14,12 @@ export function highRiskMember(member: FieldTeamMember): object {
     firstDayWithout.setDate(firstDayWithout.getDate() + 1);
     return {
       ...certificate,
-      certification_owner_id: certificate.certification_owner_id.toUpperCase(),
       certification_expiry_date: +firstDayWithout,
       cert_expireddateformatted: longDate.format(firstDayWithout),
     };
   });
-  const identity_number = member.identity_number.toUpperCase();
   return {
     ...member,
-    full_name: member.full_name.toUpperCase(),
-    identity_number,
-    team_member_id: identity_number,
     certification_info: certifications
       .map((each) => `${each.certification_type_name}(${each.cert_expireddateformatted})`)
       .join(),
