@@ -347,8 +347,8 @@ test('near high voltage the issuer shows his face; a TP contractor has issuers o
   await phone.signInAs('dayang', 'Requestor', 'landing-hr');
   await phone.tap('New Permit');
   await phone.tap('PTW High Risk Near High Voltage');
-  const { _id } = server.world.permits.at(-1)!;
   await phone.tap(/^Non-Insulated/);
+  const { _id } = server.world.permits.at(-1)!;
   await phone.tick('Low voltage 415V');
   await phone.tick('Infra KQ');
   await phone.tick('Iron Pole');
