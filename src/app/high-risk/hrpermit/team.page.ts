@@ -1,5 +1,4 @@
 import { Component, inject } from '@angular/core';
-import { Router } from '@angular/router';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { AuthService } from '../../core/session/auth.service';
 import { action } from '../../core/ui/action';
@@ -49,7 +48,6 @@ export class TeamPage {
   private readonly faces = inject(FaceRecognitionService);
   private readonly permits = inject(HighRiskPermitsService);
   private readonly roles = inject(RoleService);
-  private readonly router = inject(Router);
   private readonly users = inject(UsersService);
   private readonly checksFaces = inject(SETTINGS).enableFaceRecognition;
   protected readonly photos = inject(PhotosService);
@@ -104,6 +102,6 @@ export class TeamPage {
     await this.draft.readAgain();
     this.photos.saved();
     this.team.sent();
-    await this.router.navigate(['/hrpermit/issuer'], { queryParamsHandling: 'preserve', replaceUrl: true });
+    await this.draft.goOn('/hrpermit/issuer');
   });
 }
