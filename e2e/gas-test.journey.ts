@@ -43,9 +43,10 @@ test('two readings, 270 seconds apart, reach the server whatever comes between',
   await phone.page.clock.runFor(70_000);
   await expect(second).toBeEnabled();
   await phone.measure('2nd', ['1', '19,4', '25', '1,500']);
-  await expect(phone.page.getByText(UNSAFE)).toHaveCount(3);
+  await expect(phone.page.getByText(UNSAFE)).toHaveCount(2);
   await phone.photograph('2nd Gas Reading');
   // That could be more than a thousand.
+  await phone.expectText('Write a plain number, such as 0.125');
   await expect(submit).toBeDisabled();
   await field(phone, '2nd Reading', 'Toxic Gas (Hydrogen').fill('1,5');
 

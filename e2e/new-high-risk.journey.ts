@@ -5,6 +5,22 @@ import type { Phone } from './phone.ts';
 const NUMBER = 'LOR / REKTO / ZAV / ZIR / Order No';
 const STATE = 'POST permit/administrative-division-selection';
 
+const SAVE_WORK = 'POST permit/update-work-type-form';
+const SAVE_EQUIPMENT = 'POST permit/update-work-type-ppe-form';
+const SUBMIT = 'POST permit/create-permit-request';
+
+const recognised = (object: string) => [expect.objectContaining({ object })];
+const more = { image_url: aPhoto, status: true };
+const noMachine = { PMA_number: '', expiry_date: '', PMA_image_url: '' };
+const nothing = { image_url: '', additional_images: [] };
+
+/** Certifies the equipment in the dialog that a tick has opened. */
+async function certify(phone: Phone, button: string): Promise<void> {
+  await expect(phone.button(button)).toBeDisabled();
+  await phone.tick('Certify by Requestor');
+  await phone.tap(button);
+}
+
 /** Everything on the first page but the state. */
 async function describeWork(phone: Phone, contract = 'Select Contract'): Promise<void> {
   await phone.choose('Project Category', 'Other (ZAV / Manual Task)');
@@ -16,17 +32,18 @@ async function describeWork(phone: Phone, contract = 'Select Contract'): Promise
   await phone.expectText(/Jalan Kavrena.*Kuala Lumpur/);
 }
 
-test('a Requestor says where he works, who supervises, who works and who issues; a refused step stays open', async ({
+test('work in all five categories becomes a request, step by step; a refused step stays open', async ({
   phone,
   server,
 }) => {
-  test.setTimeout(120_000);
+  test.setTimeout(240_000);
   await phone.signInAs('hafiz', 'Requestor', 'landing-hr');
   await phone.expectPath('/requester');
   await phone.tap('New Permit');
   await phone.tap('PTW High Risk');
   await phone.expectPath('/hrpermit/project');
-  const { _id } = server.world.permits.at(-1)!;
+  const draft = server.world.permits.at(-1)!;
+  const { _id } = draft;
   const saves = {
     project: 'POST permit/update-project-details-form',
     team: 'POST permit/update-team-members-form',
@@ -76,7 +93,7 @@ test('a Requestor says where he works, who supervises, who works and who issues;
     });
   });
 
-  await test.step('the Supervisor must be there; the team may be empty', async () => {
+  await test.step('the Supervisor, who must be there, and the team', async () => {
     const pick = async () => {
       await phone.tap('Search Supervisor');
       await phone.tap(/^Ismail/);
@@ -89,12 +106,30 @@ test('a Requestor says where he works, who supervises, who works and who issues;
     server.world.knowsFaces = true;
     await pick();
     await phone.takePhoto();
+    for (const [number, name] of [
+      ['804101-14-5004', 'Jamal bin Idris'],
+      ['807101-14-5007', 'Lina binti Omar'],
+    ]) {
+      await phone.fill('Search NRIC/Passport No.', number);
+      await phone.tap('Search members');
+      await phone.photograph(name);
+    }
     await phone.expectText('Please tick and agree to proceed ...');
     await phone.tick('Work equipment has been inspected');
     await phone.tap('Agree');
     await refused(saves.team);
     await phone.expectPath('/hrpermit/issuer');
-    const team = { requester_id: 'person-hafiz', supervisor_id: 'person-ismail', field_team_members: [] };
+    const team = {
+      requester_id: 'person-hafiz',
+      supervisor_id: 'person-ismail',
+      field_team_members: ['jamal', 'lina'].map((name) => ({
+        name: expect.any(String),
+        id: expect.any(String),
+        team_member_type: 1,
+        team_member_id: `person-${name}`,
+        team_member_image_url: aPhoto,
+      })),
+    };
     await expectRequest(server, saves.team, { _id, permit_forms: { permit_form_team_members: team } });
   });
 
@@ -104,6 +139,280 @@ test('a Requestor says where he works, who supervises, who works and who issues;
     await phone.choose('Permit Issuer', 'Noraini binti Zakaria - noraini');
     await refused(issuerSave);
     await phone.expectPath('/hrpermit/work');
+  });
+
+  await test.step('work in all five categories', async () => {
+    await expect(phone.button('Next')).toBeDisabled();
+
+    await phone.tap(/^Work at Height/);
+    await phone.tick('Tower');
+    await phone.expectText('Please comply with Tower Checklist and Health Declaration');
+    await phone.field('Senarai Semakan').click();
+    await certify(phone, 'Comply');
+    await phone.tick('Health Declaration');
+    await phone.photograph('Worker Photo');
+    await phone.photograph('Worker Photo');
+    await phone.tick('Yes');
+    await phone.photograph('Approval Document');
+    await phone.photograph('Tower');
+    await phone.tick('Scaffold > 2 Frames');
+    await phone.tick('Full Body Harness');
+    await phone.photograph('Full Body Harness');
+
+    await phone.tap(/^Electrical Work/);
+    await phone.tick('High Tension (Dead)');
+    await phone.photograph('Safety Shoes');
+    await phone.photograph('Safety Spectacle');
+    await phone.tap(/^Digging/);
+    await phone.tick('Digging > 1.5 meters');
+    await expect(phone.field('Digging < 1.5 meters')).toBeDisabled();
+    await phone.photograph('Digging & Trenching Photo');
+
+    await phone.tap(/^Hot Work/);
+    await phone.tap('Add more Hot Work');
+    await phone.fill('Name', ' Thermal lance ');
+    await phone.photograph('Add more Hot Work');
+    await phone.photograph('All Selected Hot Work Tools');
+    await phone.photograph('Portable Fire Extinguisher');
+
+    await phone.tap(/^Machinery/);
+    await phone.expectText('No Mobile Crane Operator was found.');
+    await phone.tap('Ok');
+    await expect(phone.field(/^Mobile Crane$/)).toBeDisabled();
+    await phone.tick('Skylift');
+    await phone.fill('PMA No.', 'PMA-77');
+    await phone.photograph('PMA Image: Skylift');
+    await phone.fill('Expiry Date', '2027-05-31');
+
+    server.rehearsal.refuse(SAVE_WORK, 'The draft is locked');
+    await phone.tap('Next');
+    await phone.expectToast('The draft is locked');
+    await phone.tap('Next');
+    await phone.expectPath('/hrpermit/equipment');
+    await expectRequest(server, SAVE_WORK, {
+      _id: draft._id,
+      permit_forms: {
+        permit_form_work_type_high_risk: {
+          form_segment_work_at_height: {
+            tower_selected: true,
+            cable_gantry_selected: false,
+            flat_rooftop_selected: false,
+            vertical_ladder_selected: false,
+            abseilling_work_selected: false,
+            cable_racking_selected: false,
+            parameter_deck_selected: false,
+            scaffold_two_plus_frame_selected: true,
+            fullbody_harness_image_url: aPhoto,
+            subsegment_tower: {
+              checklist_of_tower_work: true,
+              declaration_of_health: true,
+              climber_face_images: [more, more],
+              tower_perimeter_image_url: aPhoto,
+              nearby_highpower_UHF_VHF_antenna: true,
+              KQ_broadcast_media_approval_document_image_url: aPhoto,
+            },
+          },
+          form_segment_electrical_work: {
+            electrical_rubber_glove_class_1_image_url: '',
+            electrical_rubber_glove_class_2_image_url: '',
+            electrical_insulated_safety_shoes_image_url: aPhoto,
+            electrical_insulated_safety_shoes_image_recognition: recognised('safety_boot'),
+            safety_glasses_image_url: aPhoto,
+            arc_flash_suit_image_url: '',
+            line_hood_image_url: '',
+            high_voltage_stick_image_url: '',
+            subsegment_system_type: { HV_live: false, HV_dead: true, LV_live: false, LV_dead: false },
+          },
+          form_segment_digging_trenching: {
+            digging_less_one_and_half_meter_selected: false,
+            digging_more_one_and_half_meter_selected: true,
+            digging_more_one_and_half_meter_image_url: aPhoto,
+            unstable_pace_structure_selected: false,
+            unstable_pace_structure_image_url: '',
+          },
+          form_segment_hot_work: {
+            welding_selected: false,
+            grinding_selected: false,
+            oxy_acetylyne_cuting_selected: false,
+            heat_shrink_selected: false,
+            torch_of_membrane_selected: false,
+            brazing_selected: false,
+            exhothermic_selected: false,
+            sub_segment_others: [{ name: 'Thermal lance', ...more }],
+            hot_work_tools_image_url: aPhoto,
+            portable_fire_extinguisher_image_url: aPhoto,
+            portable_fire_extinguisher_image_recognition: recognised('fire_extinguisher'),
+          },
+          form_segment_machinery: {
+            mobile_crane_selected: false,
+            skylift_crane_selected: true,
+            lorry_crane_selected: false,
+            gondola_selected: false,
+            electric_hoist_selected: false,
+            scissor_lifter_selected: false,
+            backhoe_excavator_selected: false,
+            subsegment_mobile_crane: noMachine,
+            subsegment_skylift: {
+              PMA_number: 'PMA-77',
+              expiry_date: Date.parse('2027-05-31T00:00+08:00'),
+              PMA_image_url: aPhoto,
+            },
+            subsegment_lorry_crane: noMachine,
+            subsegment_gondola: noMachine,
+            subsegment_electric_hoist: noMachine,
+            sub_segment_others: [],
+          },
+        },
+      },
+    });
+  });
+
+  await test.step('equipment and safety measures', async () => {
+    await expect(phone.button('Next')).toBeDisabled();
+    await phone.tick('Head PPE');
+    await phone.photograph('Head Protection');
+    for (let count = 1; count <= 3; count++) {
+      await phone.tap('Add more photo: Head Protection');
+      await phone.takePhoto();
+      await expect(phone.button(`See photo ${count}: Head Protection`)).toBeVisible();
+    }
+    await phone.expectText('Sorry, you have already reached the limit for adding Head PPE.');
+    await phone.tap('Next');
+
+    await phone.tick('Ladder Safety Declaration');
+    await phone.tick('Traffic Control from the front');
+    await phone.photograph('Traffic Cone');
+    await phone.tap('Submit Permit');
+    await phone.expectToast('No Ladder Safety Declaration.');
+    await phone.tick('Comply');
+    await phone.field('SSKA Confirmation').click();
+    await certify(phone, 'Agree');
+    await phone.expectText('Agreed at');
+
+    server.rehearsal.refuse(SAVE_EQUIPMENT, 'Try again later');
+    await phone.tap('Submit Permit');
+    await phone.expectToast(`Permit No.${draft.number} was failed to be submitted!!! Try again later`);
+    server.rehearsal.refuse(SUBMIT, 'The supervisor has left');
+    await phone.tap('Submit Permit');
+    await phone.expectToast('The supervisor has left');
+    server.rehearsal.lose(SUBMIT);
+    await phone.tap('Submit Permit');
+    await phone.expectPath('/requester');
+    await phone.expectToast(`Permit No.${draft.number} was submitted successfully.`);
+    expect(draft.status).toBe('CREATED');
+    expect(received(server, SAVE_EQUIPMENT)).toHaveLength(2);
+    await expectRequest(server, SAVE_EQUIPMENT, {
+      _id: draft._id,
+      permit_forms: {
+        permit_form_work_type_high_risk: {
+          form_segment_PPE: {
+            subsegment_respiratory_protection: nothing,
+            subsegment_hand_protection: nothing,
+            subsegment_head_protection: {
+              image_url: aPhoto,
+              image_recognition: recognised('safety_helmet'),
+              additional_images: [more, more, more],
+            },
+            subsegment_foot_protection: { ...nothing, image_recognition: [] },
+            subsegment_face_protection: nothing,
+            subsegment_reflective_vest: nothing,
+            subsegment_additional_ppe: [],
+          },
+          form_segment_safety_measures: {
+            declaration_of_ladder_is_secure: true,
+            subsegment_spot_flood_light: nothing,
+            subsegment_ventilator: nothing,
+            subsegment_fire_extinguisher: { ...nothing, image_recognition: [] },
+            subsegment_traffic_control_front: {
+              image_url: aPhoto,
+              image_recognition: recognised('traffic_cone'),
+              additional_images: [],
+            },
+            subsegment_traffic_control_middle: { ...nothing, image_recognition: [] },
+            subsegment_traffic_control_back: { ...nothing, image_recognition: [] },
+            subsegment_additional_safety_measures: [],
+          },
+          form_segment_miscellaneous: { SSKA_approve_date: expect.any(Number) },
+        },
+      },
+    });
+  });
+});
+
+test('near high voltage the issuer shows his face; a TP contractor has issuers of his own', async ({
+  phone,
+  server,
+}) => {
+  test.slow();
+  await phone.signInAs('dayang', 'Requestor', 'landing-hr');
+  await phone.tap('New Permit');
+  await phone.tap('PTW High Risk Near High Voltage');
+  await phone.tap(/^Non-Insulated/);
+  const { _id } = server.world.permits.at(-1)!;
+  await phone.tick('Low voltage 415V');
+  await phone.tick('Infra KQ');
+  await phone.tick('Iron Pole');
+  await phone.tick('Horizontal 2.134 meter');
+  await phone.tap('Next');
+
+  await describeWork(phone, 'TP (VO Duz)');
+  await phone.choose('Permit Location', 'Selangor');
+  await phone.tap('Next');
+  await phone.expectPath('/hrpermit/team');
+  expect(received(server, 'POST permit/update-project-details-form').at(-1)!.body).toMatchObject({
+    permit_is_TP: true,
+  });
+
+  await phone.tap('Search Supervisor');
+  await phone.tap(/^Jeffri/);
+  await phone.tap('Open camera');
+  await phone.takePhoto();
+  await phone.turnTo('On-Site');
+  await phone.tap('Add New Member');
+  await phone.expectText('On-site registration not completed.');
+  await phone.fill('Name', 'Raj');
+  await phone.fill('NRIC/Passport', 'P-77');
+  await phone.photograph('NRIC/Passport Photo');
+  await phone.choose('Register Certificate', 'Tower Climbing');
+  await phone.fill('Certificate No.', 'T-1');
+  await phone.fill('Certificate Expiry Date', '2030-12-31');
+  await phone.photograph('Take Certificate Photo');
+  await phone.tap('Ok');
+  await phone.tap('Selfie');
+  await phone.takePhoto();
+  await phone.tick('Work equipment has been inspected');
+  await phone.tap('Agree');
+  await phone.tap('Next');
+  await phone.expectPath('/hrpermit/issuer');
+  expect(received(server, 'POST permit/update-team-members-form').at(-1)!.body).toMatchObject({
+    permit_forms: {
+      permit_form_team_members: {
+        field_team_members: [{ full_name: 'RAJ', certification_info: 'Tower Climbing(01/01/2031)' }],
+      },
+    },
+  });
+
+  await phone.choose('Division', 'Network Operations');
+  await phone.choose('Region', 'North');
+  await phone.choose('Permit Issuer', 'Noraini binti Zakaria - noraini');
+  await phone.tap('Open camera');
+  await phone.closeCamera();
+  await expect(phone.button('Next')).toHaveCount(0);
+  await phone.tap('Open camera');
+  await phone.takePhoto();
+  await phone.tap('Next');
+  await phone.expectPath('/hrpermit/work');
+  const place = { division_id: 'division-net', permit_issuer_id: 'person-noraini' };
+  await expectRequest(server, 'POST permit/save-tp-permit-division-assignment', {
+    permit_id: _id,
+    ...place,
+    division_value_list: ['value-north'],
+    tenant_id: 'tenant-1',
+  });
+  const division_values = [{ division_value_id: 'value-north', division_value_name: 'North' }];
+  await expectRequest(server, 'POST permit/update-permit-issuer-form', {
+    _id,
+    permit_forms: { permit_form_permit_issuer: { ...place, division_values } },
   });
 });
 

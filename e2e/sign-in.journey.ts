@@ -150,7 +150,7 @@ test('a full phone signs people in for this run, and closes what it asks them', 
 
   // It doesn't take him for her after its next start.
   await page.reload();
-  await phone.expectText('Not loaded. Try again');
+  await expect(phone.button('Not loaded. Try again')).toBeVisible();
   await expect(page.getByText('AMINAH BINTI YUSOF')).toHaveCount(0);
 });
 

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { certification, onsiteMember } from '../people/field-team';
 import { highRiskMember } from './field-team';
 
-test('somebody registered on site goes out in capitals, with his certificates summed up and a day later', () => {
+test('somebody registered on site goes out with his certificates summed up, and a day later', () => {
   const lastDay = new Date(2026, 11, 31);
   const certificate = (name: string) =>
     certification(
@@ -18,13 +18,7 @@ test('somebody registered on site goes out in capitals, with his certificates su
   });
 
   expect(highRiskMember(member)).toMatchObject({
-    full_name: 'RAVI A/L KUMAR',
-    identity_number: 'A1234567',
-    team_member_id: 'A1234567',
     certification_info: 'Tower(01/01/2027),Scaffold(01/01/2027)',
-    certifications: [
-      { certification_owner_id: 'A1234567', certification_expiry_date: +new Date(2027, 0, 1) },
-      {},
-    ],
+    certifications: [{ certification_expiry_date: +new Date(2027, 0, 1) }, {}],
   });
 });

@@ -2,8 +2,8 @@ import { dateText } from '../core/dates';
 import type { FieldTeamMember } from '../people/person';
 
 /**
- * Somebody in the field team as high-risk records have him: in capitals, with a line that sums up his certificates. Each
- * is kept with the day after its last one, on which everybody who reads it relies.
+ * Somebody in the field team as high-risk records have him: with a line that sums up his certificates. Each is kept with
+ * the day after its last one; everybody who reads it relies on that.
  */
 export function highRiskMember(member: FieldTeamMember): object {
   if (member.team_member_type === 1) return { ...member, kind: undefined };
@@ -13,17 +13,12 @@ export function highRiskMember(member: FieldTeamMember): object {
     firstDayWithout.setDate(firstDayWithout.getDate() + 1);
     return {
       ...certificate,
-      certification_owner_id: certificate.certification_owner_id.toUpperCase(),
       certification_expiry_date: +firstDayWithout,
       cert_expireddateformatted: dateText(+firstDayWithout, 'day'),
     };
   });
-  const identity_number = member.identity_number.toUpperCase();
   return {
     ...member,
-    full_name: member.full_name.toUpperCase(),
-    identity_number,
-    team_member_id: identity_number,
     certification_info: certifications
       .map((each) => `${each.certification_type_name}(${each.cert_expireddateformatted})`)
       .join(),

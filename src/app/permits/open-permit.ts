@@ -1,4 +1,5 @@
 import { Injectable, computed, inject, untracked } from '@angular/core';
+import { Router } from '@angular/router';
 import { addressQuery } from '../core/ui/address';
 import { type Load, load } from '../core/ui/load';
 import type { PermitRecord, RoleAssignment } from './permit-record';
@@ -39,6 +40,7 @@ function permitReader(): (id: string) => Promise<OpenPermit> {
 @Injectable()
 export class OpenPermitService {
   private readonly read = permitReader();
+  private readonly router = inject(Router);
   readonly permitId = addressQuery('permitId');
   readonly permit = load(this.permitId, this.read);
   /** How screens name it. */
@@ -55,6 +57,11 @@ export class OpenPermitService {
   /** What a step has saved, the next one finds in the record. */
   async readAgain(): Promise<void> {
     this.permit.set(await this.read(this.permitId()!));
+  }
+
+  /** To the next step of the same permit. */
+  async goOn(step: string): Promise<void> {
+    await this.router.navigate([step], { queryParamsHandling: 'preserve', replaceUrl: true });
   }
 }
 

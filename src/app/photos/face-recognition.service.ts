@@ -51,11 +51,7 @@ export class FaceRecognitionService {
       username,
     });
     if (!signIn) return;
-    // Who was recognised is signed in, also when his photo could not be kept.
-    const stored = await this.uploads
-      .uploadImage({ file: photo })
-      .catch((thrown) => void this.toasts.failure(thrown));
-    await this.keepFace(stored?.url);
+    await this.signInWith(this.uploads.uploadImage({ file: photo }));
   }
 
   /** Checks somebody who can't sign in, before he sets a new password. Nothing else proves who he is. */
@@ -67,13 +63,18 @@ export class FaceRecognitionService {
     await this.verify('face-recognition/validate-face-public', { face_to_recognize, username });
   }
 
-  /** The high-risk sign-in's check. Gives the recognised photo, for `uploadEvidence`. */
-  async takePhotoForFaceRecognitionVerificationUsingBase64(): Promise<string> {
-    const photo = await this.takeFace();
+  /** The high-risk sign-in's check. */
+  async takePhotoForFaceRecognitionVerificationUsingBase64(): Promise<void> {
+    if (!this.settings.enableFaceRecognition) return this.keepFace('../../assets/avatar.png');
+    const again = 'Authentication Failed. Please try again...';
+    const photo = await this.takeFace(again);
     const face_to_recognize_base64 = await base64(await this.uploads.open(photo));
     const question = { user_id: await this.signedInId(), face_to_recognize_base64 };
-    await recognised(this.api.post(question, VALIDATE_FACE, { headers: { responseType: 'text' } }));
-    return photo;
+    const check = this.api.post<FaceVerificationResult>(question, VALIDATE_FACE, {
+      headers: { responseType: 'text' },
+    });
+    await recognised(check, again);
+    await this.signInWith(this.uploadEvidence(photo));
   }
 
   /** The check of a supervisor chosen for high-risk work. */
@@ -113,6 +114,12 @@ export class FaceRecognitionService {
   async keepFace(face_image_url: string | undefined): Promise<void> {
     const record = await this.auth.getCurrentUser();
     if (record) await this.auth.setHRCurrentUser({ ...record, face_image_url });
+  }
+
+  /** Who was recognised is signed in, also when his photo could not be kept. */
+  private async signInWith(photo: Promise<UploadResult>): Promise<void> {
+    const stored = await photo.catch((thrown) => void this.toasts.failure(thrown));
+    await this.keepFace(stored?.url);
   }
 
   private verify(endpoint: string, parts: FormParts, headers?: Record<string, string>): Promise<void> {

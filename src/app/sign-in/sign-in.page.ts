@@ -79,13 +79,10 @@ export class SignInPage {
 
   /** His photo signs what the user does from now on. */
   private async checkFace({ user }: SignInRecord): Promise<void> {
-    if (this.module().face === 'highRisk') {
-      if (!this.settings.enableFaceRecognition) return this.faces.keepFace('../../assets/avatar.png');
-      const photo = await this.faces.takePhotoForFaceRecognitionVerificationUsingBase64();
-      return this.faces.keepFace((await this.faces.uploadEvidence(photo)).url);
-    }
+    const { face } = this.module();
+    if (face === 'highRisk') return this.faces.takePhotoForFaceRecognitionVerificationUsingBase64();
     const isContractors = Number(user.user_role) === CONTRACTORS_USER && !!user.contractor_id;
-    if (this.module().face === 'everybody' || isContractors) {
+    if (face === 'everybody' || isContractors) {
       await this.faces.takePhotoAndVerify({ signIn: true });
     }
   }

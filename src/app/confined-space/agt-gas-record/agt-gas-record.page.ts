@@ -1,8 +1,8 @@
 import { Component, computed, inject } from '@angular/core';
-import { Router } from '@angular/router';
 import { type AgtSegment, partsOf } from '../../confined-work/record';
 import { isExpired } from '../../core/dates';
 import { DateFieldComponent } from '../../core/ui/date-field.component';
+import { OpenPermitService } from '../../permits/open-permit';
 import { PermitFormComponent } from '../../permits/permit-form.component';
 import type { PermitRecord } from '../../permits/permit-record';
 import { type UploadResult, photoOf } from '../../photos/photo';
@@ -19,7 +19,7 @@ import { gasTest } from '../gas-test';
   templateUrl: './agt-gas-record.page.html',
 })
 export class AgtGasRecordPage {
-  private readonly router = inject(Router);
+  private readonly open = inject(OpenPermitService);
   protected readonly photos = inject(PhotosService);
   private readonly entered = gasTest(isCorrection()).entered;
 
@@ -50,10 +50,7 @@ export class AgtGasRecordPage {
   protected readonly clear = () => this.enter(detectorOf({}));
 
   protected async next(): Promise<void> {
-    await this.router.navigate(['/tabs/agt-gas-intake'], {
-      queryParamsHandling: 'preserve',
-      replaceUrl: true,
-    });
+    await this.open.goOn('/tabs/agt-gas-intake');
   }
 }
 

@@ -1,6 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { FormField, form, maxLength, pattern, required } from '@angular/forms/signals';
-import { Router } from '@angular/router';
 import { UserError } from '../../core/api/failure';
 import { action } from '../../core/ui/action';
 import { entries } from '../../core/ui/entries';
@@ -47,7 +46,6 @@ export class EsWorkitemPage {
   private readonly locations = inject(LocationService);
   private readonly open = inject(OpenPermitService);
   private readonly permits = inject(ConfinedSpacePermitsService);
-  private readonly router = inject(Router);
   private readonly draft = this.open.record;
 
   protected readonly states = load(
@@ -123,10 +121,7 @@ export class EsWorkitemPage {
     await this.divisions.rememberContractType(isTp);
     await this.open.readAgain();
     for (const sent of [this.order, this.site, this.details]) sent.sent();
-    await this.router.navigate(['/tabs/team-member'], {
-      queryParamsHandling: 'preserve',
-      replaceUrl: true,
-    });
+    await this.open.goOn('/tabs/team-member');
   });
 
   private enter<T>(form: string, begin: () => T) {

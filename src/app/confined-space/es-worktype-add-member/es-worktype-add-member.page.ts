@@ -1,5 +1,4 @@
 import { Component, computed, inject } from '@angular/core';
-import { Router } from '@angular/router';
 import { UserError } from '../../core/api/failure';
 import { AuthService } from '../../core/session/auth.service';
 import { action } from '../../core/ui/action';
@@ -49,7 +48,6 @@ export class EsWorktypeAddMemberPage {
   private readonly open = inject(OpenPermitService);
   private readonly permits = inject(PermitsService);
   private readonly photos = inject(PhotosService);
-  private readonly router = inject(Router);
 
   protected readonly team = chosenTeam();
   protected readonly roleHolders = computed(() => {
@@ -78,6 +76,6 @@ export class EsWorktypeAddMemberPage {
     await this.open.readAgain();
     this.team.sent();
     this.photos.saved();
-    await this.router.navigate(['/tabs/select-pi'], { queryParamsHandling: 'preserve', replaceUrl: true });
+    await this.open.goOn('/tabs/select-pi');
   });
 }

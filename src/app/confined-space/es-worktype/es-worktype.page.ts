@@ -1,8 +1,8 @@
 import { Component, computed, inject } from '@angular/core';
-import { Router } from '@angular/router';
 import { HOT_WORK, type HotWork, hotWorkOf, isConsistent } from '../../confined-work/hot-work';
 import { partsOf } from '../../confined-work/record';
 import { UserError } from '../../core/api/failure';
+import { OpenPermitService } from '../../permits/open-permit';
 import { PermitFormComponent } from '../../permits/permit-form.component';
 import type { PermitRecord } from '../../permits/permit-record';
 import { CopySwitchComponent } from '../copy-switch.component';
@@ -16,7 +16,7 @@ import { enteredAs, hotWorkEntries } from '../hot-work-entries';
   templateUrl: './es-worktype.page.html',
 })
 export class EsWorktypePage {
-  private readonly router = inject(Router);
+  private readonly open = inject(OpenPermitService);
   private readonly isCorrection = isCorrection();
   private readonly entered = hotWorkEntries();
 
@@ -45,10 +45,7 @@ export class EsWorktypePage {
   };
 
   protected async next(): Promise<void> {
-    await this.router.navigate(['/tabs/es-worktype-member'], {
-      queryParamsHandling: 'preserve',
-      replaceUrl: true,
-    });
+    await this.open.goOn('/tabs/es-worktype-member');
   }
 
   private declare(declared: HotWork): void {

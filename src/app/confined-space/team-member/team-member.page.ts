@@ -1,5 +1,4 @@
 import { Component, computed, inject } from '@angular/core';
-import { Router } from '@angular/router';
 import { UserError } from '../../core/api/failure';
 import { AuthService } from '../../core/session/auth.service';
 import { action } from '../../core/ui/action';
@@ -29,13 +28,13 @@ interface Place {
   templateUrl: './team-member.page.html',
 })
 export class TeamMemberPage {
+  private readonly open = inject(OpenPermitService);
   private readonly auth = inject(AuthService);
   private readonly choosePresent = choosePresent();
   private readonly faces = inject(FaceRecognitionService);
   private readonly roles = inject(RoleService);
-  private readonly router = inject(Router);
   private readonly toasts = inject(ToastsService);
-  private readonly permit = inject(OpenPermitService).record;
+  private readonly permit = this.open.record;
 
   protected readonly team = chosenTeam();
   protected readonly entrantsComplete = computed(() => areEntrantsComplete(this.team()));
@@ -98,10 +97,7 @@ export class TeamMemberPage {
   protected readonly clear = () => this.team.update(({ field, begun }) => ({ ...NOBODY, field, begun }));
 
   protected async onFormSubmit(): Promise<void> {
-    await this.router.navigate(['/tabs/es-worktype-add-member'], {
-      queryParamsHandling: 'preserve',
-      replaceUrl: true,
-    });
+    await this.open.goOn('/tabs/es-worktype-add-member');
   }
 
   private place(role: Place['role'], index = 0) {

@@ -20,6 +20,8 @@ type InputsOf<Component> = {
   [Name in keyof Component as Given<Component[Name]> extends never ? never : Name]?: Given<Component[Name]>;
 };
 
+const LEFT = 'left';
+
 /** Opens components as dialogs above the screen. */
 @Injectable({ providedIn: 'root' })
 export class DialogsService {
@@ -48,7 +50,9 @@ export class DialogsService {
       // What was entered in a dialog that fills the screen survives a stray press: it has buttons of its own.
       backdropDismiss: !!cssClass,
     }).finally(() => this.opening.delete(component));
-    const { data } = await modal.onDidDismiss<Result>();
+    const { data, role } = await modal.onDidDismiss<Result>();
+    // The screen that opened it is about to go, and must not take it for cancelled.
+    if (role === LEFT) return new Promise(() => undefined);
     giveFocusBack();
     return data;
   }
@@ -58,9 +62,9 @@ export class DialogsService {
     await this.modals.dismiss(result);
   }
 
-  /** For whoever has to leave the screen below: whatever lies above it goes. */
+  /** For whoever has to leave the screen below: whatever lies above it goes, and nothing comes of it. */
   async closeAll(): Promise<void> {
-    while (await this.modals.getTop()) await this.modals.dismiss();
+    while (await this.modals.getTop()) await this.modals.dismiss(undefined, LEFT);
   }
 
   /** Lets the user choose one of the entries that a search found; resolves to that very entry, or to nothing. */

@@ -1,5 +1,4 @@
 import { Component, computed, inject } from '@angular/core';
-import { Router } from '@angular/router';
 import { action } from '../../core/ui/action';
 import { entries } from '../../core/ui/entries';
 import type { SafetyDistance } from '../../high-risk-work/record';
@@ -30,9 +29,9 @@ import { HighRiskPermitsService } from '../high-risk-permits.service';
   `,
 })
 export class HrhvmenuPage {
-  private readonly draft = inject(OpenPermitService).record;
+  private readonly open = inject(OpenPermitService);
+  private readonly draft = this.open.record;
   private readonly permits = inject(HighRiskPermitsService);
-  private readonly router = inject(Router);
   protected readonly photos = inject(PhotosService);
 
   protected readonly entered = entries<SafetyDistance>({
@@ -46,6 +45,6 @@ export class HrhvmenuPage {
     await this.permits.updateSafeDistanceForm(this.draft._id, this.entered());
     this.photos.saved();
     this.entered.sent();
-    await this.router.navigate(['/hrpermit'], { queryParamsHandling: 'preserve', replaceUrl: true });
+    await this.open.goOn('/hrpermit');
   });
 }

@@ -1,5 +1,5 @@
 import { Component, inject } from '@angular/core';
-import { Router } from '@angular/router';
+import { OpenPermitService } from '../../permits/open-permit';
 import { WorkStepComponent, workEntries } from './work-step.component';
 
 /** The fifth step of a new permit: what the team wears. The last step sends it. */
@@ -9,9 +9,8 @@ import { WorkStepComponent, workEntries } from './work-step.component';
   template: `<app-work-step page="equipment" [(form)]="entered" [go]="next" />`,
 })
 export class EquipmentPage {
-  private readonly router = inject(Router);
+  private readonly open = inject(OpenPermitService);
   protected readonly entered = workEntries('equipment');
 
-  protected readonly next = () =>
-    this.router.navigate(['/hrpermit/measures'], { queryParamsHandling: 'preserve', replaceUrl: true });
+  protected readonly next = () => this.open.goOn('/hrpermit/measures');
 }

@@ -149,6 +149,6 @@ export class ProjectPage {
     await this.draft.readAgain();
     this.photos.saved();
     for (const sent of [this.order, this.site, this.details]) sent.sent();
-    await this.router.navigate(['/hrpermit/team'], { queryParamsHandling: 'preserve', replaceUrl: true });
+    await this.draft.goOn('/hrpermit/team');
   });
 }

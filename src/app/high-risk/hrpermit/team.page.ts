@@ -1,5 +1,4 @@
 import { Component, inject } from '@angular/core';
-import { Router } from '@angular/router';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { AuthService } from '../../core/session/auth.service';
 import { action } from '../../core/ui/action';
@@ -50,7 +49,6 @@ export class TeamPage {
   private readonly faces = inject(FaceRecognitionService);
   private readonly permits = inject(HighRiskPermitsService);
   private readonly roles = inject(RoleService);
-  private readonly router = inject(Router);
   private readonly users = inject(UsersService);
   private readonly checksFaces = inject(SETTINGS).enableFaceRecognition;
   protected readonly photos = inject(PhotosService);
@@ -103,6 +101,6 @@ export class TeamPage {
     await this.draft.readAgain();
     this.photos.saved();
     this.team.sent();
-    await this.router.navigate(['/hrpermit/issuer'], { queryParamsHandling: 'preserve', replaceUrl: true });
+    await this.draft.goOn('/hrpermit/issuer');
   });
 }

@@ -1,5 +1,4 @@
 import { Component, inject } from '@angular/core';
-import { Router } from '@angular/router';
 import { categoriesToSave } from '../../high-risk-work/stored-work';
 import { OpenPermitService } from '../../permits/open-permit';
 import { PhotosService } from '../../photos/photos.service';
@@ -16,7 +15,6 @@ export class WorkPage {
   private readonly draft = inject(OpenPermitService);
   private readonly permits = inject(HighRiskPermitsService);
   private readonly photos = inject(PhotosService);
-  private readonly router = inject(Router);
   protected readonly entered = workEntries('work');
 
   protected readonly save = async () => {
@@ -26,9 +24,6 @@ export class WorkPage {
     await this.draft.readAgain();
     this.photos.saved();
     this.entered.sent();
-    await this.router.navigate(['/hrpermit/equipment'], {
-      queryParamsHandling: 'preserve',
-      replaceUrl: true,
-    });
+    await this.draft.goOn('/hrpermit/equipment');
   };
 }

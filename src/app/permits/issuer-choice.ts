@@ -1,0 +1,33 @@
+import { inject, signal } from '@angular/core';
+import type { PermitType } from '../core/session/sign-in-record';
+import { entries } from '../core/ui/entries';
+import { type DivisionChoice, NOTHING_CHOSEN } from '../places/division-cascade.component';
+import { type DivisionPlace, DivisionsService } from '../places/divisions.service';
+import { OpenPermitService } from './open-permit';
+import { stateOf } from './permit-record';
+import { PermitsService } from './permits.service';
+
+/** Who is to issue the draft on screen: what `app-division-cascade` needs to ask for him, and how he is saved. */
+export function issuerChoice(permitType: PermitType) {
+  const divisions = inject(DivisionsService);
+  const open = inject(OpenPermitService);
+  const permits = inject(PermitsService);
+  const permitId = open.record._id;
+  const permit = { permitId, permitType, stateId: stateOf(open.record) };
+
+  const chosen = entries({ form: 'issuer', record: permitId, begin: () => NOTHING_CHOSEN });
+  const choice = signal<DivisionChoice | undefined>(undefined);
+  return {
+    permitType,
+    issuers: (place: DivisionPlace) => divisions.permitIssuers(permit, place),
+    chosen,
+    /** Complete, or nothing. */
+    choice,
+    async save(): Promise<void> {
+      const { person, ...place } = choice()!;
+      await permits.updatePermitIssuer(permitId, person!._id, place, permitType);
+      await open.readAgain();
+      chosen.sent();
+    },
+  };
+}
