@@ -105,23 +105,6 @@ export interface StoredProjectDetails extends Omit<ProjectDetails, 'administrati
   estimated_working_duration_seconds?: number;
 }
 
-/** The people of a confined-space permit as its team step sends them. */
-export interface ConfinedSpaceTeam {
-  es_id: string;
-  agt_id: string;
-  sp_id: string;
-  ae_team_members: { ae_id: string }[];
-  /** The issuer is chosen later. */
-  pi_id: '';
-  field_team_members: FieldTeamMember[];
-}
-
-export interface HighRiskTeam {
-  requester_id: string;
-  supervisor_id: string;
-  field_team_members: FieldTeamMember[];
-}
-
 /** The role holders as read back; the photos are those of their latest sign-in. */
 export interface TeamMembers {
   es_id?: Person;
