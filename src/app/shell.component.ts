@@ -110,7 +110,7 @@ export class ShellComponent {
   );
 }
 
-/** Icons stand beside words or in buttons with a name: to a screen reader they would be one nameless image after another. */
+/** Icons stand beside words or in buttons with a name: a screen reader would only call each of them an image. */
 function silenceIcons(): void {
   for (const icon of document.querySelectorAll('ion-icon:not([aria-hidden])')) icon.ariaHidden = 'true';
 }

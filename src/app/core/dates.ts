@@ -24,7 +24,9 @@ const DAYS = [
   /^(?<day>\d\d)([-/])(?<month>\d\d)\2(?<year>\d{4})$/,
 ];
 
-/** The milliseconds of a time that is written as such, or as a day. A day without a clock begins here, not in Greenwich. */
+/**
+ * The milliseconds of a time that is written as such, or as a day. A day without a clock begins here, not in Greenwich.
+ */
 function timeOf(written: unknown): number | undefined {
   const text = String(written ?? '').trim();
   const {

@@ -15,7 +15,7 @@ export const PictureSize = {
 } as const;
 export type PictureSize = keyof typeof PictureSize;
 
-/** Thrown when the user closes the camera, the photo library or the file picker: nothing has happened, so nothing changes. */
+/** Thrown when the user closes the camera, the photo library or the file picker: nothing has happened. */
 export class CameraClosed extends UserError {
   constructor() {
     super('No photo was taken');
