@@ -86,7 +86,7 @@ export class ShellComponent {
   }
 
   private async listenToFcm(): Promise<void> {
-    void this.notifications.checkIfNewInstallation();
+    void this.notifications.cehckIfNewInstallation();
     await this.push.listen(({ title, body }) => {
       void this.toasts.show({ header: title, message: body, position: 'top', duration: 5000 });
     });

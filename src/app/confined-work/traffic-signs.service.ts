@@ -11,14 +11,14 @@ export interface TrafficControlSign {
 }
 
 @Injectable({ providedIn: 'root' })
-export class TrafficSignsService {
+export class RajahService {
   private readonly api = inject(ApiHttpService);
 
-  getSigns(): Promise<TrafficControlSign[]> {
+  getRajah(): Promise<TrafficControlSign[]> {
     return this.api.get('traffic-control-sign');
   }
 
-  async getSign(signId: string): Promise<TrafficControlSign | undefined> {
+  async getRajahById(signId: string): Promise<TrafficControlSign | undefined> {
     const [sign] = await this.api.get<TrafficControlSign[]>(`traffic-control-sign/${signId}`);
     return sign;
   }

@@ -46,7 +46,7 @@ export class OnsiteRegistrationComponent {
 
   protected readonly types = load(
     () => true,
-    () => this.users.getCertificateTypes(),
+    () => this.users.getRequestorCertificateTypes(),
   );
 
   protected readonly registerCertificate = action(

@@ -20,7 +20,7 @@ export class UsersService {
     return this.api.get(`users/team-member-by-ic-passport?${query({ ic_passport: number })}`);
   }
 
-  getCertificateTypes(): Promise<CertificateType[]> {
+  getRequestorCertificateTypes(): Promise<CertificateType[]> {
     return this.api.get('certificate-types/pick-list');
   }
 
@@ -30,7 +30,7 @@ export class UsersService {
     return this.api.get(`users/field-team-members?${query(members)}`);
   }
 
-  getUser(userId: string): Promise<UserRecord> {
+  getSelectedHighRiskPermitUserById(userId: string): Promise<UserRecord> {
     return this.api.get(`users/${userId}`);
   }
 }

@@ -65,7 +65,7 @@ describe('calls', () =>
       { _id: 'p', terminate_comment: 'Rain', permit_site_image_url: '/site.jpg' },
     ],
     [
-      (permits) => permits.acknowledgePermitCompletion('p', ''),
+      (permits) => permits.aknowledgePermitCompletion('p', ''),
       'POST permit/acknowledge-permit-complete',
       { _id: 'p', acknowledge_permit_complete_comment: '' },
     ],

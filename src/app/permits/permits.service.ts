@@ -39,7 +39,7 @@ export class PermitsService {
   }
 
   /** Records in which state the work lies: that decides who may take part in it. */
-  recordState(permitId: string, stateId: string): Promise<void> {
+  getRequestorAdministrativeDivisionSelection(permitId: string, stateId: string): Promise<void> {
     const state = { administrative_division_id: stateId, administrative_division_type: 'STATE' };
     return this.api.post({ _id: permitId, ...state }, 'permit/administrative-division-selection');
   }
@@ -100,7 +100,7 @@ export class PermitsService {
     return this.decisions.send('permit/terminate-permit', { _id: permitId, ...end });
   }
 
-  acknowledgePermitCompletion(permitId: string, comment: string): Promise<void> {
+  aknowledgePermitCompletion(permitId: string, comment: string): Promise<void> {
     const end = { _id: permitId, acknowledge_permit_complete_comment: comment };
     return this.decisions.send('permit/acknowledge-permit-complete', end);
   }

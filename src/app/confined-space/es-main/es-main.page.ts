@@ -51,7 +51,7 @@ export class EsMainPage {
     if (answer === 'Edit') await this.edit();
     if (answer === 'New Permit') await this.giveUp();
   }
-  protected readonly edit = this.act(() => this.confinedSpace.acknowledgePermitRejection(this.record._id));
+  protected readonly edit = this.act(() => this.confinedSpace.aknowledgePermitRejection(this.record._id));
   protected readonly giveUp = this.act(() => this.permits.cancelPermit(this.record._id), SUPERVISORS_LANDING);
 
   /** Several may be inside: whoever comes out must not be taken for another. */

@@ -12,7 +12,7 @@ import {
   photosIn,
   withCone,
 } from '../../confined-work/stand-by-photos';
-import { type TrafficControlSign, TrafficSignsService } from '../../confined-work/traffic-signs.service';
+import { RajahService, type TrafficControlSign } from '../../confined-work/traffic-signs.service';
 import { action } from '../../core/ui/action';
 import { DialogsService } from '../../core/ui/dialogs.service';
 import { entries } from '../../core/ui/entries';
@@ -57,7 +57,7 @@ interface StandByEntries {
 export class SpRecordPage {
   private readonly dialogs = inject(DialogsService);
   private readonly permits = inject(ConfinedSpacePermitsService);
-  private readonly trafficSigns = inject(TrafficSignsService);
+  private readonly rajahs = inject(RajahService);
   private readonly router = inject(Router);
   protected readonly photos = inject(PhotosService);
   private readonly permit = inject(OpenPermitService).record;
@@ -99,7 +99,7 @@ export class SpRecordPage {
 
   protected readonly signs = load(
     () => true,
-    () => this.trafficSigns.getSigns(),
+    () => this.rajahs.getRajah(),
   );
   protected readonly sign = computed<Partial<TrafficControlSign> | undefined>(() => {
     const [chosen, signs] = [this.entered().sign, this.signs.value()];
@@ -146,7 +146,7 @@ export class SpRecordPage {
       input_rajah: sign,
       ...photoMembers(photos),
     };
-    await this.permits.saveStandBy(this.permit._id, record);
+    await this.permits.updateSptWorkType(this.permit._id, record);
     this.entered.sent();
     this.rescueIsReady.sent();
     this.photos.saved();

@@ -61,7 +61,7 @@ export class ProjectPage {
   protected readonly HOURS = Array.from({ length: 12 }, (_, index) => index + 1);
   protected readonly states = load(
     () => true,
-    () => this.locations.getStates(),
+    () => this.locations.getHRStates(),
   );
   protected readonly order = entries<ProjectChoice>({
     form: 'project-order',
@@ -119,7 +119,7 @@ export class ProjectPage {
       if (!(thrown instanceof Failure && thrown.isRefusal)) throw thrown;
       return ['Invalid requestor. This permit cannot be continued.', '/landing-hr'];
     }
-    await this.permits.recordState(this.permitId, stateId);
+    await this.permits.getRequestorAdministrativeDivisionSelection(this.permitId, stateId);
     if ((await this.roles.getEligibleSupervisorList(stateId)).length) return undefined;
     return [
       'No supervisor listed. This permit cannot be continued. Please contact administrator.',

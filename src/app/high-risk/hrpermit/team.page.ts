@@ -62,7 +62,7 @@ export class TeamPage {
   });
   protected readonly face = load(
     () => this.team().supervisor?._id,
-    async (id) => faceOf(await this.users.getUser(id)),
+    async (id) => faceOf(await this.users.getSelectedHighRiskPermitUserById(id)),
   );
 
   /** Why "Next" is dead: what is missing may be out of sight. */
