@@ -45,13 +45,8 @@ export class SelectPiPage {
   private readonly open = inject(OpenPermitService);
   private readonly permits = inject(PermitsService);
   private readonly router = inject(Router);
-  private readonly forms = this.open.record.permit_forms ?? {};
 
-  protected readonly permit = {
-    permitId: this.open.record._id,
-    permitType: PermitType.confinedSpace,
-    stateId: this.forms.permit_form_project_details?.administrative_division_id?._id ?? '',
-  };
+  protected readonly permit = this.permits.inState(this.open.record, PermitType.confinedSpace);
   protected readonly issuers = (place: DivisionPlace) => this.divisions.permitIssuers(this.permit, place);
   protected readonly chosen = entries({
     form: 'issuer',
@@ -73,7 +68,7 @@ export class SelectPiPage {
 
   protected readonly submit = action(async () => {
     const { person, ...place } = this.choice()!;
-    await this.permits.updatePermitIssuer(this.permit.permitId, person!._id, place);
+    await this.permits.updatePermitIssuer(this.permit, person!._id, place);
     await this.open.readAgain();
     this.chosen.sent();
     await this.router.navigate(['/tabs/es-worktype'], { queryParamsHandling: 'preserve', replaceUrl: true });

@@ -52,11 +52,7 @@ export class IssuerPage {
   private readonly router = inject(Router);
   private readonly record = this.draft.record;
 
-  protected readonly permit = {
-    permitId: this.record._id,
-    permitType: PermitType.highRisk,
-    stateId: this.record.permit_forms?.permit_form_project_details?.administrative_division_id?._id ?? '',
-  };
+  protected readonly permit = this.permits.inState(this.record, PermitType.highRisk);
   protected readonly issuers = (place: DivisionPlace) => this.divisions.permitIssuers(this.permit, place);
   protected readonly chosen = entries({
     form: 'issuer',
@@ -80,7 +76,7 @@ export class IssuerPage {
 
   protected readonly next = action(async () => {
     const { person, ...place } = this.choice()!;
-    await this.permits.updatePermitIssuer(this.record._id, person!._id, place, PermitType.highRisk);
+    await this.permits.updatePermitIssuer(this.permit, person!._id, place);
     await this.draft.readAgain();
     for (const sent of [this.chosen, this.present]) sent.sent();
     await this.router.navigate(['/hrpermit/work'], { queryParamsHandling: 'preserve', replaceUrl: true });
