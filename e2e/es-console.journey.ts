@@ -116,6 +116,11 @@ test('records exits and closes with a photo of the site', async ({ phone, server
   await phone.signInAs('aminah', 'Entry Supervisor');
   await phone.openPermit(permit.number);
   await phone.photograph('Closing photo');
+  await phone.tap('Cancel');
+  await phone.tap('Confirm');
+  await phone.expectToast('Somebody is inside');
+  expect(permit.status).toBe('ACCEPTED');
+
   const close = phone.button('Closed (PTW Ditamatkan)');
   await expect(phone.button('Terminated (PTW Dibatalkan)')).toBeEnabled();
   await expect(close).toBeDisabled();
