@@ -13,8 +13,8 @@ export function supervisorControls(open: OpenPermit) {
   // no exit can be recorded: the closing photo has to show that he is out.
   const declarations = (partsOf(record).form_segment_ae ?? []).filter(({ ae_id }) => ae_id);
   const entrants = new Map(declarations.map(({ ae_id, exit_time }) => [ae_id, exit_time]));
-  // Who corrected it inside is still inside, even if his last one tells no times.
-  const inside = entrantsInside(open).filter(({ role_user_id }) => entrants.has(role_user_id));
+  // His row tells it too, where his declaration is missing or has no times.
+  const inside = entrantsInside(open).filter(({ role_user_id }) => role_user_id);
   return {
     edit: status !== 'ACCEPTED' && mayBeEdited(open),
     submit: status === 'CREATED' || status === 'SUBMITTED' || mustReview,
