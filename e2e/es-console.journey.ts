@@ -162,6 +162,13 @@ test('terminates with a reason', async ({ phone, server }) => {
   await phone.takePhoto();
   await expect(terminate).toBeDisabled();
   release();
+  await expect(terminate).toBeEnabled();
+  server.world.sessions.clear();
+  await terminate.click();
+  await phone.tap('Confirm');
+  await phone.tap('Sign in');
+  await phone.enterSignIn('aminah', 'Entry Supervisor');
+  await phone.takePhoto();
   await terminate.click();
   await phone.fill('Please enter text', 'Flooded');
   await phone.tap('Confirm');
