@@ -4,7 +4,6 @@ import { entries } from '../core/ui/entries';
 import { type DivisionChoice, NOTHING_CHOSEN } from '../places/division-cascade.component';
 import { type DivisionPlace, DivisionsService } from '../places/divisions.service';
 import { OpenPermitService } from './open-permit';
-import { stateOf } from './permit-record';
 import { PermitsService } from './permits.service';
 
 /** Who is to issue the draft on screen: what `app-division-cascade` needs to ask for him, and how he is saved. */
@@ -12,10 +11,9 @@ export function issuerChoice(permitType: PermitType) {
   const divisions = inject(DivisionsService);
   const open = inject(OpenPermitService);
   const permits = inject(PermitsService);
-  const permitId = open.record._id;
-  const permit = { permitId, permitType, stateId: stateOf(open.record) };
+  const permit = permits.inState(open.record, permitType);
 
-  const chosen = entries({ form: 'issuer', record: permitId, begin: () => NOTHING_CHOSEN });
+  const chosen = entries({ form: 'issuer', record: permit.permitId, begin: () => NOTHING_CHOSEN });
   const choice = signal<DivisionChoice | undefined>(undefined);
   return {
     permitType,
@@ -25,7 +23,7 @@ export function issuerChoice(permitType: PermitType) {
     choice,
     async save(): Promise<void> {
       const { person, ...place } = choice()!;
-      await permits.updatePermitIssuer(permitId, person!._id, place, permitType);
+      await permits.updatePermitIssuer(permit, person!._id, place);
       await open.readAgain();
       chosen.sent();
     },

@@ -46,7 +46,7 @@ export interface SignedInUser {
   /** 6 is a contractor's user. */
   user_role?: number;
   contractor_id?: string;
-  contractor?: { name?: string; is_TP?: boolean };
+  contractor?: { name?: string };
   tenant_id?: string;
   tenant?: { _id: string };
   face_image_base64?: string;

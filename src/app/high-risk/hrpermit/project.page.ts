@@ -17,7 +17,6 @@ import { PermitsService } from '../../permits/permits.service';
 import type { UploadResult } from '../../photos/photo';
 import { PhotoSlotComponent } from '../../photos/photo-slot.component';
 import { PhotosService } from '../../photos/photos.service';
-import { DivisionsService } from '../../places/divisions.service';
 import { LocationService } from '../../places/location.service';
 import { type Site, decimalPosition } from '../../places/site';
 import { SiteLocationComponent } from '../../places/site-location.component';
@@ -47,7 +46,6 @@ interface Details {
   templateUrl: './project.page.html',
 })
 export class ProjectPage {
-  private readonly divisions = inject(DivisionsService);
   private readonly draft = inject(OpenPermitService);
   private readonly highRisk = inject(HighRiskPermitsService);
   private readonly locations = inject(LocationService);
@@ -145,7 +143,6 @@ export class ProjectPage {
       },
       { hours, permissionLetter: letter?.url, isTp },
     );
-    await this.divisions.rememberContractType(!!isTp);
     await this.draft.readAgain();
     this.photos.saved();
     for (const sent of [this.order, this.site, this.details]) sent.sent();
