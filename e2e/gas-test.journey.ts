@@ -43,9 +43,10 @@ test('two readings, 270 seconds apart, reach the server whatever comes between',
   await phone.page.clock.runFor(70_000);
   await expect(second).toBeEnabled();
   await phone.measure('2nd', ['1', '19,4', '25', '1,500']);
-  await expect(phone.page.getByText(UNSAFE)).toHaveCount(3);
+  await expect(phone.page.getByText(UNSAFE)).toHaveCount(2);
   await phone.photograph('2nd Gas Reading');
   // That could be more than a thousand.
+  await phone.expectText('Write a plain number, such as 0.125');
   await expect(submit).toBeDisabled();
   await field(phone, '2nd Reading', 'Toxic Gas (Hydrogen').fill('1,5');
 
@@ -183,4 +184,23 @@ test('a gas test that was sent is corrected without waiting again', async ({ pho
     }),
   );
   expect(received(server, SAVE_PART)).toHaveLength(2);
+});
+
+test('a gas test that was sent from another phone takes the place of a half-entered one', async ({
+  phone,
+  server,
+}) => {
+  const permit = confinedSpacePermit(server.world, 'requested');
+  const sent = storedPart(confinedSpacePermit(server.world, 'filled in'), 'agt');
+  await phone.signInAs('farid', 'Authorised Gas Tester');
+  await phone.openPermit(permit.number);
+  await phone.fill('Calibration Expiration Date', '2035-03-31');
+
+  permit.permit_forms.permit_form_work_type_confined_space!['form_segment_agt'] = sent;
+  permit.rows.find(({ role }) => role === 'AGT')!.role_action = 'form completed';
+  await phone.page.reload();
+  await phone.expectToast('You see what is stored now');
+  await phone.tap('Next');
+  await expect(field(phone, '1st Reading', 'Gas Oxygen')).toHaveValue('20.9');
+  await expect(phone.button('Submit')).toBeEnabled();
 });
