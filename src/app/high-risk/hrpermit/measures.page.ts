@@ -35,8 +35,14 @@ export class MeasuresPage {
       void this.toasts.warning(gap.text);
       return this.open.goOn('/hrpermit/equipment');
     }
-    await this.save();
-    await this.permits.updateRequestorPermitSubmission(_id);
+    try {
+      await this.save();
+      await this.permits.updateRequestorPermitSubmission(_id);
+    } catch (thrown) {
+      // An earlier try may have handed it in, and others have gone on with it since.
+      await this.open.readAgain().catch(() => undefined);
+      if (this.open.record.permit_status === 'DRAFT') throw thrown;
+    }
     this.entered.sent();
     void this.toasts.success(`Permit No.${permit_number} was submitted successfully.`);
     await this.router.navigateByUrl('/requester', { replaceUrl: true });
