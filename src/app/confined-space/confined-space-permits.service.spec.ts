@@ -42,27 +42,27 @@ describe('calls', () =>
     ],
     [(permits) => permits.initPermit(), 'POST /permit', { permit_type: 1 }],
     [
-      (permits) => permits.updateWorkType('p', { welding_selected: true }),
+      (permits) => permits.saveHotWork('p', { welding_selected: true }),
       WORK,
       work({ form_segment_es: { welding_selected: true } }),
     ],
     [
-      (permits) => permits.updateAgtWorkType('p', { first_intake_methane: 0 }),
+      (permits) => permits.saveGasTest('p', { first_intake_methane: 0 }),
       WORK,
       signed({ form_segment_agt: { first_intake_methane: 0 } }),
     ],
     [
-      (permits) => permits.updateAetWorkType('p', { ae_id: 'a', is_healthy: false }),
+      (permits) => permits.saveDeclaration('p', { ae_id: 'a', is_healthy: false }),
       WORK,
       signed({ form_segment_ae: [{ ae_id: 'a', is_healthy: false }] }),
     ],
     [
-      (permits) => permits.updateSptWorkType('p', { input_rajah: 'sign-1' }),
+      (permits) => permits.saveStandBy('p', { input_rajah: 'sign-1' }),
       WORK,
       signed({ form_segment_sp: { input_rajah: 'sign-1' } }),
     ],
     [
-      (permits) => permits.aknowledgePermitRejection('p'),
+      (permits) => permits.acknowledgePermitRejection('p'),
       'POST permit/acknowledge-permit-reject',
       { _id: 'p' },
     ],
@@ -92,7 +92,7 @@ describe('what comes first must have been accepted', () => {
       work({ form_segment_es: {} }, draft),
       'POST permit/create-permit-request',
       { _id: draft },
-      (permits, draft) => permits.updateWorkTypeAndCreatePermit(draft, {}),
+      (permits, draft) => permits.saveHotWorkAndCreatePermit(draft, {}),
     ],
   ])('%s', async (first, firstBody, second, secondBody, call) => {
     const { server, received } = await startClient();

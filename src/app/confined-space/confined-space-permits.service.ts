@@ -52,34 +52,34 @@ export class ConfinedSpacePermitsService {
 
   async updateProjectDetails(permitId: string, details: ProjectDetails, isTp: boolean): Promise<void> {
     const { administrative_division_id: stateId } = details;
-    await this.permits.getRequestorAdministrativeDivisionSelection(permitId, stateId);
+    await this.permits.recordState(permitId, stateId);
     const forms = { permit_form_project_details: details };
     await this.permits.saveForms(permitId, 'project-details', forms, { permit_is_TP: isTp });
   }
 
-  updateWorkType(permitId: string, hotWork: EsSegment): Promise<void> {
+  saveHotWork(permitId: string, hotWork: EsSegment): Promise<void> {
     return this.saveWork(permitId, { form_segment_es: hotWork });
   }
 
   /** With its hot work the draft becomes a request, which its role holders fill in. */
-  async updateWorkTypeAndCreatePermit(permitId: string, hotWork: EsSegment): Promise<void> {
-    await this.updateWorkType(permitId, hotWork);
+  async saveHotWorkAndCreatePermit(permitId: string, hotWork: EsSegment): Promise<void> {
+    await this.saveHotWork(permitId, hotWork);
     await this.permits.createPermit(permitId);
   }
 
-  updateAgtWorkType(permitId: string, gasTest: AgtSegment): Promise<void> {
+  saveGasTest(permitId: string, gasTest: AgtSegment): Promise<void> {
     return this.saveWork(permitId, { form_segment_agt: gasTest }, this.permits.signature());
   }
 
-  updateAetWorkType(permitId: string, declaration: AeDeclaration): Promise<void> {
+  saveDeclaration(permitId: string, declaration: AeDeclaration): Promise<void> {
     return this.saveWork(permitId, { form_segment_ae: [declaration] }, this.permits.signature());
   }
 
-  updateSptWorkType(permitId: string, standBy: SpSegment): Promise<void> {
+  saveStandBy(permitId: string, standBy: SpSegment): Promise<void> {
     return this.saveWork(permitId, { form_segment_sp: standBy }, this.permits.signature());
   }
 
-  aknowledgePermitRejection(permitId: string): Promise<void> {
+  acknowledgePermitRejection(permitId: string): Promise<void> {
     return this.decisions.send('permit/acknowledge-permit-reject', { _id: permitId });
   }
 

@@ -9,7 +9,7 @@ import { RecordSectionsComponent } from '../permits/record-sections.component';
 import type { PermitRecord } from '../permits/permit-record';
 import { partsOf } from '../confined-work/record';
 import { RECORDED_PARTS } from './recorded-parts';
-import { RajahService } from '../confined-work/traffic-signs.service';
+import { TrafficSignsService } from '../confined-work/traffic-signs.service';
 
 /** A dialog with all that a permit's role holder recorded. `data` is the permit, `userId` tells entrants apart. */
 @Component({
@@ -18,7 +18,7 @@ import { RajahService } from '../confined-work/traffic-signs.service';
   templateUrl: './recorded-part.component.html',
 })
 export class RecordedPartComponent {
-  private readonly signs = inject(RajahService);
+  private readonly signs = inject(TrafficSignsService);
   protected readonly dialogs = inject(DialogsService);
 
   readonly data = input.required<PermitRecord>();
@@ -40,7 +40,7 @@ export class RecordedPartComponent {
     () => (this.role() === 'SP' ? partsOf(this.data()).form_segment_sp?.input_rajah : undefined),
     async (sign) => {
       // Without a connection the stand-by person wrote down the sign's name; the server knows no such id.
-      const known = this.signs.getRajahById(sign).catch((thrown) => {
+      const known = this.signs.getSign(sign).catch((thrown) => {
         if (!(thrown instanceof Failure && thrown.httpStatus)) throw thrown;
       });
       return (await known) ?? { name: sign };

@@ -11,14 +11,14 @@ export interface TrafficControlSign {
 }
 
 @Injectable({ providedIn: 'root' })
-export class RajahService {
+export class TrafficSignsService {
   private readonly api = inject(ApiHttpService);
 
-  getRajah(): Promise<TrafficControlSign[]> {
+  getSigns(): Promise<TrafficControlSign[]> {
     return this.api.get('traffic-control-sign');
   }
 
-  async getRajahById(signId: string): Promise<TrafficControlSign | undefined> {
+  async getSign(signId: string): Promise<TrafficControlSign | undefined> {
     const [sign] = await this.api.get<TrafficControlSign[]>(`traffic-control-sign/${signId}`);
     return sign;
   }

@@ -70,7 +70,7 @@ export class EsSearchComponent {
   protected readonly certificate = signal('');
   protected readonly certificates = load(
     () => this.byCertificate() || undefined,
-    () => this.users.getRequestorCertificateTypes(),
+    () => this.users.getCertificateTypes(),
   );
   protected readonly members = load(
     () => ({ name: this.settled.value(), certificate: this.certificate() }),

@@ -22,7 +22,7 @@ export class UsersService {
       .then(presentIn);
   }
 
-  getRequestorCertificateTypes(): Promise<CertificateType[]> {
+  getCertificateTypes(): Promise<CertificateType[]> {
     return this.api.get('certificate-types/pick-list');
   }
 
@@ -32,7 +32,7 @@ export class UsersService {
     return this.api.get<Person[]>(`users/field-team-members?${query(members)}`).then(presentIn);
   }
 
-  getSelectedHighRiskPermitUserById(userId: string): Promise<UserRecord> {
+  getUser(userId: string): Promise<UserRecord> {
     return this.api.get(`users/${userId}`);
   }
 }

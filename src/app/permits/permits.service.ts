@@ -6,8 +6,7 @@ import type { FieldTeamMember } from '../people/person';
 import { FaceRecognitionService } from '../photos/face-recognition.service';
 import { type DivisionPlace, DivisionsService } from '../places/divisions.service';
 import { DecisionsService } from './decisions.service';
-import type { PermitRecord, RoleAssignment } from './permit-record';
-import { RoleAssignmentsService } from './role-assignments.service';
+import type { PermitRecord } from './permit-record';
 
 /** For what somebody in a permit's team must hold a certificate. */
 export type CertifiedWork =
@@ -20,7 +19,6 @@ type PermitStep =
 @Injectable({ providedIn: 'root' })
 export class PermitsService {
   private readonly api = inject(ApiHttpService);
-  private readonly assignments = inject(RoleAssignmentsService);
   private readonly auth = inject(AuthService);
   private readonly decisions = inject(DecisionsService);
   private readonly divisions = inject(DivisionsService);
@@ -35,18 +33,13 @@ export class PermitsService {
     return this.api.get('permit/duplicate-permit-record');
   }
 
-  /** What each role holder has to do on one permit. */
-  getPermitRolesAssignment(permitId: string): Promise<RoleAssignment[]> {
-    return this.assignments.ofPermit(permitId);
-  }
-
   /** Saves what one step of a permit holds. */
   saveForms(permitId: string, step: PermitStep, permit_forms: object, beside?: object): Promise<void> {
     return this.api.post({ _id: permitId, permit_forms, ...beside }, `permit/update-${step}-form`);
   }
 
   /** Records in which state the work lies: that decides who may take part in it. */
-  getRequestorAdministrativeDivisionSelection(permitId: string, stateId: string): Promise<void> {
+  recordState(permitId: string, stateId: string): Promise<void> {
     const state = { administrative_division_id: stateId, administrative_division_type: 'STATE' };
     return this.api.post({ _id: permitId, ...state }, 'permit/administrative-division-selection');
   }
@@ -107,7 +100,7 @@ export class PermitsService {
     return this.decisions.send('permit/terminate-permit', { _id: permitId, ...end });
   }
 
-  aknowledgePermitCompletion(permitId: string, comment: string): Promise<void> {
+  acknowledgePermitCompletion(permitId: string, comment: string): Promise<void> {
     const end = { _id: permitId, acknowledge_permit_complete_comment: comment };
     return this.decisions.send('permit/acknowledge-permit-complete', end);
   }

@@ -10,7 +10,7 @@ testCalls(LocationService, [
 test('states are listed by name', async () => {
   const { received, server } = await startClient();
   server.world.states.reverse();
-  const names = (await TestBed.inject(LocationService).getHRStates()).map(({ name }) => name);
+  const names = (await TestBed.inject(LocationService).getStates()).map(({ name }) => name);
   expect(names.slice(0, 3)).toEqual(['Johor', 'Kedah', 'Kelantan']);
   expect(received()).toEqual(['GET administrative-division?type=state']);
 });

@@ -15,7 +15,7 @@ export class LocationService {
   private readonly api = inject(ApiHttpService);
 
   /** By name. */
-  async getHRStates(): Promise<AdministrativeDivision[]> {
+  async getStates(): Promise<AdministrativeDivision[]> {
     const states = await this.api.get<AdministrativeDivision[]>('administrative-division?type=state');
     return states.sort((a, b) => (a.name < b.name ? -1 : 1));
   }

@@ -53,7 +53,7 @@ export class AeHealthPage {
 
   protected readonly submit = action(async (is_healthy: boolean) => {
     const { user } = (await this.auth.getCurrentUser())!;
-    await this.permits.updateAetWorkType(this.permit._id, { ae_id: user._id, is_healthy });
+    await this.permits.saveDeclaration(this.permit._id, { ae_id: user._id, is_healthy });
     await this.router.navigateByUrl('/tabs/ae-landing', { replaceUrl: true });
   });
 }

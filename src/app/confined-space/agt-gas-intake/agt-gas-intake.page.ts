@@ -51,7 +51,7 @@ export class AgtGasIntakePage {
   protected readonly submit = action(async (test?: AgtSegment) => {
     // The tap itself may have ended a change after which something is missing.
     if (!test) return;
-    await this.permits.updateAgtWorkType(this.permit._id, test);
+    await this.permits.saveGasTest(this.permit._id, test);
     this.gasTest.entered.sent();
     this.photos.saved();
     await this.router.navigateByUrl('/tabs/agt-landing', { replaceUrl: true });

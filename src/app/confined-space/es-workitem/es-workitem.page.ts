@@ -50,7 +50,7 @@ export class EsWorkitemPage {
 
   protected readonly states = load(
     () => true,
-    () => this.locations.getHRStates(),
+    () => this.locations.getStates(),
   );
 
   protected readonly order = this.enter('project-order', () => NO_ORDER);

@@ -43,8 +43,8 @@ export class EsWorktypeMemberPage {
 
   protected readonly submit = action(async () => {
     const segment = hotWorkSegment(this.entered());
-    if (this.isCorrection) await this.permits.updateWorkType(this.permit._id, segment);
-    else await this.permits.updateWorkTypeAndCreatePermit(this.permit._id, segment);
+    if (this.isCorrection) await this.permits.saveHotWork(this.permit._id, segment);
+    else await this.permits.saveHotWorkAndCreatePermit(this.permit._id, segment);
     this.entered.sent();
     this.photos.saved();
     await this.router.navigateByUrl(SUPERVISORS_LANDING, { replaceUrl: true });

@@ -29,7 +29,7 @@ export class PiEndorsePage {
   }
 
   private readonly acknowledge = action(async (message: string) => {
-    await this.permits.aknowledgePermitCompletion(this.permit.value()!.record._id, message);
+    await this.permits.acknowledgePermitCompletion(this.permit.value()!.record._id, message);
     await this.close();
   });
 

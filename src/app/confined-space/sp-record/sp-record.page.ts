@@ -12,7 +12,7 @@ import {
   photosIn,
   withCone,
 } from '../../confined-work/stand-by-photos';
-import { RajahService, type TrafficControlSign } from '../../confined-work/traffic-signs.service';
+import { type TrafficControlSign, TrafficSignsService } from '../../confined-work/traffic-signs.service';
 import { action } from '../../core/ui/action';
 import { DialogsService } from '../../core/ui/dialogs.service';
 import { entries } from '../../core/ui/entries';
@@ -57,9 +57,9 @@ interface StandByEntries {
 export class SpRecordPage {
   private readonly dialogs = inject(DialogsService);
   private readonly permits = inject(ConfinedSpacePermitsService);
-  private readonly rajahs = inject(RajahService);
+  private readonly trafficSigns = inject(TrafficSignsService);
   private readonly router = inject(Router);
-  protected readonly uploads = inject(PhotosService);
+  protected readonly photos = inject(PhotosService);
   private readonly permit = inject(OpenPermitService).record;
   private readonly stored = partsOf(this.permit).form_segment_sp;
   private readonly corrected = isCorrection() ? this.stored : undefined;
@@ -99,7 +99,7 @@ export class SpRecordPage {
 
   protected readonly signs = load(
     () => true,
-    () => this.rajahs.getRajah(),
+    () => this.trafficSigns.getSigns(),
   );
   protected readonly sign = computed<Partial<TrafficControlSign> | undefined>(() => {
     const [chosen, signs] = [this.entered().sign, this.signs.value()];
@@ -146,10 +146,10 @@ export class SpRecordPage {
       input_rajah: sign,
       ...photoMembers(photos),
     };
-    await this.permits.updateSptWorkType(this.permit._id, record);
+    await this.permits.saveStandBy(this.permit._id, record);
     this.entered.sent();
     this.rescueIsReady.sent();
-    this.uploads.saved();
+    this.photos.saved();
     await this.router.navigateByUrl('/tabs/sp-landing', { replaceUrl: true });
   });
 }

@@ -24,13 +24,13 @@ export class NotificationsService {
   private isNewInstallation?: Promise<boolean>;
 
   /** Whether the phone had never been registered when this run began. */
-  cehckIfNewInstallation(): Promise<boolean> {
+  checkIfNewInstallation(): Promise<boolean> {
     return (this.isNewInstallation ??= this.store.get(KEY).then((token) => !token));
   }
 
   /** After a sign-in: a new installation registers the phone by itself. */
   async handleNewInstallation(): Promise<void> {
-    if (await this.cehckIfNewInstallation()) await this.registerNotificationToken({ isUpdate: true });
+    if (await this.checkIfNewInstallation()) await this.registerNotificationToken({ isUpdate: true });
   }
 
   async registerNotificationToken({ isUpdate = false } = {}): Promise<DeviceTokenRegistration> {
