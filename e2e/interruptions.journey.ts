@@ -106,7 +106,9 @@ test('a draft that was left half done is offered again, until it is given up', a
   await phone.tap('OK');
 
   await phone.signInAs('aminah', 'Entry Supervisor');
-  server.rehearsal.refuse(`GET permit/${_id}`, 'Broken', { httpStatus: 500 });
+  server.rehearsal.refuse(`GET permit/${_id}`, 'Out of reach', { httpStatus: 502 });
+  await phone.tap('New Permit');
+  await phone.expectToast('Out of reach');
   await phone.tap('New Permit');
   await phone.expectText(`${number} is not finished`);
   await phone.tap('Continue');

@@ -157,6 +157,8 @@ function gapIn(form: WorkForm, id: ItemId): string | undefined {
   // A further item is added by its photo: left without, it would be lost.
   if (kind === 'others') return naming?.trim() ? noPhoto(`of ${naming.trim()}`) : undefined;
   if (kind === 'declaration') return applies(form, within!) && !ticked ? missing : undefined;
+  // Unanswered it would be stored as a "no" that nobody gave.
+  if (kind === 'question') return applies(form, within!) && ticked === undefined ? missing : undefined;
   if (!applies(form, id) && !CALLABLE.has(id)) return undefined;
   if (kind !== 'machine') return (stored.photo ? photo : photos?.length) ? undefined : missing;
   const gap =
@@ -167,7 +169,7 @@ function gapIn(form: WorkForm, id: ItemId): string | undefined {
 }
 
 /** Whether anything on a card was chosen. Other machinery alone is no category of work. */
-function isChosen(form: WorkForm, { items, othersSuffice }: Segment): boolean {
+export function isChosen(form: WorkForm, { items, othersSuffice }: Segment): boolean {
   return items.some(({ id, kind }) => (kind !== 'others' || othersSuffice) && applies(form, id));
 }
 

@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { Failure } from '../core/api/failure';
 import { AuthService } from '../core/session/auth.service';
 import { UnsentService } from '../core/session/unsent.service';
 import type { PermitRecord } from './permit-record';
@@ -29,15 +30,12 @@ export class UnfinishedDraftService {
     this.unsent.remove(this.key);
   }
 
+  /** Fails where the server can't tell: whoever began another permit then would lose this one. */
   async find(): Promise<Draft | undefined> {
     const draft = this.unsent.read<Draft>(this.key)?.entries;
-    if (!draft) return undefined;
-    const record = await this.permits.getPermit(draft.id).catch((failure) => {
-      if (failure.httpStatus === 401) throw failure;
-    });
-    // What can't be read now may well be there: another one must not take its place unasked.
-    if (!record || record.permit_status === 'DRAFT') return draft;
-    this.forget();
+    const record = draft && (await this.permits.getPermit(draft.id).catch(goneIfRefused));
+    if (record?.permit_status === 'DRAFT') return draft;
+    if (record) this.forget();
     return undefined;
   }
 
@@ -45,4 +43,8 @@ export class UnfinishedDraftService {
     // One in each module: a step opens only for whoever signed in there.
     return this.unsent.keyOf('draft', `${this.auth.currentUserHR()?.permit_type}`);
   }
+}
+
+function goneIfRefused(thrown: unknown): undefined {
+  if (!(thrown instanceof Failure && thrown.isRefusal)) throw thrown;
 }

@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { ApiHttpService, query } from '../core/api/api-http.service';
 import { AuthService } from '../core/session/auth.service';
 import { PermitType } from '../core/session/sign-in-record';
-import type { Person } from '../people/person';
+import { type Person, presentIn } from '../people/person';
 
 /** A part of the organisation. */
 export interface Division {
@@ -101,12 +101,16 @@ export class DivisionsService {
       permit_type: permitType,
       permit_id: permitId,
     };
-    return this.api.get(`user-role-eligibility/eligible-permit-issuers?${query(place)}`);
+    return this.api
+      .get<Person[]>(`user-role-eligibility/eligible-permit-issuers?${query(place)}`)
+      .then(presentIn);
   }
 
   getRequestorPermitIssuerForTPUser(stateId: string, permitId: string): Promise<Person[]> {
     const permit = { administrative_division_id: stateId, permit_id: permitId };
-    return this.api.get(`user-role-eligibility/eligible-PI-for-TP?${query(permit)}`);
+    return this.api
+      .get<Person[]>(`user-role-eligibility/eligible-PI-for-TP?${query(permit)}`)
+      .then(presentIn);
   }
 
   /** Records where the work of a TP contract lies, before its permit's issuer is saved. */
