@@ -56,7 +56,11 @@ function rowsOf(record: HighRiskWork | null | undefined, segment: Segment, on: n
 
 function othersOf(form: WorkForm, item: Item): Detail[] {
   const { others = [] } = form[item.id] ?? {};
-  return others.map(({ name, photo }) => ({ label: name, ...photographed(item, photo) }));
+  return others.map(({ name, photo }, place) => ({
+    group: place ? undefined : item.viewed?.label,
+    label: name,
+    ...photographed(item, photo),
+  }));
 }
 
 function rowsOfItem(form: WorkForm, item: Item, isDue: boolean, on: number): Detail[] {

@@ -33,9 +33,8 @@ export class RecordComponent {
   readonly permit = input.required<PermitRecord>();
 
   private readonly known = signal<Known>({ people: {} });
-  protected readonly sections = computed(() =>
-    recordedPermit(this.permit(), commentsFor(this.role(), this.permit()), this.known()),
-  );
+  private readonly comments = computed(() => commentsFor(this.role(), this.permit()));
+  protected readonly sections = computed(() => recordedPermit(this.permit(), this.comments(), this.known()));
   /** The record stands without them meanwhile, and also where one of them can't be learnt. */
   protected readonly names = load(this.permit, (permit) => this.learnNames(permit));
 
