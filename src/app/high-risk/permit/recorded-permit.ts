@@ -15,6 +15,8 @@ export interface Known {
   levels?: DivisionLevel[];
   /** The registered members of the field team, by id. */
   people: Record<string, UserRecord | undefined>;
+  /** What was said last, where the record itself has no comment. */
+  comment?: string;
 }
 
 const AVATAR = 'assets/avatar.png';
@@ -35,25 +37,44 @@ export function recordedPermit(permit: PermitRecord, comments: string[], known: 
     },
     !!forms.permit_site_image_url && {
       heading: 'Permit Site Image',
-      details: [{ label: 'Taken when the work ended', photos: forms.permit_site_image_url }],
+      details: [
+        {
+          label: 'Taken when the work ended',
+          photos: forms.permit_site_image_url,
+          title: 'Permit Site Image',
+        },
+      ],
     },
-    projectDetails(forms, known, updated_at),
-    team(forms, known, on),
-    issuer(permit, known),
+    folded('Project Details', () => projectDetails(forms, known, updated_at)),
+    folded('Supervisor & Team Members', () => team(forms, known, on)),
+    folded('Permit Issuer', () => issuer(permit, known)),
     ...recordedWork(forms.permit_form_work_type_high_risk, on),
-    kind === 'PermitHighRiskHighVoltage' && highVoltage(forms.permit_form_safety_distance),
+    kind === 'PermitHighRiskHighVoltage' &&
+      folded('High Voltage', () => highVoltage(forms.permit_form_safety_distance)),
   ];
   return sections.filter((section) => section !== false);
 }
 
-function projectDetails(forms: PermitForms, { state }: Known, changedAt: number): Section {
+type Content = Omit<Section, 'heading'>;
+
+/** A section that can't be read says so, and hides no other. */
+function folded(heading: string, read: () => Content): Section {
+  try {
+    return { heading, ...read() };
+  } catch {
+    return { heading, summary: '', details: [{ label: heading, warning: "Can't be read" }] };
+  }
+}
+
+function projectDetails(forms: PermitForms, { state }: Known, changedAt: number): Content {
   const project: Partial<StoredProjectDetails> = forms.permit_form_project_details ?? {};
   const { requester_id, requester_last_login_fr_image_url: face } = forms.permit_form_team_members ?? {};
   const duration = `${(project.estimated_working_duration_seconds ?? 0) / 3600} hours`;
   const place = project.project_coordinates;
-  const letter = project.additional_documents_image_url?.[0]?.document_image_url;
+  const [letter] = [project.additional_documents_image_url ?? []]
+    .flat()
+    .map((each) => each.document_image_url);
   return {
-    heading: 'Project Details',
     summary: [duration, titleCase(state)].filter((text) => text).join(', '),
     details: [
       personIn('Requestor', requester_id, face?.trim() || faceOf(requester_id ?? undefined) || AVATAR),
@@ -68,7 +89,7 @@ function projectDetails(forms: PermitForms, { state }: Known, changedAt: number)
   };
 }
 
-function team(forms: PermitForms, { people }: Known, on: number): Section {
+function team(forms: PermitForms, { people }: Known, on: number): Content {
   const { supervisor_id, supervisor_last_login_fr_image_url, field_team_members } =
     forms.permit_form_team_members ?? {};
   const members = field_team_members ?? [];
@@ -78,7 +99,6 @@ function team(forms: PermitForms, { people }: Known, on: number): Section {
   const content = [counted(members.length + 1, 'person', 'people')];
   if (certificates.length) content.push(counted(certificates.length, 'certificate', 'certificates'));
   return {
-    heading: 'Supervisor & Team Members',
     summary: content.join(', '),
     details: [
       personIn('Supervisor', supervisor_id, supervisor_last_login_fr_image_url?.trim()),
@@ -130,10 +150,9 @@ function certified(certificate: Certification, on: number): Detail {
   };
 }
 
-function issuer({ permit_division_obj, permit_forms = {} }: PermitRecord, { levels = [] }: Known): Section {
+function issuer({ permit_division_obj, permit_forms = {} }: PermitRecord, { levels = [] }: Known): Content {
   const { division_values, permit_issuer_id: person } = permit_forms.permit_form_permit_issuer ?? {};
   return {
-    heading: 'Permit Issuer',
     summary: titleCase(person?.full_name),
     details: [
       { label: 'Division', lines: [permit_division_obj?.name] },
@@ -147,7 +166,7 @@ function issuer({ permit_division_obj, permit_forms = {} }: PermitRecord, { leve
 }
 
 /** What was agreed for work near high voltage. */
-function highVoltage({ safe, not_safe }: SafetyDistance = {}): Section {
+function highVoltage({ safe, not_safe }: SafetyDistance = {}): Content {
   const kept = safe?.infrastructure_type
     ? [
         { label: 'Infra Category', lines: [safe.infra_category] },
@@ -159,7 +178,12 @@ function highVoltage({ safe, not_safe }: SafetyDistance = {}): Section {
           lines: safe.distance_list?.map(({ type, distance, unit }) => `${type} ${distance} ${unit}`),
         },
       ]
-    : [{ label: 'Safe distance', warning: 'Minimum safety criteria is not fulfilled' }];
+    : [
+        {
+          label: 'Safe distance',
+          warning: not_safe ? 'Minimum safety criteria is not fulfilled' : 'Not recorded',
+        },
+      ];
   const staff = (label: string, { staff_id, contact_number }: UtilityStaff = {}): Detail[] =>
     staff_id || contact_number
       ? [{ label, lines: [`Staff ID ${staff_id ?? ''}`, `Contact Number ${contact_number ?? ''}`] }]
@@ -167,7 +191,6 @@ function highVoltage({ safe, not_safe }: SafetyDistance = {}): Section {
   const photos = (label: string, addresses?: string | string[]): Detail[] =>
     addresses?.length ? [{ label, photos: addresses }] : [];
   return {
-    heading: 'High Voltage',
     summary: safe?.voltage_level ?? '',
     details: [
       ...kept,
