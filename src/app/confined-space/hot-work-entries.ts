@@ -3,8 +3,7 @@ import { type HotWork, hotWorkOf } from '../confined-work/hot-work';
 import { type EsSegment, partsOf } from '../confined-work/record';
 import { type Entries, entries } from '../core/ui/entries';
 import { OpenPermitService } from '../permits/open-permit';
-import type { UploadResult } from '../photos/photo';
-import { photoOf } from '../photos/photo';
+import { type UploadResult, photoOf } from '../photos/photo';
 
 /** Hot work as it is entered over two steps: what is declared, then its evidence. */
 export interface HotWorkEntries {

@@ -4,6 +4,7 @@ import { entries } from '../core/ui/entries';
 import { type DivisionChoice, NOTHING_CHOSEN } from '../places/division-cascade.component';
 import { type DivisionPlace, DivisionsService } from '../places/divisions.service';
 import { OpenPermitService } from './open-permit';
+import { stateOf } from './permit-record';
 import { PermitsService } from './permits.service';
 
 /** Who is to issue the draft on screen: what `app-division-cascade` needs to ask for him, and how he is saved. */
@@ -11,14 +12,14 @@ export function issuerChoice(permitType: PermitType) {
   const divisions = inject(DivisionsService);
   const open = inject(OpenPermitService);
   const permits = inject(PermitsService);
-  const { _id: permitId, permit_forms } = open.record;
-  const stateId = permit_forms?.permit_form_project_details?.administrative_division_id?._id ?? '';
+  const permitId = open.record._id;
+  const permit = { permitId, permitType, stateId: stateOf(open.record) };
 
   const chosen = entries({ form: 'issuer', record: permitId, begin: () => NOTHING_CHOSEN });
   const choice = signal<DivisionChoice | undefined>(undefined);
   return {
     permitType,
-    issuers: (place: DivisionPlace) => divisions.permitIssuers({ permitId, permitType, stateId }, place),
+    issuers: (place: DivisionPlace) => divisions.permitIssuers(permit, place),
     chosen,
     /** Complete, or nothing. */
     choice,

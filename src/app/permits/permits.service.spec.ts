@@ -23,10 +23,6 @@ describe('calls', () =>
     [(permits) => permits.getPermit('p'), 'GET permit/p'],
     [(permits) => permits.getPermitToDuplicate(), 'GET permit/duplicate-permit-record'],
     [
-      (permits) => permits.getPermitRolesAssignment('p'),
-      'GET permit/role-assignment/get-permit-role-assignment-by-permit?permit_id=p',
-    ],
-    [
       (permits) => permits.updateTeamMembers('p', { field_team_members: [] }),
       'POST permit/update-team-members-form',
       forms({ permit_form_team_members: { field_team_members: [] } }),

@@ -6,8 +6,7 @@ import type { FieldTeamMember } from '../people/person';
 import { FaceRecognitionService } from '../photos/face-recognition.service';
 import { type DivisionPlace, DivisionsService } from '../places/divisions.service';
 import { DecisionsService } from './decisions.service';
-import type { PermitRecord, RoleAssignment } from './permit-record';
-import { RoleAssignmentsService } from './role-assignments.service';
+import type { PermitRecord } from './permit-record';
 
 /** For what somebody in a permit's team must hold a certificate. */
 export type CertifiedWork =
@@ -20,7 +19,6 @@ type PermitStep =
 @Injectable({ providedIn: 'root' })
 export class PermitsService {
   private readonly api = inject(ApiHttpService);
-  private readonly assignments = inject(RoleAssignmentsService);
   private readonly auth = inject(AuthService);
   private readonly decisions = inject(DecisionsService);
   private readonly divisions = inject(DivisionsService);
@@ -33,11 +31,6 @@ export class PermitsService {
   /** The permit that the server offers for copying. */
   getPermitToDuplicate(): Promise<PermitRecord> {
     return this.api.get('permit/duplicate-permit-record');
-  }
-
-  /** What each role holder has to do on one permit. */
-  getPermitRolesAssignment(permitId: string): Promise<RoleAssignment[]> {
-    return this.assignments.ofPermit(permitId);
   }
 
   /** Saves what one step of a permit holds. */

@@ -12,7 +12,9 @@ interface Draft {
   address: string;
 }
 
-/** The permit that the signed-in user was drafting on this phone, as long as it is a draft and he has not given it up. */
+/**
+ * The permit that the signed-in user was drafting on this phone, as long as it is a draft and he has not given it up.
+ */
 @Injectable({ providedIn: 'root' })
 export class UnfinishedDraftService {
   private readonly auth = inject(AuthService);

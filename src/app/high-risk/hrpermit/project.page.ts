@@ -56,7 +56,7 @@ export class ProjectPage {
   private readonly router = inject(Router);
   private readonly toasts = inject(ToastsService);
   protected readonly photos = inject(PhotosService);
-  private readonly record = this.draft.record._id;
+  private readonly permitId = this.draft.record._id;
 
   protected readonly HOURS = Array.from({ length: 12 }, (_, index) => index + 1);
   protected readonly states = load(
@@ -65,17 +65,17 @@ export class ProjectPage {
   );
   protected readonly order = entries<ProjectChoice>({
     form: 'project-order',
-    record: this.record,
+    record: this.permitId,
     begin: () => ({ category: '', number: '' }),
   });
   protected readonly site = entries<Site | undefined>({
     form: 'project-site',
-    record: this.record,
+    record: this.permitId,
     begin: () => undefined,
   });
   protected readonly details = entries<Details>({
     form: 'project-details',
-    record: this.record,
+    record: this.permitId,
     begin: () => ({ stateId: '', contractType: '', location: '', hours: 0 }),
   });
   protected readonly fields = form(this.details, ({ location }) => required(location));
@@ -119,7 +119,7 @@ export class ProjectPage {
       if (!(thrown instanceof Failure && thrown.isRefusal)) throw thrown;
       return ['Invalid requestor. This permit cannot be continued.', '/landing-hr'];
     }
-    await this.permits.getRequestorAdministrativeDivisionSelection(this.record, stateId);
+    await this.permits.getRequestorAdministrativeDivisionSelection(this.permitId, stateId);
     if ((await this.roles.getEligibleSupervisorList(stateId)).length) return undefined;
     return [
       'No supervisor listed. This permit cannot be continued. Please contact administrator.',
@@ -133,7 +133,7 @@ export class ProjectPage {
     const site = this.site()!;
     const isTp = contractType ? contractType === 'TP' : undefined;
     await this.highRisk.updateRequestorPermitProjectDetails(
-      this.record,
+      this.permitId,
       {
         administrative_division_type: 'STATE',
         vendor_number: vendor.vendor_number,
