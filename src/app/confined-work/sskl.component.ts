@@ -35,9 +35,6 @@ import { IonIcon } from '@ionic/angular/ion-icon';
     img {
       width: 64px;
     }
-    [aria-expanded='true'] > ion-icon {
-      rotate: 90deg;
-    }
   `,
 })
 export class SsklComponent {

@@ -2,6 +2,7 @@ import { Component, computed, inject, input, signal } from '@angular/core';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { ScreenComponent } from '../core/ui/screen.component';
 import { ProfileComponent } from '../people/profile.component';
+import { SSKA_PICTURE } from './equipment-items';
 import type { ItemFacts } from './item';
 
 interface Checklist {
@@ -47,7 +48,7 @@ const CHECKLISTS: Record<NonNullable<ItemFacts['checklist']>, Checklist> = {
   SSKA: {
     title: 'Senarai Semakan Peralatan Untuk Kerja Awam ( SSKA )',
     button: 'Agree',
-    picture: 'assets/sska.svg',
+    picture: SSKA_PICTURE,
     groups: [],
   },
 };

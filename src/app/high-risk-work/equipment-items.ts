@@ -104,6 +104,7 @@ export const SAFETY_MEASURES = segment(
       within: 'ladder',
       label: 'Comply',
       missing: 'No Ladder Safety Declaration. Please comply ladder safety declaration to proceed ... ',
+      viewed: { label: 'Ladder Safety Declaration', ticked: 'Comply' },
       stored: { ticked: 'declaration_of_ladder_is_secure' },
     },
     floodLight: {
@@ -160,6 +161,8 @@ export const SAFETY_MEASURES = segment(
   },
 );
 
+export const SSKA_PICTURE = 'assets/sska.svg';
+
 export const EQUIPMENT_CHECKLIST = segment(
   {
     key: 'form_segment_miscellaneous',
@@ -171,6 +174,7 @@ export const EQUIPMENT_CHECKLIST = segment(
       label: 'SSKA Confirmation',
       checklist: 'SSKA',
       title: 'SSKA',
+      viewed: { ticked: 'Yes' },
       stored: { at: 'SSKA_approve_date' },
     },
   },

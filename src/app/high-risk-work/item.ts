@@ -60,7 +60,7 @@ export interface ItemFacts {
   failed?: string;
 
   /** The record view's own words, where they aren't those above. */
-  viewed?: { label?: string; more?: string; title?: string };
+  viewed?: { label?: string; more?: string; title?: string; ticked?: string };
 
   stored: Stored;
 }

@@ -23,7 +23,7 @@ export const WORK_AT_HEIGHT = segment(
       label: 'Senarai Semakan Peralatan Bagi Kerja di Menara (SSKM)',
       checklist: 'SSKM',
       missing: 'Please read and comply Tower Checklist for tower working perimeter (WAH) to proceed ... ',
-      viewed: { label: 'SSKM' },
+      viewed: { label: 'SSKM', ticked: 'Comply' },
       stored: { ticked: 'subsegment_tower.checklist_of_tower_work' },
     },
     healthDeclaration: {
@@ -37,7 +37,11 @@ export const WORK_AT_HEIGHT = segment(
       title: 'Worker Photo',
       missing: noPhoto('for qualified worker  (WAH)'),
       limit: full('adding a worker at this tower'),
-      viewed: { more: 'Qualified healthy worker(s) Photo', title: 'Qualified Healthy Worker' },
+      viewed: {
+        more: 'Qualified healthy worker(s) Photo',
+        title: 'Qualified Healthy Worker',
+        ticked: 'Yes',
+      },
       stored: {
         ticked: 'subsegment_tower.declaration_of_health',
         photos: 'subsegment_tower.climber_face_images',
@@ -48,6 +52,7 @@ export const WORK_AT_HEIGHT = segment(
       within: 'tower',
       label: 'Work nearby high power UHF/VHF antenna?',
       missing: 'Please answer whether a high power UHF/VHF antenna is nearby (WAH) to proceed ... ',
+      viewed: { ticked: 'Yes' },
       stored: { ticked: 'subsegment_tower.nearby_highpower_UHF_VHF_antenna' },
     },
     antennaApproval: {

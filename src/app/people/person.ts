@@ -7,6 +7,7 @@ export interface Person {
   ic?: string;
   contact_num?: string;
   user_number?: string;
+  face_image_base64?: string | null;
   contractor?: { name?: string };
   /** His certificates as permit records carry them. */
   certificates?: (PersonCertificate | null)[] | null;

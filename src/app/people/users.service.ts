@@ -6,7 +6,6 @@ import { type CertificateType, type Person, presentIn } from './person';
 export interface UserRecord extends Person {
   email?: string;
   face_image_url?: string;
-  face_image_base64?: string | null;
   contractor?: { name?: string; phone_number?: string };
 }
 

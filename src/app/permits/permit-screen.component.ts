@@ -1,4 +1,4 @@
-import { Component, inject, input } from '@angular/core';
+import { Component, booleanAttribute, inject, input } from '@angular/core';
 import { RefresherComponent } from '../core/ui/refresher.component';
 import { ScreenComponent } from '../core/ui/screen.component';
 import { WaitingComponent } from '../core/ui/waiting.component';
@@ -16,7 +16,7 @@ import { PermitHeaderComponent } from './permit-header.component';
   template: `
     <app-screen [heading]="heading()" settings>
       <app-refresher [of]="permit" />
-      <app-profile />
+      <app-profile [highRisk]="highRisk()" />
       <app-waiting what="The permit" [of]="permit" />
       @if (permit.value(); as open) {
         <app-permit-header [permit]="open"><ng-content select="[header]" /></app-permit-header>
@@ -28,5 +28,6 @@ import { PermitHeaderComponent } from './permit-header.component';
 })
 export class PermitScreenComponent {
   readonly heading = input.required<string>();
+  readonly highRisk = input(false, { transform: booleanAttribute });
   protected readonly permit = inject(OpenPermitService).permit;
 }

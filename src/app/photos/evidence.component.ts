@@ -17,7 +17,7 @@ import { RecognitionComponent } from './recognition.component';
         <p class="title">{{ label() }}</p>
       </ng-content>
       @if (shown().length) {
-        <app-recognition [found]="found()" [name]="label()" />
+        <app-recognition [found]="found()" [name]="object() || label()" />
       }
     </div>
     @if (shown().length) {
@@ -25,7 +25,7 @@ import { RecognitionComponent } from './recognition.component';
         [label]="label()"
         [photos]="shown()"
         [several]="shown().length > 1"
-        (tapped)="dialogs.popupImage(shown()[$event], label())"
+        (tapped)="dialogs.popupImage(shown()[$event], title() || label())"
       />
     }
   `,
@@ -36,6 +36,9 @@ export class EvidenceComponent {
   /** One address or several, as the record has them. */
   readonly photos = input<string | string[] | null>();
   readonly found = input<ObjectDetection[] | null>();
+  /** What should be on the photo, and what stands over the enlarged one, if the name doesn't say it. */
+  readonly object = input<string>();
+  readonly title = input<string>();
   protected readonly shown = computed(() => [this.photos() ?? []].flat().filter((photo) => photo));
   protected readonly dialogs = inject(DialogsService);
 }

@@ -33,6 +33,11 @@ export function bestOf(found: ObjectDetection[]): ObjectDetection[] {
   return found.slice(0, 1).map(({ object }) => ({ object, label_confidence: GRADES[best].word }));
 }
 
+/** Whether the server didn't find on a photo what should be there. */
+export function isUnrecognised(found: ObjectDetection[] | null | undefined): boolean {
+  return !!found?.some((detection) => rank(gradeOf(detection)) < 1);
+}
+
 function gradeOf({ label_confidence, confidence }: ObjectDetection): string {
   if (label_confidence) return label_confidence.replace('gnized', 'gnised');
   return GRADES.findLast(({ above }) => Number(confidence) > above)?.word ?? 'Unrecognised';

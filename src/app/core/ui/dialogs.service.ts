@@ -78,7 +78,7 @@ export class DialogsService {
   }
 
   /** Shows a photo. With `choices`, what else can be done with it, resolves to the one that was pressed. */
-  popupImage(address: string, name = 'Photo', choices: string[] = []): Promise<string | undefined> {
+  popupImage(address: string, name = '', choices: string[] = []): Promise<string | undefined> {
     return this.open(PhotoViewerComponent, { address, name, choices }, 'small-dialog');
   }
 

@@ -14,10 +14,13 @@ export function isDocument(address: string): boolean {
   imports: [StoredPhotoPipe],
   template: `
     @let source = address() | storedPhoto;
+    @if (name()) {
+      <p class="title wide">{{ name() }}</p>
+    }
     @if (isDocument(address())) {
       <button class="link wide" (click)="links.open(source!)">Open document</button>
     } @else {
-      <img class="wide" [src]="source" [alt]="name()" />
+      <img class="wide" [src]="source" [alt]="name() || 'Photo'" />
     }
     @for (choice of choices(); track choice) {
       <button class="secondary" (click)="modals.dismiss(choice)">{{ choice }}</button>
@@ -48,7 +51,7 @@ export function isDocument(address: string): boolean {
 })
 export class PhotoViewerComponent {
   readonly address = input.required<string>();
-  readonly name = input('Photo');
+  readonly name = input('');
   /** Closes with one of these, or with nothing. */
   readonly choices = input<string[]>([]);
   protected readonly isDocument = isDocument;

@@ -1,0 +1,56 @@
+import { highRiskPermit } from '../permit-server/demo/permits.ts';
+import { recognised } from '../permit-server/demo/confined-space-forms.ts';
+import { expect, received, test } from './journey.ts';
+
+const MISSING = 'Loading Timeout. Permit data not fully loaded.';
+
+test('tells what is wrong with a permit before anything is opened; its photos open large', async ({
+  phone,
+  page,
+  server,
+}) => {
+  const permit = highRiskPermit(server.world, 'submitted', { highVoltage: 'not safe' });
+  const work = permit.permit_forms.permit_form_work_type_high_risk!;
+  Object.assign(work.form_segment_hot_work as object, {
+    hot_work_tools_image_url: '',
+    portable_fire_extinguisher_image_recognition: recognised('fire_extinguisher', 'Unrecognised'),
+  });
+  await phone.signInAs('hafiz', 'Requestor', 'landing-hr');
+  await phone.open(`modalpopup?permitId=${permit._id}`);
+
+  const category = phone.button(/^High Risk Work Category/);
+  await expect(category).toContainText('Hot Work Tools: No photo');
+  await expect(category).toContainText('Portable Fire Extinguisher: Unrecognised');
+  await expect(phone.button(/^High Voltage/)).toContainText('Minimum safety criteria is not fulfilled');
+
+  await category.click();
+  await phone.tap('See photo: Tower (Working Perimeter)');
+  const photo = page.getByRole('img', { name: 'Tower Working Perimeter' });
+  await expect(photo).toHaveJSProperty('complete', true);
+  // Stored before the image host moved.
+  expect(await photo.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBeGreaterThan(0);
+  await phone.tap('OK');
+  await phone.tap('Close');
+  await phone.expectPath('/requester');
+});
+
+test('one answer that is missing hides nothing else of a permit', async ({ phone, page, server }) => {
+  const permit = highRiskPermit(server.world, 'terminated');
+  await phone.signInAs('hafiz', 'Requestor', 'landing-hr');
+  server.rehearsal.refuse('GET users/person-jamal', 'Too busy');
+  server.rehearsal.refuse('GET divisions/division-projects', 'Too busy');
+  await phone.open(`modalpopup?permitId=${permit._id}`);
+  await expect(page.locator('ion-toast')).toHaveCount(1);
+  await phone.expectToast(MISSING);
+
+  await phone.tap(/^Supervisor & Team Members/);
+  await phone.expectText('Ismail bin Yaakob');
+  await expect(phone.button('See photo: Member 1')).toBeVisible();
+  await phone.tap(/^Personal Protective Equipment/);
+  await phone.expectText('Recognised - safety helmet');
+
+  await phone.tap('Not loaded. Try again');
+  await phone.expectText('Jamal Bin Idris');
+  await expect(page.getByText(MISSING)).toHaveCount(0);
+  expect(received(server, `GET permit/${permit._id}`)).toHaveLength(1);
+});

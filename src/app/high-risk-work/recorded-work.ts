@@ -1,0 +1,106 @@
+import { dateText, isExpired } from '../core/dates';
+import type { Detail, Section } from '../permits/record-sections.component';
+import type { UploadResult } from '../photos/photo';
+import { EQUIPMENT_CHECKLIST, SAFETY_MEASURES, SSKA_PICTURE } from './equipment-items';
+import { OBJECTS } from './item';
+import { type Item, PAGES, type Segment } from './items';
+import type { HighRiskWork } from './record';
+import { applies, gapsOf, isChosen } from './rules';
+import { readWork } from './stored-work';
+import type { Entry, WorkForm } from './work-form';
+import { HOT_WORK } from './work-items';
+
+const CATEGORIES: Segment[] = PAGES.work.segments;
+
+/**
+ * What a record says about the work, for whoever reads it or decides on it. What the work calls for and the record
+ * lacks has its row too, with a warning. Certificates are judged as of `on`.
+ */
+export function recordedWork(record: HighRiskWork | null | undefined, on = Date.now()): Section[] {
+  const rows = (segment: Segment) => rowsOf(record, segment, on);
+  const categories = CATEGORIES.flatMap((segment) => {
+    const [first, ...others] = rows(segment);
+    return first ? [{ title: segment.title, details: [{ ...first, group: segment.title }, ...others] }] : [];
+  });
+  const work = categories.flatMap(({ details }) => details);
+  return [
+    folded(PAGES.work.title, work, ...categories.map(({ title }) => title)),
+    folded('Personal Protective Equipment', PAGES.equipment.segments.flatMap(rows)),
+    folded('Safety Measures', rows(SAFETY_MEASURES)),
+    { heading: EQUIPMENT_CHECKLIST.title, details: rows(EQUIPMENT_CHECKLIST) },
+  ];
+}
+
+function folded(heading: string, details: Detail[], ...content: string[]): Section {
+  const photos = details.flatMap((detail) => detail.photos ?? []).length;
+  if (photos) content.push(photos > 1 ? `${photos} photos` : '1 photo');
+  return { heading, summary: content.join(', ') || 'None', details };
+}
+
+/** A segment that can't be read says so, and hides no other. */
+function rowsOf(record: HighRiskWork | null | undefined, segment: Segment, on: number): Detail[] {
+  let form: WorkForm;
+  try {
+    form = readWork({ [segment.key]: record?.[segment.key] });
+  } catch {
+    return [{ label: segment.title, warning: "Can't be read" }];
+  }
+  // Protective equipment alone is no work; the tools of hot work are.
+  const mayBeNone = CATEGORIES.includes(segment) && segment.key !== HOT_WORK.key;
+  if (mayBeNone && !isChosen(form, segment)) return [];
+  const due = gapsOf(form, segment).map(({ item }) => item);
+  return segment.items.flatMap((item) =>
+    item.kind === 'others' ? othersOf(form, item) : rowsOfItem(form, item, due.includes(item.id), on),
+  );
+}
+
+function othersOf(form: WorkForm, item: Item): Detail[] {
+  const { others = [] } = form[item.id] ?? {};
+  return others.map(({ name, photo }, place) => ({
+    group: place ? undefined : item.viewed?.label,
+    label: name,
+    ...photographed(item, photo),
+  }));
+}
+
+function rowsOfItem(form: WorkForm, item: Item, isDue: boolean, on: number): Detail[] {
+  const { id, kind, label, object, stored, viewed, within } = item;
+  const entry = form[id] ?? {};
+  const { ticked, photo, photos = [] } = entry;
+  // What was unticked may have kept its photo.
+  const isThere = within ? applies(form, within) : ticked || isDue || stored.at || (!stored.ticked && photo);
+  if (!isThere || !Object.keys(stored).length) return [];
+
+  const row: Detail = {
+    label: viewed?.label ?? label,
+    // Where there is a photo, it says enough.
+    ...((!stored.photo || kind === 'machine') && answered(item, entry)),
+    ...(stored.photo && photographed(item, photo)),
+    found: photo?.objDetection?.slice(0, 1),
+    object: object && OBJECTS[object],
+    ...(kind === 'machine' && certified(entry, on)),
+  };
+  const hasMore = photos.length || (stored.photos && !stored.photo);
+  return hasMore ? [row, { label: viewed?.more ?? label, ...photographed(item, ...photos) }] : [row];
+}
+
+function answered({ kind, stored, viewed, title }: Item, { ticked, at }: Entry): Partial<Detail> {
+  if (at) return { value: viewed?.ticked, lines: [dateText(at, 'second')], photos: SSKA_PICTURE, title };
+  if (ticked) return { value: viewed?.ticked ?? 'Selected' };
+  return kind === 'question' || stored.at ? { value: 'No' } : { warning: 'Not declared' };
+}
+
+function photographed(
+  { label, title, viewed }: Item,
+  ...photos: (UploadResult | undefined)[]
+): Partial<Detail> {
+  const addresses = photos.flatMap((photo) => photo?.url ?? []);
+  const warning = addresses.length ? undefined : 'No photo';
+  return { photos: addresses, title: viewed?.title ?? title ?? label, warning };
+}
+
+function certified({ number, expiry, photo }: Entry, on: number): Partial<Detail> {
+  const lines = [`PMA No: ${number ?? ''}`, `Expiry Date: ${dateText(expiry, 'day')}`];
+  if (isExpired(expiry, on)) return { lines, warning: 'The certificate has expired' };
+  return number && expiry && photo ? { lines } : { lines, warning: 'The certificate is incomplete' };
+}

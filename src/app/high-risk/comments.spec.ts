@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest';
+import type { PermitForms, PermitRecord, PermitStatus } from '../permits/permit-record';
+import { commentsFor } from './comments';
+
+test.each<[string, PermitStatus, PermitForms, string[]]>([
+  [
+    'REQUESTER',
+    'REJECTED',
+    { review_comment: ['in order'], evaluate_comment: ['old', 'no barrier'] },
+    ['no barrier'],
+  ],
+  // The Supervisor rejected it: the issuer has said nothing.
+  ['REQUESTER', 'REJECTED', { review_comment: ['wrong site'], evaluate_comment: ['-'] }, ['wrong site']],
+  ['REQUESTER', 'REJECTED', { review_comment: ['wrong site'] }, ['wrong site']],
+  ['REQUESTER', 'APPROVED', { review_comment: ['in order'], evaluate_comment: ['-'] }, []],
+  [
+    'REQUESTER',
+    'TERMINATED',
+    { review_comment: ['in order'], terminate_comment: 'lightning' },
+    ['lightning'],
+  ],
+  ['PI', 'TERMINATED', { evaluate_comment: ['go on'], terminate_comment: '-' }, []],
+  [
+    'PI',
+    'SUBMITTED',
+    { review_comment: ['in order'], evaluate_comment: ['no barrier', 'no cones'] },
+    ['no barrier', 'no cones'],
+  ],
+  ['SUPERVISOR', 'CREATED', { submit_comment: 'please check', review_comment: ['a', 'b'] }, ['a', 'b']],
+  ['SUPERVISOR', 'CREATED', { submit_comment: '-', review_comment: ['a', 'b'] }, []],
+])('what %s reads on a permit that is %s', (role, permit_status, permit_forms, expected) => {
+  expect(commentsFor(role, { permit_status, permit_forms } as PermitRecord)).toEqual(expected);
+});

@@ -1,0 +1,211 @@
+import { TitleCasePipe } from '@angular/common';
+import { dateText } from '../../core/dates';
+import { recordedWork } from '../../high-risk-work/recorded-work';
+import type { SafetyDistance, UtilityStaff } from '../../high-risk-work/record';
+import { type Certification, type Person, faceOf } from '../../people/person';
+import type { UserRecord } from '../../people/users.service';
+import type { PermitForms, PermitRecord, StoredProjectDetails } from '../../permits/permit-record';
+import type { Detail, Section } from '../../permits/record-sections.component';
+import type { DivisionLevel } from '../../places/divisions.service';
+
+/** What a permit's record has only the ids of. Each may still be missing. */
+export interface Known {
+  state?: string;
+  /** Of the issuer's division, top level first. */
+  levels?: DivisionLevel[];
+  /** The registered members of the field team, by id. */
+  people: Record<string, UserRecord | undefined>;
+  /** What was said last, where the record itself has no comment. */
+  comment?: string;
+}
+
+const AVATAR = 'assets/avatar.png';
+const ENDED = ['CLOSED', 'AUTOCLOSED', 'TERMINATED'];
+
+const titleCase = (text?: string | null) => new TitleCasePipe().transform(text) ?? '';
+const counted = (count: number, one: string, many: string) => `${count} ${count === 1 ? one : many}`;
+
+/** All that a high-risk permit says, in the order in which it is read. */
+export function recordedPermit(permit: PermitRecord, comments: string[], known: Known): Section[] {
+  const { kind, permit_forms: forms = {}, permit_status, updated_at } = permit;
+  // A certificate that has run out since the work ended was good.
+  const on = ENDED.includes(permit_status) ? updated_at : Date.now();
+  const sections: (Section | false)[] = [
+    comments.length > 0 && {
+      heading: 'Comment',
+      details: comments.map((comment) => ({ label: titleCase(comment) })),
+    },
+    !!forms.permit_site_image_url && {
+      heading: 'Permit Site Image',
+      details: [
+        {
+          label: 'Taken when the work ended',
+          photos: forms.permit_site_image_url,
+          title: 'Permit Site Image',
+        },
+      ],
+    },
+    folded('Project Details', () => projectDetails(forms, known, updated_at)),
+    folded('Supervisor & Team Members', () => team(forms, known, on)),
+    folded('Permit Issuer', () => issuer(permit, known)),
+    ...recordedWork(forms.permit_form_work_type_high_risk, on),
+    kind === 'PermitHighRiskHighVoltage' &&
+      folded('High Voltage', () => highVoltage(forms.permit_form_safety_distance)),
+  ];
+  return sections.filter((section) => section !== false);
+}
+
+type Content = Omit<Section, 'heading'>;
+
+/** A section that can't be read says so, and hides no other. */
+function folded(heading: string, read: () => Content): Section {
+  try {
+    return { heading, ...read() };
+  } catch {
+    return { heading, summary: '', details: [{ label: heading, warning: "Can't be read" }] };
+  }
+}
+
+function projectDetails(forms: PermitForms, { state }: Known, changedAt: number): Content {
+  const project: Partial<StoredProjectDetails> = forms.permit_form_project_details ?? {};
+  const { requester_id, requester_last_login_fr_image_url: face } = forms.permit_form_team_members ?? {};
+  const duration = `${(project.estimated_working_duration_seconds ?? 0) / 3600} hours`;
+  const place = project.project_coordinates;
+  const [letter] = [project.additional_documents_image_url ?? []]
+    .flat()
+    .map((each) => each.document_image_url);
+  return {
+    summary: [duration, titleCase(state)].filter((text) => text).join(', '),
+    details: [
+      personIn('Requestor', requester_id, face?.trim() || faceOf(requester_id ?? undefined) || AVATAR),
+      { label: 'State', lines: [titleCase(state)] },
+      { label: 'LOR / REKTO / ZAV / ZIR / Order No', lines: [titleCase(project.project_title)] },
+      { label: 'Work Location', lines: [titleCase(project.project_location)] },
+      { label: 'Coordinate', lines: [place && `POINT (${place.lat} , ${place.long})`], place },
+      { label: 'Permission Letter', photos: letter, value: letter ? undefined : 'Photo N/A' },
+      { label: 'Last Update', lines: [dateText(changedAt)] },
+      { label: 'Duration', lines: [duration] },
+    ],
+  };
+}
+
+function team(forms: PermitForms, { people }: Known, on: number): Content {
+  const { supervisor_id, supervisor_last_login_fr_image_url, field_team_members } =
+    forms.permit_form_team_members ?? {};
+  const members = field_team_members ?? [];
+  const registered = members.filter((member) => member.team_member_type === 1);
+  const onsite = members.filter((member) => member.team_member_type === 2);
+  const certificates = onsite.flatMap(({ certifications }) => certifications ?? []);
+  const content = [counted(members.length + 1, 'person', 'people')];
+  if (certificates.length) content.push(counted(certificates.length, 'certificate', 'certificates'));
+  return {
+    summary: content.join(', '),
+    details: [
+      personIn('Supervisor', supervisor_id, supervisor_last_login_fr_image_url?.trim()),
+      ...grouped(
+        'Registered Team Members',
+        registered.map((member, place) => {
+          const user = people[member.team_member_id];
+          const photo = member.team_member_image_url || user?.face_image_url || faceOf(user) || AVATAR;
+          return {
+            label: `Member ${place + 1}`,
+            lines: [titleCase(user?.full_name), user?.ic],
+            photos: photo,
+            title: 'Registered Member',
+          };
+        }),
+      ),
+      ...grouped(
+        'On-Site Team Members',
+        onsite.flatMap((member, place) => [
+          {
+            label: `On-site member ${place + 1}`,
+            lines: [titleCase(member.full_name), member.identity_number],
+            photos: member.team_member_image_url,
+            title: 'On-Site Member',
+          },
+          ...(member.certifications ?? []).map((certificate) => certified(certificate, on)),
+        ]),
+      ),
+      {
+        label: 'Certified by Requestor',
+        lines: [
+          'Work equipment has been inspected and meets the requirements set by Kavrena Berhad.',
+          'Agree',
+        ],
+      },
+    ],
+  };
+}
+
+function certified(certificate: Certification, on: number): Detail {
+  const { certification_expiry_date: expiry, certification_number, certification_type_name } = certificate;
+  return {
+    label: certification_type_name,
+    lines: [`Certificate No. ${certification_number ?? ''}`, `Expiry Date ${dateText(expiry, 'day')}`],
+    photos: certificate.certification_image_url,
+    title: 'Certificate',
+    // It is kept with the first day on which it doesn't count any more.
+    warning: expiry && expiry <= on ? 'The certificate has expired' : undefined,
+  };
+}
+
+function issuer({ permit_division_obj, permit_forms = {} }: PermitRecord, { levels = [] }: Known): Content {
+  const { division_values, permit_issuer_id: person } = permit_forms.permit_form_permit_issuer ?? {};
+  return {
+    summary: titleCase(person?.full_name),
+    details: [
+      { label: 'Division', lines: [permit_division_obj?.name] },
+      ...(division_values ?? []).map(({ division_value_name }, level) => ({
+        label: titleCase(levels[level]?.name) || `Level ${level + 1}`,
+        lines: [titleCase(division_value_name)],
+      })),
+      { label: 'Name', lines: [titleCase(person?.full_name)], contact: person },
+    ],
+  };
+}
+
+/** What was agreed for work near high voltage. */
+function highVoltage({ safe, not_safe }: SafetyDistance = {}): Content {
+  const kept = safe?.infrastructure_type
+    ? [
+        { label: 'Infra Category', lines: [safe.infra_category] },
+        { label: 'Infrastructure Type', lines: [safe.infrastructure_type] },
+        { label: 'Voltage Level', lines: [safe.voltage_level] },
+        { label: 'Installation Type', lines: [safe.cable_installation_type] },
+        {
+          label: 'Installation',
+          lines: safe.distance_list?.map(({ type, distance, unit }) => `${type} ${distance} ${unit}`),
+        },
+      ]
+    : [
+        {
+          label: 'Safe distance',
+          warning: not_safe ? 'Minimum safety criteria is not fulfilled' : 'Not recorded',
+        },
+      ];
+  const staff = (label: string, { staff_id, contact_number }: UtilityStaff = {}): Detail[] =>
+    staff_id || contact_number
+      ? [{ label, lines: [`Staff ID ${staff_id ?? ''}`, `Contact Number ${contact_number ?? ''}`] }]
+      : [];
+  const photos = (label: string, addresses?: string | string[]): Detail[] =>
+    addresses?.length ? [{ label, photos: addresses }] : [];
+  return {
+    summary: safe?.voltage_level ?? '',
+    details: [
+      ...kept,
+      ...photos('Approval Letter', not_safe?.approval_letter),
+      ...photos('Others', not_safe?.others),
+      ...staff('Supervisor', not_safe?.supervision),
+      ...staff('Supervisor of the cable shutdown', not_safe?.cable_shutdown),
+    ],
+  };
+}
+
+function personIn(label: string, person: Person | null | undefined, photos?: string): Detail {
+  return { label, lines: [person?.full_name, person?.ic], photos };
+}
+
+function grouped(group: string, [first, ...others]: Detail[]): Detail[] {
+  return first ? [{ ...first, group }, ...others] : [];
+}
