@@ -45,7 +45,11 @@ const paths: Routes = [
     canActivate,
     loadChildren: () => import('./high-risk/high-risk.routes').then((m) => m.safeDistanceRoutes),
   },
-  { path: 'modalpopup', loadComponent: notBuilt },
+  {
+    path: 'modalpopup',
+    canActivate,
+    loadChildren: () => import('./high-risk/high-risk.routes').then((m) => m.recordRoutes),
+  },
   { path: 'editpermit', loadComponent: notBuilt },
   { path: 'modifypermit', loadComponent: notBuilt },
   { path: 'landing-ss', loadComponent: signIn, data: { module: SIGN_IN_MODULES.siteChecklists } },

@@ -14,6 +14,11 @@ export const requesterRoutes = requesters([
   { path: '', loadComponent: () => import('./requester/requester.page').then((m) => m.RequesterPage) },
 ]);
 
+/** A permit as its people open it from their lists. */
+export const recordRoutes = requesters([
+  { path: '', loadComponent: () => import('./permit/permit.page').then((m) => m.PermitPage) },
+]);
+
 export const safeDistanceRoutes = steps(
   [{ path: '', loadComponent: () => import('./hrhvmenu/hrhvmenu.page').then((m) => m.HrhvmenuPage) }],
   { exitsAtOnce: true },

@@ -2,18 +2,18 @@ import { Component, inject } from '@angular/core';
 import { OpenPermitService } from '../../permits/open-permit';
 import { PermitScreenComponent } from '../../permits/permit-screen.component';
 import { RoleRowsComponent } from '../role-rows.component';
-import { DecisionComponent } from './decision.component';
+import { ApprovalComponent } from './approval.component';
 
 /** Where the issuer approves a submitted permit or rejects it. */
 @Component({
   selector: 'app-pi-approved',
-  imports: [DecisionComponent, PermitScreenComponent, RoleRowsComponent],
+  imports: [ApprovalComponent, PermitScreenComponent, RoleRowsComponent],
   template: `
     <app-permit-screen heading="Permit to Work">
       @if (permit.value(); as open) {
         <app-role-rows review [permit]="open" />
         @if (open.record.permit_status === 'SUBMITTED') {
-          <app-decision />
+          <app-approval />
         }
       }
     </app-permit-screen>
