@@ -1,4 +1,4 @@
-import { Component, computed, inject, input } from '@angular/core';
+import { Component, booleanAttribute, computed, inject, input } from '@angular/core';
 import { FormField, form, required } from '@angular/forms/signals';
 import { Failure } from '../core/api/failure';
 import { action } from '../core/ui/action';
@@ -17,6 +17,8 @@ const REASON_NEEDED = 'A rejection needs a comment';
   selector: 'app-decision',
   imports: [FormField],
   templateUrl: './decision.component.html',
+  styleUrl: './decision.component.css',
+  host: { '[class.in-sight]': 'inSight()' },
 })
 export class DecisionComponent {
   private readonly open = inject(OpenPermitService);
@@ -28,6 +30,8 @@ export class DecisionComponent {
   readonly approval = input.required<string>();
   readonly rejection = input.required<string>();
   readonly unmet = input('');
+  /** Below a long record: the two answers stay in sight however far one scrolls. */
+  readonly inSight = input(false, { transform: booleanAttribute });
   /** Resolves when the server has accepted the decision and the next screen stands. */
   readonly send = input.required<(permitId: string, approved: boolean, comment: string) => Promise<void>>();
 
