@@ -167,7 +167,7 @@ function gapIn(form: WorkForm, id: ItemId): string | undefined {
 }
 
 /** Whether anything on a card was chosen. Other machinery alone is no category of work. */
-export function isChosen(form: WorkForm, { items, othersSuffice }: Segment): boolean {
+function isChosen(form: WorkForm, { items, othersSuffice }: Segment): boolean {
   return items.some(({ id, kind }) => (kind !== 'others' || othersSuffice) && applies(form, id));
 }
 

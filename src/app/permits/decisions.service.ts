@@ -86,7 +86,7 @@ export class DecisionsService {
     return {
       status: (isChange ? rows[0].permit_change_status : rows[0].permit_status) ?? '',
       rows,
-      own: rows.find((row) => row.role === record?.login_role && row.role_user_id === record.user._id),
+      own: await this.assignments.own(rows),
       isActive: active.some((row) => idOf(row) === id && (isChange || !row.permit_change_id)),
     };
   }

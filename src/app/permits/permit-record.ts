@@ -56,6 +56,11 @@ export interface PermitRecord {
   permit_forms?: PermitForms;
 }
 
+/** The id of the state in which a permit's work lies, once the project's details are saved. */
+export function stateOf({ permit_forms }: PermitRecord): string {
+  return permit_forms?.permit_form_project_details?.administrative_division_id?._id ?? '';
+}
+
 export interface PermitForms {
   permit_form_project_details?: StoredProjectDetails;
   permit_form_team_members?: TeamMembers;
@@ -98,23 +103,6 @@ export interface StoredProjectDetails extends Omit<ProjectDetails, 'administrati
   administrative_division_id?: { _id: string } | null;
   additional_documents_image_url?: { document_image_url: string }[];
   estimated_working_duration_seconds?: number;
-}
-
-/** The people of a confined-space permit as its team step sends them. */
-export interface ConfinedSpaceTeam {
-  es_id: string;
-  agt_id: string;
-  sp_id: string;
-  ae_team_members: { ae_id: string }[];
-  /** The issuer is chosen later. */
-  pi_id: '';
-  field_team_members: FieldTeamMember[];
-}
-
-export interface HighRiskTeam {
-  requester_id: string;
-  supervisor_id: string;
-  field_team_members: FieldTeamMember[];
 }
 
 /** The role holders as read back; the photos are those of their latest sign-in. */

@@ -12,7 +12,9 @@ interface Draft {
   address: string;
 }
 
-/** The permit that the signed-in user was drafting on this phone, as long as it is a draft and he has not given it up. */
+/**
+ * The permit that the signed-in user was drafting on this phone, as long as it is a draft and he has not given it up.
+ */
 @Injectable({ providedIn: 'root' })
 export class UnfinishedDraftService {
   private readonly auth = inject(AuthService);
@@ -29,9 +31,13 @@ export class UnfinishedDraftService {
 
   async find(): Promise<Draft | undefined> {
     const draft = this.unsent.read<Draft>(this.key)?.entries;
-    const record = draft && (await this.permits.getPermit(draft.id).catch(() => undefined));
-    if (record?.permit_status === 'DRAFT') return draft;
-    if (record) this.forget();
+    if (!draft) return undefined;
+    const record = await this.permits.getPermit(draft.id).catch((failure) => {
+      if (failure.httpStatus === 401) throw failure;
+    });
+    // What can't be read now may well be there: another one must not take its place unasked.
+    if (!record || record.permit_status === 'DRAFT') return draft;
+    this.forget();
     return undefined;
   }
 

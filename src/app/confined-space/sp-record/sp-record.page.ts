@@ -59,7 +59,7 @@ export class SpRecordPage {
   private readonly permits = inject(ConfinedSpacePermitsService);
   private readonly rajahs = inject(RajahService);
   private readonly router = inject(Router);
-  protected readonly uploads = inject(PhotosService);
+  protected readonly photos = inject(PhotosService);
   private readonly permit = inject(OpenPermitService).record;
   private readonly stored = partsOf(this.permit).form_segment_sp;
   private readonly corrected = isCorrection() ? this.stored : undefined;
@@ -149,7 +149,7 @@ export class SpRecordPage {
     await this.permits.updateSptWorkType(this.permit._id, record);
     this.entered.sent();
     this.rescueIsReady.sent();
-    this.uploads.saved();
+    this.photos.saved();
     await this.router.navigateByUrl('/tabs/sp-landing', { replaceUrl: true });
   });
 }
