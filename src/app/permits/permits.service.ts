@@ -6,7 +6,7 @@ import type { FieldTeamMember } from '../people/person';
 import { FaceRecognitionService } from '../photos/face-recognition.service';
 import { type DivisionPlace, DivisionsService, type PermitInState } from '../places/divisions.service';
 import { DecisionsService } from './decisions.service';
-import type { PermitRecord } from './permit-record';
+import { type PermitRecord, stateOf } from './permit-record';
 
 /** For what somebody in a permit's team must hold a certificate. */
 export type CertifiedWork =

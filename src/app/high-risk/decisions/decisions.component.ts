@@ -42,7 +42,7 @@ const PATIENCE = 5000;
 })
 export class DecisionsComponent {
   private readonly highRisk = inject(HighRiskPermitsService);
-  private readonly open = inject(OpenPermitService);
+  protected readonly open = inject(OpenPermitService);
   private readonly permits = inject(PermitsService);
   private readonly questions = inject(QuestionsService);
   private readonly role = inject(AuthService).loginRole;
