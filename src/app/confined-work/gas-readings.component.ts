@@ -82,6 +82,7 @@ export class GasReadingsComponent implements OnInit {
     // After an hour the air in a confined space is another.
     if ((await this.clock.now()) - waitsSince > HOUR) {
       this.entered.update(({ test }) => ({ test: withoutReadings(test) }));
+      void this.toasts.warning('The readings were more than an hour old. Please take them again', 5000);
     } else await this.count();
   }
 

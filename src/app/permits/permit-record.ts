@@ -11,6 +11,11 @@ export type PermitStatus =
   | 'AUTOCLOSED'
   | 'TERMINATED';
 
+/** The work on such a permit is over. */
+export function hasEnded(status: string): boolean {
+  return ['CLOSED', 'AUTOCLOSED', 'TERMINATED'].includes(status);
+}
+
 /** One row of a permit list: what one role has to do next on one permit. Times are epoch milliseconds. */
 export interface RoleAssignment {
   _id: string;

@@ -52,5 +52,7 @@ export class RoleAssignmentsService {
 /** No list means no rows; a row with gaps is still one to read and open. */
 function completeRows(rows: Partial<RoleAssignment>[] | null | undefined): RoleAssignment[] {
   if (!Array.isArray(rows)) return [];
-  return rows.map((row) => ({ role: '', role_action: '', ...row }) as RoleAssignment);
+  return rows.map(
+    (row) => ({ ...row, role: row?.role ?? '', role_action: row?.role_action ?? '' }) as RoleAssignment,
+  );
 }

@@ -1,8 +1,9 @@
-import { Component, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { DateTextPipe } from '../../core/ui/date-text.pipe';
 import { AcknowledgementComponent } from '../../permits/acknowledgement.component';
 import { OpenPermitService } from '../../permits/open-permit';
+import { hasEnded } from '../../permits/permit-record';
 import { PermitScreenComponent } from '../../permits/permit-screen.component';
 import { EvidenceComponent } from '../../photos/evidence.component';
 import { RoleRowsComponent } from '../role-rows.component';
@@ -23,4 +24,9 @@ import { RoleRowsComponent } from '../role-rows.component';
 export class PiEndorsePage {
   protected readonly permit = inject(OpenPermitService).permit;
   protected readonly home = '/tabs/pi-main?segment=endorse';
+  /** His list may also hold permits on which somebody is at work. */
+  protected readonly closed = computed(() => {
+    const record = this.permit.value()?.record;
+    return record && hasEnded(record.permit_status) ? record.updated_at : undefined;
+  });
 }

@@ -77,14 +77,23 @@ export class DecisionsComponent {
     inject(DestroyRef).onDestroy(() => clearTimeout(timer));
   }
 
-  protected readonly review = async (permitId: string, confirmed: boolean, comment: string) => {
-    await this.permits.reviewPermitRequest(permitId, confirmed, comment || '-');
-    await this.leave(confirmed ? 'Your permit successfully submitted...' : 'Permit rejected');
-  };
-
-  protected readonly evaluate = async (permitId: string, approved: boolean, comment: string) => {
-    await this.permits.evaluatePermitRequest(permitId, approved, comment || '-');
-    await this.leave(approved ? 'Permit approved' : 'Permit rejected');
+  protected readonly deciding = {
+    review: {
+      heading: 'Your review',
+      approval: 'Confirm',
+      send: async (permitId: string, confirmed: boolean, comment: string) => {
+        await this.permits.reviewPermitRequest(permitId, confirmed, comment || '-');
+        await this.leave(confirmed ? 'Your permit successfully submitted...' : 'Permit rejected');
+      },
+    },
+    evaluate: {
+      heading: 'Your decision',
+      approval: 'Approve',
+      send: async (permitId: string, approved: boolean, comment: string) => {
+        await this.permits.evaluatePermitRequest(permitId, approved, comment || '-');
+        await this.leave(approved ? 'Permit approved' : 'Permit rejected');
+      },
+    },
   };
 
   protected async askToCancel(): Promise<void> {
