@@ -102,10 +102,14 @@ export class DecisionsComponent {
       'Are you sure you want to cancel this permit, you will lose your data entry if you continue!';
     if (await this.questions.ask({ header, message })) await this.cancel();
   }
-  protected readonly cancel = action(async () => {
-    await this.permits.cancelPermit(this.open.permitId()!);
-    await this.leave('Permit cancelled');
-  });
+  protected readonly cancel = action(
+    async () => {
+      await this.permits.cancelPermit(this.open.permitId()!);
+      await this.leave('Permit cancelled');
+    },
+    // Somebody else may have decided on it meanwhile.
+    { failed: () => this.open.permit.reload() },
+  );
 
   private async leave(done: string): Promise<void> {
     await this.router.navigateByUrl(this.home(), { replaceUrl: true });
