@@ -5,6 +5,7 @@ import { action } from '../../core/ui/action';
 import { QuestionsService } from '../../core/ui/questions.service';
 import { ToastsService } from '../../core/ui/toasts.service';
 import { OpenPermitService } from '../../permits/open-permit';
+import { type EndingWords, PermitEndingComponent } from '../../permits/permit-ending.component';
 import type { RoleAssignment } from '../../permits/permit-record';
 import { PermitScreenComponent } from '../../permits/permit-screen.component';
 import { PermitsService } from '../../permits/permits.service';
@@ -13,8 +14,16 @@ import { CountdownComponent } from '../countdown.component';
 import { newPermit } from '../new-permit';
 import { SUPERVISORS_LANDING } from '../own-landing';
 import { RoleRowsComponent } from '../role-rows.component';
-import { PermitEndingComponent } from './permit-ending.component';
 import { supervisorControls } from './supervisor-controls';
+
+const ENDING: EndingWords = {
+  photo: 'Closing photo',
+  declaration: 'Authorised Entrant have exited the confined space and take closing photo.',
+  close: 'Closed (PTW Ditamatkan)',
+  terminate: 'Terminated (PTW Dibatalkan)',
+  closed: 'Success',
+  terminated: 'Success',
+};
 
 /** The Entry Supervisor's console for one of his permits. */
 @Component({
@@ -29,6 +38,8 @@ export class EsMainPage {
   private readonly router = inject(Router);
   private readonly toasts = inject(ToastsService);
 
+  protected readonly ending = ENDING;
+  protected readonly landing = SUPERVISORS_LANDING;
   protected readonly new = newPermit();
   protected readonly permit = inject(OpenPermitService).permit;
   protected readonly controls = computed(() => {

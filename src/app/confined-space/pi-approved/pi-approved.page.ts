@@ -2,12 +2,12 @@ import { Component, inject } from '@angular/core';
 import { OpenPermitService } from '../../permits/open-permit';
 import { PermitScreenComponent } from '../../permits/permit-screen.component';
 import { RoleRowsComponent } from '../role-rows.component';
-import { DecisionComponent } from './decision.component';
+import { ApprovalComponent } from './approval.component';
 
 /** Where the issuer approves a submitted permit or rejects it. */
 @Component({
   selector: 'app-pi-approved',
-  imports: [DecisionComponent, PermitScreenComponent, RoleRowsComponent],
+  imports: [ApprovalComponent, PermitScreenComponent, RoleRowsComponent],
   template: `
     <app-permit-screen heading="Permit to Work">
       @if (permit.value(); as open) {
@@ -15,7 +15,7 @@ import { DecisionComponent } from './decision.component';
         @if (open.record.permit_status === 'SUBMITTED') {
           <!-- What he has ticked holds for the permit as he saw it. -->
           @for (state of [open.record.updated_at]; track state) {
-            <app-decision />
+            <app-approval />
           }
         }
       }

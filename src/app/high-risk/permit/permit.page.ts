@@ -1,30 +1,29 @@
 import { TitleCasePipe } from '@angular/common';
 import { Component, computed, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { AuthService } from '../../core/session/auth.service';
 import { OpenPermitService } from '../../permits/open-permit';
 import { PermitScreenComponent } from '../../permits/permit-screen.component';
+import { ownLanding } from '../../sign-in/own-landing';
 import { SIGN_IN_MODULES } from '../../sign-in/sign-in-modules';
+import { DecisionsComponent } from '../decisions/decisions.component';
 import { RecordComponent } from './record.component';
 
-/** The permit that the address names, for all who have to do with it. */
+/** The permit that the address names, and what can be decided about it, for all who have to do with it. */
 @Component({
   selector: 'app-permit',
-  imports: [PermitScreenComponent, RecordComponent, RouterLink, TitleCasePipe],
+  imports: [DecisionsComponent, PermitScreenComponent, RecordComponent, RouterLink, TitleCasePipe],
   template: `
     <app-permit-screen [heading]="(status() | titlecase) + ' Permit'" highRisk>
       @if (permit.value(); as open) {
         <app-high-risk-record [permit]="open.record" />
       }
-      <a class="secondary" [routerLink]="home()" replaceUrl>Close</a>
+      <app-high-risk-decisions />
+      <a class="secondary" [routerLink]="home()" replaceUrl>Back</a>
     </app-permit-screen>
   `,
 })
 export class PermitPage {
-  private readonly role = inject(AuthService).loginRole;
   protected readonly permit = inject(OpenPermitService).permit;
   protected readonly status = computed(() => this.permit.value()?.record.permit_status);
-  protected readonly home = computed(
-    () => SIGN_IN_MODULES.highRisk.roles.find(({ code }) => code === this.role())?.landing,
-  );
+  protected readonly home = ownLanding(SIGN_IN_MODULES.highRisk);
 }

@@ -1,0 +1,126 @@
+import { highRiskPermit } from '../permit-server/demo/permits.ts';
+import type { PermitServer } from '../permit-server/server.ts';
+import { aPhoto, expect, expectRequest, received, test } from './journey.ts';
+import type { Phone } from './phone.ts';
+
+type Progress = Parameters<typeof highRiskPermit>[1];
+
+const REVIEW = 'POST permit/review-permit-request';
+const EVALUATE = 'POST permit/evaluate-permit-request';
+
+const PEOPLE = { ismail: 'Supervisor', noraini: 'Permit Issuer', hafiz: 'Requestor' };
+
+/** Somebody has signed in and opened a permit to which this has just happened. */
+async function openPermit(phone: Phone, server: PermitServer, who: keyof typeof PEOPLE, last: Progress) {
+  const permit = highRiskPermit(server.world, last);
+  await phone.signInAs(who, PEOPLE[who], 'landing-hr');
+  await phone.open(`modalpopup?permitId=${permit._id}`);
+  return permit;
+}
+
+test('a Supervisor rejects with a reason, which outlives a lost network and the page', async ({
+  phone,
+  server,
+}) => {
+  const { _id } = await openPermit(phone, server, 'ismail', 'requested');
+  const submit = phone.button('Submit');
+  await phone.tick('Reject');
+  await expect(submit).toBeDisabled();
+  await phone.fill('Comments', 'The harness photo shows another site');
+
+  await phone.page.context().setOffline(true);
+  await submit.click();
+  await phone.expectToast('No answer from the server');
+  await phone.page.context().setOffline(false);
+  await phone.page.reload();
+  await expect(phone.field('Reject')).toBeChecked();
+  server.rehearsal.lose(REVIEW);
+  await submit.click();
+  await phone.expectPath('/supervisor');
+  await phone.expectToast('Permit rejected');
+  await expectRequest(server, REVIEW, {
+    _id,
+    review_result: false,
+    review_comment: 'The harness photo shows another site',
+    supervisor_last_login_fr_image_url: aPhoto,
+  });
+});
+
+test('an issuer approves; a refusal leaves his choice', async ({ phone, server }) => {
+  const { _id } = await openPermit(phone, server, 'noraini', 'submitted');
+  await phone.tick('Approve');
+  server.rehearsal.refuse(EVALUATE, 'Not yet', { httpStatus: 200 });
+  await phone.tap('Submit');
+  await phone.expectToast('Not yet');
+  await expect(phone.field('Approve')).toBeChecked();
+  await phone.tap('Submit');
+  await phone.expectPath('/permitissuer');
+  await expectRequest(server, EVALUATE, { _id, evaluation_result: true, evaluate_comment: '-' });
+});
+
+test('work is stopped although its permit does not show; the reason is asked for', async ({
+  phone,
+  server,
+}) => {
+  const permit = highRiskPermit(server.world, 'approved');
+  await phone.signInAs('ismail', 'Supervisor', 'landing-hr');
+  server.rehearsal.refuse(`GET permit/${permit._id}`, 'Out of order', { httpStatus: 503 });
+  await phone.open(`modalpopup?permitId=${permit._id}`);
+  await phone.expectText('The permit could not be loaded');
+  await expect(phone.button('Terminate Permit')).toBeDisabled();
+  await phone.photograph('Site group photo');
+
+  const terminate = 'POST permit/terminate-permit';
+  await phone.tap('Terminate Permit');
+  await phone.tap('Confirm');
+  await phone.expectToast('Terminate permit requires comments. Please make a comment...');
+  server.rehearsal.refuse(terminate, 'Not now');
+  await phone.fill('Please enter text', 'Lightning');
+  await phone.tap('Confirm');
+  await phone.expectToast('Not now');
+  await phone.tap('Confirm');
+  await phone.expectPath('/supervisor');
+  await expectRequest(server, terminate, {
+    _id: permit._id,
+    terminate_comment: 'Lightning',
+    permit_site_image_url: aPhoto,
+  });
+});
+
+test('closing, and the end that the issuer acknowledges once', async ({ phone, server }) => {
+  const { _id } = await openPermit(phone, server, 'ismail', 'approved');
+  await phone.photograph('Site group photo');
+  await phone.tap('Close Permit');
+  await phone.expectPath('/supervisor');
+  await expectRequest(server, 'POST permit/close-permit', { _id, permit_site_image_url: aPhoto });
+
+  await phone.signInAs('noraini', 'Permit Issuer', 'landing-hr');
+  await phone.open(`modalpopup?permitId=${_id}`);
+  await phone.tap('Acknowledge');
+  await phone.tap('Confirm');
+  await phone.expectPath('/permitissuer');
+  await expectRequest(server, 'POST permit/acknowledge-permit-complete', {
+    _id,
+    acknowledge_permit_complete_comment: '',
+  });
+  await phone.open(`modalpopup?permitId=${_id}`);
+  await phone.expectText('Closed');
+  await expect(phone.button('Acknowledge')).toHaveCount(0);
+});
+
+test('cancelling asks first; a refusal is told', async ({ phone, server }) => {
+  const { _id } = await openPermit(phone, server, 'hafiz', 'requested');
+  const cancel = 'POST permit/cancel-permit-request';
+  await phone.tap('Cancel Permit');
+  await phone.tap('Cancel');
+  await expect(phone.page.locator('ion-alert')).toHaveCount(0);
+  expect(received(server, cancel)).toHaveLength(0);
+  server.rehearsal.refuse(cancel, 'Not now');
+  for (const outcome of ['Not now', 'Permit cancelled']) {
+    await phone.tap('Cancel Permit');
+    await phone.tap('Confirm');
+    await phone.expectToast(outcome);
+  }
+  await phone.expectPath('/requester');
+  await expectRequest(server, cancel, { _id });
+});

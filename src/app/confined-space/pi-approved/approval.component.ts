@@ -1,0 +1,58 @@
+import { Component, computed, inject } from '@angular/core';
+import { FormField, form } from '@angular/forms/signals';
+import { Router } from '@angular/router';
+import { entries } from '../../core/ui/entries';
+import { DecisionComponent } from '../../permits/decision.component';
+import { OpenPermitService } from '../../permits/open-permit';
+import { PermitsService } from '../../permits/permits.service';
+
+const SAFETY_CONDITIONS = [
+  "'Deklarasi Latihan/ Kompetensi Ruang Terkurung' telah disemak merujuk kehadiran pekerja di tapak.",
+  "'Kawalan Trafik dan Susun Atur Tapak' telah dilaksanakan merujuk AKS Bekerja di Jalanraya.",
+  'Kelengkapan Pelindung Diri (PPE) dan Peralatan Keselamatan telah dipakai dan sedia digunakan oleh semua pekerja sebagaimana ditetapkan.',
+  "Keputusan 'Ujian Atmosfera Awal' dipersetujui sebagai keadaan kemasukan oleh terima.",
+  "'Orang Yang Dibenarkan Masuk' telah melengkapkan borang 'Deklarasi Status Kesihatan'",
+];
+
+/** The issuer's decision on the permit on screen: an approval needs every safety condition. */
+@Component({
+  selector: 'app-approval',
+  imports: [DecisionComponent, FormField],
+  template: `
+    <app-decision
+      heading="Saya dengan ini mengesahkan:"
+      statement="Saya dengan ini mengesahkan bahawa PTW ini mula berkuatkuasa dan lurang tersebut adalah selamat untuk dimasuki oleh pekerja dan telah menepati semua perkara di atas"
+      approval="Permit to Work Approved"
+      rejection="Permit to Work Rejected"
+      [unmet]="unmet()"
+      [send]="send"
+    >
+      @for (condition of safetyConditions; track condition) {
+        <label class="tick"><input type="checkbox" [formField]="conditions[$index]" />{{ condition }}</label>
+      }
+    </app-decision>
+  `,
+})
+export class ApprovalComponent {
+  private readonly permit = inject(OpenPermitService).record;
+  private readonly permits = inject(PermitsService);
+  private readonly router = inject(Router);
+
+  protected readonly safetyConditions = SAFETY_CONDITIONS;
+  private readonly met = entries({
+    form: 'safety-conditions',
+    record: this.permit._id,
+    stored: this.permit.updated_at,
+    begin: () => SAFETY_CONDITIONS.map(() => false),
+  });
+  protected readonly conditions = form(this.met);
+  protected readonly unmet = computed(() =>
+    this.met().every((isMet) => isMet) ? '' : 'An approval needs every safety condition above',
+  );
+
+  protected readonly send = async (permitId: string, approved: boolean, comment: string) => {
+    await this.permits.evaluatePermitRequest(permitId, approved, comment);
+    this.met.sent();
+    await this.router.navigateByUrl('/tabs/pi-main', { replaceUrl: true });
+  };
+}

@@ -1,0 +1,118 @@
+import { Component, DestroyRef, computed, inject, signal } from '@angular/core';
+import { Router } from '@angular/router';
+import { AuthService } from '../../core/session/auth.service';
+import { action } from '../../core/ui/action';
+import { load } from '../../core/ui/load';
+import { QuestionsService } from '../../core/ui/questions.service';
+import { ToastsService } from '../../core/ui/toasts.service';
+import { WaitingComponent } from '../../core/ui/waiting.component';
+import { AcknowledgementComponent } from '../../permits/acknowledgement.component';
+import { DecisionComponent } from '../../permits/decision.component';
+import { OpenPermitService } from '../../permits/open-permit';
+import { type EndingWords, PermitEndingComponent } from '../../permits/permit-ending.component';
+import { PermitsService } from '../../permits/permits.service';
+import { SIGN_IN_MODULES } from '../../sign-in/sign-in-modules';
+import { HighRiskPermitsService } from '../high-risk-permits.service';
+import { offersTo } from './offers';
+
+const ENDING: EndingWords = {
+  photo: 'Site group photo',
+  close: 'Close Permit',
+  terminate: 'Terminate Permit',
+  closed: 'Permit closed',
+  terminated: 'Permit terminated',
+};
+
+/** Whoever has to stop work doesn't wait longer than this for the permit to show. */
+const PATIENCE = 5000;
+
+/**
+ * What the signed-in person may decide about the permit that the address names. It stands below the permit's record, also
+ * where that couldn't be loaded.
+ */
+@Component({
+  selector: 'app-high-risk-decisions',
+  imports: [AcknowledgementComponent, DecisionComponent, PermitEndingComponent, WaitingComponent],
+  templateUrl: './decisions.component.html',
+  styles: `
+    :host {
+      display: contents;
+    }
+  `,
+})
+export class DecisionsComponent {
+  private readonly highRisk = inject(HighRiskPermitsService);
+  protected readonly open = inject(OpenPermitService);
+  private readonly permits = inject(PermitsService);
+  private readonly questions = inject(QuestionsService);
+  private readonly role = inject(AuthService).loginRole;
+  private readonly router = inject(Router);
+  private readonly toasts = inject(ToastsService);
+
+  protected readonly ending = ENDING;
+  protected readonly home = computed(
+    () => SIGN_IN_MODULES.highRisk.roles.find(({ code }) => code === this.role())?.landing ?? '/landing-hr',
+  );
+
+  private readonly isLate = signal(false);
+  protected readonly offers = computed(() => {
+    const permit = this.open.permit.value();
+    if (!permit) return this.isLate() || this.open.permit.failed() ? offersTo(this.role(), 'UNKNOWN') : [];
+    // Only who is named on the permit decides; his row may be missing because none could be loaded.
+    if (permit.roles && !permit.own) return [];
+    return offersTo(this.role(), permit.record.permit_status, permit.own?.role_action);
+  });
+
+  /** An ended permit stays in the issuer's active list until he has acknowledged it. */
+  protected readonly toAcknowledge = load(
+    () => (this.offers().includes('acknowledge') ? this.open.permitId() : undefined),
+    async (id) => {
+      const rows = await this.highRisk.getRequestorActivePermit();
+      return rows.some((row) => row.permit_id === id && !row.permit_change_id);
+    },
+  );
+
+  constructor() {
+    const timer = setTimeout(() => this.isLate.set(true), PATIENCE);
+    inject(DestroyRef).onDestroy(() => clearTimeout(timer));
+  }
+
+  protected readonly deciding = {
+    review: {
+      heading: 'Your review',
+      approval: 'Confirm',
+      send: async (permitId: string, confirmed: boolean, comment: string) => {
+        await this.permits.reviewPermitRequest(permitId, confirmed, comment || '-');
+        await this.leave(confirmed ? 'Your permit successfully submitted...' : 'Permit rejected');
+      },
+    },
+    evaluate: {
+      heading: 'Your decision',
+      approval: 'Approve',
+      send: async (permitId: string, approved: boolean, comment: string) => {
+        await this.permits.evaluatePermitRequest(permitId, approved, comment || '-');
+        await this.leave(approved ? 'Permit approved' : 'Permit rejected');
+      },
+    },
+  };
+
+  protected async askToCancel(): Promise<void> {
+    const header = 'Cancel Permit';
+    const message =
+      'Are you sure you want to cancel this permit, you will lose your data entry if you continue!';
+    if (await this.questions.ask({ header, message })) await this.cancel();
+  }
+  protected readonly cancel = action(
+    async () => {
+      await this.permits.cancelPermit(this.open.permitId()!);
+      await this.leave('Permit cancelled');
+    },
+    // Somebody else may have decided on it meanwhile.
+    { failed: () => this.open.permit.reload() },
+  );
+
+  private async leave(done: string): Promise<void> {
+    await this.router.navigateByUrl(this.home(), { replaceUrl: true });
+    void this.toasts.success(done);
+  }
+}

@@ -1,0 +1,36 @@
+import { expect, test } from 'vitest';
+import { offersTo } from './offers';
+
+type Question = Parameters<typeof offersTo>;
+
+const CASES: [...Question, offered: string][] = [
+  ['REQUESTER', 'CREATED', 'pending supervisor review', 'cancel'],
+  ['REQUESTER', 'SUBMITTED', 'pending PI approval', ''],
+  ['REQUESTER', 'APPROVED', 'work in progress', ''],
+  ['REQUESTER', 'REJECTED', 'amend and resubmit', 'cancel'],
+  ['REQUESTER', 'UNKNOWN', undefined, ''],
+
+  ['SUPERVISOR', 'CREATED', 'review and submit', 'review cancel'],
+  ['SUPERVISOR', 'CREATED', undefined, 'review cancel'],
+  ['SUPERVISOR', 'CREATED', 'pending form completion', 'cancel'],
+  ['SUPERVISOR', 'CREATED', 'start work and close', 'end cancel'],
+  ['SUPERVISOR', 'SUBMITTED', 'pending PI approval', 'cancel'],
+  ['SUPERVISOR', 'REJECTED', 'pending ammendment', 'cancel'],
+  ['SUPERVISOR', 'REJECTED', 'review and resubmit', 'review cancel'],
+  ['SUPERVISOR', 'APPROVED', 'start work and close', 'end cancel'],
+  ['SUPERVISOR', 'APPROVED', undefined, 'end cancel'],
+  ['SUPERVISOR', 'UNKNOWN', undefined, 'end cancel'],
+  ['SUPERVISOR', 'TERMINATED', 'work terminated', ''],
+
+  ['PI', 'CREATED', 'pending submission', ''],
+  ['PI', 'SUBMITTED', 'approve or reject', 'evaluate'],
+  ['PI', 'APPROVED', 'work in progress', ''],
+  ['PI', 'REJECTED', 'pending resubmission', ''],
+  ['PI', 'AUTOCLOSED', 'acknowledge completion', 'acknowledge'],
+  ['PI', 'UNKNOWN', undefined, ''],
+  ['', 'SUBMITTED', undefined, ''],
+];
+
+test.each(CASES)('%s on a permit that is %s ("%s") may: %s', (role, status, words, offered) => {
+  expect(offersTo(role, status, words).join(' ')).toBe(offered);
+});

@@ -1,0 +1,39 @@
+import { Component, inject, input } from '@angular/core';
+import { Router } from '@angular/router';
+import { action } from '../core/ui/action';
+import { QuestionsService } from '../core/ui/questions.service';
+import { ToastsService } from '../core/ui/toasts.service';
+import { OpenPermitService } from './open-permit';
+import { PermitsService } from './permits.service';
+
+/** Where the issuer acknowledges that the work on the permit on screen is over. */
+@Component({
+  selector: 'app-acknowledgement',
+  template: `<button class="primary" [disabled]="acknowledge.busy()" (click)="ask()">Acknowledge</button>`,
+  styles: `
+    :host {
+      display: contents;
+    }
+  `,
+})
+export class AcknowledgementComponent {
+  private readonly open = inject(OpenPermitService);
+  private readonly permits = inject(PermitsService);
+  private readonly questions = inject(QuestionsService);
+  private readonly router = inject(Router);
+  private readonly toasts = inject(ToastsService);
+  /** The list from which the permit was opened. */
+  readonly home = input.required<string>();
+
+  protected async ask(): Promise<void> {
+    const header = 'Acknowledge Completion';
+    const message = 'Please acknowledge permit completion';
+    await this.questions.askForText({ header, message }, 'Please enter message here', this.acknowledge);
+  }
+
+  protected readonly acknowledge = action(async (message: string) => {
+    await this.permits.aknowledgePermitCompletion(this.open.record._id, message);
+    await this.router.navigateByUrl(this.home(), { replaceUrl: true });
+    void this.toasts.success('Completion acknowledged');
+  });
+}

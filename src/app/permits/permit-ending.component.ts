@@ -1,0 +1,128 @@
+import { Component, booleanAttribute, inject, input } from '@angular/core';
+import { Router } from '@angular/router';
+import { UserError } from '../core/api/failure';
+import { action } from '../core/ui/action';
+import { entries } from '../core/ui/entries';
+import { QuestionsService } from '../core/ui/questions.service';
+import { ToastsService } from '../core/ui/toasts.service';
+import type { UploadResult } from '../photos/photo';
+import { PhotoSlotComponent } from '../photos/photo-slot.component';
+import { PhotosService } from '../photos/photos.service';
+import { OpenPermitService } from './open-permit';
+import { PermitsService } from './permits.service';
+
+/** How a module speaks of the end of its work. */
+export interface EndingWords {
+  photo: string;
+  /** What is declared with the photo. */
+  declaration?: string;
+  close: string;
+  terminate: string;
+  /** What stands afterwards. */
+  closed: string;
+  terminated: string;
+}
+
+/**
+ * Where whoever supervises the work ends it, with a photo of the site. It needs nothing but the permit's id: stopping
+ * work comes first.
+ */
+@Component({
+  selector: 'app-permit-ending',
+  imports: [PhotoSlotComponent],
+  template: `
+    <section class="card">
+      <app-photo-slot
+        [label]="words().photo"
+        [size]="highRisk() ? 'evidence' : 'square'"
+        [filedAs]="highRisk() ? 'evidence' : 'photo'"
+        [(photo)]="photo"
+        #slot
+      >
+        @if (words().declaration; as declaration) {
+          <label class="tick">
+            <input
+              type="checkbox"
+              [checked]="!!photo()"
+              (click)="$event.preventDefault(); slot.take(photo())"
+            />
+            {{ declaration }}
+          </label>
+        } @else {
+          <p class="title">{{ words().photo }}</p>
+        }
+      </app-photo-slot>
+    </section>
+    @if (closingNeeds(); as needed) {
+      <p class="note">{{ needed }}</p>
+    }
+    <button
+      class="primary"
+      [disabled]="!photo() || closingNeeds() || close.busy() || photos.busy()"
+      (click)="close()"
+    >
+      {{ words().close }}
+    </button>
+    <button
+      class="danger-button"
+      [disabled]="!photo() || close.busy() || photos.busy()"
+      (click)="askToTerminate()"
+    >
+      {{ words().terminate }}
+    </button>
+  `,
+  styles: `
+    :host {
+      display: contents;
+    }
+  `,
+})
+export class PermitEndingComponent {
+  private readonly permitId = inject(OpenPermitService).permitId()!;
+  private readonly permits = inject(PermitsService);
+  private readonly questions = inject(QuestionsService);
+  private readonly router = inject(Router);
+  private readonly toasts = inject(ToastsService);
+  protected readonly photos = inject(PhotosService);
+
+  readonly words = input.required<EndingWords>();
+  /** The list of his permits. */
+  readonly home = input.required<string>();
+  /** Why the work can't be closed yet; it can always be terminated. */
+  readonly closingNeeds = input('');
+  /** Its termination needs a reason, and its photo is filed as evidence. */
+  readonly highRisk = input(false, { transform: booleanAttribute });
+
+  protected readonly photo = entries<UploadResult | undefined>({
+    form: 'closing-photo',
+    record: this.permitId,
+    begin: () => undefined,
+  });
+
+  protected readonly close = action(() =>
+    this.end((photo) => this.permits.closePermit(this.permitId, photo), this.words().closed),
+  );
+
+  protected async askToTerminate(): Promise<void> {
+    const header = 'Are you sure to terminate permit?';
+    const message = 'Please enter your reason to terminate.';
+    await this.questions.askForText({ header, message }, 'Please enter text', this.terminate);
+  }
+  private readonly terminate = action(async (reason: string) => {
+    if (this.highRisk() && !reason) {
+      throw new UserError('Terminate permit requires comments. Please make a comment...');
+    }
+    await this.end(
+      (photo) => this.permits.terminatePermit(this.permitId, reason, photo),
+      this.words().terminated,
+    );
+  });
+
+  private async end(send: (photo: string) => Promise<void>, done: string): Promise<void> {
+    await send(this.photo()!.url);
+    this.photo.sent();
+    this.photos.saved();
+    await this.router.navigateByUrl(this.home(), { replaceUrl: true });
+    void this.toasts.success(done);
+  }
+}
