@@ -1,0 +1,41 @@
+import type { PermitForms, PermitRecord, PermitStatus } from '../permits/permit-record';
+
+type Comments = Pick<
+  PermitForms,
+  'review_comment' | 'evaluate_comment' | 'submit_comment' | 'terminate_comment'
+>;
+
+/** Whose last word on a permit counts in each state. */
+const LAST_WORD: Partial<Record<PermitStatus, (keyof Comments)[]>> = {
+  CREATED: ['review_comment'],
+  SUBMITTED: ['review_comment'],
+  APPROVED: ['evaluate_comment'],
+  // The Supervisor may have rejected it himself.
+  REJECTED: ['evaluate_comment', 'review_comment'],
+  CLOSED: ['review_comment'],
+  TERMINATED: ['terminate_comment'],
+};
+
+/** The comment by which a permit's people know where it stands; empty when there is none. */
+export function lastWord(status: PermitStatus, comments: Comments): string {
+  const [last = ''] = (LAST_WORD[status] ?? []).flatMap((list) => said(comments[list]).slice(-1));
+  return last;
+}
+
+/** What somebody should read of what was said. Whoever decides reads all that was said at his own desk before. */
+export function commentsFor(role: string, { permit_status, permit_forms = {} }: PermitRecord): string[] {
+  const { evaluate_comment, review_comment, submit_comment } = permit_forms;
+  if (role === 'PI' && ['SUBMITTED', 'APPROVED', 'REJECTED'].includes(permit_status)) {
+    return said(evaluate_comment);
+  }
+  if (role === 'SUPERVISOR' && ['CREATED', 'APPROVED'].includes(permit_status)) {
+    return said(submit_comment).length ? said(review_comment) : [];
+  }
+  return [lastWord(permit_status, permit_forms)].filter((comment) => comment);
+}
+
+/** A lone "-" stands for nothing. */
+function said(comments: string | string[] | null | undefined): string[] {
+  const list = [comments ?? []].flat();
+  return list.length > 1 || (list[0] && list[0] !== '-') ? list : [];
+}
