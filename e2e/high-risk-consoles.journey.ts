@@ -50,15 +50,19 @@ test('the issuer finds first what waits for him; comments that fail take no perm
   await expect(phone.permitCard(closed.number)).toContainText('acknowledge completion');
   await expect(tabs).toHaveText(['Endorse', 'History']);
 
+  await phone.turnTo('History');
+  await phone.expectText('Permit Not Available');
+  await phone.turnTo('Endorse');
   const running = highRiskPermit(server.world, 'approved');
   await phone.pullDown();
-  await expect(tabs).toHaveText(['Active', 'Endorse', 'History']);
+  await phone.turnTo('Active');
   await expect(phone.permitCard(running.number)).toContainText('Approved');
+  await expect(tabs).toHaveText(['Active', 'Endorse', 'History']);
 
   const change = changeRequest(server.world, running, 'submitted');
   const submitted = highRiskPermit(server.world, 'submitted');
   server.rehearsal.refuse(`GET permit/permit-summary/${submitted._id}`, 'Broken', { httpStatus: 500 });
-  await phone.pullDown();
+  await page.reload();
   await expect(tabs).toHaveText(['Active', 'Endorse', 'History', 'Pending', 'Approved']);
   await expect(phone.permitCard(change.number)).toContainText(running.number);
   await phone.openPermit(submitted.number);
