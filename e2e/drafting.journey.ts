@@ -89,6 +89,11 @@ test('a new permit becomes a request; what is refused on the way is kept and sen
     server.rehearsal.refuse('POST permit/create-permit-request', 'Try again later');
     await phone.tap('Create');
     await phone.expectToast('Try again later');
+    await phone.tap('See photo: Team Photo');
+    await phone.tap('Retake');
+    await phone.takePhoto();
+    const retaken = [...server.world.files.keys()].at(-1)!;
+    await phone.page.reload();
     await phone.expectText('Recorded at:');
     await phone.tap('Create');
     await phone.expectPath('/tabs/es-landing');
@@ -115,6 +120,7 @@ test('a new permit becomes a request; what is refused on the way is kept and sen
         },
       },
     });
+    expect(storedPart(server.world.permits.at(-1)!, 'es')['team_image_url']).toContain(retaken);
     await expectRequest(server, 'POST permit/create-permit-request', { _id });
     expect(server.world.permits.at(-1)!.status).toBe('CREATED');
   });

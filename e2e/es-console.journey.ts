@@ -116,6 +116,11 @@ test('records exits and closes with a photo of the site', async ({ phone, server
   await phone.signInAs('aminah', 'Entry Supervisor');
   await phone.openPermit(permit.number);
   await phone.photograph('Closing photo');
+  await phone.tap('Cancel');
+  await phone.tap('Confirm');
+  await phone.expectToast('Somebody is inside');
+  expect(permit.status).toBe('ACCEPTED');
+
   const close = phone.button('Closed (PTW Ditamatkan)');
   await expect(phone.button('Terminated (PTW Dibatalkan)')).toBeEnabled();
   await expect(close).toBeDisabled();
@@ -157,6 +162,13 @@ test('terminates with a reason', async ({ phone, server }) => {
   await phone.takePhoto();
   await expect(terminate).toBeDisabled();
   release();
+  await expect(terminate).toBeEnabled();
+  server.world.sessions.clear();
+  await terminate.click();
+  await phone.tap('Confirm');
+  await phone.tap('Sign in');
+  await phone.enterSignIn('aminah', 'Entry Supervisor');
+  await phone.takePhoto();
   await terminate.click();
   await phone.fill('Please enter text', 'Flooded');
   await phone.tap('Confirm');

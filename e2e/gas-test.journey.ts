@@ -185,3 +185,22 @@ test('a gas test that was sent is corrected without waiting again', async ({ pho
   );
   expect(received(server, SAVE_PART)).toHaveLength(2);
 });
+
+test('a gas test that was sent from another phone takes the place of a half-entered one', async ({
+  phone,
+  server,
+}) => {
+  const permit = confinedSpacePermit(server.world, 'requested');
+  const sent = storedPart(confinedSpacePermit(server.world, 'filled in'), 'agt');
+  await phone.signInAs('farid', 'Authorised Gas Tester');
+  await phone.openPermit(permit.number);
+  await phone.fill('Calibration Expiration Date', '2035-03-31');
+
+  permit.permit_forms.permit_form_work_type_confined_space!['form_segment_agt'] = sent;
+  permit.rows.find(({ role }) => role === 'AGT')!.role_action = 'form completed';
+  await phone.page.reload();
+  await phone.expectToast('You see what is stored now');
+  await phone.tap('Next');
+  await expect(field(phone, '1st Reading', 'Gas Oxygen')).toHaveValue('20.9');
+  await expect(phone.button('Submit')).toBeEnabled();
+});

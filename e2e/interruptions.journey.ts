@@ -95,7 +95,7 @@ test('a draft that was left half done is offered again, until it is given up', a
   await phone.signInAs('aminah', 'Entry Supervisor');
   await phone.tap('New Permit');
   await phone.fill('Supervisor Mobile Number', '012345');
-  const { number } = server.world.permits.at(-1)!;
+  const { _id, number } = server.world.permits.at(-1)!;
   await phone.tap('Exit');
   await phone.tap('OK');
 
@@ -106,6 +106,9 @@ test('a draft that was left half done is offered again, until it is given up', a
   await phone.tap('OK');
 
   await phone.signInAs('aminah', 'Entry Supervisor');
+  server.rehearsal.refuse(`GET permit/${_id}`, 'Out of reach', { httpStatus: 502 });
+  await phone.tap('New Permit');
+  await phone.expectToast('Out of reach');
   await phone.tap('New Permit');
   await phone.expectText(`${number} is not finished`);
   await phone.tap('Continue');

@@ -8,6 +8,7 @@ const STATE = 'POST permit/administrative-division-selection';
 const SAVE_WORK = 'POST permit/update-work-type-form';
 const SAVE_EQUIPMENT = 'POST permit/update-work-type-ppe-form';
 const SUBMIT = 'POST permit/create-permit-request';
+const IS_CERTIFIED = 'GET permit/permit-team-members-role-eligibility-check';
 
 const recognised = (object: string) => [expect.objectContaining({ object })];
 const more = { image_url: aPhoto, status: true };
@@ -144,7 +145,9 @@ test('work in all five categories becomes a request, step by step; a refused ste
   await test.step('work in all five categories', async () => {
     await expect(phone.button('Next')).toBeDisabled();
 
+    server.rehearsal.refuse(IS_CERTIFIED, 'Out of reach', { httpStatus: 502 });
     await phone.tap(/^Work at Height/);
+    await phone.expectToast('Out of reach');
     await phone.tick('Tower');
     await phone.expectText('Please comply with Tower Checklist and Health Declaration');
     await phone.field('Senarai Semakan').click();
@@ -184,6 +187,10 @@ test('work in all five categories becomes a request, step by step; a refused ste
     await phone.photograph('PMA Image: Skylift');
     await phone.fill('Expiry Date', '2027-05-31');
 
+    server.rehearsal.refuse(IS_CERTIFIED, 'Still out of reach', { httpStatus: 502 });
+    await phone.tap('Next');
+    await phone.expectToast('Still out of reach');
+    expect(received(server, SAVE_WORK)).toHaveLength(0);
     server.rehearsal.refuse(SAVE_WORK, 'The draft is locked');
     await phone.tap('Next');
     await phone.expectToast('The draft is locked');
@@ -279,6 +286,10 @@ test('work in all five categories becomes a request, step by step; a refused ste
     await phone.expectText('Sorry, you have already reached the limit for adding Head PPE.');
     await phone.tap('Next');
 
+    // A second tap on "Next" lands on this button.
+    await phone.tap('Submit Permit');
+    await phone.expectText('Nothing is ticked on this page.');
+    await phone.tap('Cancel');
     await phone.tick('Ladder Safety Declaration');
     await phone.tick('Traffic Control from the front');
     await phone.photograph('Traffic Cone');

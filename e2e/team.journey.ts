@@ -222,6 +222,12 @@ test("a TP contractor's place is recorded before his Permit Issuer", async ({ ph
   const _id = await beginPermit(phone, server, { contract: 'TP (VO Duz)' });
   await phone.copyStep('/tabs/es-worktype-add-member');
   await phone.copyStep('/tabs/select-pi');
+  // Whoever signs in anew goes on with the same contract.
+  await phone.tap('Exit');
+  await phone.tap('OK');
+  await phone.signInAs('yusof', 'Entry Supervisor');
+  await phone.tap('New Permit');
+  await phone.tap('Continue');
   const next = phone.button('Next');
 
   await phone.tap('Copy');

@@ -34,6 +34,7 @@ export class DivisionCascadeWorkbenchPage {
     permitId: 'permit-1',
     permitType: PermitType.confinedSpace,
     stateId: 'state-selangor',
+    isTp: false,
   };
   protected readonly choice = signal<DivisionChoice | undefined>(undefined);
   protected readonly chosen = signal(NOTHING_CHOSEN);

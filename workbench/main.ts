@@ -8,7 +8,9 @@ import '../src/app/core/ui/ionic';
 import { FaceRecognitionService } from '../src/app/photos/face-recognition.service';
 import { environment } from '../src/environments/environment';
 
-/** Shared pieces whose states no screen shows yet, or only after many steps: to look at, and for tests of a piece alone. */
+/**
+ * Shared pieces whose states no screen shows yet, or only after many steps: to look at, and for tests of a piece alone.
+ */
 const pieces: Routes = [
   { path: 'theme', loadComponent: () => import('./theme.page').then((m) => m.ThemeWorkbenchPage) },
   { path: 'photos', loadComponent: () => import('./photos.page').then((m) => m.PhotosWorkbenchPage) },

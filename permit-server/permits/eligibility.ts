@@ -26,7 +26,7 @@ export const eligibility: Subject = (api, world) => {
   );
 };
 
-/** In a confined space everybody needs the certificate of his role; other work needs one in the field team who has its own. */
+/** In a confined space everybody needs the certificate of his role; for other work one in the field team is enough. */
 function isEligible(world: World, { rows, permit_forms }: Permit, work: string): boolean {
   const holds = (need: string, id?: string) =>
     world.people.some(({ _id, certificates }) => _id === id && isCertified(certificates, need));

@@ -5,7 +5,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonMenu } from '@ionic/angular/ion-menu';
 import { MenuController } from '@ionic/angular/menu-controller';
 import { defineCustomElement as defineIonApp } from '@ionic/core/components/ion-app.js';
-import { Failure, UserError, failureText } from './core/api/failure';
+import { failureText } from './core/api/failure';
 import { installedVersion } from './core/device/device-facts';
 import { InterruptionService } from './core/device/interruption.service';
 import { PhoneService } from './core/device/phone.service';
@@ -102,22 +102,15 @@ export class ShellComponent {
         await this.toasts.show({ header: 'Success', message, position: 'top', duration: 5000 });
       } catch (thrown) {
         await this.menu.close();
-        if (!(thrown instanceof Failure || thrown instanceof UserError)) return;
-        const message = failureText(thrown);
-        await this.toasts.show({
-          header: 'Error',
-          message,
-          color: 'danger',
-          position: 'top',
-          duration: 3000,
-        });
+        const failure = { header: 'Error', message: failureText(thrown), color: 'danger' };
+        await this.toasts.show({ ...failure, position: 'top', duration: 3000 });
       }
     },
     { overlay: false },
   );
 }
 
-/** Icons stand beside words or in buttons with a name: to a screen reader they would be one nameless image after another. */
+/** Icons stand beside words or in buttons with a name: a screen reader would only call each of them an image. */
 function silenceIcons(): void {
   for (const icon of document.querySelectorAll('ion-icon:not([aria-hidden])')) icon.ariaHidden = 'true';
 }

@@ -29,6 +29,7 @@ export class SignInAgainService {
     this.auth.sessionEnded.set(undefined);
     if (!answer) return;
     await this.dialogs.closeAll();
+    await this.questions.closeAll();
     const record = this.auth.currentUserHR();
     const modules = Object.values(SIGN_IN_MODULES);
     const { address } = modules.find((module) => module.permitType === record?.permit_type) ?? modules[0];

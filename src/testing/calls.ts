@@ -16,8 +16,8 @@ import type { Settings } from '../environments/settings';
 TestBed.initTestEnvironment(BrowserTestingModule, platformBrowserTesting());
 
 /**
- * The client's services in Node, from `TestBed`, with an Entry Supervisor, or who else is named, signed in at a permit server of their own.
- * Face recognition is switched off.
+ * The client's services in Node, from `TestBed`, with an Entry Supervisor, or who else is named, signed in at a permit
+ * server of their own. Face recognition is switched off.
  */
 export async function startClient(
   settings?: Partial<Settings>,

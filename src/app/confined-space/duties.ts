@@ -21,3 +21,8 @@ export function mayBeEdited({ record, own }: OpenPermit): boolean {
   const isOpen = ['CREATED', 'REJECTED', 'ACCEPTED'].includes(record.permit_status);
   return isOpen && own?.role_action !== 'acknowledge rejection';
 }
+
+/** The rows of those who have declared their entry, and whose exit isn't recorded. */
+export function entrantsInside({ roles = [] }: OpenPermit): RoleAssignment[] {
+  return roles.filter(({ role, entry_time, exit_time }) => role === 'AE' && entry_time && !exit_time);
+}

@@ -3,18 +3,19 @@ import type { GasTest } from '../confined-work/gas-readings.component';
 import { type AgtSegment, partsOf } from '../confined-work/record';
 import { type Entries, entries } from '../core/ui/entries';
 import { OpenPermitService } from '../permits/open-permit';
+import { isOwnCorrection } from './correction';
 
 /**
- * The gas test that is entered over two steps: a new one, or with `isCorrection` the one that was sent, to be corrected.
+ * The gas test that is entered over two steps: a new one, or the one that was `sent`, to be corrected.
  */
-export function gasTest(isCorrection: boolean): { entered: Entries<GasTest>; sent?: AgtSegment } {
+export function gasTest(): { entered: Entries<GasTest>; sent?: AgtSegment } {
   const permit = inject(OpenPermitService).record;
   const stored = partsOf(permit).form_segment_agt;
-  const sent = isCorrection ? stored : undefined;
+  const sent = isOwnCorrection() ? stored : undefined;
   const entered = entries<GasTest>({
-    form: sent ? 'gas-test-correction' : 'gas-test',
+    form: 'gas-test',
     record: permit._id,
-    stored,
+    stored: [!!sent, stored],
     begin: () => ({ test: sent ?? {} }),
   });
   return { entered, sent };

@@ -3,8 +3,7 @@ import { type HotWork, hotWorkOf } from '../confined-work/hot-work';
 import { type EsSegment, partsOf } from '../confined-work/record';
 import { type Entries, entries } from '../core/ui/entries';
 import { OpenPermitService } from '../permits/open-permit';
-import type { UploadResult } from '../photos/photo';
-import { photoOf } from '../photos/photo';
+import { type UploadResult, photoOf } from '../photos/photo';
 
 /** Hot work as it is entered over two steps: what is declared, then its evidence. */
 export interface HotWorkEntries {
@@ -19,8 +18,14 @@ export interface HotWorkEntries {
 /** The hot work of the permit on screen, with what is stored of it. */
 export function hotWorkEntries(): Entries<HotWorkEntries> {
   const permit = inject(OpenPermitService).record;
-  const stored = partsOf(permit).form_segment_es;
-  return entries({ form: 'hot-work', record: permit._id, stored, begin: () => enteredAs(stored) });
+  const segment = partsOf(permit).form_segment_es;
+  return entries({
+    form: 'hot-work',
+    record: permit._id,
+    // Nobody else changes a draft. Where it was saved but its request refused, what is entered since counts.
+    stored: permit.permit_status === 'DRAFT' ? undefined : segment,
+    begin: () => enteredAs(segment),
+  });
 }
 
 export function enteredAs(segment: EsSegment = {}): HotWorkEntries {

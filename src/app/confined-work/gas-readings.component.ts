@@ -39,7 +39,7 @@ export interface GasTest {
   styleUrl: './gas-readings.component.css',
 })
 export class GasReadingsComponent implements OnInit {
-  private readonly camera = inject(PhotosService);
+  private readonly photos = inject(PhotosService);
   private readonly clock = inject(SteadyClockService);
   private readonly toasts = inject(ToastsService);
 
@@ -50,7 +50,7 @@ export class GasReadingsComponent implements OnInit {
   protected readonly readings = READINGS;
   protected readonly readingWarning = readingWarning;
   protected readonly test = computed(() => this.entered().test);
-  protected readonly photos = computed(() => ({
+  protected readonly evidence = computed(() => ({
     first: photoOf(this.test().first_reading_image_url),
     second: photoOf(this.test().second_reading_image_url),
   }));
@@ -59,7 +59,7 @@ export class GasReadingsComponent implements OnInit {
   readonly complete = computed<AgtSegment | undefined>(() => {
     const test = this.test();
     if (!test.first_reading_image_url || !test.second_reading_image_url) return undefined;
-    if (this.camera.busy()) return undefined;
+    if (this.photos.busy()) return undefined;
     const keys = GASES.flatMap((gas) => [gas.first, gas.second]);
     const measurements = keys.map((key) => [key, measured(test[key])] as const);
     if (!measurements.every(([, value]) => Number.isFinite(value))) return undefined;
@@ -82,6 +82,7 @@ export class GasReadingsComponent implements OnInit {
     // After an hour the air in a confined space is another.
     if ((await this.clock.now()) - waitsSince > HOUR) {
       this.entered.update(({ test }) => ({ test: withoutReadings(test) }));
+      void this.toasts.warning('The readings were more than an hour old. Please take them again', 5000);
     } else await this.count();
   }
 

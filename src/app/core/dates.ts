@@ -4,7 +4,10 @@ import { formatDate } from '@angular/common';
 const FORMS = {
   moment: 'dd-MM-yyyy HH:mm',
   second: 'dd/MM/yyyy HH:mm:ss',
+  /** In a declaration that is confirmed at that moment. */
+  declared: 'HH:mm:ss dd-MM-yyyy',
   day: 'dd/MM/yyyy',
+  shortDay: 'dd/MM/yy',
   dayInWords: 'dd MMM yyyy',
 };
 export type DateForm = keyof typeof FORMS;
@@ -21,7 +24,9 @@ const DAYS = [
   /^(?<day>\d\d)([-/])(?<month>\d\d)\2(?<year>\d{4})$/,
 ];
 
-/** The milliseconds of a time that is written as such, or as a day. A day without a clock begins here, not in Greenwich. */
+/**
+ * The milliseconds of a time that is written as such, or as a day. A day without a clock begins here, not in Greenwich.
+ */
 function timeOf(written: unknown): number | undefined {
   const text = String(written ?? '').trim();
   const {

@@ -15,6 +15,13 @@ export function certificatesToAsk({ items }: Segment, known: Certificates): Cert
   return items.flatMap(({ certificate }) => (certificate && !known[certificate] ? [certificate] : []));
 }
 
+/** What is ticked and needs a certificate that nobody is known to hold. */
+export function uncertain(form: WorkForm, { items }: Segment, known: Certificates): CertifiedWork[] {
+  return items.flatMap(({ id, certificate }) =>
+    certificate && known[certificate] !== 'held' && applies(form, id) ? [certificate] : [],
+  );
+}
+
 /** What was ticked before it was known that nobody is certified for it. */
 export function uncertified(form: WorkForm, { items }: Segment, known: Certificates): ItemId[] {
   return items

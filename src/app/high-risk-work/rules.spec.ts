@@ -113,6 +113,16 @@ test.each<[what: string, WorkForm, PageId, Host, told: string[]]>([
     [noPhoto('for qualified worker  (WAH)'), tab('Work at Height')],
   ],
   [
+    'a tower, and nobody said whether an antenna is near',
+    enter(photographed(tower, 'tower'), 'healthDeclaration', { photos: [photo] }),
+    'work',
+    creation,
+    [
+      'Please answer whether a high power UHF/VHF antenna is nearby (WAH) to proceed ... ',
+      tab('Work at Height'),
+    ],
+  ],
+  [
     'a tower near an antenna',
     enter(photographed(tick(tower, 'antenna', true), 'tower'), 'healthDeclaration', { photos: [photo] }),
     'work',

@@ -157,6 +157,8 @@ function gapIn(form: WorkForm, id: ItemId): string | undefined {
   // A further item is added by its photo: left without, it would be lost.
   if (kind === 'others') return naming?.trim() ? noPhoto(`of ${naming.trim()}`) : undefined;
   if (kind === 'declaration') return applies(form, within!) && !ticked ? missing : undefined;
+  // Unanswered it would be stored as a "no" that nobody gave.
+  if (kind === 'question') return applies(form, within!) && ticked === undefined ? missing : undefined;
   if (!applies(form, id) && !CALLABLE.has(id)) return undefined;
   if (kind !== 'machine') return (stored.photo ? photo : photos?.length) ? undefined : missing;
   const gap =

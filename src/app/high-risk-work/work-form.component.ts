@@ -15,19 +15,25 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { QuestionsService } from '../core/ui/questions.service';
 import { ToastsService } from '../core/ui/toasts.service';
 import type { CertifiedWork } from '../permits/permits.service';
-import { type Certificates, certificateWarning, certificatesToAsk, uncertified } from './certificates';
+import {
+  type Certificates,
+  certificateWarning,
+  certificatesToAsk,
+  uncertain,
+  uncertified,
+} from './certificates';
 import { type Host, itemFor } from './hosts';
 import { ITEMS, type ItemId, PAGES, type Page, type PageId, type Segment } from './items';
-import { type Gap, applies, gapsOf, lockOf, mayGoOn, refusals, rowsOf, tick } from './rules';
+import { type Gap, applies, gapsOf, isChosen, lockOf, mayGoOn, refusals, rowsOf, tick } from './rules';
 import type { WorkForm } from './work-form';
 import { WorkItemComponent } from './work-item.component';
 
 /**
- * One page of the form for high-risk work. Its host keeps what is entered, and asks `check` before it saves:
+ * One page of the form for high-risk work. Its host keeps what is entered, and awaits `check` before it saves:
  *
  *     <app-work-form #work page="work" [host]="HOSTS.edit" [isCertified]="isCertified" [(form)]="entered" />
  *     <p class="note">{{ work.missing() }}</p>
- *     <button [disabled]="!work.mayGoOn() || photos.busy()" (click)="work.check() && save()">
+ *     <button [disabled]="!work.mayGoOn() || photos.busy()" (click)="checkAndSave()">
  */
 @Component({
   selector: 'app-work-form',
@@ -76,13 +82,18 @@ export class WorkFormComponent implements OnInit {
 
   /** Whoever comes back to a page that was dropped finds what he was at. */
   ngOnInit(): void {
-    for (const card of this.cards()) if (gapsOf(this.form(), card).length) void this.open(card);
+    for (const card of this.cards()) if (gapsOf(this.form(), card).length) void this.open(card, false);
+  }
+
+  /** Whether anything was entered on the page. */
+  isEmpty(): boolean {
+    return !this.cards().some((card) => isChosen(this.form(), card));
   }
 
   /** Whether the page can be left. If not, it says why and shows what is missing first. */
-  check(): boolean {
+  async check(): Promise<boolean> {
     const refused = refusals(this.form(), this.page(), this.host());
-    if (!refused.length) return true;
+    if (!refused.length) return this.isCertain();
     const [{ item }] = refused;
     // What the other cards lack, they say themselves.
     const told = refused.filter((refusal) => !refusal.item || refusal.item === item);
@@ -112,17 +123,34 @@ export class WorkFormComponent implements OnInit {
     }
   }
 
-  private async open(card: Segment): Promise<void> {
+  private async open(card: Segment, byUser = true): Promise<void> {
     this.opened.update((opened) => [...opened, card.key]);
     const asked = this.isCertified() ? certificatesToAsk(card, this.certificates()) : [];
-    if (!asked.length) return;
+    if (asked.length) await this.certify(card, asked, byUser);
+  }
+
+  /** What the server couldn't tell when its card was opened is asked again: nobody climbs on a failed question. */
+  private async isCertain(): Promise<boolean> {
+    if (!this.isCertified()) return true;
+    const form = this.form();
+    const open = () =>
+      this.cards().flatMap((card) => {
+        const asked = uncertain(this.form(), card, this.certificates());
+        return asked.length ? [{ card, asked }] : [];
+      });
+    await Promise.all(open().map(({ card, asked }) => this.certify(card, asked)));
+    return !open().length && this.form() === form;
+  }
+
+  /** Whatever nobody is certified for is unticked, with a word about it. Its row says why, too. */
+  private async certify(card: Segment, asked: CertifiedWork[], byUser = true): Promise<void> {
     await Promise.all(asked.map((work) => this.ask(work)));
     if (this.screen.destroyed) return;
-    for (const item of uncertified(this.form(), card, this.certificates())) {
-      this.form.update((form) => tick(form, item, false));
-    }
+    const dropped = uncertified(this.form(), card, this.certificates());
+    for (const item of dropped) this.form.update((form) => tick(form, item, false));
     const warning = certificateWarning(card, this.certificates(), this.host());
-    if (warning) await this.questions.choose(warning, ['Ok']);
+    // After each photo for which the phone dropped the page he would read it again.
+    if (warning && (byUser || dropped.length)) await this.questions.choose(warning, ['Ok']);
   }
 
   /** A question that failed is asked again at the next opening. */
@@ -146,7 +174,8 @@ export class WorkFormComponent implements OnInit {
 
 function needed(gaps: Gap[]): string {
   if (!gaps.length) return '';
-  const isPhoto = ({ item }: Gap) => !['machine', 'declaration'].includes(ITEMS[item as ItemId].kind);
+  const isPhoto = ({ item }: Gap) =>
+    !['machine', 'declaration', 'question'].includes(ITEMS[item as ItemId].kind);
   if (!gaps.every(isPhoto)) return `${gaps.length} still missing`;
   return gaps.length > 1 ? `${gaps.length} photos needed` : '1 photo needed';
 }

@@ -1,6 +1,5 @@
+import { dateText } from '../core/dates';
 import type { FieldTeamMember } from '../people/person';
-
-const longDate = new Intl.DateTimeFormat('en-GB', { day: '2-digit', month: '2-digit', year: 'numeric' });
 
 /**
  * Somebody in the field team as high-risk records have him: with a line that sums up his certificates. Each is kept with
@@ -15,7 +14,7 @@ export function highRiskMember(member: FieldTeamMember): object {
     return {
       ...certificate,
       certification_expiry_date: +firstDayWithout,
-      cert_expireddateformatted: longDate.format(firstDayWithout),
+      cert_expireddateformatted: dateText(+firstDayWithout, 'day'),
     };
   });
   return {

@@ -2,7 +2,8 @@ import { Injectable, inject } from '@angular/core';
 import { ApiHttpService, query } from '../core/api/api-http.service';
 import { PermitType } from '../core/session/sign-in-record';
 import type { HighRiskWork, SafetyDistance } from '../high-risk-work/record';
-import type { HighRiskTeam, PermitRecord, ProjectDetails, RoleAssignment } from '../permits/permit-record';
+import type { FieldTeamMember } from '../people/person';
+import type { PermitRecord, ProjectDetails, RoleAssignment } from '../permits/permit-record';
 import { PermitsService } from '../permits/permits.service';
 import { RoleAssignmentsService } from '../permits/role-assignments.service';
 import { highRiskMember } from './field-team';
@@ -11,6 +12,12 @@ import { highRiskMember } from './field-team';
 export interface PermitSummary {
   review_comment?: string[];
   evaluate_comment?: string[];
+}
+
+interface HighRiskTeam {
+  requester_id: string;
+  supervisor_id: string;
+  field_team_members: FieldTeamMember[];
 }
 
 export type EndedStatus = 'CLOSED' | 'AUTOCLOSED' | 'TERMINATED';

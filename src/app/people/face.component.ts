@@ -2,7 +2,9 @@ import { Component, input, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { StoredPhotoPipe } from '../core/ui/stored-photo.pipe';
 
-/** Somebody's photo as a circle; a drawn person where there is none, or none that can be loaded. `--size` is its width. */
+/**
+ * Somebody's photo as a circle; a drawn person where there is none, or none that can be loaded. `--size` is its width.
+ */
 @Component({
   selector: 'app-face',
   imports: [IonIcon, StoredPhotoPipe],

@@ -1,10 +1,10 @@
-import { DatePipe } from '@angular/common';
 import { Component, computed, inject, input, model } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { AuthService } from '../core/session/auth.service';
 import { action } from '../core/ui/action';
+import { DateTextPipe } from '../core/ui/date-text.pipe';
 import { DialogsService } from '../core/ui/dialogs.service';
 import { QuestionsService } from '../core/ui/questions.service';
 import { FaceRecognitionService } from '../photos/face-recognition.service';
@@ -23,7 +23,7 @@ const NOTHING: BegunRegistration = { fullName: '', identityNumber: '', certifica
  */
 @Component({
   selector: 'app-field-team',
-  imports: [DatePipe, FaceComponent, IonIcon, IonSegment, IonSegmentButton, OnsiteRegistrationComponent],
+  imports: [DateTextPipe, FaceComponent, IonIcon, IonSegment, IonSegmentButton, OnsiteRegistrationComponent],
   templateUrl: './field-team.component.html',
   styleUrl: './field-team.component.css',
 })

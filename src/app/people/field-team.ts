@@ -1,3 +1,4 @@
+import { dateText } from '../core/dates';
 import type { UploadResult } from '../photos/photo';
 import {
   type CertificateEntry,
@@ -73,12 +74,10 @@ export function onsiteMember(facts: OnsiteFacts): OnsiteTeamMember {
   };
 }
 
-const shortDate = new Intl.DateTimeFormat('en-GB', { day: '2-digit', month: '2-digit', year: '2-digit' });
-
 /** A certificate as its owner's record carries it. */
 export function certification(entry: CertificateEntry, identityNumber: string): Certification {
   return {
-    cert_expireddateformatted: shortDate.format(entry.certExpiry),
+    cert_expireddateformatted: dateText(entry.certExpiry, 'shortDay'),
     certification_expiry_date: entry.certExpiry,
     certification_image_url: entry.imgUrl,
     certification_number: entry.certNo,

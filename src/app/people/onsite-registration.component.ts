@@ -1,8 +1,8 @@
-import { DatePipe } from '@angular/common';
 import { Component, DestroyRef, afterNextRender, inject, model, output } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { Failure } from '../core/api/failure';
+import { UserError } from '../core/api/failure';
 import { action } from '../core/ui/action';
+import { DateTextPipe } from '../core/ui/date-text.pipe';
 import { DialogsService } from '../core/ui/dialogs.service';
 import { load } from '../core/ui/load';
 import { QuestionsService } from '../core/ui/questions.service';
@@ -27,7 +27,7 @@ import { UsersService } from './users.service';
 /** Records somebody without an account. His selfie is the last thing taken, and registers him. */
 @Component({
   selector: 'app-onsite-registration',
-  imports: [DatePipe, InputTrimDirective, IonIcon, PhotoSlotComponent, RetryComponent, StoredPhotoPipe],
+  imports: [DateTextPipe, InputTrimDirective, IonIcon, PhotoSlotComponent, RetryComponent, StoredPhotoPipe],
   templateUrl: './onsite-registration.component.html',
   styleUrl: './onsite-registration.component.css',
 })
@@ -82,8 +82,8 @@ export class OnsiteRegistrationComponent {
     const missing = missingEntries({ full_name, identity_number, identity_number_image_url });
     if (missing) return void this.toasts.warning(missing, 3000);
     const selfie = await this.faces.takePhotoForEvidenceUsingFile().catch((thrown) => {
-      // A refusal has the server's own words.
-      if (thrown instanceof Failure) throw thrown;
+      // What the server refuses, it says itself.
+      if (!(thrown instanceof UserError)) throw thrown;
     });
     if (!selfie) {
       return void this.toasts.warning('The onsite registration failed. No photo captured...', 3000);

@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { ApiHttpService, query } from '../core/api/api-http.service';
-import type { Person } from './person';
+import { type Person, presentIn } from './person';
 
 /** Who may do what on a permit. The server alone decides it; searches match a name, identity card or passport. */
 @Injectable({ providedIn: 'root' })
@@ -15,9 +15,9 @@ export class RoleService {
     search = '',
   ): Promise<Person[]> {
     const place = { role, administrative_division_id: stateId, permit_id: permitId };
-    return this.api.get(
-      `user-role-eligibility/eligible-users?${query({ ...place, ic_passport_name: search })}`,
-    );
+    return this.api
+      .get<Person[]>(`user-role-eligibility/eligible-users?${query({ ...place, ic_passport_name: search })}`)
+      .then(presentIn);
   }
 
   /** Whether the signed-in user may request high-risk permits in a state. */
@@ -31,6 +31,6 @@ export class RoleService {
 
   getEligibleSupervisorList(stateId: string, search = ''): Promise<Person[]> {
     const people = query({ administrative_division_id: stateId, ic_passport_name: search });
-    return this.api.get(`user-role-eligibility/eligible-supervisors?${people}`);
+    return this.api.get<Person[]>(`user-role-eligibility/eligible-supervisors?${people}`).then(presentIn);
   }
 }

@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { ApiHttpService, query } from '../core/api/api-http.service';
-import type { CertificateType, Person } from './person';
+import { type CertificateType, type Person, presentIn } from './person';
 
 /** All that the server tells of one person. */
 export interface UserRecord extends Person {
@@ -17,7 +17,9 @@ export class UsersService {
 
   /** By identity card or passport number. */
   getTeamMemberById(number: string): Promise<Person[]> {
-    return this.api.get(`users/team-member-by-ic-passport?${query({ ic_passport: number })}`);
+    return this.api
+      .get<Person[]>(`users/team-member-by-ic-passport?${query({ ic_passport: number })}`)
+      .then(presentIn);
   }
 
   getRequestorCertificateTypes(): Promise<CertificateType[]> {
@@ -27,7 +29,7 @@ export class UsersService {
   /** All field-team members, or those with this text in their name and a certificate of this type. */
   findFieldTeamMembers(name = '', certificateTypeId = ''): Promise<Person[]> {
     const members = { certificate_type_id: certificateTypeId || undefined, full_name: name || undefined };
-    return this.api.get(`users/field-team-members?${query(members)}`);
+    return this.api.get<Person[]>(`users/field-team-members?${query(members)}`).then(presentIn);
   }
 
   getSelectedHighRiskPermitUserById(userId: string): Promise<UserRecord> {

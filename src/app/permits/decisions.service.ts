@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { ApiHttpService } from '../core/api/api-http.service';
 import { AuthService } from '../core/session/auth.service';
 import { PermitType } from '../core/session/sign-in-record';
-import type { RoleAssignment } from './permit-record';
+import { type RoleAssignment, hasEnded } from './permit-record';
 import { RoleAssignmentsService } from './role-assignments.service';
 
 /** A decision about one permit or change request, as it is sent. */
@@ -19,12 +19,12 @@ interface State {
   isActive: boolean;
 }
 
-const HAS_ENDED = ['CLOSED', 'AUTOCLOSED', 'TERMINATED'];
+/** So long somebody waits at most to learn what became of his decision: he has waited for its answer already. */
+const TIME_TO_FIND_OUT = 15_000;
 
 const isCreated = ({ status }: State) => status === 'CREATED';
 /** Nothing else takes it out of his list but an end, or a change that was approved. */
-const isGivenUp = ({ status, isActive }: State) =>
-  !isActive && status !== 'APPROVED' && !HAS_ENDED.includes(status);
+const isGivenUp = ({ status, isActive }: State) => !isActive && status !== 'APPROVED' && !hasEnded(status);
 
 /**
  * Every call that decides something, and how the present state shows that it is done. A second try, after the answer to
@@ -47,7 +47,7 @@ const IS_DONE = {
     rows.some(({ role, role_user_id, exit_time }) => role === 'AE' && role_user_id === ae_id && !!exit_time),
   'permit/close-permit': ({ status }) => status === 'CLOSED',
   'permit/terminate-permit': ({ status }) => status === 'TERMINATED',
-  'permit/acknowledge-permit-complete': ({ status, isActive }) => !isActive && HAS_ENDED.includes(status),
+  'permit/acknowledge-permit-complete': ({ status, isActive }) => !isActive && hasEnded(status),
   'permit/cancel-permit-request': isGivenUp,
 
   'permit/permit-change/create-permit-change-request': isCreated,
@@ -71,7 +71,10 @@ export class DecisionsService {
     try {
       await this.api.post(decision, call);
     } catch (failure) {
-      const state = await this.stateOf(decision._id, call.includes('permit-change/')).catch(() => undefined);
+      const state = await Promise.race([
+        this.stateOf(decision._id, call.includes('permit-change/')).catch(() => undefined),
+        new Promise<undefined>((resolve) => setTimeout(resolve, TIME_TO_FIND_OUT)),
+      ]);
       if (!state || !IS_DONE[call](state, decision)) throw failure;
     }
   }
@@ -86,7 +89,7 @@ export class DecisionsService {
     return {
       status: (isChange ? rows[0].permit_change_status : rows[0].permit_status) ?? '',
       rows,
-      own: rows.find((row) => row.role === record?.login_role && row.role_user_id === record.user._id),
+      own: await this.assignments.own(rows),
       isActive: active.some((row) => idOf(row) === id && (isChange || !row.permit_change_id)),
     };
   }

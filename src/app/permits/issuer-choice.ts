@@ -11,20 +11,19 @@ export function issuerChoice(permitType: PermitType) {
   const divisions = inject(DivisionsService);
   const open = inject(OpenPermitService);
   const permits = inject(PermitsService);
-  const { _id: permitId, permit_forms } = open.record;
-  const stateId = permit_forms?.permit_form_project_details?.administrative_division_id?._id ?? '';
+  const permit = permits.inState(open.record, permitType);
 
-  const chosen = entries({ form: 'issuer', record: permitId, begin: () => NOTHING_CHOSEN });
+  const chosen = entries({ form: 'issuer', record: permit.permitId, begin: () => NOTHING_CHOSEN });
   const choice = signal<DivisionChoice | undefined>(undefined);
   return {
     permitType,
-    issuers: (place: DivisionPlace) => divisions.permitIssuers({ permitId, permitType, stateId }, place),
+    issuers: (place: DivisionPlace) => divisions.permitIssuers(permit, place),
     chosen,
     /** Complete, or nothing. */
     choice,
     async save(): Promise<void> {
       const { person, ...place } = choice()!;
-      await permits.updatePermitIssuer(permitId, person!._id, place, permitType);
+      await permits.updatePermitIssuer(permit, person!._id, place);
       await open.readAgain();
       chosen.sent();
     },

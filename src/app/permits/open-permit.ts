@@ -1,10 +1,10 @@
 import { Injectable, computed, inject, untracked } from '@angular/core';
 import { Router } from '@angular/router';
-import { AuthService } from '../core/session/auth.service';
 import { addressQuery } from '../core/ui/address';
 import { type Load, load } from '../core/ui/load';
 import type { PermitRecord, RoleAssignment } from './permit-record';
 import { PermitsService } from './permits.service';
+import { RoleAssignmentsService } from './role-assignments.service';
 
 /** A permit as a screen shows it: all was read together, so that it fits. */
 export interface OpenPermit {
@@ -22,16 +22,14 @@ export function loadPermit(id: () => string | undefined): Load<OpenPermit> {
 }
 
 function permitReader(): (id: string) => Promise<OpenPermit> {
-  const auth = inject(AuthService);
+  const assignments = inject(RoleAssignmentsService);
   const permits = inject(PermitsService);
   return async (id) => {
     const [record, roles] = await Promise.all([
       permits.getPermit(id),
-      permits.getPermitRolesAssignment(id).catch(() => undefined),
+      assignments.ofPermit(id).catch(() => undefined),
     ]);
-    const me = await auth.getCurrentUser();
-    const own = roles?.find((row) => row.role === me?.login_role && row.role_user_id === me.user._id);
-    return { record, roles, own };
+    return { record, roles, own: await assignments.own(roles) };
   };
 }
 

@@ -6,9 +6,6 @@ import { DateTextPipe } from '../core/ui/date-text.pipe';
 import type { RoleAssignment } from './permit-record';
 import { PermitQrComponent } from './permit-qr.component';
 
-/** How each status that ends a permit is told. */
-const ENDS: Partial<Record<string, string>> = { TERMINATED: 'Terminated', AUTOCLOSED: 'Closed' };
-
 /**
  * A permit in a list: its number and status, what is wrong with it, and `next`, what comes next, in the primary
  * colour when it is `yours` to do; of one that has `ended`, when that was. A tap opens it. Buttons may be
@@ -37,8 +34,9 @@ export class PermitCardComponent {
   protected readonly number = computed(
     () => this.permit().permit_change_number ?? this.permit().permit_number,
   );
-  protected readonly text = computed(() =>
-    this.ended() ? `${ENDS[this.permit().permit_status] ?? 'Closed'}:` : this.next() || 'Open',
-  );
+  protected readonly text = computed(() => {
+    if (!this.ended()) return this.next() || 'Open';
+    return this.permit().permit_status === 'TERMINATED' ? 'Terminated:' : 'Closed:';
+  });
   protected readonly end = computed(() => (this.ended() ? dateText(this.permit().updated_at) : ''));
 }

@@ -11,6 +11,11 @@ export type PermitStatus =
   | 'AUTOCLOSED'
   | 'TERMINATED';
 
+/** The work on such a permit is over. */
+export function hasEnded(status: string): boolean {
+  return ['CLOSED', 'AUTOCLOSED', 'TERMINATED'].includes(status);
+}
+
 /** One row of a permit list: what one role has to do next on one permit. Times are epoch milliseconds. */
 export interface RoleAssignment {
   _id: string;
@@ -56,6 +61,11 @@ export interface PermitRecord {
   permit_forms?: PermitForms;
 }
 
+/** The id of the state in which a permit's work lies, once the project's details are saved. */
+export function stateOf({ permit_forms }: PermitRecord): string {
+  return permit_forms?.permit_form_project_details?.administrative_division_id?._id ?? '';
+}
+
 export interface PermitForms {
   permit_form_project_details?: StoredProjectDetails;
   permit_form_team_members?: TeamMembers;
@@ -98,23 +108,6 @@ export interface StoredProjectDetails extends Omit<ProjectDetails, 'administrati
   administrative_division_id?: { _id: string } | null;
   additional_documents_image_url?: { document_image_url: string }[];
   estimated_working_duration_seconds?: number;
-}
-
-/** The people of a confined-space permit as its team step sends them. */
-export interface ConfinedSpaceTeam {
-  es_id: string;
-  agt_id: string;
-  sp_id: string;
-  ae_team_members: { ae_id: string }[];
-  /** The issuer is chosen later. */
-  pi_id: '';
-  field_team_members: FieldTeamMember[];
-}
-
-export interface HighRiskTeam {
-  requester_id: string;
-  supervisor_id: string;
-  field_team_members: FieldTeamMember[];
 }
 
 /** The role holders as read back; the photos are those of their latest sign-in. */

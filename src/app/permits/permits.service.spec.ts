@@ -2,7 +2,6 @@ import { TestBed } from '@angular/core/testing';
 import { describe, expect, test } from 'vitest';
 import { confinedSpacePermit } from '../../../permit-server/demo/permits.ts';
 import { startClient, testCalls } from '../../testing/calls';
-import { AuthService } from '../core/session/auth.service';
 import { PermitType } from '../core/session/sign-in-record';
 import { PermitsService } from './permits.service';
 
@@ -14,6 +13,12 @@ const place = {
     { _id: 'zone-4', name: 'Zone 4' },
   ],
 };
+const inState = (permitId: string, permitType: PermitType) => ({
+  permitId,
+  permitType,
+  stateId: 's',
+  isTp: false,
+});
 const forms = (permit_forms: object, _id: unknown = 'p') => ({ _id, permit_forms });
 const issuer = (division_values: object[], _id?: unknown) =>
   forms({ permit_form_permit_issuer: { division_id: 'd', division_values, permit_issuer_id: 'i' } }, _id);
@@ -22,10 +27,6 @@ describe('calls', () =>
   testCalls(PermitsService, [
     [(permits) => permits.getPermit('p'), 'GET permit/p'],
     [(permits) => permits.getPermitToDuplicate(), 'GET permit/duplicate-permit-record'],
-    [
-      (permits) => permits.getPermitRolesAssignment('p'),
-      'GET permit/role-assignment/get-permit-role-assignment-by-permit?permit_id=p',
-    ],
     [
       (permits) => permits.updateTeamMembers('p', { field_team_members: [] }),
       'POST permit/update-team-members-form',
@@ -36,12 +37,12 @@ describe('calls', () =>
       'GET permit/permit-team-members-role-eligibility-check?_id=p&role_name=CONFINEDSPACE_PERMITTYPE',
     ],
     [
-      (permits) => permits.updatePermitIssuer('p', 'i', place),
+      (permits) => permits.updatePermitIssuer(inState('p', PermitType.confinedSpace), 'i', place),
       ISSUER,
       issuer([{ division_value_id: 'north' }, { division_value_id: 'zone-4' }]),
     ],
     [
-      (permits) => permits.updatePermitIssuer('p', 'i', place, PermitType.highRisk),
+      (permits) => permits.updatePermitIssuer(inState('p', PermitType.highRisk), 'i', place),
       ISSUER,
       issuer([
         { division_value_id: 'north', division_value_name: 'North' },
@@ -76,18 +77,16 @@ describe('calls', () =>
     [(permits) => permits.cancelPermit('p'), 'POST permit/cancel-permit-request', { _id: 'p' }],
   ]));
 
-test("a TP contractor's place must have been accepted before his issuer is saved", async () => {
+test('the place of a TP contract must have been accepted before its issuer is saved', async () => {
   const { server, received } = await startClient();
-  const auth = TestBed.inject(AuthService);
-  const { user, ...record } = auth.currentUserHR()!;
-  await auth.setHRCurrentUser({ ...record, user: { ...user, contractor: { is_TP: true } } });
   const permits = TestBed.inject(PermitsService);
   const { _id } = confinedSpacePermit(server.world, 'drafted');
+  const permit = { ...inState(_id, PermitType.confinedSpace), isTp: true };
 
   const assign = 'POST permit/save-tp-permit-division-assignment';
   server.rehearsal.refuse(assign, 'Not now');
-  await expect(permits.updatePermitIssuer(_id, 'i', place)).rejects.toThrow('Not now');
-  await permits.updatePermitIssuer(_id, 'i', place);
+  await expect(permits.updatePermitIssuer(permit, 'i', place)).rejects.toThrow('Not now');
+  await permits.updatePermitIssuer(permit, 'i', place);
   const assignment = {
     permit_id: _id,
     division_id: 'd',

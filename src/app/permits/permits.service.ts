@@ -4,10 +4,9 @@ import { AuthService } from '../core/session/auth.service';
 import { PermitType } from '../core/session/sign-in-record';
 import type { FieldTeamMember } from '../people/person';
 import { FaceRecognitionService } from '../photos/face-recognition.service';
-import { type DivisionPlace, DivisionsService } from '../places/divisions.service';
+import { type DivisionPlace, DivisionsService, type PermitInState } from '../places/divisions.service';
 import { DecisionsService } from './decisions.service';
-import type { PermitRecord, RoleAssignment } from './permit-record';
-import { RoleAssignmentsService } from './role-assignments.service';
+import { type PermitRecord, stateOf } from './permit-record';
 
 /** For what somebody in a permit's team must hold a certificate. */
 export type CertifiedWork =
@@ -20,7 +19,6 @@ type PermitStep =
 @Injectable({ providedIn: 'root' })
 export class PermitsService {
   private readonly api = inject(ApiHttpService);
-  private readonly assignments = inject(RoleAssignmentsService);
   private readonly auth = inject(AuthService);
   private readonly decisions = inject(DecisionsService);
   private readonly divisions = inject(DivisionsService);
@@ -33,11 +31,6 @@ export class PermitsService {
   /** The permit that the server offers for copying. */
   getPermitToDuplicate(): Promise<PermitRecord> {
     return this.api.get('permit/duplicate-permit-record');
-  }
-
-  /** What each role holder has to do on one permit. */
-  getPermitRolesAssignment(permitId: string): Promise<RoleAssignment[]> {
-    return this.assignments.ofPermit(permitId);
   }
 
   /** Saves what one step of a permit holds. */
@@ -64,14 +57,23 @@ export class PermitsService {
     return answer?.certificate_available === true;
   }
 
-  /** A TP contractor's user first has the place recorded as his own. */
+  /** What rules who may issue a draft. The contract type counts for the users of contractors. */
+  inState(permit: PermitRecord, permitType: PermitType): PermitInState {
+    return {
+      permitId: permit._id,
+      permitType,
+      stateId: stateOf(permit),
+      isTp: !!permit.permit_is_TP && !!this.auth.currentUserHR()?.user.contractor,
+    };
+  }
+
+  /** For a TP contract the place is recorded first. */
   async updatePermitIssuer(
-    permitId: string,
+    { permitId, permitType, isTp }: PermitInState,
     issuerId: string,
     place: DivisionPlace,
-    permitType: PermitType = PermitType.confinedSpace,
   ): Promise<void> {
-    if (this.divisions.userIsTp()) {
+    if (isTp) {
       await this.divisions.updatePermitIssuerForTpUser(permitId, issuerId, place);
     }
     const division_values = place.values.map(({ _id, name }) => ({

@@ -27,6 +27,12 @@ export class RoleAssignmentsService {
     return this.rows(`get-permit-role-assignment-by-permit-change?${query({ permit_change_id: changeId })}`);
   }
 
+  /** Among the rows of a permit or change request, that of the signed-in user in his present role. */
+  async own(rows: RoleAssignment[] | undefined): Promise<RoleAssignment | undefined> {
+    const me = await this.auth.getCurrentUser();
+    return rows?.find((row) => row.role === me?.login_role && row.role_user_id === me.user._id);
+  }
+
   /** Those of confined spaces come through the API gateway where one is set up; it wants a token of its own as well. */
   async rows(list: string): Promise<RoleAssignment[]> {
     const endpoint = `permit/role-assignment/${list}`;
@@ -46,5 +52,7 @@ export class RoleAssignmentsService {
 /** No list means no rows; a row with gaps is still one to read and open. */
 function completeRows(rows: Partial<RoleAssignment>[] | null | undefined): RoleAssignment[] {
   if (!Array.isArray(rows)) return [];
-  return rows.map((row) => ({ role: '', role_action: '', ...row }) as RoleAssignment);
+  return rows.map(
+    (row) => ({ ...row, role: row?.role ?? '', role_action: row?.role_action ?? '' }) as RoleAssignment,
+  );
 }

@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { Failure } from '../core/api/failure';
 import { AuthService } from '../core/session/auth.service';
 import { UnsentService } from '../core/session/unsent.service';
 import type { PermitRecord } from './permit-record';
@@ -12,7 +13,9 @@ interface Draft {
   address: string;
 }
 
-/** The permit that the signed-in user was drafting on this phone, as long as it is a draft and he has not given it up. */
+/**
+ * The permit that the signed-in user was drafting on this phone, as long as it is a draft and he has not given it up.
+ */
 @Injectable({ providedIn: 'root' })
 export class UnfinishedDraftService {
   private readonly auth = inject(AuthService);
@@ -27,9 +30,10 @@ export class UnfinishedDraftService {
     this.unsent.remove(this.key);
   }
 
+  /** Fails where the server can't tell: whoever began another permit then would lose this one. */
   async find(): Promise<Draft | undefined> {
     const draft = this.unsent.read<Draft>(this.key)?.entries;
-    const record = draft && (await this.permits.getPermit(draft.id).catch(() => undefined));
+    const record = draft && (await this.permits.getPermit(draft.id).catch(goneIfRefused));
     if (record?.permit_status === 'DRAFT') return draft;
     if (record) this.forget();
     return undefined;
@@ -39,4 +43,8 @@ export class UnfinishedDraftService {
     // One in each module: a step opens only for whoever signed in there.
     return this.unsent.keyOf('draft', `${this.auth.currentUserHR()?.permit_type}`);
   }
+}
+
+function goneIfRefused(thrown: unknown): undefined {
+  if (!(thrown instanceof Failure && thrown.isRefusal)) throw thrown;
 }

@@ -7,7 +7,9 @@ import type { Person } from '../people/person';
 import { DivisionLevelComponent } from './division-level.component';
 import { type DivisionPlace, DivisionsService } from './divisions.service';
 
-/** The ids of a place and its person, as far as they are chosen; those of an earlier permit may not be offered any more. */
+/**
+ * The ids of a place and its person, as far as they are chosen; those of an earlier permit may not be offered any more.
+ */
 export interface ChosenIds {
   division_id: string;
   value_ids: string[];

@@ -1,7 +1,4 @@
-import { TestBed } from '@angular/core/testing';
-import { expect, test } from 'vitest';
-import { startClient, testCalls } from '../../testing/calls';
-import { AuthService } from '../core/session/auth.service';
+import { testCalls } from '../../testing/calls';
 import { PermitType } from '../core/session/sign-in-record';
 import { DivisionsService } from './divisions.service';
 
@@ -13,7 +10,7 @@ const place = {
     { _id: 'v2', name: 'Perak' },
   ],
 };
-const permit = { permitId: 'p', stateId: 's' };
+const permit = { permitId: 'p', stateId: 's', isTp: false };
 
 testCalls(DivisionsService, [
   [(divisions) => divisions.getRequestorDivisions(), 'GET divisions'],
@@ -36,6 +33,10 @@ testCalls(DivisionsService, [
     `${ELIGIBLE}/eligible-permit-issuers?administrative_division_id=s&division_value_id=v2&permit_type=2&permit_id=p`,
   ],
   [
+    (divisions) => divisions.permitIssuers({ ...permit, permitType: PermitType.highRisk, isTp: true }, place),
+    `${ELIGIBLE}/eligible-PI-for-TP?administrative_division_id=s&permit_id=p`,
+  ],
+  [
     (divisions) => divisions.updatePermitIssuerForTpUser('p', 'pi', place),
     'POST permit/save-tp-permit-division-assignment',
     {
@@ -47,14 +48,3 @@ testCalls(DivisionsService, [
     },
   ],
 ]);
-
-test('users of a TP contractor choose from a list of their own', async () => {
-  const { received } = await startClient();
-  const auth = TestBed.inject(AuthService);
-  const record = auth.currentUserHR()!;
-  await auth.setHRCurrentUser({ ...record, user: { ...record.user, contractor: { is_TP: true } } });
-  await TestBed.inject(DivisionsService)
-    .permitIssuers({ ...permit, permitType: PermitType.highRisk }, place)
-    .catch(() => undefined);
-  expect(received()).toEqual([`${ELIGIBLE}/eligible-PI-for-TP?administrative_division_id=s&permit_id=p`]);
-});

@@ -1,8 +1,8 @@
-import { Injectable, computed, inject } from '@angular/core';
+import { Injectable, inject } from '@angular/core';
 import { ApiHttpService, query } from '../core/api/api-http.service';
 import { AuthService } from '../core/session/auth.service';
 import { PermitType } from '../core/session/sign-in-record';
-import type { Person } from '../people/person';
+import { type Person, presentIn } from '../people/person';
 
 /** A part of the organisation. */
 export interface Division {
@@ -35,6 +35,8 @@ export interface PermitInState {
   permitId: string;
   permitType: PermitType;
   stateId: string;
+  /** It belongs to a TP contract: these have Permit Issuers of their own. */
+  isTp: boolean;
 }
 
 /** The organisation's tree, and who issues permits in it. */
@@ -42,16 +44,6 @@ export interface PermitInState {
 export class DivisionsService {
   private readonly api = inject(ApiHttpService);
   private readonly auth = inject(AuthService);
-
-  /** Whether the signed-in user works for a TP contractor: these have Permit Issuers of their own. */
-  readonly userIsTp = computed(() => !!this.auth.currentUserHR()?.user.contractor?.is_TP);
-
-  /** What he chose for a permit decides it from now on. */
-  async rememberContractType(is_TP: boolean): Promise<void> {
-    const record = (await this.auth.getCurrentUser())!;
-    const contractor = record.user.contractor && { ...record.user.contractor, is_TP };
-    await this.auth.setHRCurrentUser({ ...record, user: { ...record.user, contractor } });
-  }
 
   getRequestorDivisions(permitType?: PermitType): Promise<Division[]> {
     return this.api.get(permitType ? `divisions?permit_type=${permitType}` : 'divisions');
@@ -83,8 +75,11 @@ export class DivisionsService {
   }
 
   /** The issuers among whom the signed-in user can choose. */
-  permitIssuers({ permitId, permitType, stateId }: PermitInState, place: DivisionPlace): Promise<Person[]> {
-    if (this.userIsTp()) return this.getRequestorPermitIssuerForTPUser(stateId, permitId);
+  permitIssuers(
+    { permitId, permitType, stateId, isTp }: PermitInState,
+    place: DivisionPlace,
+  ): Promise<Person[]> {
+    if (isTp) return this.getRequestorPermitIssuerForTPUser(stateId, permitId);
     const asksForPermit = permitType === PermitType.highRisk;
     return this.getRequestorPermitIssuerByDivisionId(
       stateId,
@@ -106,15 +101,19 @@ export class DivisionsService {
       permit_type: permitType,
       permit_id: permitId,
     };
-    return this.api.get(`user-role-eligibility/eligible-permit-issuers?${query(place)}`);
+    return this.api
+      .get<Person[]>(`user-role-eligibility/eligible-permit-issuers?${query(place)}`)
+      .then(presentIn);
   }
 
   getRequestorPermitIssuerForTPUser(stateId: string, permitId: string): Promise<Person[]> {
     const permit = { administrative_division_id: stateId, permit_id: permitId };
-    return this.api.get(`user-role-eligibility/eligible-PI-for-TP?${query(permit)}`);
+    return this.api
+      .get<Person[]>(`user-role-eligibility/eligible-PI-for-TP?${query(permit)}`)
+      .then(presentIn);
   }
 
-  /** Records where a TP contractor's user works, before his permit's issuer is saved. */
+  /** Records where the work of a TP contract lies, before its permit's issuer is saved. */
   async updatePermitIssuerForTpUser(permitId: string, issuerId: string, place: DivisionPlace): Promise<void> {
     const assignment = {
       permit_id: permitId,

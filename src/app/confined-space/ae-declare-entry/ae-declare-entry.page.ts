@@ -1,6 +1,6 @@
-import { DatePipe } from '@angular/common';
 import { Component, inject } from '@angular/core';
 import { Router } from '@angular/router';
+import { dateText } from '../../core/dates';
 import { action } from '../../core/ui/action';
 import { QuestionsService } from '../../core/ui/questions.service';
 import { OpenPermitService } from '../../permits/open-permit';
@@ -28,7 +28,7 @@ export class AeDeclareEntryPage {
 
   protected async declareEntry(): Promise<void> {
     const header = 'Saya (AE) bersetuju untuk masuk dan bekerja di ruang terkurung ini pada';
-    const message = new DatePipe('en').transform(Date.now(), 'HH:mm:ss dd-MM-yyyy')!;
+    const message = dateText(Date.now(), 'declared');
     if (await this.questions.choose({ header, message }, ['Submit'])) await this.submit();
   }
 

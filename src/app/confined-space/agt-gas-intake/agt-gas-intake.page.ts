@@ -6,7 +6,6 @@ import { action } from '../../core/ui/action';
 import { PermitFormComponent } from '../../permits/permit-form.component';
 import { PhotosService } from '../../photos/photos.service';
 import { ConfinedSpacePermitsService } from '../confined-space-permits.service';
-import { isCorrection } from '../correction';
 import { gasTest } from '../gas-test';
 import { OpenPermitService } from '../../permits/open-permit';
 
@@ -45,7 +44,7 @@ export class AgtGasIntakePage {
   private readonly permits = inject(ConfinedSpacePermitsService);
   private readonly photos = inject(PhotosService);
   private readonly router = inject(Router);
-  protected readonly gasTest = gasTest(isCorrection());
+  protected readonly gasTest = gasTest();
   protected readonly readings = viewChild.required(GasReadingsComponent);
 
   protected readonly submit = action(async (test?: AgtSegment) => {

@@ -9,7 +9,6 @@ import { type UploadResult, photoOf } from '../../photos/photo';
 import { PhotoSlotComponent } from '../../photos/photo-slot.component';
 import { PhotosService } from '../../photos/photos.service';
 import { CopySwitchComponent } from '../copy-switch.component';
-import { isCorrection } from '../correction';
 import { gasTest } from '../gas-test';
 
 /** The gas detector of a gas test. Its readings come next; they are sent together. */
@@ -21,7 +20,7 @@ import { gasTest } from '../gas-test';
 export class AgtGasRecordPage {
   private readonly open = inject(OpenPermitService);
   protected readonly photos = inject(PhotosService);
-  private readonly entered = gasTest(isCorrection()).entered;
+  private readonly entered = gasTest().entered;
 
   private readonly test = computed(() => this.entered().test);
   protected readonly expiry = computed(() => this.test().PGD_calibration_expiry_date);

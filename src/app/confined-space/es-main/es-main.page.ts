@@ -1,6 +1,6 @@
-import { DatePipe } from '@angular/common';
 import { Component, computed, inject } from '@angular/core';
 import { Router, RouterLink } from '@angular/router';
+import { dateText } from '../../core/dates';
 import { action } from '../../core/ui/action';
 import { QuestionsService } from '../../core/ui/questions.service';
 import { ToastsService } from '../../core/ui/toasts.service';
@@ -63,8 +63,7 @@ export class EsMainPage {
 
   protected async recordExit(entrant: RoleAssignment): Promise<void> {
     const header = 'Confirm Authorised Entrant (AE) has exited';
-    const now = new DatePipe('en').transform(Date.now(), 'HH:mm:ss dd-MM-yyyy');
-    const message = [this.nameOf(entrant), now].filter(Boolean).join(', ');
+    const message = [this.nameOf(entrant), dateText(Date.now(), 'declared')].filter(Boolean).join(', ');
     if (await this.questions.choose({ header, message }, ['Submit'])) await this.declareExit(entrant);
   }
   protected readonly declareExit = this.act(({ permit_id, role_user_id }: RoleAssignment) =>

@@ -11,7 +11,6 @@ import { ProjectNumberComponent } from '../../orders/project-number.component';
 import { OpenPermitService } from '../../permits/open-permit';
 import { PermitFormComponent } from '../../permits/permit-form.component';
 import type { PermitRecord } from '../../permits/permit-record';
-import { DivisionsService } from '../../places/divisions.service';
 import { LocationService } from '../../places/location.service';
 import type { Site } from '../../places/site';
 import { SiteLocationComponent } from '../../places/site-location.component';
@@ -42,7 +41,6 @@ const NO_DETAILS = {
   templateUrl: './es-workitem.page.html',
 })
 export class EsWorkitemPage {
-  private readonly divisions = inject(DivisionsService);
   private readonly locations = inject(LocationService);
   private readonly open = inject(OpenPermitService);
   private readonly permits = inject(ConfinedSpacePermitsService);
@@ -103,7 +101,6 @@ export class EsWorkitemPage {
     const { contractType, ...details } = this.details();
     const { category, vendor, number } = this.project()!;
     const { latitude, longitude, address = null } = this.site()!;
-    const isTp = contractType === 'TP';
     await this.permits.updateProjectDetails(
       this.draft._id,
       {
@@ -116,9 +113,8 @@ export class EsWorkitemPage {
         project_location: address,
         project_coordinates: { lat: latitude, long: longitude, address },
       },
-      isTp,
+      contractType === 'TP',
     );
-    await this.divisions.rememberContractType(isTp);
     await this.open.readAgain();
     for (const sent of [this.order, this.site, this.details]) sent.sent();
     await this.open.goOn('/tabs/team-member');

@@ -13,7 +13,10 @@ import { DecisionComponent } from './decision.component';
       @if (permit.value(); as open) {
         <app-role-rows review [permit]="open" />
         @if (open.record.permit_status === 'SUBMITTED') {
-          <app-decision />
+          <!-- What he has ticked holds for the permit as he saw it. -->
+          @for (state of [open.record.updated_at]; track state) {
+            <app-decision />
+          }
         }
       }
     </app-permit-screen>

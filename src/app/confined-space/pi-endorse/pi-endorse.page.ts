@@ -1,9 +1,10 @@
-import { Component, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { action } from '../../core/ui/action';
 import { DateTextPipe } from '../../core/ui/date-text.pipe';
 import { QuestionsService } from '../../core/ui/questions.service';
 import { OpenPermitService } from '../../permits/open-permit';
+import { hasEnded } from '../../permits/permit-record';
 import { PermitScreenComponent } from '../../permits/permit-screen.component';
 import { PermitsService } from '../../permits/permits.service';
 import { RoleRowsComponent } from '../role-rows.component';
@@ -21,6 +22,11 @@ export class PiEndorsePage {
   private readonly router = inject(Router);
 
   protected readonly permit = inject(OpenPermitService).permit;
+  /** His list may also hold permits on which somebody is at work. */
+  protected readonly closed = computed(() => {
+    const record = this.permit.value()?.record;
+    return record && hasEnded(record.permit_status) ? record.updated_at : undefined;
+  });
 
   protected async onAcknowledgePressed(): Promise<void> {
     const header = 'Acknowledge Completion';

@@ -27,7 +27,7 @@ import { PhotoSlotComponent } from '../../photos/photo-slot.component';
 import { PhotosService } from '../../photos/photos.service';
 import { ConfinedSpacePermitsService } from '../confined-space-permits.service';
 import { CopySwitchComponent } from '../copy-switch.component';
-import { isCorrection } from '../correction';
+import { isOwnCorrection } from '../correction';
 
 interface StandByEntries {
   photos: StandByPhotos;
@@ -38,6 +38,8 @@ interface StandByEntries {
   /** The end of the traffic control is photographed last: then the layout has to be confirmed. */
   asksForTraffic?: boolean;
   isTrafficConfirmed: boolean;
+  /** Said anew each time that the record is sent. */
+  rescueIsReady?: boolean;
 }
 
 /** The stand-by person's part of a permit: recorded anew, or what he sent before, to be corrected. */
@@ -59,19 +61,19 @@ export class SpRecordPage {
   private readonly permits = inject(ConfinedSpacePermitsService);
   private readonly rajahs = inject(RajahService);
   private readonly router = inject(Router);
-  protected readonly uploads = inject(PhotosService);
+  protected readonly photos = inject(PhotosService);
   private readonly permit = inject(OpenPermitService).record;
   private readonly stored = partsOf(this.permit).form_segment_sp;
-  private readonly corrected = isCorrection() ? this.stored : undefined;
+  private readonly corrected = isOwnCorrection() ? this.stored : undefined;
 
   protected readonly tools = TOOLS;
   protected readonly trafficControl = TRAFFIC_CONTROL;
   protected readonly withCone = withCone;
 
   protected readonly entered = entries<StandByEntries>({
-    form: this.corrected ? 'stand-by-correction' : 'stand-by',
+    form: 'stand-by',
     record: this.permit._id,
-    stored: this.stored,
+    stored: [!!this.corrected, this.stored],
     begin: () => ({
       photos: photosIn(this.corrected, STAND_BY_PHOTOS),
       certifiedAt: this.corrected?.SSKL_approve_date,
@@ -79,22 +81,15 @@ export class SpRecordPage {
       isTrafficConfirmed: !!this.corrected,
     }),
   });
-  /** Said anew each time that the record is sent. */
-  protected readonly rescueIsReady = entries({
-    form: 'stand-by-rescue',
-    record: this.permit._id,
-    stored: this.stored,
-    begin: () => false,
-  });
   /** What has to be done before the record can be sent; the first of it is told. */
   protected readonly missing = computed(() => {
-    const { photos, certifiedAt, sign, isTrafficConfirmed } = this.entered();
+    const { photos, certifiedAt, sign, isTrafficConfirmed, rescueIsReady } = this.entered();
     const family = STAND_BY_PHOTOS.find(({ key }) => !photos[key]?.length);
     if (!certifiedAt) return 'SSKL Confirmation is missing';
     if (family) return `Photo needed: ${family.label}`;
     if (!sign) return 'Choose the Rajah AKS';
     if (!isTrafficConfirmed) return 'Confirm the traffic control layout';
-    return this.rescueIsReady() ? '' : 'Confirm rescue and communication';
+    return rescueIsReady ? '' : 'Confirm rescue and communication';
   });
 
   protected readonly signs = load(
@@ -136,7 +131,12 @@ export class SpRecordPage {
   };
 
   protected readonly clear = () => {
-    this.entered.update(({ asksForTraffic }) => ({ photos: {}, asksForTraffic, isTrafficConfirmed: false }));
+    this.entered.update(({ asksForTraffic, rescueIsReady }) => ({
+      photos: {},
+      asksForTraffic,
+      rescueIsReady,
+      isTrafficConfirmed: false,
+    }));
   };
 
   protected readonly submit = action(async () => {
@@ -148,8 +148,7 @@ export class SpRecordPage {
     };
     await this.permits.updateSptWorkType(this.permit._id, record);
     this.entered.sent();
-    this.rescueIsReady.sent();
-    this.uploads.saved();
+    this.photos.saved();
     await this.router.navigateByUrl('/tabs/sp-landing', { replaceUrl: true });
   });
 }

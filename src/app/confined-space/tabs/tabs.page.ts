@@ -1,6 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { IonIcon } from '@ionic/angular/ion-icon';
+import { UserError } from '../../core/api/failure';
 import { UnsentService } from '../../core/session/unsent.service';
 import { action } from '../../core/ui/action';
 import { DialogsService } from '../../core/ui/dialogs.service';
@@ -12,6 +13,7 @@ import { PermitsService } from '../../permits/permits.service';
 import { FaceRecognitionService } from '../../photos/face-recognition.service';
 import { ownLanding } from '../../sign-in/own-landing';
 import { SIGN_IN_MODULES } from '../../sign-in/sign-in-modules';
+import { entrantsInside } from '../duties';
 import { SUPERVISORS_LANDING } from '../own-landing';
 
 /**
@@ -52,8 +54,8 @@ export class TabsPage {
   protected readonly home = ownLanding(SIGN_IN_MODULES.confinedSpace);
   protected readonly supervisorsLanding = SUPERVISORS_LANDING;
 
-  private readonly open = inject(OpenPermitService).permit;
-  protected readonly permit = computed(() => this.open.value()?.record);
+  private readonly open = inject(OpenPermitService);
+  protected readonly permit = computed(() => this.open.permit.value()?.record);
 
   protected search(): void {
     void this.dialogs.open(EsSearchComponent);
@@ -74,7 +76,14 @@ export class TabsPage {
     if (isSure) await this.cancel(permitId);
   }
 
+  /** A cancelled permit leaves every list: nobody would ask any more after whoever is inside. */
   protected readonly cancel = action(async (permitId: string) => {
+    if (this.permit()?.permit_status === 'ACCEPTED') {
+      await this.open.readAgain();
+      if (entrantsInside(this.open.permit.value()!).length) {
+        throw new UserError('Somebody is inside. Record his exit first, or terminate the permit.');
+      }
+    }
     await this.permits.cancelPermit(permitId);
     await this.leave();
   });

@@ -1,5 +1,4 @@
 import { inject } from '@angular/core';
-import type { ConfinedSpaceTeam } from '../../permits/permit-record';
 import { OpenPermitService } from '../../permits/open-permit';
 import { type Entries, entries } from '../../core/ui/entries';
 import type { BegunMembers } from '../../people/field-team';
@@ -17,6 +16,17 @@ export interface Team {
   field: FieldTeamMember[];
   /** Who is about to join the field team. */
   begun?: BegunMembers;
+}
+
+/** As it is sent. */
+interface ConfinedSpaceTeam {
+  es_id: string;
+  agt_id: string;
+  sp_id: string;
+  ae_team_members: { ae_id: string }[];
+  /** The issuer is chosen later. */
+  pi_id: '';
+  field_team_members: FieldTeamMember[];
 }
 
 export const NOBODY: Team = { AE: [], SP: [], AGT: [], entrants: 0, fewestEntrants: 0, field: [] };

@@ -10,7 +10,7 @@ import { ROLE_TITLES } from '../../people/role-titles';
 import { RoleService } from '../../people/role.service';
 import { OpenPermitService } from '../../permits/open-permit';
 import { PermitFormComponent } from '../../permits/permit-form.component';
-import type { PermitRecord } from '../../permits/permit-record';
+import { type PermitRecord, stateOf } from '../../permits/permit-record';
 import { FaceRecognitionService } from '../../photos/face-recognition.service';
 import { CopySwitchComponent } from '../copy-switch.component';
 import { NOBODY, areEntrantsComplete, chosenTeam, isRoleTeamComplete } from './role-team';
@@ -35,8 +35,6 @@ export class TeamMemberPage {
   private readonly roles = inject(RoleService);
   private readonly toasts = inject(ToastsService);
   private readonly permit = this.open.record;
-  private readonly stateId =
-    this.permit.permit_forms?.permit_form_project_details?.administrative_division_id?._id ?? '';
 
   protected readonly team = chosenTeam();
   protected readonly entrantsComplete = computed(() => areEntrantsComplete(this.team()));
@@ -61,7 +59,7 @@ export class TeamMemberPage {
       }
       const supervisor = this.auth.currentUserHR()!.user;
       const person = await this.choosePresent({
-        find: () => this.roles.getEligibleUsers(role, this.stateId, this.permit._id, search),
+        find: () => this.roles.getEligibleUsers(role, stateOf(this.permit), this.permit._id, search),
         // The Entry Supervisor may test the gas himself.
         exemptUsers: [...AE, ...SP, ...AGT, role === 'AGT' ? undefined : supervisor],
         isKnown: ({ _id }) => _id === supervisor._id,

@@ -37,7 +37,7 @@ export class Failure extends Error {
 
   /** The server understood who asks for what, and declined. */
   get isRefusal(): boolean {
-    return this.httpStatus > 0 && this.httpStatus < 500 && this.httpStatus !== 401;
+    return !!this.answer && this.httpStatus < 500 && this.httpStatus !== 401;
   }
 }
 

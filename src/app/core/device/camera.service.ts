@@ -15,13 +15,15 @@ export const PictureSize = {
 } as const;
 export type PictureSize = keyof typeof PictureSize;
 
-/** Thrown when the user closes the camera, the photo library or the file picker: nothing has happened, so nothing changes. */
+/** Thrown when the user closes the camera, the photo library or the file picker: nothing has happened. */
 export class CameraClosed extends UserError {
   constructor() {
     super('No photo was taken');
   }
 }
 
+/** What a phone's camera calls its failures. Their messages are written for its user. */
+const CAMERAS = /^OS-PLUG-CAMR-/;
 /** What the plugin says on a phone, and what it says in a browser. */
 const CLOSED = /^OS-PLUG-CAMR-00(06|20)$|^User cancelled photos app$|^No files? selected$/;
 
@@ -53,9 +55,8 @@ export class CameraService {
       return uri ?? (await shrunk(webPath!, PictureSize[size]));
     } catch (error) {
       const { code, message } = error as { code?: string; message?: string };
-      throw CLOSED.test(code ?? '') || CLOSED.test(message ?? '')
-        ? new CameraClosed()
-        : new UserError(message || 'The camera failed');
+      if (CLOSED.test(code ?? '') || CLOSED.test(message ?? '')) throw new CameraClosed();
+      throw CAMERAS.test(code ?? '') ? new UserError(message || 'The camera failed') : error;
     }
   }
 }

@@ -17,8 +17,8 @@ export interface LoginData {
 export const LoginErrorCode = { passwordExpired: '2051', passwordNotSet: '2052' } as const;
 
 /**
- * The signed-in user as the server describes him; kept under `hruser`. The client adds the role, the module and the face, so that
- * they outlive the page: an iPhone drops it to free memory, and loads it again where it was.
+ * The signed-in user as the server describes him; kept under `hruser`. The client adds the role, the module and the
+ * face, so that they outlive the page: an iPhone drops it to free memory, and loads it again where it was.
  */
 export interface SignInRecord {
   jwt_token: string;
@@ -46,7 +46,7 @@ export interface SignedInUser {
   /** 6 is a contractor's user. */
   user_role?: number;
   contractor_id?: string;
-  contractor?: { name?: string; is_TP?: boolean };
+  contractor?: { name?: string };
   tenant_id?: string;
   tenant?: { _id: string };
   face_image_base64?: string;

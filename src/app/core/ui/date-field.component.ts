@@ -47,7 +47,7 @@ import { type DateForm, dateText } from '../dates';
       }
     }
     .empty {
-      color: #5c6a82;
+      color: var(--placeholder);
     }
     /* Its own text follows the phone's language. Whoever types sees it while he does. */
     input:not(:focus-visible) {

@@ -25,8 +25,8 @@ export interface ListTab<Row> {
 
 /**
  * A console: the lists of whoever signed in, under one or two rows of tabs. `<ng-template let-row let-list="list">`
- * inside is the card of a row; what else is put inside stands above the tabs, what is marked `footer` below the lists. `shown` is the name of
- * the list on screen.
+ * inside is the card of a row; what else is put inside stands above the tabs, what is marked `footer` below the lists.
+ * `shown` is the name of the list on screen.
  */
 @Component({
   selector: 'app-lists',

@@ -53,6 +53,11 @@ export class QuestionsService {
     });
   }
 
+  /** For whoever has to leave the screen below: what is still asked goes unanswered. */
+  async closeAll(): Promise<void> {
+    while (await this.alerts.getTop()) await this.alerts.dismiss();
+  }
+
   /** A second tap, before the question covers the button, asks nothing. */
   private async open(options: AlertOptions) {
     if (this.isOpening) return { role: undefined };

@@ -2,6 +2,8 @@ import { Component, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { UserError, failureText } from '../../core/api/failure';
 import { ToastsService } from '../../core/ui/toasts.service';
+import { HOSTS } from '../../high-risk-work/hosts';
+import { refusals } from '../../high-risk-work/rules';
 import { equipmentToSave } from '../../high-risk-work/stored-work';
 import type { WorkForm } from '../../high-risk-work/work-form';
 import { OpenPermitService } from '../../permits/open-permit';
@@ -16,7 +18,8 @@ import { WorkStepComponent, workEntries } from './work-step.component';
   template: `<app-work-step page="measures" button="Submit Permit" [(form)]="entered" [go]="submit" />`,
 })
 export class MeasuresPage {
-  private readonly draft = inject(OpenPermitService).record;
+  private readonly open = inject(OpenPermitService);
+  private readonly draft = this.open.record;
   private readonly permits = inject(HighRiskPermitsService);
   private readonly photos = inject(PhotosService);
   private readonly router = inject(Router);
@@ -26,8 +29,20 @@ export class MeasuresPage {
 
   protected readonly submit = async () => {
     const { _id, permit_number } = this.draft;
-    await this.save();
-    await this.permits.updateRequestorPermitSubmission(_id);
+    // A full phone that dropped the page has forgotten what is worn.
+    const [gap] = refusals(this.entered(), 'equipment', HOSTS.creation);
+    if (gap) {
+      void this.toasts.warning(gap.text);
+      return this.open.goOn('/hrpermit/equipment');
+    }
+    try {
+      await this.save();
+      await this.permits.updateRequestorPermitSubmission(_id);
+    } catch (thrown) {
+      // An earlier try may have handed it in, and others have gone on with it since.
+      await this.open.readAgain().catch(() => undefined);
+      if (this.open.record.permit_status === 'DRAFT') throw thrown;
+    }
     this.entered.sent();
     void this.toasts.success(`Permit No.${permit_number} was submitted successfully.`);
     await this.router.navigateByUrl('/requester', { replaceUrl: true });

@@ -17,7 +17,6 @@ import { PermitsService } from '../../permits/permits.service';
 import type { UploadResult } from '../../photos/photo';
 import { PhotoSlotComponent } from '../../photos/photo-slot.component';
 import { PhotosService } from '../../photos/photos.service';
-import { DivisionsService } from '../../places/divisions.service';
 import { LocationService } from '../../places/location.service';
 import { type Site, decimalPosition } from '../../places/site';
 import { SiteLocationComponent } from '../../places/site-location.component';
@@ -47,7 +46,6 @@ interface Details {
   templateUrl: './project.page.html',
 })
 export class ProjectPage {
-  private readonly divisions = inject(DivisionsService);
   private readonly draft = inject(OpenPermitService);
   private readonly highRisk = inject(HighRiskPermitsService);
   private readonly locations = inject(LocationService);
@@ -56,7 +54,7 @@ export class ProjectPage {
   private readonly router = inject(Router);
   private readonly toasts = inject(ToastsService);
   protected readonly photos = inject(PhotosService);
-  private readonly record = this.draft.record._id;
+  private readonly permitId = this.draft.record._id;
 
   protected readonly HOURS = Array.from({ length: 12 }, (_, index) => index + 1);
   protected readonly states = load(
@@ -65,17 +63,17 @@ export class ProjectPage {
   );
   protected readonly order = entries<ProjectChoice>({
     form: 'project-order',
-    record: this.record,
+    record: this.permitId,
     begin: () => ({ category: '', number: '' }),
   });
   protected readonly site = entries<Site | undefined>({
     form: 'project-site',
-    record: this.record,
+    record: this.permitId,
     begin: () => undefined,
   });
   protected readonly details = entries<Details>({
     form: 'project-details',
-    record: this.record,
+    record: this.permitId,
     begin: () => ({ stateId: '', contractType: '', location: '', hours: 0 }),
   });
   protected readonly fields = form(this.details, ({ location }) => required(location));
@@ -119,7 +117,7 @@ export class ProjectPage {
       if (!(thrown instanceof Failure && thrown.isRefusal)) throw thrown;
       return ['Invalid requestor. This permit cannot be continued.', '/landing-hr'];
     }
-    await this.permits.getRequestorAdministrativeDivisionSelection(this.record, stateId);
+    await this.permits.getRequestorAdministrativeDivisionSelection(this.permitId, stateId);
     if ((await this.roles.getEligibleSupervisorList(stateId)).length) return undefined;
     return [
       'No supervisor listed. This permit cannot be continued. Please contact administrator.',
@@ -133,7 +131,7 @@ export class ProjectPage {
     const site = this.site()!;
     const isTp = contractType ? contractType === 'TP' : undefined;
     await this.highRisk.updateRequestorPermitProjectDetails(
-      this.record,
+      this.permitId,
       {
         administrative_division_type: 'STATE',
         vendor_number: vendor.vendor_number,
@@ -145,7 +143,6 @@ export class ProjectPage {
       },
       { hours, permissionLetter: letter?.url, isTp },
     );
-    await this.divisions.rememberContractType(!!isTp);
     await this.draft.readAgain();
     this.photos.saved();
     for (const sent of [this.order, this.site, this.details]) sent.sent();

@@ -15,6 +15,7 @@ import { RoleService } from '../../people/role.service';
 import { UsersService } from '../../people/users.service';
 import { OpenPermitService } from '../../permits/open-permit';
 import { PermitFormComponent } from '../../permits/permit-form.component';
+import { stateOf } from '../../permits/permit-record';
 import { FaceRecognitionService } from '../../photos/face-recognition.service';
 import { PhotosService } from '../../photos/photos.service';
 import { HighRiskPermitsService } from '../high-risk-permits.service';
@@ -53,8 +54,6 @@ export class TeamPage {
   protected readonly photos = inject(PhotosService);
 
   private readonly record = this.draft.record;
-  private readonly stateId =
-    this.record.permit_forms?.permit_form_project_details?.administrative_division_id?._id ?? '';
 
   protected readonly team = entries<Team>({
     form: 'team',
@@ -83,7 +82,7 @@ export class TeamPage {
   protected readonly pick = action(
     async (search: string) => {
       const supervisor = await this.choosePresent({
-        find: () => this.roles.getEligibleSupervisorList(this.stateId, search),
+        find: () => this.roles.getEligibleSupervisorList(stateOf(this.record), search),
         verify: ({ _id }) => this.faces.takePhotoForFaceRecognitionVerificationUsingFile(_id),
         isKnown: () => !this.checksFaces,
       });

@@ -1,6 +1,8 @@
 import { Component, computed, inject, input, model, viewChild } from '@angular/core';
 import { action } from '../../core/ui/action';
 import { type Entries, entries } from '../../core/ui/entries';
+import { OverlayService } from '../../core/ui/overlay.service';
+import { QuestionsService } from '../../core/ui/questions.service';
 import { HOSTS } from '../../high-risk-work/hosts';
 import { PAGES, type PageId } from '../../high-risk-work/items';
 import { readWork } from '../../high-risk-work/stored-work';
@@ -35,7 +37,7 @@ export function workEntries(form: 'work' | 'equipment'): Entries<WorkForm> {
         <button
           class="primary"
           [disabled]="!work().mayGoOn() || photos.busy() || send.busy()"
-          (click)="work().check() && send()"
+          (click)="send()"
         >
           {{ button() }}
         </button>
@@ -44,7 +46,9 @@ export function workEntries(form: 'work' | 'equipment'): Entries<WorkForm> {
   `,
 })
 export class WorkStepComponent {
+  private readonly overlays = inject(OverlayService);
   private readonly permits = inject(PermitsService);
+  private readonly questions = inject(QuestionsService);
   private readonly draft = inject(OpenPermitService).record;
   protected readonly photos = inject(PhotosService);
 
@@ -56,7 +60,19 @@ export class WorkStepComponent {
   protected readonly host = HOSTS.creation;
   protected readonly heading = computed(() => PAGES[this.page()].title);
   protected readonly work = viewChild.required(WorkFormComponent);
-  protected readonly send = action(() => this.go()());
+  protected readonly send = action(
+    async () => {
+      if ((await this.work().check()) && (await this.isMeant())) await this.overlays.during(this.go());
+    },
+    { overlay: false },
+  );
   protected readonly isCertified = (work: CertifiedWork) =>
     this.permits.teamMembersRoleEligibilityCheck(this.draft._id, work);
+
+  /** A page that may stay empty goes on at once: a second tap on the "Next" before it would leave it unseen. */
+  private async isMeant(): Promise<boolean> {
+    if (!this.work().isEmpty()) return true;
+    const message = 'Nothing is ticked on this page. Do you want to proceed?';
+    return this.questions.ask({ header: this.heading(), message, confirm: this.button() });
+  }
 }
