@@ -99,7 +99,7 @@ export class ConsoleComponent {
   );
 
   protected async open({ permit_id }: RoleAssignment): Promise<void> {
-    await this.router.navigate(['/modalpopup'], { queryParams: { permitId: permit_id } });
+    await this.router.navigate(['/modalpopup'], { queryParams: { permitId: permit_id }, replaceUrl: true });
   }
 
   protected mayCancel({ permit_change_id, permit_status }: RoleAssignment): boolean {
