@@ -33,8 +33,14 @@ const paths: Routes = [
     path: 'requester',
     loadChildren: () => import('./high-risk/high-risk.routes').then((m) => m.requesterRoutes),
   },
-  { path: 'supervisor', loadComponent: notBuilt },
-  { path: 'permitissuer', loadComponent: notBuilt },
+  {
+    path: 'supervisor',
+    loadChildren: () => import('./high-risk/high-risk.routes').then((m) => m.supervisorRoutes),
+  },
+  {
+    path: 'permitissuer',
+    loadChildren: () => import('./high-risk/high-risk.routes').then((m) => m.issuerRoutes),
+  },
   {
     path: 'hrpermit',
     canActivate,

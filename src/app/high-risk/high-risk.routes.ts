@@ -1,23 +1,35 @@
 import type { Routes } from '@angular/router';
 import { WithPermitPage } from '../permits/with-permit.page';
-import { RequesterTabsPage } from './requester-tabs.page';
+import type { HighRiskRole } from './consoles';
+import { HighRiskTabsPage } from './tabs.page';
 
-const requesters = (children: Routes, data = {}): Routes => [
-  { path: '', component: RequesterTabsPage, data, children },
+const inFrame = (children: Routes, data = {}): Routes => [
+  { path: '', component: HighRiskTabsPage, data, children },
 ];
 
 /** Steps of a new permit, which open once its draft is there. */
 const steps = (children: Routes, data?: object): Routes =>
-  requesters([{ path: '', component: WithPermitPage, children }], data);
+  inFrame([{ path: '', component: WithPermitPage, children }], data);
 
-export const requesterRoutes = requesters([
+export const requesterRoutes = inFrame([
   { path: '', loadComponent: () => import('./requester/requester.page').then((m) => m.RequesterPage) },
 ]);
 
 /** A permit as its people open it from their lists. */
-export const recordRoutes = requesters([
+export const recordRoutes = inFrame([
   { path: '', loadComponent: () => import('./permit/permit.page').then((m) => m.PermitPage) },
 ]);
+
+const consoleOf = (role: HighRiskRole) =>
+  inFrame([
+    {
+      path: '',
+      loadComponent: () => import('./console.component').then((m) => m.ConsoleComponent),
+      data: { role },
+    },
+  ]);
+export const supervisorRoutes = consoleOf('SUPERVISOR');
+export const issuerRoutes = consoleOf('PI');
 
 export const safeDistanceRoutes = steps(
   [{ path: '', loadComponent: () => import('./hrhvmenu/hrhvmenu.page').then((m) => m.HrhvmenuPage) }],

@@ -8,7 +8,8 @@ import { PermitQrComponent } from './permit-qr.component';
 
 /**
  * A permit in a list: its number and status, what is wrong with it, and `next`, what comes next, in the primary
- * colour when it is `yours` to do; of one that has `ended`, when that was. A tap opens it.
+ * colour when it is `yours` to do; of one that has `ended`, when that was. A tap opens it. Buttons may be
+ * put inside.
  */
 @Component({
   selector: 'app-permit-card',
@@ -21,9 +22,18 @@ export class PermitCardComponent {
   readonly next = input('');
   readonly yours = input(false, { transform: booleanAttribute });
   readonly ended = input(false, { transform: booleanAttribute });
+  /** What was said about it last. */
+  readonly comment = input<string>();
   readonly warnings = input<string[]>([]);
   readonly opened = output();
 
+  /** A request to change a permit has its own number and status. */
+  protected readonly status = computed(
+    () => this.permit().permit_change_status ?? this.permit().permit_status,
+  );
+  protected readonly number = computed(
+    () => this.permit().permit_change_number ?? this.permit().permit_number,
+  );
   protected readonly text = computed(() => {
     if (!this.ended()) return this.next() || 'Open';
     return this.permit().permit_status === 'TERMINATED' ? 'Terminated:' : 'Closed:';

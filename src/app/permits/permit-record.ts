@@ -37,7 +37,7 @@ export interface RoleAssignment {
   kind?: 'PermitChangeRoleAssignment';
   permit_change_id?: string;
   permit_change_number?: string;
-  permit_change_status?: string;
+  permit_change_status?: PermitStatus;
 }
 
 /** A permit as the server gives it back, of either kind. Sections are missing until their step was saved. */

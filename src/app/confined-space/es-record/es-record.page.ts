@@ -2,7 +2,8 @@ import { Component, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { OpenPermitService } from '../../permits/open-permit';
 import { PermitScreenComponent } from '../../permits/permit-screen.component';
-import { ownLanding } from '../own-landing';
+import { ownLanding } from '../../sign-in/own-landing';
+import { SIGN_IN_MODULES } from '../../sign-in/sign-in-modules';
 import { RoleRowsComponent } from '../role-rows.component';
 
 /** A permit to read, and nothing to do about it. */
@@ -20,5 +21,5 @@ import { RoleRowsComponent } from '../role-rows.component';
 })
 export class EsRecordPage {
   protected readonly permit = inject(OpenPermitService).permit;
-  protected readonly landing = ownLanding();
+  protected readonly landing = ownLanding(SIGN_IN_MODULES.confinedSpace);
 }

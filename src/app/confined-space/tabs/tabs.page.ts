@@ -11,8 +11,10 @@ import { EsSearchComponent } from '../../people/es-search.component';
 import { OpenPermitService } from '../../permits/open-permit';
 import { PermitsService } from '../../permits/permits.service';
 import { FaceRecognitionService } from '../../photos/face-recognition.service';
+import { ownLanding } from '../../sign-in/own-landing';
+import { SIGN_IN_MODULES } from '../../sign-in/sign-in-modules';
 import { entrantsInside } from '../duties';
-import { SUPERVISORS_LANDING, ownLanding } from '../own-landing';
+import { SUPERVISORS_LANDING } from '../own-landing';
 
 /**
  * The frame of the confined-space module. The Entry Supervisor also searches people here, leaves a draft behind and
@@ -49,7 +51,7 @@ export class TabsPage {
   private readonly router = inject(Router);
   private readonly unsent = inject(UnsentService);
   protected readonly faces = inject(FaceRecognitionService);
-  protected readonly home = ownLanding();
+  protected readonly home = ownLanding(SIGN_IN_MODULES.confinedSpace);
   protected readonly supervisorsLanding = SUPERVISORS_LANDING;
 
   private readonly open = inject(OpenPermitService);

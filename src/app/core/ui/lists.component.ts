@@ -108,6 +108,11 @@ export class ListsComponent<Row> {
   /** What is on screen. */
   protected readonly rows = computed(() => (this.list() === this.first() ? this.firstRows : this.otherRows));
 
+  /** Something that is on screen has changed. */
+  reload(): void {
+    this.rows().reload();
+  }
+
   protected choose(tab: unknown): void {
     this.show(this.tabs().find(({ name }) => name === tab)?.lists[0].name);
   }

@@ -11,6 +11,7 @@ import { DecisionComponent } from '../../permits/decision.component';
 import { OpenPermitService } from '../../permits/open-permit';
 import { type EndingWords, PermitEndingComponent } from '../../permits/permit-ending.component';
 import { PermitsService } from '../../permits/permits.service';
+import { ownLanding } from '../../sign-in/own-landing';
 import { SIGN_IN_MODULES } from '../../sign-in/sign-in-modules';
 import { HighRiskPermitsService } from '../high-risk-permits.service';
 import { offersTo } from './offers';
@@ -50,9 +51,7 @@ export class DecisionsComponent {
   private readonly toasts = inject(ToastsService);
 
   protected readonly ending = ENDING;
-  protected readonly home = computed(
-    () => SIGN_IN_MODULES.highRisk.roles.find(({ code }) => code === this.role())?.landing ?? '/landing-hr',
-  );
+  protected readonly home = ownLanding(SIGN_IN_MODULES.highRisk);
 
   private readonly isLate = signal(false);
   protected readonly offers = computed(() => {

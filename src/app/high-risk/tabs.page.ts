@@ -1,6 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
 import { IonIcon } from '@ionic/angular/ion-icon';
+import { AuthService } from '../core/session/auth.service';
 import { UnsentService } from '../core/session/unsent.service';
 import { DialogsService } from '../core/ui/dialogs.service';
 import { QuestionsService } from '../core/ui/questions.service';
@@ -8,37 +9,40 @@ import { TabShellComponent } from '../core/ui/tab-shell.component';
 import { EsSearchComponent } from '../people/es-search.component';
 import { FaceRecognitionService } from '../photos/face-recognition.service';
 import { OpenPermitService } from '../permits/open-permit';
+import { ownLanding } from '../sign-in/own-landing';
+import { SIGN_IN_MODULES } from '../sign-in/sign-in-modules';
 import { HighRiskPermitsService } from './high-risk-permits.service';
 
-const HOME = '/requester';
-
-/** The frame of the Requestor's screens: he searches people here, and leaves or deletes the draft on screen. */
+/** The frame of the high-risk module. Who works with a team searches people here; a Requestor deletes the draft on screen. */
 @Component({
-  selector: 'app-requester-tabs',
+  selector: 'app-high-risk-tabs',
   imports: [IonIcon, TabShellComponent],
   providers: [OpenPermitService],
   template: `
     <app-tab-shell
-      [home]="home"
+      [home]="home()"
       signIn="/landing-hr"
       [exitsAtOnce]="exitsAtOnce"
       (exited)="faces.loggedOut()"
     >
-      <button (click)="search()"><ion-icon name="search-outline" />Search</button>
+      @if (role() !== 'PI') {
+        <button (click)="search()"><ion-icon name="search-outline" />Search</button>
+      }
       @if (draft(); as draft) {
         <button (click)="askToDelete(draft._id)"><ion-icon name="trash-outline" />Delete</button>
       }
     </app-tab-shell>
   `,
 })
-export class RequesterTabsPage {
+export class HighRiskTabsPage {
   private readonly dialogs = inject(DialogsService);
   private readonly permits = inject(HighRiskPermitsService);
   private readonly questions = inject(QuestionsService);
   private readonly router = inject(Router);
   private readonly unsent = inject(UnsentService);
   protected readonly faces = inject(FaceRecognitionService);
-  protected readonly home = HOME;
+  protected readonly role = inject(AuthService).loginRole;
+  protected readonly home = ownLanding(SIGN_IN_MODULES.highRisk);
   protected readonly exitsAtOnce: boolean = !!inject(ActivatedRoute).snapshot.data['exitsAtOnce'];
 
   private readonly open = inject(OpenPermitService).permit;
@@ -57,6 +61,6 @@ export class RequesterTabsPage {
     // No list shows a draft: one that can't be deleted does no harm.
     this.permits.deleteRequestorCurrentPermit(permitId).catch(() => undefined);
     this.unsent.giveUp();
-    await this.router.navigateByUrl(HOME, { replaceUrl: true });
+    await this.router.navigateByUrl(this.home(), { replaceUrl: true });
   }
 }

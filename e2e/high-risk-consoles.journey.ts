@@ -1,0 +1,70 @@
+import { changeRequest, highRiskPermit } from '../permit-server/demo/permits.ts';
+import { expect, expectRequest, received, test } from './journey.ts';
+
+const CANCEL = 'POST permit/cancel-permit-request';
+
+test('a rejected permit says why, and is cancelled from the list; then a new one can begin', async ({
+  phone,
+  page,
+  server,
+}) => {
+  const permit = highRiskPermit(server.world, 'returned');
+  permit.review_comment = ['The harness photo shows another site'];
+  await phone.signInAs('hafiz', 'Requestor', 'landing-hr');
+  const card = phone.permitCard(permit.number);
+  await expect(card).toContainText('Rejected');
+  await expect(card).toContainText('The harness photo shows another site');
+  await expect(phone.button('New Permit')).toHaveCount(0);
+
+  await phone.tap('Cancel Permit');
+  await phone.tap('No');
+  server.rehearsal.refuse(CANCEL, 'Ask the supervisor');
+  await phone.tap('Cancel Permit');
+  await phone.tap('Confirm');
+  await phone.expectToast('Ask the supervisor');
+  await expect(card).toBeVisible();
+  expect(received(server, CANCEL)).toHaveLength(1);
+
+  await phone.tap('Cancel Permit');
+  await phone.tap('Confirm');
+  await phone.expectToast('Permit cancelled');
+  await expectRequest(server, CANCEL, { _id: permit._id });
+  await expect(card).toHaveCount(0);
+  await expect(phone.button('New Permit')).toBeVisible();
+
+  // What can't be loaded is not nothing.
+  server.rehearsal.refuse('GET permit/role-assignment/get-active-permit-list', 'Too busy');
+  await page.reload();
+  await phone.expectToast('Too busy');
+  await expect(phone.button('New Permit')).toHaveCount(0);
+});
+
+test('the issuer finds first what waits for him; comments that fail take no permit along', async ({
+  phone,
+  page,
+  server,
+}) => {
+  const closed = highRiskPermit(server.world, 'closed');
+  const tabs = page.locator('ion-segment-button');
+  await phone.signInAs('noraini', 'Permit Issuer', 'landing-hr');
+  await expect(phone.permitCard(closed.number)).toContainText('acknowledge completion');
+  await expect(tabs).toHaveText(['Endorse', 'History']);
+
+  await phone.turnTo('History');
+  await phone.expectText('Permit Not Available');
+  await phone.turnTo('Endorse');
+  const running = highRiskPermit(server.world, 'approved');
+  await phone.pullDown();
+  await phone.turnTo('Active');
+  await expect(phone.permitCard(running.number)).toContainText('Approved');
+  await expect(tabs).toHaveText(['Active', 'Endorse', 'History']);
+
+  const change = changeRequest(server.world, running, 'submitted');
+  const submitted = highRiskPermit(server.world, 'submitted');
+  server.rehearsal.refuse(`GET permit/permit-summary/${submitted._id}`, 'Broken', { httpStatus: 500 });
+  await page.reload();
+  await expect(tabs).toHaveText(['Active', 'Endorse', 'History', 'Pending', 'Approved']);
+  await expect(phone.permitCard(change.number)).toContainText(running.number);
+  await phone.openPermit(submitted.number);
+  await expect(page).toHaveURL(new RegExp(`/modalpopup\\?permitId=${submitted._id}$`));
+});

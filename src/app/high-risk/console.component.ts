@@ -1,0 +1,140 @@
+import { Component, computed, inject, input, signal, viewChild } from '@angular/core';
+import { Router } from '@angular/router';
+import { action } from '../core/ui/action';
+import { detailsOf } from '../core/ui/details-of';
+import { type ListTab, ListsComponent } from '../core/ui/lists.component';
+import { QuestionsService } from '../core/ui/questions.service';
+import { ToastsService } from '../core/ui/toasts.service';
+import { ProfileComponent } from '../people/profile.component';
+import { ROLE_TITLES } from '../people/role-titles';
+import { PermitCardComponent } from '../permits/permit-card.component';
+import type { RoleAssignment } from '../permits/permit-record';
+import { PermitsService } from '../permits/permits.service';
+import { ChangeRequestsService } from './change-requests.service';
+import { lastWord } from './comments';
+import { CONSOLES, type HighRiskRole } from './consoles';
+import { type EndedStatus, HighRiskPermitsService } from './high-risk-permits.service';
+
+type Rows = RoleAssignment[];
+
+const latestFirst = (one: RoleAssignment, other: RoleAssignment) => other.updated_at - one.updated_at;
+const idOf = (row: RoleAssignment) => row.permit_change_id ?? row.permit_id;
+
+/** The first screen of a role: its permits and requests to change one. What is put inside stands in the footer. */
+@Component({
+  selector: 'app-console',
+  imports: [ListsComponent, PermitCardComponent, ProfileComponent],
+  template: `
+    <app-lists [heading]="title()" [tabs]="tabs()">
+      <app-profile highRisk />
+      <ng-template let-row let-list="list">
+        <app-permit-card
+          [permit]="row"
+          [next]="row.role_action"
+          [yours]="row.in_app_action_needed"
+          [ended]="list === 'Terminated' || list === 'Closed'"
+          [comment]="comments().get(idOf(row))"
+          (opened)="open(row)"
+        >
+          @if (mayCancel(row)) {
+            <button class="danger-button" [disabled]="cancel.busy()" (click)="askToCancel(row)">
+              Cancel Permit
+            </button>
+          }
+        </app-permit-card>
+      </ng-template>
+      <ng-content footer select="[footer]" />
+    </app-lists>
+  `,
+})
+export class ConsoleComponent {
+  private readonly changes = inject(ChangeRequestsService);
+  private readonly highRisk = inject(HighRiskPermitsService);
+  private readonly permits = inject(PermitsService);
+  private readonly questions = inject(QuestionsService);
+  private readonly router = inject(Router);
+  private readonly toasts = inject(ToastsService);
+  readonly role = input.required<HighRiskRole>();
+
+  protected readonly title = computed(() => ROLE_TITLES[this.role()]!);
+  protected readonly idOf = idOf;
+  private readonly lists = viewChild.required(ListsComponent);
+  private readonly underWay = signal<Rows | undefined>(undefined);
+
+  private readonly allTabs = computed(() =>
+    CONSOLES[this.role()].tabs.map(({ name, lists }) => ({
+      name,
+      lists: lists.map(({ name, shows = () => false, ended }) => ({
+        name,
+        shows,
+        rows: () => (ended ? this.loadEnded(ended) : this.loadUnderWay(shows)),
+        empty: 'Permit Not Available',
+        onlyFilled: true as const,
+      })),
+    })),
+  );
+  protected readonly tabs = computed((): ListTab<RoleAssignment>[] => {
+    const [{ name, lists }, ...others] = this.allTabs();
+    const filled = lists.filter(({ shows }) => this.underWay()?.some(shows));
+    return [{ name, lists: filled.length ? filled : lists.slice(0, 1) }, ...others];
+  });
+
+  /** It is known that nothing is under way. */
+  readonly isFree = computed(() => {
+    const [{ lists }] = this.allTabs();
+    return !!this.underWay() && !lists.some(({ shows }) => this.underWay()!.some(shows));
+  });
+
+  protected readonly comments = detailsOf(
+    () => this.underWay()?.map(idOf),
+    async (id) => {
+      const row = this.underWay()!.find((row) => idOf(row) === id)!;
+      return row.permit_change_id
+        ? lastWord(
+            row.permit_change_status ?? row.permit_status,
+            await this.changes.getSelectedModifyPermitSummaryComment(id),
+          )
+        : lastWord(row.permit_status, await this.highRisk.getSelectedPermitSummaryComment(id));
+    },
+  );
+
+  protected async open({ permit_id }: RoleAssignment): Promise<void> {
+    await this.router.navigate(['/modalpopup'], { queryParams: { permitId: permit_id }, replaceUrl: true });
+  }
+
+  protected mayCancel({ permit_change_id, permit_status }: RoleAssignment): boolean {
+    return !permit_change_id && CONSOLES[this.role()].cancels.includes(permit_status);
+  }
+
+  protected async askToCancel({ permit_id, permit_number }: RoleAssignment): Promise<void> {
+    const message = `Are you sure to cancel current permit no: ${permit_number} ?`;
+    if (await this.questions.ask({ header: 'Confirm Cancellation', message, cancel: 'No' }))
+      await this.cancel(permit_id);
+  }
+  protected readonly cancel = action(
+    async (permitId: string) => {
+      await this.permits.cancelPermit(permitId);
+      void this.toasts.success('Permit cancelled');
+      this.lists().reload();
+    },
+    // Somebody else may have decided on it meanwhile.
+    { failed: () => this.lists().reload() },
+  );
+
+  private async loadUnderWay(shows: (row: RoleAssignment) => boolean): Promise<Rows> {
+    const rows = (await this.highRisk.getRequestorActivePermit()).reverse().sort(latestFirst);
+    this.underWay.set(rows);
+    return rows.filter(shows);
+  }
+
+  /** The latest of each; requests to change such a permit are history. */
+  private async loadEnded(statuses: EndedStatus[]): Promise<Rows> {
+    const lists = await Promise.all(
+      statuses.map((status) => this.highRisk.getRequestorInActivePermit(status)),
+    );
+    return lists
+      .flat()
+      .filter(({ permit_change_id }) => !permit_change_id)
+      .sort(latestFirst);
+  }
+}

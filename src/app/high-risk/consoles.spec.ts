@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest';
+import type { PermitStatus, RoleAssignment } from '../permits/permit-record';
+import { CONSOLES, type HighRiskRole } from './consoles';
+
+/** Where a permit stands in each console, or a request to change it. */
+const CASES: [PermitStatus, change: PermitStatus | undefined, Record<HighRiskRole, string | undefined>][] = [
+  ['DRAFT', undefined, { REQUESTER: undefined, SUPERVISOR: undefined, PI: undefined }],
+  ['CREATED', undefined, { REQUESTER: 'Active', SUPERVISOR: 'Active', PI: undefined }],
+  ['SUBMITTED', undefined, { REQUESTER: 'Active', SUPERVISOR: 'Active', PI: 'Pending' }],
+  ['REJECTED', undefined, { REQUESTER: 'Active', SUPERVISOR: 'Active', PI: undefined }],
+  ['APPROVED', undefined, { REQUESTER: 'Active', SUPERVISOR: 'Active', PI: 'Approved' }],
+  ['APPROVED', 'DRAFT', { REQUESTER: undefined, SUPERVISOR: 'Active', PI: 'Pending' }],
+  ['APPROVED', 'SUBMITTED', { REQUESTER: 'Active', SUPERVISOR: 'Active', PI: 'Pending' }],
+  ['CLOSED', undefined, { REQUESTER: undefined, SUPERVISOR: undefined, PI: 'In Progress' }],
+  ['AUTOCLOSED', undefined, { REQUESTER: undefined, SUPERVISOR: undefined, PI: 'In Progress' }],
+  ['TERMINATED', undefined, { REQUESTER: undefined, SUPERVISOR: undefined, PI: 'In Progress' }],
+];
+
+test.each(CASES)('a permit that is %s, with a request to change it that is %s', (permit, change, places) => {
+  const row = {
+    permit_status: permit,
+    ...(change && { permit_change_id: 'c', permit_change_status: change }),
+  } as RoleAssignment;
+  const placeFor = (role: HighRiskRole) =>
+    CONSOLES[role].tabs.flatMap(({ lists }) => lists).filter(({ shows }) => shows?.(row));
+  for (const [role, place] of Object.entries(places)) {
+    expect(placeFor(role as HighRiskRole).map(({ name }) => name)).toEqual(place ? [place] : []);
+  }
+});
