@@ -30,7 +30,7 @@ test('tells what is wrong with a permit before anything is opened; its photos op
   // Stored before the image host moved.
   expect(await photo.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBeGreaterThan(0);
   await phone.tap('OK');
-  await phone.tap('Close');
+  await phone.tap('Back');
   await phone.expectPath('/requester');
 });
 

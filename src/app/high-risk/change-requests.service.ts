@@ -1,9 +1,9 @@
 import { Injectable, inject } from '@angular/core';
 import { ApiHttpService, query } from '../core/api/api-http.service';
-import type { OnsiteTeamMember, RegisteredTeamMember } from '../people/person';
+import type { FieldTeamMember, OnsiteTeamMember, RegisteredTeamMember } from '../people/person';
 import { DecisionsService } from '../permits/decisions.service';
 import type { PermitSummary } from './high-risk-permits.service';
-import type { HighRiskWork } from '../high-risk-work/record';
+import type { HighRiskWork, StoredSegment } from '../high-risk-work/record';
 import type { RoleAssignment } from '../permits/permit-record';
 import type { CertifiedWork } from '../permits/permits.service';
 
@@ -30,6 +30,31 @@ type ChangedRegisteredMember = Pick<RegisteredTeamMember, 'team_member_type' | '
   Partial<RegisteredTeamMember>;
 type ChangedOnsiteMember = Pick<OnsiteTeamMember, 'team_member_type' | 'identity_number'> &
   Partial<OnsiteTeamMember>;
+
+/** Who joins or leaves the team, and what work is added: of work asked for twice, the later answer counts. */
+export function changesIn({ permit_change_forms }: PermitChangeRecord): {
+  added: FieldTeamMember[];
+  removed: FieldTeamMember[];
+  work: HighRiskWork;
+} {
+  const forms = permit_change_forms ?? [];
+  const members = (...kinds: string[]) =>
+    forms.filter(({ kind }) => kinds.includes(kind)) as unknown as FieldTeamMember[];
+  const work: HighRiskWork = {};
+  for (const form of forms) {
+    if (!('permit_form_work_type_high_risk' in form)) continue;
+    const segments = Object.entries(form.permit_form_work_type_high_risk ?? {}) as [
+      keyof HighRiskWork,
+      StoredSegment | null,
+    ][];
+    for (const [key, segment] of segments) work[key] = { ...work[key], ...segment };
+  }
+  return {
+    added: members('PermitChangeFormAddRegisteredTeamMember', 'PermitChangeFormAddOnsiteTeamMember'),
+    removed: members('PermitChangeFormRemoveRegisteredTeamMember', 'PermitChangeFormRemoveOnsiteTeamMember'),
+    work,
+  };
+}
 
 /** Requests to change a running high-risk permit, from draft to decision. Their comments are "-" when empty. */
 @Injectable({ providedIn: 'root' })

@@ -13,6 +13,7 @@ import { PermitsService } from '../permits/permits.service';
 import { ChangeRequestsService } from './change-requests.service';
 import { lastWord } from './comments';
 import { CONSOLES, type HighRiskRole } from './consoles';
+import { changeOffersTo, offersTo } from './decisions/offers';
 import { type EndedStatus, HighRiskPermitsService } from './high-risk-permits.service';
 
 type Rows = RoleAssignment[];
@@ -38,7 +39,7 @@ const idOf = (row: RoleAssignment) => row.permit_change_id ?? row.permit_id;
         >
           @if (mayCancel(row)) {
             <button class="danger-button" [disabled]="cancel.busy()" (click)="askToCancel(row)">
-              Cancel Permit
+              {{ row.permit_change_id ? 'Cancel Permit Change' : 'Cancel Permit' }}
             </button>
           }
         </app-permit-card>
@@ -62,7 +63,7 @@ export class ConsoleComponent {
   private readonly underWay = signal<Rows | undefined>(undefined);
 
   private readonly allTabs = computed(() =>
-    CONSOLES[this.role()].tabs.map(({ name, lists }) => ({
+    CONSOLES[this.role()].map(({ name, lists }) => ({
       name,
       lists: lists.map(({ name, shows = () => false, ended }) => ({
         name,
@@ -98,23 +99,42 @@ export class ConsoleComponent {
     },
   );
 
-  protected async open({ permit_id }: RoleAssignment): Promise<void> {
-    await this.router.navigate(['/modalpopup'], { queryParams: { permitId: permit_id }, replaceUrl: true });
+  protected async open({ permit_id: permitId, permit_change_id: changeId }: RoleAssignment): Promise<void> {
+    await this.router.navigate(['/modalpopup'], { queryParams: { permitId, changeId }, replaceUrl: true });
   }
 
-  protected mayCancel({ permit_change_id, permit_status }: RoleAssignment): boolean {
-    return !permit_change_id && CONSOLES[this.role()].cancels.includes(permit_status);
+  protected mayCancel({
+    permit_change_id,
+    permit_change_status,
+    permit_status,
+    role_action,
+  }: RoleAssignment) {
+    if (permit_change_id)
+      return changeOffersTo(this.role(), permit_change_status!, role_action).includes('cancel');
+    const offers = offersTo(this.role(), permit_status, role_action);
+    // Work that may be under way is ended where its permit can be read.
+    return offers.includes('cancel') && !offers.includes('end');
   }
 
-  protected async askToCancel({ permit_id, permit_number }: RoleAssignment): Promise<void> {
-    const message = `Are you sure to cancel current permit no: ${permit_number} ?`;
-    if (await this.questions.ask({ header: 'Confirm Cancellation', message, cancel: 'No' }))
-      await this.cancel(permit_id);
+  protected async askToCancel(row: RoleAssignment): Promise<void> {
+    const question = row.permit_change_id
+      ? {
+          header: 'Confirm',
+          message: `Are you sure to cancel current permit change no: ${row.permit_change_number} ?`,
+          confirm: 'Ok',
+        }
+      : {
+          header: 'Confirm Cancellation',
+          message: `Are you sure to cancel current permit no: ${row.permit_number} ?`,
+          cancel: 'No',
+        };
+    if (await this.questions.ask(question)) await this.cancel(row);
   }
   protected readonly cancel = action(
-    async (permitId: string) => {
-      await this.permits.cancelPermit(permitId);
-      void this.toasts.success('Permit cancelled');
+    async ({ permit_change_id, permit_id }: RoleAssignment) => {
+      if (permit_change_id) await this.changes.updateHighRiskCancelCurrentModifyPermit(permit_change_id);
+      else await this.permits.cancelPermit(permit_id);
+      void this.toasts.success(permit_change_id ? 'Change request cancelled' : 'Permit cancelled');
       this.lists().reload();
     },
     // Somebody else may have decided on it meanwhile.

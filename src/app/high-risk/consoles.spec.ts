@@ -22,7 +22,7 @@ test.each(CASES)('a permit that is %s, with a request to change it that is %s', 
     ...(change && { permit_change_id: 'c', permit_change_status: change }),
   } as RoleAssignment;
   const placeFor = (role: HighRiskRole) =>
-    CONSOLES[role].tabs.flatMap(({ lists }) => lists).filter(({ shows }) => shows?.(row));
+    CONSOLES[role].flatMap(({ lists }) => lists).filter(({ shows }) => shows?.(row));
   for (const [role, place] of Object.entries(places)) {
     expect(placeFor(role as HighRiskRole).map(({ name }) => name)).toEqual(place ? [place] : []);
   }

@@ -14,7 +14,7 @@ import { PermitsService } from '../../permits/permits.service';
 import { ownLanding } from '../../sign-in/own-landing';
 import { SIGN_IN_MODULES } from '../../sign-in/sign-in-modules';
 import { HighRiskPermitsService } from '../high-risk-permits.service';
-import { offersTo } from './offers';
+import { QUESTIONS, offersTo } from './offers';
 
 const ENDING: EndingWords = {
   photo: 'Site group photo',
@@ -45,7 +45,7 @@ export class DecisionsComponent {
   private readonly highRisk = inject(HighRiskPermitsService);
   protected readonly open = inject(OpenPermitService);
   private readonly permits = inject(PermitsService);
-  private readonly questions = inject(QuestionsService);
+  private readonly alerts = inject(QuestionsService);
   private readonly role = inject(AuthService).loginRole;
   private readonly router = inject(Router);
   private readonly toasts = inject(ToastsService);
@@ -76,22 +76,15 @@ export class DecisionsComponent {
     inject(DestroyRef).onDestroy(() => clearTimeout(timer));
   }
 
-  protected readonly deciding = {
-    review: {
-      heading: 'Your review',
-      approval: 'Confirm',
-      send: async (permitId: string, confirmed: boolean, comment: string) => {
-        await this.permits.reviewPermitRequest(permitId, confirmed, comment || '-');
-        await this.leave(confirmed ? 'Your permit successfully submitted...' : 'Permit rejected');
-      },
+  protected readonly questions = QUESTIONS;
+  protected readonly send = {
+    review: async (permitId: string, confirmed: boolean, comment: string) => {
+      await this.permits.reviewPermitRequest(permitId, confirmed, comment || '-');
+      await this.leave(confirmed ? 'Your permit successfully submitted...' : 'Permit rejected');
     },
-    evaluate: {
-      heading: 'Your decision',
-      approval: 'Approve',
-      send: async (permitId: string, approved: boolean, comment: string) => {
-        await this.permits.evaluatePermitRequest(permitId, approved, comment || '-');
-        await this.leave(approved ? 'Permit approved' : 'Permit rejected');
-      },
+    evaluate: async (permitId: string, approved: boolean, comment: string) => {
+      await this.permits.evaluatePermitRequest(permitId, approved, comment || '-');
+      await this.leave(approved ? 'Permit approved' : 'Permit rejected');
     },
   };
 
@@ -99,7 +92,7 @@ export class DecisionsComponent {
     const header = 'Cancel Permit';
     const message =
       'Are you sure you want to cancel this permit, you will lose your data entry if you continue!';
-    if (await this.questions.ask({ header, message })) await this.cancel();
+    if (await this.alerts.ask({ header, message })) await this.cancel();
   }
   protected readonly cancel = action(
     async () => {

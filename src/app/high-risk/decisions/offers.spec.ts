@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { offersTo } from './offers';
+import { changeOffersTo, offersTo } from './offers';
 
 type Question = Parameters<typeof offersTo>;
 
@@ -33,4 +33,19 @@ const CASES: [...Question, offered: string][] = [
 
 test.each(CASES)('%s on a permit that is %s ("%s") may: %s', (role, status, words, offered) => {
   expect(offersTo(role, status, words).join(' ')).toBe(offered);
+});
+
+test.each<[...Question, offered: string]>([
+  ['REQUESTER', 'CREATED', 'pending supervisor review', 'cancel'],
+  ['REQUESTER', 'SUBMITTED', 'pending PI approval', ''],
+  ['REQUESTER', 'REJECTED', 'cancel request', 'cancel'],
+  ['SUPERVISOR', 'DRAFT', 'pending form completion', 'cancel'],
+  ['SUPERVISOR', 'CREATED', 'review change request', 'review cancel'],
+  ['SUPERVISOR', 'CREATED', 'cancel request', 'cancel'],
+  ['SUPERVISOR', 'SUBMITTED', 'pending PI approval', 'cancel'],
+  ['PI', 'CREATED', 'pending submission', ''],
+  ['PI', 'SUBMITTED', 'approve or reject', 'evaluate'],
+  ['PI', 'APPROVED', 'change approved', ''],
+])('%s on a change request that is %s ("%s") may: %s', (role, status, words, offered) => {
+  expect(changeOffersTo(role, status, words).join(' ')).toBe(offered);
 });

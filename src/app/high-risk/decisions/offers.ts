@@ -1,14 +1,23 @@
 import type { PermitStatus } from '../../permits/permit-record';
 
-/** What somebody may decide about a permit. */
+/** What somebody may decide about a permit, or about a request to change one. */
 export type Offer = 'review' | 'evaluate' | 'end' | 'acknowledge' | 'cancel';
+
+/** What is asked of whoever lets it go on or rejects it. */
+export const QUESTIONS = {
+  review: { heading: 'Your review', approval: 'Confirm' },
+  evaluate: { heading: 'Your decision', approval: 'Approve' },
+};
+
+type State = PermitStatus | 'UNKNOWN';
+type Offers = [role: string, states: State[], offers: Offer[], words?: string][];
 
 /**
  * Who may decide what on a permit in which state; the first line that fits counts. Where a line has words, they are
  * those on his own row. UNKNOWN is a permit that couldn't be loaded: stopping work waits for no display, and the server
  * refuses what doesn't fit.
  */
-const OFFERS: [role: string, statuses: (PermitStatus | 'UNKNOWN')[], offers: Offer[], words?: string][] = [
+const OFFERS: Offers = [
   ['REQUESTER', ['CREATED', 'REJECTED'], ['cancel']],
   ['SUPERVISOR', ['CREATED'], ['cancel'], 'pending form completion'],
   ['SUPERVISOR', ['CREATED'], ['end', 'cancel'], 'start work and close'],
@@ -21,9 +30,27 @@ const OFFERS: [role: string, statuses: (PermitStatus | 'UNKNOWN')[], offers: Off
   ['PI', ['CLOSED', 'AUTOCLOSED', 'TERMINATED'], ['acknowledge']],
 ];
 
-export function offersTo(role: string, status: PermitStatus | 'UNKNOWN', words = ''): Offer[] {
-  const line = OFFERS.find(
-    ([who, statuses, , wanted = words]) => who === role && statuses.includes(status) && wanted === words,
+/** The same for requests to change a running permit. */
+const CHANGE_OFFERS: Offers = [
+  ['REQUESTER', ['CREATED', 'REJECTED'], ['cancel']],
+  ['SUPERVISOR', ['CREATED'], ['cancel'], 'pending form completion'],
+  ['SUPERVISOR', ['CREATED'], ['cancel'], 'cancel request'],
+  ['SUPERVISOR', ['CREATED'], ['review', 'cancel']],
+  ['SUPERVISOR', ['DRAFT', 'SUBMITTED', 'REJECTED'], ['cancel']],
+  ['PI', ['SUBMITTED'], ['evaluate']],
+];
+
+export function offersTo(role: string, state: State, words?: string): Offer[] {
+  return offersIn(OFFERS, role, state, words);
+}
+
+export function changeOffersTo(role: string, state: State, words?: string): Offer[] {
+  return offersIn(CHANGE_OFFERS, role, state, words);
+}
+
+function offersIn(lines: Offers, role: string, state: State, words = ''): Offer[] {
+  const line = lines.find(
+    ([who, states, , wanted = words]) => who === role && states.includes(state) && wanted === words,
   );
   return line?.[2] ?? [];
 }

@@ -1,23 +1,38 @@
 import { TitleCasePipe } from '@angular/common';
 import { Component, computed, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
+import { addressQuery } from '../../core/ui/address';
 import { OpenPermitService } from '../../permits/open-permit';
 import { PermitScreenComponent } from '../../permits/permit-screen.component';
 import { ownLanding } from '../../sign-in/own-landing';
 import { SIGN_IN_MODULES } from '../../sign-in/sign-in-modules';
 import { DecisionsComponent } from '../decisions/decisions.component';
+import { ChangeRequestComponent } from './change-request.component';
 import { RecordComponent } from './record.component';
 
 /** The permit that the address names, and what can be decided about it, for all who have to do with it. */
 @Component({
   selector: 'app-permit',
-  imports: [DecisionsComponent, PermitScreenComponent, RecordComponent, RouterLink, TitleCasePipe],
+  imports: [
+    ChangeRequestComponent,
+    DecisionsComponent,
+    PermitScreenComponent,
+    RecordComponent,
+    RouterLink,
+    TitleCasePipe,
+  ],
   template: `
     <app-permit-screen [heading]="(status() | titlecase) + ' Permit'" highRisk>
-      @if (permit.value(); as open) {
-        <app-high-risk-record [permit]="open.record" />
+      @if (changeId(); as id) {
+        @if (permit.value(); as open) {
+          <app-change-request [changeId]="id" [permit]="open.record" />
+        }
+      } @else {
+        @if (permit.value(); as open) {
+          <app-high-risk-record [permit]="open.record" />
+        }
+        <app-high-risk-decisions />
       }
-      <app-high-risk-decisions />
       <a class="secondary" [routerLink]="home()" replaceUrl>Back</a>
     </app-permit-screen>
   `,
@@ -25,5 +40,7 @@ import { RecordComponent } from './record.component';
 export class PermitPage {
   protected readonly permit = inject(OpenPermitService).permit;
   protected readonly status = computed(() => this.permit.value()?.record.permit_status);
+  /** A request to change the permit takes its place. */
+  protected readonly changeId = addressQuery('changeId');
   protected readonly home = ownLanding(SIGN_IN_MODULES.highRisk);
 }

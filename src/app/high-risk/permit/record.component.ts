@@ -3,16 +3,18 @@ import { UserError } from '../../core/api/failure';
 import { AuthService } from '../../core/session/auth.service';
 import { load } from '../../core/ui/load';
 import { RetryComponent } from '../../core/ui/retry.component';
+import type { FieldTeamMember } from '../../people/person';
 import { UsersService } from '../../people/users.service';
 import type { PermitRecord } from '../../permits/permit-record';
 import { RecordSectionsComponent } from '../../permits/record-sections.component';
 import { DivisionsService } from '../../places/divisions.service';
 import { LocationService } from '../../places/location.service';
+import { ChangeRequestsService, type PermitChangeRecord, changesIn } from '../change-requests.service';
 import { commentsFor, lastWord } from '../comments';
 import { HighRiskPermitsService } from '../high-risk-permits.service';
-import { type Known, recordedPermit } from './recorded-permit';
+import { type Known, recordedChange, recordedPermit } from './recorded-permit';
 
-/** A high-risk permit, whole, for whoever reads it or decides on it. */
+/** A high-risk permit, whole, for whoever reads it or decides on it; or what a request would change in it. */
 @Component({
   selector: 'app-high-risk-record',
   imports: [RecordSectionsComponent, RetryComponent],
@@ -27,34 +29,48 @@ import { type Known, recordedPermit } from './recorded-permit';
   `,
 })
 export class RecordComponent {
+  private readonly changes = inject(ChangeRequestsService);
   private readonly divisions = inject(DivisionsService);
   private readonly permits = inject(HighRiskPermitsService);
   private readonly places = inject(LocationService);
   private readonly role = inject(AuthService).loginRole;
   private readonly users = inject(UsersService);
   readonly permit = input.required<PermitRecord>();
+  readonly change = input<PermitChangeRecord>();
 
   private readonly known = signal<Known>({ people: {} });
-  private readonly comments = computed(() => {
-    const comments = commentsFor(this.role(), this.permit());
-    return comments.length ? comments : [this.known().comment ?? []].flat();
+  protected readonly sections = computed(() => {
+    const change = this.change();
+    const known = this.known();
+    const comments = change ? [] : commentsFor(this.role(), this.permit());
+    const said = comments.length ? comments : [known.comment ?? []].flat();
+    return change ? recordedChange(change, said, known) : recordedPermit(this.permit(), said, known);
   });
-  protected readonly sections = computed(() => recordedPermit(this.permit(), this.comments(), this.known()));
-  /** The record stands without them meanwhile, and also where one of them can't be learnt. */
-  protected readonly names = load(this.permit, (permit) => this.learnNames(permit));
 
-  private async learnNames(permit: PermitRecord): Promise<void> {
+  private readonly shown = computed(() => ({ permit: this.permit(), change: this.change() }));
+  /** The record stands without them meanwhile, and also where one of them can't be learnt. */
+  protected readonly names = load(this.shown, async (shown) => {
+    const known: Known = { people: {} };
+    const { permit, change } = shown;
+    const answers = await Promise.allSettled(
+      change ? this.namesIn(change, known) : this.namesOf(permit, known),
+    );
+    if (shown !== this.shown()) return;
+    this.known.set(known);
+    if (answers.some(({ status }) => status === 'rejected')) {
+      throw new UserError('Loading Timeout. Permit data not fully loaded. Please try re-open again.');
+    }
+  });
+
+  private namesOf(permit: PermitRecord, known: Known): unknown[] {
     const { permit_form_project_details, permit_form_permit_issuer, permit_form_team_members } =
       permit.permit_forms ?? {};
     const state = permit_form_project_details?.administrative_division_id?._id;
     const division = permit_form_permit_issuer?.division_id;
-    const members = permit_form_team_members?.field_team_members ?? [];
-
-    const known: Known = { people: {} };
     const mayHaveComment = ['CREATED', 'SUBMITTED'].includes(permit.permit_status);
     const asksForComment =
       mayHaveComment && this.role() === 'REQUESTER' && !commentsFor(this.role(), permit).length;
-    const answers = await Promise.allSettled([
+    return [
       state && this.places.getSelectedHighRiskDivision(state).then((found) => (known.state = found?.name)),
       division &&
         this.divisions
@@ -64,16 +80,25 @@ export class RecordComponent {
         this.permits
           .getSelectedPermitSummaryComment(permit._id)
           .then((summary) => (known.comment = lastWord(permit.permit_status, summary) || undefined)),
-      ...members
-        .filter((member) => member.team_member_type === 1)
-        .map(async ({ team_member_id: id }) => {
-          known.people[id] = await this.users.getSelectedHighRiskPermitUserById(id);
-        }),
-    ]);
-    if (permit !== this.permit()) return;
-    this.known.set(known);
-    if (answers.some(({ status }) => status === 'rejected')) {
-      throw new UserError('Loading Timeout. Permit data not fully loaded. Please try re-open again.');
-    }
+      ...this.people(permit_form_team_members?.field_team_members ?? [], known),
+    ];
+  }
+
+  private namesIn(change: PermitChangeRecord, known: Known): unknown[] {
+    const { added, removed } = changesIn(change);
+    return [
+      this.changes
+        .getSelectedModifyPermitSummaryComment(change._id)
+        .then((summary) => (known.comment = lastWord(change.permit_change_status, summary) || undefined)),
+      ...this.people([...added, ...removed], known),
+    ];
+  }
+
+  private people(members: FieldTeamMember[], { people }: Known): Promise<void>[] {
+    return members
+      .filter((member) => member.team_member_type === 1)
+      .map(async ({ team_member_id: id }) => {
+        people[id] = await this.users.getSelectedHighRiskPermitUserById(id);
+      });
   }
 }

@@ -1,12 +1,14 @@
 import { TitleCasePipe } from '@angular/common';
 import { dateText } from '../../core/dates';
 import { recordedWork } from '../../high-risk-work/recorded-work';
+import { EQUIPMENT_CHECKLIST } from '../../high-risk-work/equipment-items';
 import type { SafetyDistance, UtilityStaff } from '../../high-risk-work/record';
-import { type Certification, type Person, faceOf } from '../../people/person';
+import { type Certification, type FieldTeamMember, type Person, faceOf } from '../../people/person';
 import type { UserRecord } from '../../people/users.service';
 import type { PermitForms, PermitRecord, StoredProjectDetails } from '../../permits/permit-record';
 import type { Detail, Section } from '../../permits/record-sections.component';
 import type { DivisionLevel } from '../../places/divisions.service';
+import { type PermitChangeRecord, changesIn } from '../change-requests.service';
 
 /** What a permit's record has only the ids of. Each may still be missing. */
 export interface Known {
@@ -31,10 +33,7 @@ export function recordedPermit(permit: PermitRecord, comments: string[], known: 
   // A certificate that has run out since the work ended was good.
   const on = ENDED.includes(permit_status) ? updated_at : Date.now();
   const sections: (Section | false)[] = [
-    comments.length > 0 && {
-      heading: 'Comment',
-      details: comments.map((comment) => ({ label: titleCase(comment) })),
-    },
+    ...said(comments),
     !!forms.permit_site_image_url && {
       heading: 'Permit Site Image',
       details: [
@@ -53,6 +52,29 @@ export function recordedPermit(permit: PermitRecord, comments: string[], known: 
       folded('High Voltage', () => highVoltage(forms.permit_form_safety_distance)),
   ];
   return sections.filter((section) => section !== false);
+}
+
+/** What a request would change in a permit, and nothing else: all of it is in sight. */
+export function recordedChange(change: PermitChangeRecord, comments: string[], known: Known): Section[] {
+  const { added, removed, work } = changesIn(change);
+  const isAdded = (section: Section) =>
+    section.details.length > 0 &&
+    (section.heading !== EQUIPMENT_CHECKLIST.title || !!work[EQUIPMENT_CHECKLIST.key]);
+  const members = (heading: string, team: FieldTeamMember[]) =>
+    team.length ? [{ heading, details: membersOf(team, known, Date.now()) }] : [];
+  return [
+    ...said(comments),
+    ...members('Joins the team', added),
+    ...members('Leaves the team', removed),
+    ...recordedWork(work)
+      .filter(isAdded)
+      .map(({ heading, details }) => ({ heading, details })),
+  ];
+}
+
+function said(comments: string[]): Section[] {
+  const details = comments.map((comment) => ({ label: titleCase(comment) }));
+  return details.length ? [{ heading: 'Comment', details }] : [];
 }
 
 type Content = Omit<Section, 'heading'>;
@@ -89,44 +111,20 @@ function projectDetails(forms: PermitForms, { state }: Known, changedAt: number)
   };
 }
 
-function team(forms: PermitForms, { people }: Known, on: number): Content {
+function team(forms: PermitForms, known: Known, on: number): Content {
   const { supervisor_id, supervisor_last_login_fr_image_url, field_team_members } =
     forms.permit_form_team_members ?? {};
   const members = field_team_members ?? [];
-  const registered = members.filter((member) => member.team_member_type === 1);
-  const onsite = members.filter((member) => member.team_member_type === 2);
-  const certificates = onsite.flatMap(({ certifications }) => certifications ?? []);
+  const certificates = members.flatMap((member) =>
+    member.team_member_type === 2 ? (member.certifications ?? []) : [],
+  );
   const content = [counted(members.length + 1, 'person', 'people')];
   if (certificates.length) content.push(counted(certificates.length, 'certificate', 'certificates'));
   return {
     summary: content.join(', '),
     details: [
       personIn('Supervisor', supervisor_id, supervisor_last_login_fr_image_url?.trim()),
-      ...grouped(
-        'Registered Team Members',
-        registered.map((member, place) => {
-          const user = people[member.team_member_id];
-          const photo = member.team_member_image_url || user?.face_image_url || faceOf(user) || AVATAR;
-          return {
-            label: `Member ${place + 1}`,
-            lines: [titleCase(user?.full_name), user?.ic],
-            photos: photo,
-            title: 'Registered Member',
-          };
-        }),
-      ),
-      ...grouped(
-        'On-Site Team Members',
-        onsite.flatMap((member, place) => [
-          {
-            label: `On-site member ${place + 1}`,
-            lines: [titleCase(member.full_name), member.identity_number],
-            photos: member.team_member_image_url,
-            title: 'On-Site Member',
-          },
-          ...(member.certifications ?? []).map((certificate) => certified(certificate, on)),
-        ]),
-      ),
+      ...membersOf(members, known, on),
       {
         label: 'Certified by Requestor',
         lines: [
@@ -136,6 +134,39 @@ function team(forms: PermitForms, { people }: Known, on: number): Content {
       },
     ],
   };
+}
+
+/** Both kinds of members, each with his photo and certificates. */
+function membersOf(members: FieldTeamMember[], { people }: Known, on: number): Detail[] {
+  const registered = members.filter((member) => member.team_member_type === 1);
+  const onsite = members.filter((member) => member.team_member_type === 2);
+  return [
+    ...grouped(
+      'Registered Team Members',
+      registered.map((member, place) => {
+        const user = people[member.team_member_id];
+        const photo = member.team_member_image_url || user?.face_image_url || faceOf(user) || AVATAR;
+        return {
+          label: `Member ${place + 1}`,
+          lines: [titleCase(user?.full_name), user?.ic],
+          photos: photo,
+          title: 'Registered Member',
+        };
+      }),
+    ),
+    ...grouped(
+      'On-Site Team Members',
+      onsite.flatMap((member, place) => [
+        {
+          label: `On-site member ${place + 1}`,
+          lines: [titleCase(member.full_name), member.identity_number],
+          photos: member.team_member_image_url,
+          title: 'On-Site Member',
+        },
+        ...(member.certifications ?? []).map((certificate) => certified(certificate, on)),
+      ]),
+    ),
+  ];
 }
 
 function certified(certificate: Certification, on: number): Detail {

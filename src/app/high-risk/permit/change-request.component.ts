@@ -1,0 +1,105 @@
+import { TitleCasePipe } from '@angular/common';
+import { Component, computed, forwardRef, inject, input } from '@angular/core';
+import { Router } from '@angular/router';
+import { AuthService } from '../../core/session/auth.service';
+import { load } from '../../core/ui/load';
+import { ToastsService } from '../../core/ui/toasts.service';
+import { WaitingComponent } from '../../core/ui/waiting.component';
+import { DECIDED, type Decided, DecisionComponent } from '../../permits/decision.component';
+import type { PermitRecord } from '../../permits/permit-record';
+import { RoleAssignmentsService } from '../../permits/role-assignments.service';
+import { ownLanding } from '../../sign-in/own-landing';
+import { SIGN_IN_MODULES } from '../../sign-in/sign-in-modules';
+import { ChangeRequestsService } from '../change-requests.service';
+import { QUESTIONS, changeOffersTo } from '../decisions/offers';
+import { RecordComponent } from './record.component';
+
+/** A request to change the permit on screen: what it asks for, and the decision of whoever has to take it. */
+@Component({
+  selector: 'app-change-request',
+  imports: [DecisionComponent, RecordComponent, TitleCasePipe, WaitingComponent],
+  providers: [{ provide: DECIDED, useExisting: forwardRef(() => ChangeRequestComponent) }],
+  template: `
+    <app-waiting what="The change request" [of]="change" />
+    @if (change.value(); as open) {
+      <section class="card">
+        <div class="row">
+          <h2 class="title">{{ open.own?.permit_change_number ?? 'Change request' }}</h2>
+          <span class="chip {{ open.record.permit_change_status }}">
+            {{ open.record.permit_change_status | titlecase }}
+          </span>
+        </div>
+      </section>
+      <app-high-risk-record [permit]="permit()" [change]="open.record" />
+      @for (offer of offers(); track offer + state) {
+        <app-decision
+          inSight
+          [heading]="questions[offer].heading"
+          [approval]="questions[offer].approval"
+          rejection="Reject"
+          [send]="send[offer]"
+        />
+      }
+    }
+  `,
+  styles: `
+    :host {
+      display: contents;
+    }
+  `,
+})
+export class ChangeRequestComponent implements Decided {
+  private readonly assignments = inject(RoleAssignmentsService);
+  private readonly changes = inject(ChangeRequestsService);
+  private readonly role = inject(AuthService).loginRole;
+  private readonly router = inject(Router);
+  private readonly toasts = inject(ToastsService);
+  private readonly home = ownLanding(SIGN_IN_MODULES.highRisk);
+  readonly changeId = input.required<string>();
+  readonly permit = input.required<PermitRecord>();
+
+  protected readonly change = load(this.changeId, async (id) => {
+    const [record, rows] = await Promise.all([
+      this.changes.getSelectedHighRiskChangePermit(id),
+      this.assignments.ofChange(id).catch(() => undefined),
+    ]);
+    return { record, rows, own: await this.assignments.own(rows) };
+  });
+
+  protected readonly offers = computed(() => {
+    const { record, rows, own } = this.change.value()!;
+    // Only who is named on it decides; his row may be missing because none could be loaded.
+    if (rows && !own) return [];
+    const offers = changeOffersTo(this.role(), record.permit_change_status, own?.role_action);
+    // It is given up in the list.
+    return offers.filter((offer) => offer === 'review' || offer === 'evaluate');
+  });
+  protected readonly questions = QUESTIONS;
+  protected readonly send = {
+    review: async (id: string, confirmed: boolean, comment: string) => {
+      await this.changes.updateSupervisorModifyPermitSubmissionToPermitIssuer(id, confirmed, comment || '-');
+      await this.leave(
+        confirmed ? 'Your modify permit successfully submitted...' : 'Change request rejected',
+      );
+    },
+    evaluate: async (id: string, approved: boolean, comment: string) => {
+      await this.changes.updatePermitIssuerModifyPermitApprovalSubmission(id, approved, comment || '-');
+      await this.leave(approved ? 'Change request approved' : 'Change request rejected');
+    },
+  };
+
+  get id(): string {
+    return this.changeId();
+  }
+  get state(): unknown {
+    return this.change.value()?.record.permit_change_status;
+  }
+  reload(): void {
+    this.change.reload();
+  }
+
+  private async leave(done: string): Promise<void> {
+    await this.router.navigateByUrl(this.home(), { replaceUrl: true });
+    void this.toasts.success(done);
+  }
+}
