@@ -174,7 +174,9 @@ export class Phone {
   /** Which permit the screen is about counts only where the path says it. */
   async expectPath(path: string): Promise<void> {
     await expect(this.page).toHaveURL((url) => {
-      if (!path.includes('permitId')) url.searchParams.delete('permitId');
+      for (const record of ['permitId', 'changeId']) {
+        if (!path.includes(record)) url.searchParams.delete(record);
+      }
       return url.pathname + url.search === path;
     });
   }

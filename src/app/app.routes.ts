@@ -56,8 +56,16 @@ const paths: Routes = [
     canActivate,
     loadChildren: () => import('./high-risk/high-risk.routes').then((m) => m.recordRoutes),
   },
-  { path: 'editpermit', loadComponent: notBuilt },
-  { path: 'modifypermit', loadComponent: notBuilt },
+  {
+    path: 'editpermit',
+    canActivate,
+    loadChildren: () => import('./high-risk/high-risk.routes').then((m) => m.editRoutes),
+  },
+  {
+    path: 'modifypermit',
+    canActivate,
+    loadChildren: () => import('./high-risk/high-risk.routes').then((m) => m.modifyRoutes),
+  },
   { path: 'landing-ss', loadComponent: signIn, data: { module: SIGN_IN_MODULES.siteChecklists } },
   { path: 'tabs-ss', children: [{ path: '**', loadComponent: notBuilt }] },
   { path: 'landing-cm', loadComponent: signIn, data: { module: SIGN_IN_MODULES.compliance } },

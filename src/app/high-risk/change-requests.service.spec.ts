@@ -1,4 +1,7 @@
-import { testCalls } from '../../testing/calls';
+import { TestBed } from '@angular/core/testing';
+import { expect, test } from 'vitest';
+import { changeRequest, highRiskPermit } from '../../../permit-server/demo/permits.ts';
+import { startClient, testCalls } from '../../testing/calls';
 import { ChangeRequestsService, type PermitChangeForm } from './change-requests.service';
 
 const CHANGE = 'permit/permit-change';
@@ -55,3 +58,18 @@ testCalls(ChangeRequestsService, [
     { _id: 'c' },
   ],
 ]);
+
+test('an update whose answer got lost is not asked for again; a refused one fails', async () => {
+  const { server } = await startClient({}, ['hafiz', '2:REQUESTER']);
+  const change = changeRequest(server.world, highRiskPermit(server.world, 'approved'), 'drafted');
+  const before = change.permit_change_forms.length;
+  const requests = TestBed.inject(ChangeRequestsService);
+  const call = 'POST permit/permit-change/update-permit-change-request';
+  server.rehearsal.refuse(call, 'Not now');
+  await expect(requests.updateDraftRequestorPermitModification(change._id, changes)).rejects.toThrow(
+    'Not now',
+  );
+  server.rehearsal.lose(call);
+  await requests.updateDraftRequestorPermitModification(change._id, changes);
+  expect(change.permit_change_forms).toHaveLength(before + changes.length);
+});

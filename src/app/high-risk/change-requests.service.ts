@@ -80,10 +80,16 @@ export class ChangeRequestsService {
     return this.api.post(draft, 'permit/permit-change/draft-permit-change-request');
   }
 
-  /** Adds to what earlier updates asked for. */
-  updateDraftRequestorPermitModification(changeId: string, forms: PermitChangeForm[]): Promise<void> {
+  /** Adds to what earlier updates asked for. Where only the answer gets lost, the draft tells that it is done. */
+  async updateDraftRequestorPermitModification(changeId: string, forms: PermitChangeForm[]): Promise<void> {
     const changes = { _id: changeId, permit_change_forms: forms };
-    return this.api.post(changes, 'permit/permit-change/update-permit-change-request');
+    try {
+      await this.api.post(changes, 'permit/permit-change/update-permit-change-request');
+    } catch (failure) {
+      const draft = await this.getSelectedHighRiskChangePermit(changeId).catch(() => undefined);
+      const stored = draft?.permit_change_forms ?? [];
+      if (!forms.length || !forms.every((form) => stored.some((other) => isIn(form, other)))) throw failure;
+    }
   }
 
   /** Hands the draft in. */
@@ -124,4 +130,12 @@ export class ChangeRequestsService {
   updateHighRiskCancelCurrentModifyPermit(changeId: string): Promise<void> {
     return this.decisions.send('permit/permit-change/cancel-permit-change-request', { _id: changeId });
   }
+}
+
+/** The server may have filled in more. */
+function isIn(form: object, stored: object): boolean {
+  const known = new Map(Object.entries(stored));
+  return Object.entries(form).every(
+    ([key, value]) => JSON.stringify(value) === JSON.stringify(known.get(key)),
+  );
 }

@@ -10,6 +10,7 @@ import { ROLE_TITLES } from '../people/role-titles';
 import { PermitCardComponent } from '../permits/permit-card.component';
 import type { RoleAssignment } from '../permits/permit-record';
 import { PermitsService } from '../permits/permits.service';
+import { AmendingComponent } from './amending.component';
 import { ChangeRequestsService } from './change-requests.service';
 import { lastWord } from './comments';
 import { CONSOLES, type HighRiskRole } from './consoles';
@@ -24,7 +25,7 @@ const idOf = (row: RoleAssignment) => row.permit_change_id ?? row.permit_id;
 /** The first screen of a role: its permits and requests to change one. What is put inside stands in the footer. */
 @Component({
   selector: 'app-console',
-  imports: [ListsComponent, PermitCardComponent, ProfileComponent],
+  imports: [AmendingComponent, ListsComponent, PermitCardComponent, ProfileComponent],
   template: `
     <app-lists [heading]="title()" [tabs]="tabs()">
       <app-profile highRisk />
@@ -37,10 +38,14 @@ const idOf = (row: RoleAssignment) => row.permit_change_id ?? row.permit_id;
           [comment]="comments().get(idOf(row))"
           (opened)="open(row)"
         >
-          @if (mayCancel(row)) {
-            <button class="danger-button" [disabled]="cancel.busy()" (click)="askToCancel(row)">
-              {{ row.permit_change_id ? 'Cancel Permit Change' : 'Cancel Permit' }}
-            </button>
+          @for (offer of offersOn(row); track offer) {
+            @if (offer !== 'cancel') {
+              <app-amending [offer]="offer" [permitId]="row.permit_id" [permitNumber]="row.permit_number" />
+            } @else {
+              <button class="danger-button" [disabled]="cancel.busy()" (click)="askToCancel(row)">
+                {{ row.permit_change_id ? 'Cancel Permit Change' : 'Cancel Permit' }}
+              </button>
+            }
           }
         </app-permit-card>
       </ng-template>
@@ -103,17 +108,14 @@ export class ConsoleComponent {
     await this.router.navigate(['/modalpopup'], { queryParams: { permitId, changeId }, replaceUrl: true });
   }
 
-  protected mayCancel({
-    permit_change_id,
-    permit_change_status,
-    permit_status,
-    role_action,
-  }: RoleAssignment) {
-    if (permit_change_id)
-      return changeOffersTo(this.role(), permit_change_status!, role_action).includes('cancel');
-    const offers = offersTo(this.role(), permit_status, role_action);
+  /** What can be done about it without reading it. */
+  protected offersOn({ permit_change_id, permit_change_status, permit_status, role_action }: RoleAssignment) {
+    const offers = permit_change_id
+      ? changeOffersTo(this.role(), permit_change_status!, role_action)
+      : offersTo(this.role(), permit_status, role_action);
     // Work that may be under way is ended where its permit can be read.
-    return offers.includes('cancel') && !offers.includes('end');
+    if (offers.includes('end')) return [];
+    return offers.filter((offer) => offer === 'edit' || offer === 'modify' || offer === 'cancel');
   }
 
   protected async askToCancel(row: RoleAssignment): Promise<void> {

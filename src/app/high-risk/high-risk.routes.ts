@@ -1,4 +1,5 @@
 import type { Routes } from '@angular/router';
+import type { WayOut } from '../core/ui/tab-shell.component';
 import { WithPermitPage } from '../permits/with-permit.page';
 import type { HighRiskRole } from './consoles';
 import { HighRiskTabsPage } from './tabs.page';
@@ -36,11 +37,8 @@ export const safeDistanceRoutes = steps(
   { exitsAtOnce: true },
 );
 
-export const wizardRoutes = steps([
-  { path: '', pathMatch: 'full', redirectTo: 'project' },
-  { path: 'project', loadComponent: () => import('./hrpermit/project.page').then((m) => m.ProjectPage) },
-  { path: 'team', loadComponent: () => import('./hrpermit/team.page').then((m) => m.TeamPage) },
-  { path: 'issuer', loadComponent: () => import('./hrpermit/issuer.page').then((m) => m.IssuerPage) },
+/** The pages about the work, as new permits and corrections have them. */
+const work: Routes = [
   { path: 'work', loadComponent: () => import('./hrpermit/work.page').then((m) => m.WorkPage) },
   {
     path: 'equipment',
@@ -50,4 +48,41 @@ export const wizardRoutes = steps([
     path: 'measures',
     loadComponent: () => import('./hrpermit/measures.page').then((m) => m.MeasuresPage),
   },
+];
+
+export const wizardRoutes = steps([
+  { path: '', pathMatch: 'full', redirectTo: 'project' },
+  { path: 'project', loadComponent: () => import('./hrpermit/project.page').then((m) => m.ProjectPage) },
+  { path: 'team', loadComponent: () => import('./hrpermit/team.page').then((m) => m.TeamPage) },
+  { path: 'issuer', loadComponent: () => import('./hrpermit/issuer.page').then((m) => m.IssuerPage) },
+  ...work,
 ]);
+
+const editing: WayOut = {
+  label: 'Cancel Editing',
+  question: 'Are you sure to cancel editing this permit?',
+};
+export const editRoutes = steps([{ path: '', pathMatch: 'full', redirectTo: 'work' }, ...work], {
+  wayOut: editing,
+});
+
+const modifying: WayOut = {
+  label: 'Cancel Modify',
+  question: 'Are you sure to cancel to modify this permit?',
+};
+export const modifyRoutes = steps(
+  [
+    { path: '', pathMatch: 'full', redirectTo: 'team' },
+    { path: 'team', loadComponent: () => import('./modifypermit/team.page').then((m) => m.ChangeTeamPage) },
+    { path: 'work', loadComponent: () => import('./modifypermit/work.page').then((m) => m.ChangeWorkPage) },
+    {
+      path: 'equipment',
+      loadComponent: () => import('./hrpermit/equipment.page').then((m) => m.EquipmentPage),
+    },
+    {
+      path: 'measures',
+      loadComponent: () => import('./modifypermit/measures.page').then((m) => m.ChangeMeasuresPage),
+    },
+  ],
+  { wayOut: modifying },
+);

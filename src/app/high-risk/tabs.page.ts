@@ -22,7 +22,8 @@ import { HighRiskPermitsService } from './high-risk-permits.service';
     <app-tab-shell
       [home]="home()"
       signIn="/landing-hr"
-      [exitsAtOnce]="exitsAtOnce"
+      [wayOut]="data['wayOut']"
+      [exitsAtOnce]="!!data['exitsAtOnce']"
       (exited)="faces.loggedOut()"
     >
       @if (role() !== 'PI') {
@@ -43,7 +44,7 @@ export class HighRiskTabsPage {
   protected readonly faces = inject(FaceRecognitionService);
   protected readonly role = inject(AuthService).loginRole;
   protected readonly home = ownLanding(SIGN_IN_MODULES.highRisk);
-  protected readonly exitsAtOnce: boolean = !!inject(ActivatedRoute).snapshot.data['exitsAtOnce'];
+  protected readonly data = inject(ActivatedRoute).snapshot.data;
 
   private readonly open = inject(OpenPermitService).permit;
   protected readonly draft = computed(() => {

@@ -14,7 +14,8 @@ interface Draft {
 }
 
 /**
- * The permit that the signed-in user was drafting on this phone, as long as it is a draft and he has not given it up.
+ * The permit that the signed-in user was drafting on this phone, as long as it is a draft and he has not given it up; and
+ * the change that he was about to ask for on a running permit.
  */
 @Injectable({ providedIn: 'root' })
 export class UnfinishedDraftService {
@@ -22,24 +23,34 @@ export class UnfinishedDraftService {
   private readonly permits = inject(PermitsService);
   private readonly unsent = inject(UnsentService);
 
-  remember({ _id, permit_number }: PermitRecord, address: string): void {
-    this.unsent.write(this.key, '', { id: _id, number: permit_number, address } satisfies Draft);
+  remember(permit: PermitRecord, address: string): void {
+    const draft: Draft = { id: permit._id, number: permit.permit_number, address };
+    this.unsent.write(this.keyOf(permit), '', draft);
   }
 
-  forget(): void {
-    this.unsent.remove(this.key);
+  forget(permit: PermitRecord): void {
+    this.unsent.remove(this.keyOf(permit));
+  }
+
+  /** Where somebody stood in asking for a change to this permit. He may have handed it in since. */
+  changeOf(permitId: string): string | undefined {
+    return this.unsent.read<Draft>(this.unsent.keyOf('change', permitId))?.entries.address;
   }
 
   /** Fails where the server can't tell: whoever began another permit then would lose this one. */
   async find(): Promise<Draft | undefined> {
-    const draft = this.unsent.read<Draft>(this.key)?.entries;
+    const draft = this.unsent.read<Draft>(this.draftKey)?.entries;
     const record = draft && (await this.permits.getPermit(draft.id).catch(goneIfRefused));
     if (record?.permit_status === 'DRAFT') return draft;
-    if (record) this.forget();
+    if (record) this.unsent.remove(this.draftKey);
     return undefined;
   }
 
-  private get key(): string {
+  private keyOf({ _id, permit_status }: PermitRecord): string {
+    return permit_status === 'DRAFT' ? this.draftKey : this.unsent.keyOf('change', _id);
+  }
+
+  private get draftKey(): string {
     // One in each module: a step opens only for whoever signed in there.
     return this.unsent.keyOf('draft', `${this.auth.currentUserHR()?.permit_type}`);
   }

@@ -27,8 +27,13 @@ export class WithPermitPage {
     const now = address();
     effect(() => {
       const record = this.open.permit.value()?.record;
-      if (record?.permit_status === 'DRAFT') drafts.remember(record, now().toString());
+      const isDraft = record?.permit_status === 'DRAFT' || now().queryParamMap.has('changeId');
+      if (record && isDraft) drafts.remember(record, now().toString());
     });
-    inject(DestroyRef).onDestroy(inject(UnsentService).opened(() => drafts.forget()));
+    const forget = () => {
+      const record = this.open.permit.value()?.record;
+      if (record) drafts.forget(record);
+    };
+    inject(DestroyRef).onDestroy(inject(UnsentService).opened(forget));
   }
 }

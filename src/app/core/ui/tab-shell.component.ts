@@ -6,6 +6,12 @@ import { UnsentService } from '../session/unsent.service';
 import { address } from './address';
 import { QuestionsService } from './questions.service';
 
+/** How somebody gives up what he is writing, where that isn't called "Home". */
+export interface WayOut {
+  label: string;
+  question: string;
+}
+
 /**
  * The frame of a module: its screens, and below them Home, the buttons placed inside, and Exit. `home` is the
  * role's first screen, `signIn` is where Exit leads; `exited` tells the module to forget.
@@ -18,7 +24,9 @@ import { QuestionsService } from './questions.service';
     @if (!phone.keyboardVisible()) {
       <nav class="tabs">
         <button [attr.aria-current]="isHome() ? 'page' : null" (click)="goHome()">
-          <ion-icon name="home-outline" />Home
+          <ion-icon [name]="wayOut() ? 'close-circle-outline' : 'home-outline'" />{{
+            wayOut()?.label ?? 'Home'
+          }}
         </button>
         <ng-content />
         <button (click)="exit()"><ion-icon name="exit-outline" />Exit</button>
@@ -34,6 +42,7 @@ export class TabShellComponent {
   protected readonly phone = inject(PhoneService);
   readonly home = input.required<string>();
   readonly signIn = input.required<string>();
+  readonly wayOut = input<WayOut>();
   /** Exit asks nothing: what was entered is kept. */
   readonly exitsAtOnce = input(false, { transform: booleanAttribute });
   readonly exited = output();
@@ -42,7 +51,7 @@ export class TabShellComponent {
   protected readonly isHome = computed(() => this.address().toString() === this.home());
 
   protected async goHome(): Promise<void> {
-    const message = 'Your changes will be discarded. Do you want to proceed?';
+    const message = this.wayOut()?.question ?? 'Your changes will be discarded. Do you want to proceed?';
     if (this.isHome() || !(await this.questions.ask({ header: 'Alert', message, confirm: 'OK' }))) return;
     this.unsent.giveUp();
     await this.router.navigateByUrl(this.home(), { replaceUrl: true });

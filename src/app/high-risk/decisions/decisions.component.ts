@@ -13,6 +13,7 @@ import { type EndingWords, PermitEndingComponent } from '../../permits/permit-en
 import { PermitsService } from '../../permits/permits.service';
 import { ownLanding } from '../../sign-in/own-landing';
 import { SIGN_IN_MODULES } from '../../sign-in/sign-in-modules';
+import { AmendingComponent } from '../amending.component';
 import { HighRiskPermitsService } from '../high-risk-permits.service';
 import { QUESTIONS, offersTo } from './offers';
 
@@ -33,7 +34,13 @@ const PATIENCE = 5000;
  */
 @Component({
   selector: 'app-high-risk-decisions',
-  imports: [AcknowledgementComponent, DecisionComponent, PermitEndingComponent, WaitingComponent],
+  imports: [
+    AcknowledgementComponent,
+    AmendingComponent,
+    DecisionComponent,
+    PermitEndingComponent,
+    WaitingComponent,
+  ],
   templateUrl: './decisions.component.html',
   styles: `
     :host {

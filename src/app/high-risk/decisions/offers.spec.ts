@@ -4,10 +4,10 @@ import { changeOffersTo, offersTo } from './offers';
 type Question = Parameters<typeof offersTo>;
 
 const CASES: [...Question, offered: string][] = [
-  ['REQUESTER', 'CREATED', 'pending supervisor review', 'cancel'],
+  ['REQUESTER', 'CREATED', 'pending supervisor review', 'edit cancel'],
   ['REQUESTER', 'SUBMITTED', 'pending PI approval', ''],
-  ['REQUESTER', 'APPROVED', 'work in progress', ''],
-  ['REQUESTER', 'REJECTED', 'amend and resubmit', 'cancel'],
+  ['REQUESTER', 'APPROVED', 'work in progress', 'modify'],
+  ['REQUESTER', 'REJECTED', 'amend and resubmit', 'edit cancel'],
   ['REQUESTER', 'UNKNOWN', undefined, ''],
 
   ['SUPERVISOR', 'CREATED', 'review and submit', 'review cancel'],
@@ -15,8 +15,8 @@ const CASES: [...Question, offered: string][] = [
   ['SUPERVISOR', 'CREATED', 'pending form completion', 'cancel'],
   ['SUPERVISOR', 'CREATED', 'start work and close', 'end cancel'],
   ['SUPERVISOR', 'SUBMITTED', 'pending PI approval', 'cancel'],
-  ['SUPERVISOR', 'REJECTED', 'pending ammendment', 'cancel'],
-  ['SUPERVISOR', 'REJECTED', 'review and resubmit', 'review cancel'],
+  ['SUPERVISOR', 'REJECTED', 'pending ammendment', 'edit cancel'],
+  ['SUPERVISOR', 'REJECTED', 'review and resubmit', 'review edit cancel'],
   ['SUPERVISOR', 'APPROVED', 'start work and close', 'end cancel'],
   ['SUPERVISOR', 'APPROVED', undefined, 'end cancel'],
   ['SUPERVISOR', 'UNKNOWN', undefined, 'end cancel'],

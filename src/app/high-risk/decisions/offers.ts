@@ -1,7 +1,7 @@
 import type { PermitStatus } from '../../permits/permit-record';
 
 /** What somebody may decide about a permit, or about a request to change one. */
-export type Offer = 'review' | 'evaluate' | 'end' | 'acknowledge' | 'cancel';
+export type Offer = 'review' | 'evaluate' | 'end' | 'acknowledge' | 'edit' | 'modify' | 'cancel';
 
 /** What is asked of whoever lets it go on or rejects it. */
 export const QUESTIONS = {
@@ -18,13 +18,14 @@ type Offers = [role: string, states: State[], offers: Offer[], words?: string][]
  * refuses what doesn't fit.
  */
 const OFFERS: Offers = [
-  ['REQUESTER', ['CREATED', 'REJECTED'], ['cancel']],
+  ['REQUESTER', ['CREATED', 'REJECTED'], ['edit', 'cancel']],
+  ['REQUESTER', ['APPROVED'], ['modify']],
   ['SUPERVISOR', ['CREATED'], ['cancel'], 'pending form completion'],
   ['SUPERVISOR', ['CREATED'], ['end', 'cancel'], 'start work and close'],
   ['SUPERVISOR', ['CREATED'], ['review', 'cancel']],
   ['SUPERVISOR', ['SUBMITTED'], ['cancel']],
-  ['SUPERVISOR', ['REJECTED'], ['review', 'cancel'], 'review and resubmit'],
-  ['SUPERVISOR', ['REJECTED'], ['cancel']],
+  ['SUPERVISOR', ['REJECTED'], ['review', 'edit', 'cancel'], 'review and resubmit'],
+  ['SUPERVISOR', ['REJECTED'], ['edit', 'cancel']],
   ['SUPERVISOR', ['APPROVED', 'UNKNOWN'], ['end', 'cancel']],
   ['PI', ['SUBMITTED'], ['evaluate']],
   ['PI', ['CLOSED', 'AUTOCLOSED', 'TERMINATED'], ['acknowledge']],

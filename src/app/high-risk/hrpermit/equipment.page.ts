@@ -1,8 +1,8 @@
 import { Component, inject } from '@angular/core';
 import { OpenPermitService } from '../../permits/open-permit';
-import { WorkStepComponent, workEntries } from './work-step.component';
+import { WorkStepComponent, wizard, workEntries } from './work-step.component';
 
-/** The fifth step of a new permit: what the team wears. The last step sends it. */
+/** What the team wears. The last step sends it. */
 @Component({
   selector: 'app-hrpermit-equipment',
   imports: [WorkStepComponent],
@@ -10,7 +10,8 @@ import { WorkStepComponent, workEntries } from './work-step.component';
 })
 export class EquipmentPage {
   private readonly open = inject(OpenPermitService);
+  private readonly path = wizard().path;
   protected readonly entered = workEntries('equipment');
 
-  protected readonly next = () => this.open.goOn('/hrpermit/measures');
+  protected readonly next = () => this.open.goOn(`${this.path}/measures`);
 }

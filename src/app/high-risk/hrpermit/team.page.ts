@@ -1,5 +1,4 @@
 import { Component, inject } from '@angular/core';
-import { IonIcon } from '@ionic/angular/ion-icon';
 import { AuthService } from '../../core/session/auth.service';
 import { action } from '../../core/ui/action';
 import { entries } from '../../core/ui/entries';
@@ -18,29 +17,28 @@ import { PermitFormComponent } from '../../permits/permit-form.component';
 import { stateOf } from '../../permits/permit-record';
 import { FaceRecognitionService } from '../../photos/face-recognition.service';
 import { PhotosService } from '../../photos/photos.service';
+import { DeclarationComponent, type Declared, undeclared } from '../declaration.component';
 import { HighRiskPermitsService } from '../high-risk-permits.service';
 
-interface Team {
+interface Team extends Declared {
   /** He has proved that he is there. */
   supervisor?: Person;
   field: FieldTeamMember[];
   /** Who is about to join it. */
   begun?: BegunMembers;
-  ticked: boolean;
-  agreed: boolean;
 }
 
 /** Who supervises the work and who does it, and the Requestor's word for their equipment. */
 @Component({
   selector: 'app-hrpermit-team',
-  imports: [FaceComponent, FieldTeamComponent, IonIcon, PermitFormComponent, SearchFieldComponent],
+  imports: [
+    DeclarationComponent,
+    FaceComponent,
+    FieldTeamComponent,
+    PermitFormComponent,
+    SearchFieldComponent,
+  ],
   templateUrl: './team.page.html',
-  styles: `
-    .done {
-      color: var(--good-text);
-      font-size: 1.75rem;
-    }
-  `,
 })
 export class TeamPage {
   private readonly auth = inject(AuthService);
@@ -67,12 +65,8 @@ export class TeamPage {
 
   /** Why "Next" is dead: what is missing may be out of sight. */
   protected missing(isRegistering: boolean): string {
-    const { supervisor, agreed } = this.team();
-    if (!supervisor) return 'No supervisor selected. Please select supervisor to proceed ...';
-    if (isRegistering) {
-      return 'On-site registration not completed. Please complete On-site team member registration to proceed ...';
-    }
-    return agreed ? '' : 'Please tick and agree to proceed ...';
+    if (!this.team().supervisor) return 'No supervisor selected. Please select supervisor to proceed ...';
+    return undeclared(this.team(), isRegistering);
   }
 
   protected enter(changed: Partial<Team>): void {

@@ -1,10 +1,12 @@
 import { Component, computed, inject, input, model, viewChild } from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
 import { action } from '../../core/ui/action';
 import { type Entries, entries } from '../../core/ui/entries';
 import { OverlayService } from '../../core/ui/overlay.service';
 import { QuestionsService } from '../../core/ui/questions.service';
-import { HOSTS } from '../../high-risk-work/hosts';
-import { PAGES, type PageId } from '../../high-risk-work/items';
+import { HOSTS, type Host } from '../../high-risk-work/hosts';
+import { PAGES, type PageId, type Segment } from '../../high-risk-work/items';
+import type { HighRiskWork } from '../../high-risk-work/record';
 import { readWork } from '../../high-risk-work/stored-work';
 import type { WorkForm } from '../../high-risk-work/work-form';
 import { WorkFormComponent } from '../../high-risk-work/work-form.component';
@@ -12,24 +14,67 @@ import { OpenPermitService } from '../../permits/open-permit';
 import { PermitFormComponent } from '../../permits/permit-form.component';
 import { type CertifiedWork, PermitsService } from '../../permits/permits.service';
 import { PhotosService } from '../../photos/photos.service';
+import { ChangeRequestsService } from '../change-requests.service';
 
-/** What is entered about a draft's work. Protective equipment and safety measures are one form on two pages. */
+interface Wizard {
+  path: string;
+  host: Host;
+  /** The id of what is written. */
+  record: string;
+  isCertified: (work: CertifiedWork) => Promise<boolean>;
+}
+
+/** Three wizards share the pages about the work: they write a new permit, correct one, or ask for a change to one. */
+export function wizard(): Wizard {
+  const changeId = inject(ActivatedRoute).snapshot.queryParamMap.get('changeId');
+  const changes = inject(ChangeRequestsService);
+  const permits = inject(PermitsService);
+  const { _id, permit_status } = inject(OpenPermitService).record;
+  if (changeId) {
+    return {
+      path: '/modifypermit',
+      host: HOSTS.change,
+      record: changeId,
+      isCertified: (work) => changes.getRequestorChangePermitTeamMemberRoleEligibilityCheck(changeId, work),
+    };
+  }
+  const isCertified = (work: CertifiedWork) => permits.teamMembersRoleEligibilityCheck(_id, work);
+  return permit_status === 'DRAFT'
+    ? { path: '/hrpermit', host: HOSTS.creation, record: _id, isCertified }
+    : { path: '/editpermit', host: HOSTS.edit, record: _id, isCertified };
+}
+
+/**
+ * What is entered about the work. Protective equipment and safety measures are one form on two pages; a change request
+ * is one on all three, and begins empty.
+ */
 export function workEntries(form: 'work' | 'equipment'): Entries<WorkForm> {
-  const draft = inject(OpenPermitService).record;
+  const { host, record } = wizard();
+  if (host === HOSTS.change) return entries<WorkForm>({ form: 'high-risk-work', record, begin: () => ({}) });
+  const stored = inject(OpenPermitService).record.permit_forms?.permit_form_work_type_high_risk as
+    HighRiskWork | undefined;
+  const { work, equipment, measures } = PAGES;
+  const segments: Segment[] = form === 'work' ? work.segments : [...equipment.segments, ...measures.segments];
   return entries<WorkForm>({
     form: `high-risk-${form}`,
-    record: draft._id,
-    begin: () => readWork(draft.permit_forms?.permit_form_work_type_high_risk),
+    record,
+    stored: host === HOSTS.edit && segments.map(({ key }) => stored?.[key]),
+    begin: () => readWork(stored),
   });
 }
 
-/** A step of a new permit that shows a page of the work's form. `go` saves it once it is complete, and leads on. */
+/** A step that shows a page of the work's form. `go` saves it once it is complete, and leads on. */
 @Component({
   selector: 'app-work-step',
   imports: [PermitFormComponent, WorkFormComponent],
   template: `
     <app-permit-form [heading]="heading()" highRisk>
-      <app-work-form [page]="page()" [host]="host" [isCertified]="isCertified" [(form)]="form" />
+      <app-work-form
+        [page]="page()"
+        [host]="wizard.host"
+        [isCertified]="wizard.isCertified"
+        [(form)]="form"
+      />
       <div class="footer" footer>
         @if (work().missing(); as missing) {
           <p class="note centred">{{ missing }}</p>
@@ -47,9 +92,7 @@ export function workEntries(form: 'work' | 'equipment'): Entries<WorkForm> {
 })
 export class WorkStepComponent {
   private readonly overlays = inject(OverlayService);
-  private readonly permits = inject(PermitsService);
   private readonly questions = inject(QuestionsService);
-  private readonly draft = inject(OpenPermitService).record;
   protected readonly photos = inject(PhotosService);
 
   readonly page = input.required<PageId>();
@@ -57,7 +100,7 @@ export class WorkStepComponent {
   readonly go = input.required<() => Promise<unknown>>();
   readonly button = input('Next');
 
-  protected readonly host = HOSTS.creation;
+  protected readonly wizard = wizard();
   protected readonly heading = computed(() => PAGES[this.page()].title);
   protected readonly work = viewChild.required(WorkFormComponent);
   protected readonly send = action(
@@ -66,8 +109,6 @@ export class WorkStepComponent {
     },
     { overlay: false },
   );
-  protected readonly isCertified = (work: CertifiedWork) =>
-    this.permits.teamMembersRoleEligibilityCheck(this.draft._id, work);
 
   /** A page that may stay empty goes on at once: a second tap on the "Next" before it would leave it unseen. */
   private async isMeant(): Promise<boolean> {

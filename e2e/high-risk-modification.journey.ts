@@ -1,0 +1,98 @@
+import { highRiskPermit } from '../permit-server/demo/permits.ts';
+import { aPhoto, expect, expectRequest, received, test } from './journey.ts';
+
+const UPDATE = 'POST permit/permit-change/update-permit-change-request';
+const SUBMIT = 'POST permit/permit-change/create-permit-change-request';
+
+test("a running permit's team and work change once Supervisor and issuer have agreed", async ({
+  phone,
+  page,
+  server,
+}) => {
+  test.setTimeout(120_000);
+  const permit = highRiskPermit(server.world, 'approved');
+  const team = () => permit.permit_forms.permit_form_team_members!.field_team_members!;
+  const leaving = team().find(({ team_member_type }) => team_member_type === 1)!;
+  await phone.signInAs('hafiz', 'Requestor', 'landing-hr');
+  await phone.tap('Modify Permit');
+  await phone.expectPath('/modifypermit/team');
+  const change = server.world.changes.at(-1)!;
+
+  await phone.tap('Remove Jamal bin Idris');
+  await phone.tap('Confirm');
+  await phone.fill('Search NRIC/Passport No.', '807101-14-5007');
+  await phone.tap('Search members');
+  await phone.photograph('Lina binti Omar');
+  // Somebody who joined by mistake leaves no trace.
+  await phone.fill('Search NRIC/Passport No.', '804101-14-5004');
+  await phone.tap('Search members');
+  await phone.photograph('Jamal bin Idris');
+  await phone.tap('Remove Jamal bin Idris');
+  await phone.tap('Confirm');
+  await expect(phone.button('Remove Jamal bin Idris')).toHaveCount(0);
+
+  // He comes back another day.
+  await phone.open('requester');
+  await phone.tap('Modify Permit');
+  await phone.expectText('Lina binti Omar');
+  expect(server.world.changes).toHaveLength(1);
+  await phone.tick('Work equipment has been inspected');
+  await phone.tap('Agree');
+  server.rehearsal.refuse(UPDATE, 'Not now');
+  await phone.tap('Next');
+  await phone.expectToast('Not now');
+  await phone.tap('Next');
+  await phone.expectPath('/modifypermit/work');
+  await expectRequest(server, UPDATE, {
+    _id: change._id,
+    permit_change_forms: [
+      {
+        permit_change_form_type: 1,
+        team_member_type: 1,
+        team_member_id: 'person-lina',
+        team_member_image_url: aPhoto,
+      },
+      { permit_change_form_type: 2, team_member_type: 1, team_member_id: leaving.team_member_id },
+    ],
+  });
+
+  await phone.tap(/^Digging/);
+  await phone.tick('Digging < 1.5 meters');
+  await phone.tap('Next');
+  await phone.tap('Next');
+  await phone.tap('Next');
+  await phone.expectPath('/modifypermit/measures');
+  await phone.tick('Spot Light');
+  await phone.photograph('Spot Light or Flood Light');
+  server.rehearsal.refuse(SUBMIT, 'Not now');
+  await phone.tap('Submit Permit');
+  await phone.expectToast('Not now');
+  await phone.tap('Submit Permit');
+  await phone.expectPath('/requester');
+  await phone.expectToast(`Permit No.${permit.number} was submitted successfully.`);
+  expect(received(server, UPDATE).at(-1)!.body).toMatchObject({
+    permit_change_forms: [
+      {
+        permit_change_form_type: 4,
+        permit_form_work_type_high_risk: {
+          form_segment_digging_trenching: { digging_less_one_and_half_meter_selected: true },
+          form_segment_safety_measures: { subsegment_spot_flood_light: { image_url: aPhoto } },
+        },
+      },
+    ],
+  });
+
+  for (const [who, role, answer] of [
+    ['ismail', 'Supervisor', 'Confirm'],
+    ['noraini', 'Permit Issuer', 'Approve'],
+  ]) {
+    await phone.signInAs(who, role, 'landing-hr');
+    await phone.openPermit(change.number);
+    await phone.expectText('Lina Binti Omar');
+    await phone.tick(answer);
+    await phone.tap('Submit');
+    await expect(page).toHaveURL(/supervisor$|permitissuer$/);
+  }
+  expect(team().map(({ team_member_id }) => team_member_id)).toContain('person-lina');
+  expect(team()).not.toContainEqual(expect.objectContaining({ team_member_id: leaving.team_member_id }));
+});

@@ -1,0 +1,61 @@
+import { Component, inject, input } from '@angular/core';
+import { Router } from '@angular/router';
+import { action } from '../core/ui/action';
+import { readWork } from '../high-risk-work/stored-work';
+import type { HighRiskWork } from '../high-risk-work/record';
+import { PermitsService } from '../permits/permits.service';
+import { UnfinishedDraftService } from '../permits/unfinished-draft.service';
+import { ChangeRequestsService } from './change-requests.service';
+
+/** Where a permit that isn't approved is corrected, and a change to a running one is asked for. */
+@Component({
+  selector: 'app-amending',
+  template: `
+    @if (offer() === 'edit') {
+      <button class="secondary" [disabled]="edit.busy()" (click)="edit()">Edit Permit</button>
+    } @else {
+      <button class="secondary" [disabled]="modify.busy()" (click)="modify()">Modify Permit</button>
+    }
+  `,
+  styles: `
+    :host {
+      display: contents;
+    }
+  `,
+})
+export class AmendingComponent {
+  private readonly changes = inject(ChangeRequestsService);
+  private readonly drafts = inject(UnfinishedDraftService);
+  private readonly permits = inject(PermitsService);
+  private readonly router = inject(Router);
+  readonly permitId = input.required<string>();
+  readonly permitNumber = input.required<string>();
+  readonly offer = input.required<'edit' | 'modify'>();
+
+  protected readonly edit = action(async () => {
+    const permitId = this.permitId();
+    const { permit_forms } = await this.permits.getPermit(permitId);
+    // What can't be read is told here, before anything could be saved over it.
+    readWork(permit_forms?.permit_form_work_type_high_risk as HighRiskWork | undefined);
+    await this.router.navigate(['/editpermit'], { queryParams: { permitId }, replaceUrl: true });
+  });
+
+  protected readonly modify = action(async () => {
+    const permit_id = this.permitId();
+    const begun = await this.begunChange(permit_id);
+    if (begun) return void (await this.router.navigateByUrl(begun, { replaceUrl: true }));
+    const draft = { permit_id, permit_number: this.permitNumber() };
+    const { _id: changeId } = await this.changes.createDraftRequestorPermitModification(draft);
+    const queryParams = { permitId: permit_id, changeId };
+    await this.router.navigate(['/modifypermit'], { queryParams, replaceUrl: true });
+  });
+
+  /** A change that was begun and neither handed in nor given up is gone on with. */
+  private async begunChange(permitId: string): Promise<string | undefined> {
+    const address = this.drafts.changeOf(permitId);
+    const changeId = address && this.router.parseUrl(address).queryParams['changeId'];
+    if (!changeId) return undefined;
+    const { permit_change_status } = await this.changes.getSelectedHighRiskChangePermit(changeId);
+    return permit_change_status === 'DRAFT' ? address : undefined;
+  }
+}

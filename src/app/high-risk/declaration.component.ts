@@ -1,0 +1,60 @@
+import { Component, booleanAttribute, input, model } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+
+/** The Requestor's word for the team's equipment. */
+export interface Declared {
+  ticked: boolean;
+  agreed: boolean;
+}
+
+/** Why a team can't be sent yet. */
+export function undeclared({ agreed }: Declared, isRegistering: boolean): string {
+  if (isRegistering) {
+    return 'On-site registration not completed. Please complete On-site team member registration to proceed ...';
+  }
+  return agreed ? '' : 'Please tick and agree to proceed ...';
+}
+
+/** Ticked first, then agreed to. */
+@Component({
+  selector: 'app-declaration',
+  imports: [IonIcon],
+  template: `
+    <section class="card">
+      <h2 class="title">Certified by Requestor</h2>
+      <label class="tick">
+        <input
+          type="checkbox"
+          [disabled]="disabled()"
+          [checked]="declared().ticked"
+          (change)="declared.set({ ticked: !declared().ticked, agreed: false })"
+        />
+        Work equipment has been inspected and meets the requirements set by Kavrena Berhad.
+      </label>
+      @if (declared().agreed) {
+        <p class="row"><ion-icon name="checkmark-circle" /> Agreed</p>
+      } @else {
+        <button
+          class="secondary"
+          [disabled]="!declared().ticked"
+          (click)="declared.set({ ticked: true, agreed: true })"
+        >
+          Agree
+        </button>
+      }
+    </section>
+  `,
+  styles: `
+    :host {
+      display: contents;
+    }
+    ion-icon {
+      color: var(--good-text);
+      font-size: 1.75rem;
+    }
+  `,
+})
+export class DeclarationComponent {
+  readonly declared = model.required<Declared>();
+  readonly disabled = input(false, { transform: booleanAttribute });
+}

@@ -1,0 +1,74 @@
+import type { FieldTeamMember } from '../../people/person';
+import type { PermitChangeForm } from '../change-requests.service';
+import { highRiskCertificates } from '../field-team';
+
+/** How a change request changes a permit's field team. */
+export interface ChangedTeam {
+  added: FieldTeamMember[];
+  /** Who of the permit's team leaves it. */
+  removed: MemberKey[];
+}
+
+/** By what the server knows a member. */
+type MemberKey =
+  { team_member_type: 1; team_member_id: string } | { team_member_type: 2; identity_number: string };
+
+const keyOf = (member: FieldTeamMember | MemberKey): MemberKey =>
+  member.team_member_type === 1
+    ? { team_member_type: 1, team_member_id: member.team_member_id }
+    : { team_member_type: 2, identity_number: member.identity_number };
+
+const isAmong = (members: (FieldTeamMember | MemberKey)[], member: FieldTeamMember | MemberKey) =>
+  members.some((other) => JSON.stringify(keyOf(other)) === JSON.stringify(keyOf(member)));
+
+/** The team as it would be. */
+export function teamWith({ added, removed }: ChangedTeam, stored: FieldTeamMember[]): FieldTeamMember[] {
+  return [...stored.filter((member) => !isAmong(removed, member)), ...added];
+}
+
+/** What has changed where this is the team now. Whoever was only added, and is dropped again, leaves no trace. */
+export function changesTo(stored: FieldTeamMember[], team: FieldTeamMember[]): ChangedTeam {
+  return {
+    added: team.filter((member) => !stored.includes(member)),
+    removed: stored.filter((member) => !team.includes(member)).map(keyOf),
+  };
+}
+
+/** As they are sent. Whoever left and came back with a new photo only joins: the server takes additions first. */
+export function teamForms({ added, removed }: ChangedTeam): PermitChangeForm[] {
+  const [registered, onsite] = [1, 2].map((type) =>
+    added.filter(({ team_member_type }) => team_member_type === type).map(addition),
+  );
+  const leaving = removed
+    .filter((member) => !isAmong(added, member))
+    .sort((one, other) => one.team_member_type - other.team_member_type);
+  return [
+    ...registered,
+    ...onsite,
+    ...leaving.map((member) => ({ permit_change_form_type: 2 as const, ...member })),
+  ];
+}
+
+function addition(member: FieldTeamMember): PermitChangeForm {
+  if (member.team_member_type === 1) {
+    const { team_member_type, team_member_id, team_member_image_url } = member;
+    return { permit_change_form_type: 1, team_member_type, team_member_id, team_member_image_url };
+  }
+  const {
+    full_name,
+    team_member_image_url,
+    identity_number,
+    identity_number_type,
+    identity_number_image_url,
+  } = member;
+  return {
+    permit_change_form_type: 1,
+    team_member_type: 2,
+    full_name,
+    team_member_image_url,
+    identity_number,
+    identity_number_type,
+    identity_number_image_url,
+    certifications: highRiskCertificates(member),
+  };
+}

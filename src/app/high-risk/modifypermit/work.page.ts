@@ -1,0 +1,16 @@
+import { Component, inject } from '@angular/core';
+import { OpenPermitService } from '../../permits/open-permit';
+import { WorkStepComponent, workEntries } from '../hrpermit/work-step.component';
+
+/** Which work a change request adds, if any. The last step sends it. */
+@Component({
+  selector: 'app-modifypermit-work',
+  imports: [WorkStepComponent],
+  template: `<app-work-step page="work" [(form)]="entered" [go]="next" />`,
+})
+export class ChangeWorkPage {
+  private readonly open = inject(OpenPermitService);
+  protected readonly entered = workEntries('work');
+
+  protected readonly next = () => this.open.goOn('/modifypermit/equipment');
+}
