@@ -12,5 +12,5 @@ export class EquipmentPage {
   private readonly open = inject(OpenPermitService);
   protected readonly entered = workEntries('equipment');
 
-  protected readonly next = () => this.open.goOn('/hrpermit/measures');
+  protected readonly next = () => this.open.goOn('measures');
 }

@@ -60,6 +60,6 @@ export class IssuerPage {
   protected readonly next = action(async () => {
     await this.issuer.save();
     this.present.sent();
-    await this.open.goOn('/hrpermit/work');
+    await this.open.goOn('work');
   });
 }

@@ -33,7 +33,7 @@ export class MeasuresPage {
     const [gap] = refusals(this.entered(), 'equipment', HOSTS.creation);
     if (gap) {
       void this.toasts.warning(gap.text);
-      return this.open.goOn('/hrpermit/equipment');
+      return this.open.goOn('equipment');
     }
     try {
       await this.save();

@@ -24,6 +24,6 @@ export class WorkPage {
     await this.draft.readAgain();
     this.photos.saved();
     this.entered.sent();
-    await this.draft.goOn('/hrpermit/equipment');
+    await this.draft.goOn('equipment');
   };
 }
