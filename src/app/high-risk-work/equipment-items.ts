@@ -159,6 +159,10 @@ export const SAFETY_MEASURES = segment(
   },
 );
 
+/** The Requestor's word for the team's equipment. */
+export const INSPECTED =
+  'Work equipment has been inspected and meets the requirements set by Kavrena Berhad.';
+
 export const SSKA_PICTURE = 'assets/sska.svg';
 
 export const EQUIPMENT_CHECKLIST = segment(

@@ -45,7 +45,6 @@ export interface PermitRecord {
   _id: string;
   permit_number: string;
   permit_status: PermitStatus;
-  /** "PermitHighRiskHighVoltage" marks work near high voltage. */
   kind?: string;
   contractor_id?: { name?: string | null } | null;
   tenant_id?: { name?: string };
@@ -59,6 +58,10 @@ export interface PermitRecord {
   is_face_respirator?: boolean;
   approve_hotwork_date?: number;
   permit_forms?: PermitForms;
+}
+
+export function isNearHighVoltage({ kind }: PermitRecord): boolean {
+  return kind === 'PermitHighRiskHighVoltage';
 }
 
 /** The id of the state in which a permit's work lies, once the project's details are saved. */

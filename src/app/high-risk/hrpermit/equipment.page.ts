@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { OpenPermitService } from '../../permits/open-permit';
 import { WorkStepComponent, workEntries } from './work-step.component';
 
-/** The fifth step of a new permit: what the team wears. The last step sends it. */
+/** What the team wears. The last step sends it. */
 @Component({
   selector: 'app-hrpermit-equipment',
   imports: [WorkStepComponent],

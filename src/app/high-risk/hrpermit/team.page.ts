@@ -6,6 +6,7 @@ import { entries } from '../../core/ui/entries';
 import { load } from '../../core/ui/load';
 import { SearchFieldComponent } from '../../core/ui/search-field.component';
 import { SETTINGS } from '../../core/settings';
+import { INSPECTED } from '../../high-risk-work/equipment-items';
 import { choosePresent } from '../../people/choose-present';
 import { FaceComponent } from '../../people/face.component';
 import type { BegunMembers } from '../../people/field-team';
@@ -54,6 +55,7 @@ export class TeamPage {
   protected readonly photos = inject(PhotosService);
 
   private readonly record = this.draft.record;
+  protected readonly INSPECTED = INSPECTED;
 
   protected readonly team = entries<Team>({
     form: 'team',

@@ -5,7 +5,7 @@ import { PhotosService } from '../../photos/photos.service';
 import { HighRiskPermitsService } from '../high-risk-permits.service';
 import { WorkStepComponent, workEntries } from './work-step.component';
 
-/** The fourth step of a new permit: which work it is for. */
+/** Which work the permit is for. */
 @Component({
   selector: 'app-hrpermit-work',
   imports: [WorkStepComponent],
