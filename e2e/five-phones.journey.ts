@@ -41,13 +41,9 @@ test('five people on five phones take one permit from a draft to its acknowledge
   }
   const { ES, AGT, SP, AE, PI } = phones;
 
-  /** What comes next for each of them, as their lists say after a look; nothing when the permit isn't there. */
+  /** What comes next for each of them. */
   async function expectNext(expected: Partial<Record<Role, string>>): Promise<void> {
-    for (const [role, next] of Object.entries(expected)) {
-      const phone = phones[role as Role];
-      await phone.page.reload();
-      await expect(phone.permitCard(number).locator('.next')).toHaveText(next);
-    }
+    for (const [role, next] of Object.entries(expected)) await phones[role as Role].expectNext(number, next);
   }
 
   await ES.tap('New Permit');

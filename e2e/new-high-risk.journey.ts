@@ -2,7 +2,6 @@ import { highRiskPermit } from '../permit-server/demo/permits.ts';
 import { aPhoto, expect, expectRequest, received, test } from './journey.ts';
 import type { Phone } from './phone.ts';
 
-const NUMBER = 'LOR / REKTO / ZAV / ZIR / Order No';
 const STATE = 'POST permit/administrative-division-selection';
 
 const SAVE_WORK = 'POST permit/update-work-type-form';
@@ -20,17 +19,6 @@ async function certify(phone: Phone, button: string): Promise<void> {
   await expect(phone.button(button)).toBeDisabled();
   await phone.tick('Certify by Requestor');
   await phone.tap(button);
-}
-
-/** Everything on the first page but the state. */
-async function describeWork(phone: Phone, contract = 'Select Contract'): Promise<void> {
-  await phone.choose('Project Category', 'Other (ZAV / Manual Task)');
-  await phone.fill(NUMBER, 'ZAV 17');
-  await phone.choose('Contract Type', contract);
-  await phone.fill(/^\s*Work Location/, 'Mast 7');
-  await phone.choose('Work Duration', '8 Hours');
-  await phone.tap('Locate');
-  await phone.expectText(/Jalan Kavrena.*Kuala Lumpur/);
 }
 
 test('work in all five categories becomes a request, step by step; a refused step stays open', async ({
@@ -58,7 +46,7 @@ test('work in all five categories becomes a request, step by step; a refused ste
   };
 
   await test.step('the project', async () => {
-    await describeWork(phone);
+    await phone.describeWork();
     await phone.expectText('No state selected. Please select state to proceed ...');
     await phone.choose('Permit Location', 'Selangor');
     await expect(phone.field('Permit Location')).toHaveValue('state-selangor');
@@ -366,7 +354,7 @@ test('near high voltage the issuer shows his face; a TP contractor has issuers o
   await phone.tick('Horizontal 2.134 meter');
   await phone.tap('Next');
 
-  await describeWork(phone, 'TP (VO Duz)');
+  await phone.describeWork('TP (VO Duz)');
   await phone.choose('Permit Location', 'Selangor');
   await phone.tap('Next');
   await phone.expectPath('/hrpermit/team');

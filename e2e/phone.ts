@@ -53,6 +53,12 @@ export class Phone {
     return this.page.locator('app-permit-card', { hasText: permitNumber });
   }
 
+  /** What the list says after a look that comes next; nothing when the permit isn't there. */
+  async expectNext(permitNumber: string, next: string): Promise<void> {
+    await this.page.reload();
+    await expect(this.permitCard(permitNumber).locator('.next')).toHaveText(next);
+  }
+
   /** Opens a permit from a list. */
   async openPermit(permitNumber: string): Promise<void> {
     await this.tap(new RegExp(`^${permitNumber}: `));
@@ -84,6 +90,17 @@ export class Phone {
     await this.tap('Copy');
     await this.tap('Next');
     await this.expectPath(next);
+  }
+
+  /** Fills in the first page of a new high-risk permit, all but the state. */
+  async describeWork(contract = 'Select Contract'): Promise<void> {
+    await this.choose('Project Category', 'Other (ZAV / Manual Task)');
+    await this.fill('LOR / REKTO / ZAV / ZIR / Order No', 'ZAV 17');
+    await this.choose('Contract Type', contract);
+    await this.fill(/^\s*Work Location/, 'Mast 7');
+    await this.choose('Work Duration', '8 Hours');
+    await this.tap('Locate');
+    await this.expectText(/Jalan Kavrena.*Kuala Lumpur/);
   }
 
   /** Types what the gas detector says at the "1st" or "2nd" reading, in the order of its fields. */

@@ -38,7 +38,11 @@ export class TeamMemberPage {
 
   protected readonly team = chosenTeam();
   protected readonly entrantsComplete = computed(() => areEntrantsComplete(this.team()));
-  protected readonly isComplete = computed(() => isRoleTeamComplete(this.team()));
+  protected readonly missing = computed(() => {
+    if (isRoleTeamComplete(this.team())) return '';
+    const empty = this.places().find(({ chosen }) => !chosen);
+    return this.team().entrants && empty ? `Missing: ${empty.label}` : 'Select Number of AE';
+  });
   protected readonly places = computed(() => [
     ...Array.from({ length: this.team().entrants }, (_, index) => this.place('AE', index)),
     this.place('SP'),
