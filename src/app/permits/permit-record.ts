@@ -114,7 +114,7 @@ export interface StoredProjectDetails extends Omit<ProjectDetails, 'administrati
 }
 
 /** The role holders as read back; the photos are those of their latest sign-in. */
-export interface TeamMembers {
+interface TeamMembers {
   es_id?: Person;
   agt_id?: Person;
   sp_id?: Person;
