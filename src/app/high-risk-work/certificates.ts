@@ -1,5 +1,4 @@
 import type { CertifiedWork } from '../permits/permits.service';
-import type { Host } from './hosts';
 import type { ItemId, Segment } from './items';
 import { applies } from './rules';
 import type { WorkForm } from './work-form';
@@ -33,7 +32,6 @@ export function uncertified(form: WorkForm, { items }: Segment, known: Certifica
 export function certificateWarning(
   { items }: Segment,
   known: Certificates,
-  { bothCertificates }: Host,
 ): { header: string; message: string } | undefined {
   const missing = items.flatMap(({ certificate }) =>
     certificate && known[certificate] === 'missing' ? [certificate] : [],
@@ -46,7 +44,7 @@ export function certificateWarning(
   }
   if (!missing.length) return undefined;
   const names = missing.map((work) => (work === 'TOWER_SUBWORKTYPE' ? 'Tower' : 'Scaffold'));
-  const name = names.length > 1 ? bothCertificates : names[0];
+  const name = names.join(' & ');
   return {
     header: `${name} Certificate`,
     message: `No member with ${name} certificate was found, if you wish to continue for Work Category – ${names.join('/')} start the permit anew by adding team members with certificate, if no click on OK and continue for selection of other Work at Height category.`,

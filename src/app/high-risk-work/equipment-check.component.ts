@@ -2,7 +2,7 @@ import { Component, computed, inject, input, signal } from '@angular/core';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { ScreenComponent } from '../core/ui/screen.component';
 import { ProfileComponent } from '../people/profile.component';
-import { SSKA_PICTURE } from './equipment-items';
+import { INSPECTED, SSKA_PICTURE } from './equipment-items';
 import type { ItemFacts } from './item';
 
 interface Checklist {
@@ -84,7 +84,7 @@ const CHECKLISTS: Record<NonNullable<ItemFacts['checklist']>, Checklist> = {
           <input type="checkbox" [checked]="certified()" (change)="certified.set(!certified())" />
           <span>
             <b>Certify by Requestor</b><br />
-            Work equipment has been inspected and meets the requirements set by Kavrena Berhad.
+            {{ INSPECTED }}
           </span>
         </label>
         <div class="row">
@@ -119,6 +119,7 @@ const CHECKLISTS: Record<NonNullable<ItemFacts['checklist']>, Checklist> = {
 })
 export class EquipmentCheckComponent {
   readonly checklist = input.required<NonNullable<ItemFacts['checklist']>>();
+  protected readonly INSPECTED = INSPECTED;
   protected readonly shown = computed(() => CHECKLISTS[this.checklist()]);
   protected readonly certified = signal(false);
   protected readonly modals = inject(ModalController);

@@ -81,7 +81,6 @@ const cones = (where: string, place: string, title: string): Omit<ItemFacts, 'st
   label: `Traffic Control from the ${where}`,
   title,
   missing: noPhoto(`of Traffic Control (${place})`),
-  failed: 'Error - traffic control photo failed to upload!!!',
   viewed: {
     ...VIEWED,
     label: `Traffic Control (${place})`,
@@ -132,7 +131,6 @@ export const SAFETY_MEASURES = segment(
       most: 3,
       missing: noPhoto('of Fire Extinguisher'),
       limit: full('adding Fire Extinguisher photo (Safety Measures)'),
-      failed: 'Error - Fire Extinguisher photo failed to upload!!!',
       viewed: { ...VIEWED, more: 'Additional Fire Extinguisher' },
       ...photographed('subsegment_fire_extinguisher', 'fire_extinguisher'),
     },
@@ -160,6 +158,10 @@ export const SAFETY_MEASURES = segment(
     },
   },
 );
+
+/** The Requestor's word for the team's equipment. */
+export const INSPECTED =
+  'Work equipment has been inspected and meets the requirements set by Kavrena Berhad.';
 
 export const SSKA_PICTURE = 'assets/sska.svg';
 

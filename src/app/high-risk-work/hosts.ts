@@ -10,9 +10,7 @@ export interface Host {
   mayAddNothing?: true;
   /** Told when each of the five categories lacks something. */
   allIncomplete: string;
-  /** How the certificates for towers and scaffolds are called when both are missing. */
-  bothCertificates: string;
-  items: { [Id in ItemId]?: Pick<Item, 'limit' | 'failed'> };
+  items?: { [Id in ItemId]?: Pick<Item, 'limit'> };
 }
 
 export const HOSTS = {
@@ -20,28 +18,20 @@ export const HOSTS = {
   creation: {
     allIncomplete:
       'High Risk Work Category Uncompleted. Please check and complete High Risk Work Category to proceed ...',
-    bothCertificates: 'Tower & Scaffold ',
-    items: {
-      otherEquipment: { limit: full(' adding  more PPE') },
-      ventilator: { failed: 'Error - Ventilator Photo failed to upload!!!' },
-    },
   },
   /** A stored permit that is corrected. */
   edit: {
     allIncomplete: PAGES.work.nothingChosen,
-    bothCertificates: 'Tower & Scaffold',
     items: { vest: { limit: full('adding Vest PPE') } },
   },
   /** Work that is added to a running permit. */
   change: {
     mayAddNothing: true,
     allIncomplete: PAGES.work.nothingChosen,
-    bothCertificates: 'Tower & Scaffold',
-    items: {},
   },
 } satisfies Record<string, Host>;
 
 /** An item in the words of this host. */
 export function itemFor(host: Host, item: Item): Item {
-  return { ...item, ...host.items[item.id] };
+  return { ...item, ...host.items?.[item.id] };
 }

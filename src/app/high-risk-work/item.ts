@@ -54,10 +54,8 @@ export interface ItemFacts {
   missing?: string;
   /** when there can't be more photos or named items, */
   limit?: string;
-  /** when a further item has no name, */
+  /** and when a further item has no name. */
   unnamed?: string;
-  /** and when its photo failed, in place of the common text. */
-  failed?: string;
 
   /** The record view's own words, where they aren't those above. */
   viewed?: { label?: string; more?: string; title?: string; ticked?: string };

@@ -275,7 +275,7 @@ test.each<[Certificates, locked: ItemId[], asksFor: number, header: string | und
   const items: ItemId[] = ['tower', 'flatRooftop', 'scaffold'];
   expect(items.filter((item) => lockOf({}, item, known))).toEqual(locked);
   expect(certificatesToAsk(WORK_AT_HEIGHT, known)).toHaveLength(asksFor);
-  expect(certificateWarning(WORK_AT_HEIGHT, known, edit)?.header).toBe(header);
+  expect(certificateWarning(WORK_AT_HEIGHT, known)?.header).toBe(header);
 });
 
 test('only a clear no drops what a record has ticked', () => {

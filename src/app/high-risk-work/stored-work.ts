@@ -84,10 +84,10 @@ function written(form: WorkForm, items: Item[], kept: StoredSegment = {}): Store
     const entry = (!sentWhenDue || applies(form, id)) && form[id] ? form[id] : {};
     for (const part of Object.keys(stored) as (keyof Stored)[]) {
       if (!stored[part]) continue;
-      const value = valueAt(kept, stored[part]);
+      const before = valueAt(kept, stored[part]);
+      const value = before === undefined ? WRITTEN[part](entry) : before;
       const [member, inner] = stored[part].split('.');
-      const written = value === undefined ? WRITTEN[part](entry) : value;
-      segment[member] = inner ? { ...(segment[member] as StoredSegment), [inner]: written } : written;
+      segment[member] = inner ? { ...(segment[member] as StoredSegment), [inner]: value } : value;
     }
   }
   return segment;

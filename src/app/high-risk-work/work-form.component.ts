@@ -51,8 +51,8 @@ export class WorkFormComponent implements OnInit {
   readonly page = input.required<PageId>();
   readonly host = input.required<Host>();
   readonly form = model.required<WorkForm>();
-  /** Asks whether somebody in the team holds a certificate. Without it, none is asked for. */
-  readonly isCertified = input<(work: CertifiedWork) => Promise<boolean>>();
+  /** Asks whether somebody in the team holds a certificate. */
+  readonly isCertified = input.required<(work: CertifiedWork) => Promise<boolean>>();
 
   protected readonly certificates = signal<Certificates>({});
   private readonly opened = signal<readonly Segment['key'][]>([]);
@@ -125,13 +125,12 @@ export class WorkFormComponent implements OnInit {
 
   private async open(card: Segment, byUser = true): Promise<void> {
     this.opened.update((opened) => [...opened, card.key]);
-    const asked = this.isCertified() ? certificatesToAsk(card, this.certificates()) : [];
+    const asked = certificatesToAsk(card, this.certificates());
     if (asked.length) await this.certify(card, asked, byUser);
   }
 
   /** What the server couldn't tell when its card was opened is asked again: nobody climbs on a failed question. */
   private async isCertain(): Promise<boolean> {
-    if (!this.isCertified()) return true;
     const form = this.form();
     const open = () =>
       this.cards().flatMap((card) => {
@@ -148,7 +147,7 @@ export class WorkFormComponent implements OnInit {
     if (this.screen.destroyed) return;
     const dropped = uncertified(this.form(), card, this.certificates());
     for (const item of dropped) this.form.update((form) => tick(form, item, false));
-    const warning = certificateWarning(card, this.certificates(), this.host());
+    const warning = certificateWarning(card, this.certificates());
     // After each photo for which the phone dropped the page he would read it again.
     if (warning && (byUser || dropped.length)) await this.questions.choose(warning, ['Ok']);
   }
@@ -159,7 +158,7 @@ export class WorkFormComponent implements OnInit {
       this.certificates.update((known) => ({ ...known, [work]: answer }));
     learn('asked');
     try {
-      learn((await this.isCertified()!(work)) ? 'held' : 'missing');
+      learn((await this.isCertified()(work)) ? 'held' : 'missing');
     } catch (thrown) {
       learn();
       void this.toasts.failure(thrown);

@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { ApiHttpService, query } from '../core/api/api-http.service';
 import type { FieldTeamMember, OnsiteTeamMember, RegisteredTeamMember } from '../people/person';
 import { DecisionsService } from '../permits/decisions.service';
-import type { PermitSummary } from './high-risk-permits.service';
+import type { Comments } from './comments';
 import type { HighRiskWork, StoredSegment } from '../high-risk-work/record';
 import type { RoleAssignment } from '../permits/permit-record';
 import type { CertifiedWork } from '../permits/permits.service';
@@ -10,15 +10,10 @@ import type { CertifiedWork } from '../permits/permits.service';
 /** A request to change a running high-risk permit. */
 export interface PermitChangeRecord {
   _id: string;
-  permit_change_status: ChangeStatus;
-  created_by_id: { contractor_id?: { name: string } | null; tenant_id?: { name: string } };
-  /** Newest last. */
-  review_comment?: string[];
+  permit_change_status: 'DRAFT' | 'CREATED' | 'SUBMITTED' | 'APPROVED' | 'REJECTED';
   /** `kind` is the server's name for what the two types say. */
   permit_change_forms?: (PermitChangeForm & { kind: string })[];
 }
-
-export type ChangeStatus = 'DRAFT' | 'CREATED' | 'SUBMITTED' | 'APPROVED' | 'REJECTED';
 
 /** One change: 1 adds a member of the field team, 2 removes one, 4 adds work. */
 export type PermitChangeForm =
@@ -66,9 +61,7 @@ export class ChangeRequestsService {
     return this.api.get(`permit/permit-change/${changeId}`);
   }
 
-  getSelectedModifyPermitSummaryComment(
-    changeId: string,
-  ): Promise<PermitSummary & { permit_change_status: ChangeStatus }> {
+  getSelectedModifyPermitSummaryComment(changeId: string): Promise<Comments> {
     return this.api.get(`permit/permit-change/permit-change-summary/${changeId}`);
   }
 
@@ -103,10 +96,10 @@ export class ChangeRequestsService {
     work: CertifiedWork,
   ): Promise<boolean> {
     const question = query({ _id: changeId, role_name: work });
-    const answer = await this.api.get<{ certificate_available?: boolean }>(
+    const answer = await this.api.get<{ certificate_available?: boolean } | null>(
       `permit/permit-change/permit-change-team-members-role-eligibility-check?${question}`,
     );
-    return answer.certificate_available === true;
+    return answer?.certificate_available === true;
   }
 
   updateSupervisorModifyPermitSubmissionToPermitIssuer(

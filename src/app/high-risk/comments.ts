@@ -1,6 +1,7 @@
 import type { PermitForms, PermitRecord, PermitStatus } from '../permits/permit-record';
 
-type Comments = Pick<
+/** What was said about a permit or a change request, newest last. */
+export type Comments = Pick<
   PermitForms,
   'review_comment' | 'evaluate_comment' | 'submit_comment' | 'terminate_comment'
 >;

@@ -1,5 +1,6 @@
 import { Component, booleanAttribute, input, model } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
+import { INSPECTED } from '../high-risk-work/equipment-items';
 
 /** The Requestor's word for the team's equipment. */
 export interface Declared {
@@ -29,7 +30,7 @@ export function undeclared({ agreed }: Declared, isRegistering: boolean): string
           [checked]="declared().ticked"
           (change)="declared.set({ ticked: !declared().ticked, agreed: false })"
         />
-        Work equipment has been inspected and meets the requirements set by Kavrena Berhad.
+        {{ INSPECTED }}
       </label>
       @if (declared().agreed) {
         <p class="row"><ion-icon name="checkmark-circle" /> Agreed</p>
@@ -55,6 +56,7 @@ export function undeclared({ agreed }: Declared, isRegistering: boolean): string
   `,
 })
 export class DeclarationComponent {
+  protected readonly INSPECTED = INSPECTED;
   readonly declared = model.required<Declared>();
   readonly disabled = input(false, { transform: booleanAttribute });
 }

@@ -6,13 +6,8 @@ import type { FieldTeamMember } from '../people/person';
 import type { PermitRecord, ProjectDetails, RoleAssignment } from '../permits/permit-record';
 import { PermitsService } from '../permits/permits.service';
 import { RoleAssignmentsService } from '../permits/role-assignments.service';
+import type { Comments } from './comments';
 import { highRiskMember } from './field-team';
-
-/** What was said about a permit or a change request, newest last; a lone "-" stands for nothing. */
-export interface PermitSummary {
-  review_comment?: string[];
-  evaluate_comment?: string[];
-}
 
 interface HighRiskTeam {
   requester_id: string;
@@ -43,7 +38,7 @@ export class HighRiskPermitsService {
     return this.assignments.rows(`get-inactive-permit-list?${ended}`);
   }
 
-  getSelectedPermitSummaryComment(permitId: string): Promise<PermitSummary> {
+  getSelectedPermitSummaryComment(permitId: string): Promise<Comments> {
     return this.api.get(`permit/permit-summary/${permitId}`);
   }
 

@@ -10,7 +10,7 @@ interface Search {
   exemptUsers?: (Pick<Person, '_id'> | undefined)[];
   /** Proves with his face that he is there; throws when it isn't his. */
   verify: (person: Person) => Promise<void>;
-  /** For whoever holds the phone. */
+  /** Whoever holds the phone needn't; nobody need where faces aren't checked. */
   isKnown?: (person: Person) => boolean;
 }
 

@@ -29,6 +29,7 @@ const isGivenUp = ({ status, isActive }: State) => !isActive && status !== 'APPR
 /**
  * Every call that decides something, and how the present state shows that it is done. A second try, after the answer to
  * the first got lost, is refused by the server although all is well: the state tells, never a trace of earlier times.
+ * The slash before two of them belongs to their address on the server.
  */
 const IS_DONE = {
   'permit/create-permit-request': isCreated,

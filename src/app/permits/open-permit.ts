@@ -1,5 +1,5 @@
 import { Injectable, computed, inject, untracked } from '@angular/core';
-import { Router } from '@angular/router';
+import { ActivatedRoute, Router } from '@angular/router';
 import { addressQuery } from '../core/ui/address';
 import { type Load, load } from '../core/ui/load';
 import type { PermitRecord, RoleAssignment } from './permit-record';
@@ -39,6 +39,7 @@ function permitReader(): (id: string) => Promise<OpenPermit> {
  */
 @Injectable()
 export class OpenPermitService {
+  private readonly frame = inject(ActivatedRoute);
   private readonly read = permitReader();
   private readonly router = inject(Router);
   readonly permitId = addressQuery('permitId');
@@ -59,9 +60,10 @@ export class OpenPermitService {
     this.permit.set(await this.read(this.permitId()!));
   }
 
-  /** To the next step of the same permit. */
+  /** To another step of the same permit, by its name in this frame or, in another one, by its whole address. */
   async goOn(step: string): Promise<void> {
-    await this.router.navigate([step], { queryParamsHandling: 'preserve', replaceUrl: true });
+    const relativeTo = this.frame;
+    await this.router.navigate([step], { relativeTo, queryParamsHandling: 'preserve', replaceUrl: true });
   }
 }
 

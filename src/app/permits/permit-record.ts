@@ -45,7 +45,6 @@ export interface PermitRecord {
   _id: string;
   permit_number: string;
   permit_status: PermitStatus;
-  /** "PermitHighRiskHighVoltage" marks work near high voltage. */
   kind?: string;
   contractor_id?: { name?: string | null } | null;
   tenant_id?: { name?: string };
@@ -59,6 +58,10 @@ export interface PermitRecord {
   is_face_respirator?: boolean;
   approve_hotwork_date?: number;
   permit_forms?: PermitForms;
+}
+
+export function isNearHighVoltage({ kind }: PermitRecord): boolean {
+  return kind === 'PermitHighRiskHighVoltage';
 }
 
 /** The id of the state in which a permit's work lies, once the project's details are saved. */
@@ -111,7 +114,7 @@ export interface StoredProjectDetails extends Omit<ProjectDetails, 'administrati
 }
 
 /** The role holders as read back; the photos are those of their latest sign-in. */
-export interface TeamMembers {
+interface TeamMembers {
   es_id?: Person;
   agt_id?: Person;
   sp_id?: Person;

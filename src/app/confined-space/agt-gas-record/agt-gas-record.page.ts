@@ -49,7 +49,7 @@ export class AgtGasRecordPage {
   protected readonly clear = () => this.enter(detectorOf({}));
 
   protected async next(): Promise<void> {
-    await this.open.goOn('/tabs/agt-gas-intake');
+    await this.open.goOn('agt-gas-intake');
   }
 }
 

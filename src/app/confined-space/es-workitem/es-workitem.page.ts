@@ -117,7 +117,7 @@ export class EsWorkitemPage {
     );
     await this.open.readAgain();
     for (const sent of [this.order, this.site, this.details]) sent.sent();
-    await this.open.goOn('/tabs/team-member');
+    await this.open.goOn('team-member');
   });
 
   private enter<T>(form: string, begin: () => T) {

@@ -76,6 +76,6 @@ export class EsWorktypeAddMemberPage {
     await this.open.readAgain();
     this.team.sent();
     this.photos.saved();
-    await this.open.goOn('/tabs/select-pi');
+    await this.open.goOn('select-pi');
   });
 }

@@ -45,7 +45,7 @@ export class EsWorktypePage {
   };
 
   protected async next(): Promise<void> {
-    await this.open.goOn('/tabs/es-worktype-member');
+    await this.open.goOn('es-worktype-member');
   }
 
   private declare(declared: HotWork): void {

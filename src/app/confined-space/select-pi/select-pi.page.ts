@@ -52,6 +52,6 @@ export class SelectPiPage {
 
   protected readonly submit = action(async () => {
     await this.issuer.save();
-    await this.open.goOn('/tabs/es-worktype');
+    await this.open.goOn('es-worktype');
   });
 }

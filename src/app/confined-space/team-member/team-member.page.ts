@@ -101,7 +101,7 @@ export class TeamMemberPage {
   protected readonly clear = () => this.team.update(({ field, begun }) => ({ ...NOBODY, field, begun }));
 
   protected async onFormSubmit(): Promise<void> {
-    await this.open.goOn('/tabs/es-worktype-add-member');
+    await this.open.goOn('es-worktype-add-member');
   }
 
   private place(role: Place['role'], index = 0) {

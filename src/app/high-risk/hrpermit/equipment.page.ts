@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { OpenPermitService } from '../../permits/open-permit';
-import { WorkStepComponent, wizard, workEntries } from './work-step.component';
+import { WorkStepComponent, workEntries } from './work-step.component';
 
 /** What the team wears. The last step sends it. */
 @Component({
@@ -10,8 +10,7 @@ import { WorkStepComponent, wizard, workEntries } from './work-step.component';
 })
 export class EquipmentPage {
   private readonly open = inject(OpenPermitService);
-  private readonly path = wizard().path;
   protected readonly entered = workEntries('equipment');
 
-  protected readonly next = () => this.open.goOn(`${this.path}/measures`);
+  protected readonly next = () => this.open.goOn('measures');
 }

@@ -5,6 +5,7 @@ import { entries } from '../../core/ui/entries';
 import { issuerChoice } from '../../permits/issuer-choice';
 import { OpenPermitService } from '../../permits/open-permit';
 import { PermitFormComponent } from '../../permits/permit-form.component';
+import { isNearHighVoltage } from '../../permits/permit-record';
 import { FaceRecognitionService } from '../../photos/face-recognition.service';
 import { DivisionCascadeComponent } from '../../places/division-cascade.component';
 
@@ -48,7 +49,7 @@ export class IssuerPage {
   private readonly present = entries({ form: 'issuer-present', record: this.record._id, begin: () => '' });
   protected readonly mustBeChecked = computed(() => {
     const issuer = this.issuer.choice()?.person?._id;
-    return !!issuer && this.record.kind === 'PermitHighRiskHighVoltage' && this.present() !== issuer;
+    return !!issuer && isNearHighVoltage(this.record) && this.present() !== issuer;
   });
 
   protected readonly check = action(async () => {
@@ -60,6 +61,6 @@ export class IssuerPage {
   protected readonly next = action(async () => {
     await this.issuer.save();
     this.present.sent();
-    await this.open.goOn('/hrpermit/work');
+    await this.open.goOn('work');
   });
 }

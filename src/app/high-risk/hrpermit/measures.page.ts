@@ -39,7 +39,7 @@ export class MeasuresPage {
     const [gap] = refusals(this.entered(), 'equipment', this.wizard.host);
     if (gap) {
       void this.toasts.warning(gap.text);
-      return this.open.goOn(`${this.wizard.path}/equipment`);
+      return this.open.goOn('equipment');
     }
     if (this.draft.permit_status === 'DRAFT') await this.handIn(_id);
     else await this.save();

@@ -146,6 +146,6 @@ export class ProjectPage {
     await this.draft.readAgain();
     this.photos.saved();
     for (const sent of [this.order, this.site, this.details]) sent.sent();
-    await this.draft.goOn('/hrpermit/team');
+    await this.draft.goOn('team');
   });
 }

@@ -95,6 +95,6 @@ export class TeamPage {
     await this.draft.readAgain();
     this.photos.saved();
     this.team.sent();
-    await this.draft.goOn('/hrpermit/issuer');
+    await this.draft.goOn('issuer');
   });
 }

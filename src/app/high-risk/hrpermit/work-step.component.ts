@@ -17,7 +17,6 @@ import { PhotosService } from '../../photos/photos.service';
 import { ChangeRequestsService } from '../change-requests.service';
 
 interface Wizard {
-  path: string;
   host: Host;
   /** The id of what is written. */
   record: string;
@@ -32,7 +31,6 @@ export function wizard(): Wizard {
   const { _id, permit_status } = inject(OpenPermitService).record;
   if (changeId) {
     return {
-      path: '/modifypermit',
       host: HOSTS.change,
       record: changeId,
       isCertified: (work) => changes.getRequestorChangePermitTeamMemberRoleEligibilityCheck(changeId, work),
@@ -40,8 +38,8 @@ export function wizard(): Wizard {
   }
   const isCertified = (work: CertifiedWork) => permits.teamMembersRoleEligibilityCheck(_id, work);
   return permit_status === 'DRAFT'
-    ? { path: '/hrpermit', host: HOSTS.creation, record: _id, isCertified }
-    : { path: '/editpermit', host: HOSTS.edit, record: _id, isCertified };
+    ? { host: HOSTS.creation, record: _id, isCertified }
+    : { host: HOSTS.edit, record: _id, isCertified };
 }
 
 /**

@@ -3,9 +3,9 @@ import { categoriesToSave } from '../../high-risk-work/stored-work';
 import { OpenPermitService } from '../../permits/open-permit';
 import { PhotosService } from '../../photos/photos.service';
 import { HighRiskPermitsService } from '../high-risk-permits.service';
-import { WorkStepComponent, wizard, workEntries } from './work-step.component';
+import { WorkStepComponent, workEntries } from './work-step.component';
 
-/** Which work a permit is for: the fourth step of a new one, the first of a correction. */
+/** Which work the permit is for. */
 @Component({
   selector: 'app-hrpermit-work',
   imports: [WorkStepComponent],
@@ -15,7 +15,6 @@ export class WorkPage {
   private readonly draft = inject(OpenPermitService);
   private readonly permits = inject(HighRiskPermitsService);
   private readonly photos = inject(PhotosService);
-  private readonly path = wizard().path;
   protected readonly entered = workEntries('work');
 
   protected readonly save = async () => {
@@ -25,6 +24,6 @@ export class WorkPage {
     await this.draft.readAgain();
     this.photos.saved();
     this.entered.sent();
-    await this.draft.goOn(`${this.path}/equipment`);
+    await this.draft.goOn('equipment');
   };
 }

@@ -25,13 +25,13 @@ export class ChangeMeasuresPage {
   protected readonly entered = workEntries('equipment');
 
   protected readonly submit = async () => {
-    const { host, path, record } = this.wizard;
+    const { host, record } = this.wizard;
     // Whoever comes here by the address may have left out a page.
     for (const page of ['work', 'equipment'] satisfies PageId[]) {
       const [gap] = refusals(this.entered(), page, host);
       if (!gap) continue;
       void this.toasts.warning(gap.text);
-      return this.open.goOn(`${path}/${page}`);
+      return this.open.goOn(page);
     }
     const work = additionsToSend(this.entered());
     await this.changes.updateDraftRequestorPermitModification(record, [

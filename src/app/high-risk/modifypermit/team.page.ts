@@ -101,7 +101,7 @@ export class ChangeTeamPage {
     await this.changes.updateDraftRequestorPermitModification(this.changeId, teamForms(this.team()));
     this.photos.saved();
     this.team.sent();
-    await this.open.goOn('/modifypermit/work');
+    await this.open.goOn('work');
   });
 
   /** Somebody about whom nothing can be learnt can leave the team all the same. */

@@ -12,5 +12,5 @@ export class ChangeWorkPage {
   private readonly open = inject(OpenPermitService);
   protected readonly entered = workEntries('work');
 
-  protected readonly next = () => this.open.goOn('/modifypermit/equipment');
+  protected readonly next = () => this.open.goOn('equipment');
 }

@@ -4,7 +4,7 @@ import { beginPermit } from '../../permits/begin-permit';
 import { ConsoleComponent } from '../console.component';
 import { HighRiskPermitsService } from '../high-risk-permits.service';
 
-const KINDS = ['PTW High Risk', 'PTW High Risk Near High Voltage'];
+const NEAR_HIGH_VOLTAGE = 'PTW High Risk Near High Voltage';
 
 /** The Requestor's permits. He works on one at a time: while it is under way he can't begin another. */
 @Component({
@@ -25,9 +25,12 @@ export class RequesterPage {
   private readonly questions = inject(QuestionsService);
 
   protected readonly new = beginPermit(async () => {
-    const kind = await this.questions.choose({ header: 'Choose Type of PTW' }, KINDS);
+    const kind = await this.questions.choose({ header: 'Choose Type of PTW' }, [
+      'PTW High Risk',
+      NEAR_HIGH_VOLTAGE,
+    ]);
     if (!kind) return undefined;
-    const nearHighVoltage = kind === KINDS[1];
+    const nearHighVoltage = kind === NEAR_HIGH_VOLTAGE;
     return {
       create: () => this.permits.createHRPermit({ nearHighVoltage }),
       firstStep: nearHighVoltage ? '/hrhvmenu' : '/hrpermit',
