@@ -17,7 +17,7 @@ test('a rejected permit goes back as it was stored, but for what was corrected; 
 
   // Given up, nothing has changed.
   await phone.tap('Cancel Editing');
-  await phone.tap('OK');
+  await phone.tap('Ok');
   await phone.expectPath('/requester');
   expect(received(server, SAVE_WORK)).toHaveLength(0);
 

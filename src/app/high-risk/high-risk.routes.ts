@@ -58,18 +58,16 @@ export const wizardRoutes = steps([
   ...work,
 ]);
 
-const editing: WayOut = {
-  label: 'Cancel Editing',
-  question: 'Are you sure to cancel editing this permit?',
-};
-export const editRoutes = steps([{ path: '', pathMatch: 'full', redirectTo: 'work' }, ...work], {
-  wayOut: editing,
+const wayOut = (label: string, message: string): WayOut => ({
+  label,
+  question: { header: 'Confirm!', message, confirm: 'Ok' },
 });
 
-const modifying: WayOut = {
-  label: 'Cancel Modify',
-  question: 'Are you sure to cancel to modify this permit?',
-};
+/** Of a permit that was handed in, only the work is corrected. */
+export const editRoutes = steps([{ path: '', pathMatch: 'full', redirectTo: 'work' }, ...work], {
+  wayOut: wayOut('Cancel Editing', 'Are you sure to cancel editing this permit?'),
+});
+
 export const modifyRoutes = steps(
   [
     { path: '', pathMatch: 'full', redirectTo: 'team' },
@@ -84,5 +82,5 @@ export const modifyRoutes = steps(
       loadComponent: () => import('./modifypermit/measures.page').then((m) => m.ChangeMeasuresPage),
     },
   ],
-  { wayOut: modifying },
+  { wayOut: wayOut('Cancel Modify', 'Are you sure to cancel to modify this permit?') },
 );

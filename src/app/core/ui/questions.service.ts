@@ -8,7 +8,7 @@ interface Matter {
   message?: string;
 }
 
-interface Question extends Matter {
+export interface Question extends Matter {
   cancel?: string;
   confirm?: string;
 }

@@ -4,12 +4,12 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { PhoneService } from '../device/phone.service';
 import { UnsentService } from '../session/unsent.service';
 import { address } from './address';
-import { QuestionsService } from './questions.service';
+import { type Question, QuestionsService } from './questions.service';
 
 /** How somebody gives up what he is writing, where that isn't called "Home". */
 export interface WayOut {
   label: string;
-  question: string;
+  question: Question;
 }
 
 /**
@@ -51,8 +51,9 @@ export class TabShellComponent {
   protected readonly isHome = computed(() => this.address().toString() === this.home());
 
   protected async goHome(): Promise<void> {
-    const message = this.wayOut()?.question ?? 'Your changes will be discarded. Do you want to proceed?';
-    if (this.isHome() || !(await this.questions.ask({ header: 'Alert', message, confirm: 'OK' }))) return;
+    const message = 'Your changes will be discarded. Do you want to proceed?';
+    const question = this.wayOut()?.question ?? { header: 'Alert', message, confirm: 'OK' };
+    if (this.isHome() || !(await this.questions.ask(question))) return;
     this.unsent.giveUp();
     await this.router.navigateByUrl(this.home(), { replaceUrl: true });
   }
