@@ -6,6 +6,7 @@ import { load } from '../../core/ui/load';
 import { ToastsService } from '../../core/ui/toasts.service';
 import { WaitingComponent } from '../../core/ui/waiting.component';
 import { DECIDED, type Decided, DecisionComponent } from '../../permits/decision.component';
+import { OpenPermitService } from '../../permits/open-permit';
 import type { PermitRecord } from '../../permits/permit-record';
 import { RoleAssignmentsService } from '../../permits/role-assignments.service';
 import { ownLanding } from '../../sign-in/own-landing';
@@ -51,6 +52,7 @@ import { RecordComponent } from './record.component';
 export class ChangeRequestComponent implements Decided {
   private readonly assignments = inject(RoleAssignmentsService);
   private readonly changes = inject(ChangeRequestsService);
+  private readonly open = inject(OpenPermitService);
   private readonly role = inject(AuthService).loginRole;
   private readonly router = inject(Router);
   private readonly toasts = inject(ToastsService);
@@ -96,6 +98,7 @@ export class ChangeRequestComponent implements Decided {
   }
   reload(): void {
     this.change.reload();
+    this.open.permit.reload();
   }
 
   private async leave(done: string): Promise<void> {
