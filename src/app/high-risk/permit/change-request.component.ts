@@ -1,5 +1,5 @@
 import { TitleCasePipe } from '@angular/common';
-import { Component, computed, forwardRef, inject, input } from '@angular/core';
+import { Component, computed, effect, forwardRef, inject, input, untracked } from '@angular/core';
 import { Router } from '@angular/router';
 import { AuthService } from '../../core/session/auth.service';
 import { load } from '../../core/ui/load';
@@ -68,6 +68,14 @@ export class ChangeRequestComponent implements Decided {
     return { record, rows, own: await this.assignments.own(rows) };
   });
 
+  constructor() {
+    // Whoever loads the permit again wants to know how both stand now.
+    effect(() => {
+      this.permit();
+      untracked(() => this.change.reload());
+    });
+  }
+
   protected readonly offers = computed(() => {
     const { record, rows, own } = this.change.value()!;
     // Only who is named on it decides; his row may be missing because none could be loaded.
@@ -97,7 +105,6 @@ export class ChangeRequestComponent implements Decided {
     return this.change.value()?.record.permit_change_status;
   }
   reload(): void {
-    this.change.reload();
     this.open.permit.reload();
   }
 

@@ -143,7 +143,7 @@ function team(forms: PermitForms, known: Known, on: number): Content {
     summary: content.join(', '),
     details: [
       personIn('Supervisor', supervisor_id, supervisor_last_login_fr_image_url?.trim()),
-      ...membersOf(members, known, on),
+      ...membersOf(members, known, on, 'List of '),
       {
         label: 'Certified by Requestor',
         lines: [
@@ -156,12 +156,12 @@ function team(forms: PermitForms, known: Known, on: number): Content {
 }
 
 /** Both kinds of members, each with his photo and certificates. */
-function membersOf(members: FieldTeamMember[], { people }: Known, on: number): Detail[] {
+function membersOf(members: FieldTeamMember[], { people }: Known, on: number, list = ''): Detail[] {
   const registered = members.filter((member) => member.team_member_type === 1);
   const onsite = members.filter((member) => member.team_member_type === 2);
   return [
     ...grouped(
-      'List of Registered Team Members',
+      `${list}Registered Team Members`,
       registered.map((member, place) => {
         const user = people[member.team_member_id];
         const photo = member.team_member_image_url || user?.face_image_url || faceOf(user) || AVATAR;
@@ -174,7 +174,7 @@ function membersOf(members: FieldTeamMember[], { people }: Known, on: number): D
       }),
     ),
     ...grouped(
-      'List of On-Site Team Members',
+      `${list}On-Site Team Members`,
       onsite.flatMap((member, place) => [
         {
           label: `On-site member ${place + 1}`,
@@ -206,9 +206,9 @@ function issuer({ permit_division_obj, permit_forms = {} }: PermitRecord, { leve
     summary: titleCase(person?.full_name),
     details: [
       { label: 'Division', lines: [permit_division_obj?.name] },
-      ...(division_values ?? []).map(({ division_value_name }, level) => ({
+      ...(division_values ?? []).map((value, level) => ({
         label: titleCase(levels[level]?.name) || `Level ${level + 1}`,
-        lines: [titleCase(division_value_name)],
+        lines: [titleCase(value?.division_value_name)],
       })),
       { label: 'Name', lines: [titleCase(person?.full_name)], contact: person },
     ],
