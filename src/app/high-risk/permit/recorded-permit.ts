@@ -36,7 +36,8 @@ const counted = (count: number, one: string, many: string) => `${count} ${count 
 
 /** All that a high-risk permit says, in the order in which it is read. */
 export function recordedPermit(permit: PermitRecord, comments: string[], known: Known): Section[] {
-  const { kind, permit_forms: forms = {}, permit_status, updated_at } = permit;
+  const { kind, permit_status, updated_at } = permit;
+  const forms = permit.permit_forms ?? {};
   // A certificate that has run out since the work ended was good.
   const on = ENDED.includes(permit_status) ? updated_at : Date.now();
   const work = forms.permit_form_work_type_high_risk;
