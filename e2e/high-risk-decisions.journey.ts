@@ -1,4 +1,5 @@
 import { highRiskPermit } from '../permit-server/demo/permits.ts';
+import { decideAsUsual } from '../permit-server/demo/road.ts';
 import type { PermitServer } from '../permit-server/server.ts';
 import { aPhoto, expect, expectRequest, received, test } from './journey.ts';
 import type { Phone } from './phone.ts';
@@ -93,6 +94,14 @@ test('closing, and the end that the issuer acknowledges once', async ({ phone, s
   await phone.tap('Close Permit');
   await phone.expectPath('/supervisor');
   await expectRequest(server, 'POST permit/close-permit', { _id, permit_site_image_url: aPhoto });
+
+  const other = highRiskPermit(server.world, 'approved');
+  await phone.open(`modalpopup?permitId=${other._id}`);
+  await phone.photograph('Site group photo');
+  decideAsUsual(server.world, other, 'expired');
+  await phone.tap('Close Permit');
+  await phone.expectText('Autoclosed Permit');
+  await expect(phone.button('Terminate Permit')).toHaveCount(0);
 
   await phone.signInAs('noraini', 'Permit Issuer', 'landing-hr');
   await phone.open(`modalpopup?permitId=${_id}`);

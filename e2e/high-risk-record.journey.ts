@@ -13,6 +13,7 @@ test('tells what is wrong with a permit before anything is opened; its photos op
   const work = permit.permit_forms.permit_form_work_type_high_risk!;
   Object.assign(work.form_segment_hot_work as object, {
     hot_work_tools_image_url: '',
+    portable_fire_extinguisher_image_url: `${server.address}/gone.png`,
     portable_fire_extinguisher_image_recognition: recognised('fire_extinguisher', 'Unrecognised'),
   });
   await phone.signInAs('hafiz', 'Requestor', 'landing-hr');
@@ -29,6 +30,9 @@ test('tells what is wrong with a permit before anything is opened; its photos op
   await expect(photo).toHaveJSProperty('complete', true);
   // Stored before the image host moved.
   expect(await photo.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBeGreaterThan(0);
+  await phone.tap('OK');
+  await phone.tap('See photo: Portable Fire Extinguisher');
+  await phone.expectText('The photo could not be loaded');
   await phone.tap('OK');
   await phone.tap('Back');
   await phone.expectPath('/requester');

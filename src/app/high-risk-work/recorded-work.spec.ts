@@ -123,6 +123,12 @@ Winch | safety_measures.subsegment_additional_safety_measures | Image Safety Mea
 SSKA Confirmation | Yes | assets/sska.svg | SSKA
 `;
 
+test('only what holds nothing says "None"', () => {
+  const sections = recordedWork({ form_segment_safety_measures: { declaration_of_ladder_is_secure: true } });
+  const empty = sections.filter(({ summary }) => summary === 'None').map(({ heading }) => heading);
+  expect(empty).toEqual(['High Risk Work Category', 'Personal Protective Equipment']);
+});
+
 const NO_SSKA = 'SSKA Confirmation | No';
 
 test.each<[string, HighRiskWork, string[]]>([
@@ -156,7 +162,7 @@ test.each<[string, HighRiskWork, string[]]>([
       'SSKM | Not declared',
       'Health Declaration | Not declared',
       'Qualified healthy worker(s) Photo | No photo',
-      'Work nearby high power UHF/VHF antenna? | No',
+      'Work nearby high power UHF/VHF antenna? | Not declared',
       'Full Body Harness | harness | Full Body Harness',
     ],
   ],

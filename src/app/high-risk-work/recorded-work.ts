@@ -34,7 +34,7 @@ export function recordedWork(record: HighRiskWork | null | undefined, on = Date.
 function folded(heading: string, details: Detail[], ...content: string[]): Section {
   const photos = details.flatMap((detail) => detail.photos ?? []).length;
   if (photos) content.push(photos > 1 ? `${photos} photos` : '1 photo');
-  return { heading, summary: content.join(', ') || 'None', details };
+  return { heading, summary: content.join(', ') || (details.length ? '' : 'None'), details };
 }
 
 /** A segment that can't be read says so, and hides no other. */
@@ -87,7 +87,9 @@ function rowsOfItem(form: WorkForm, item: Item, isDue: boolean, on: number): Det
 function answered({ kind, stored, viewed, title }: Item, { ticked, at }: Entry): Partial<Detail> {
   if (at) return { value: viewed?.ticked, lines: [dateText(at, 'second')], photos: SSKA_PICTURE, title };
   if (ticked) return { value: viewed?.ticked ?? 'Selected' };
-  return kind === 'question' || stored.at ? { value: 'No' } : { warning: 'Not declared' };
+  // A "no" that nobody gave is none.
+  const isNo = kind === 'question' ? ticked === false : stored.at;
+  return isNo ? { value: 'No' } : { warning: 'Not declared' };
 }
 
 function photographed(

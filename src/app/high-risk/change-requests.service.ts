@@ -1,6 +1,11 @@
 import { Injectable, inject } from '@angular/core';
 import { ApiHttpService, query } from '../core/api/api-http.service';
-import type { FieldTeamMember, OnsiteTeamMember, RegisteredTeamMember } from '../people/person';
+import {
+  type FieldTeamMember,
+  type OnsiteTeamMember,
+  type RegisteredTeamMember,
+  presentIn,
+} from '../people/person';
 import { DecisionsService } from '../permits/decisions.service';
 import type { Comments } from './comments';
 import type { HighRiskWork, StoredSegment } from '../high-risk-work/record';
@@ -26,29 +31,34 @@ type ChangedRegisteredMember = Pick<RegisteredTeamMember, 'team_member_type' | '
 type ChangedOnsiteMember = Pick<OnsiteTeamMember, 'team_member_type' | 'identity_number'> &
   Partial<OnsiteTeamMember>;
 
-/** Who joins or leaves the team, and what work is added: of work asked for twice, the later answer counts. */
+/**
+ * Who joins or leaves the team, and what work is added: of work asked for twice, the later answer counts. `isWhole` is
+ * false where the request asks for something else too.
+ */
 export function changesIn({ permit_change_forms }: PermitChangeRecord): {
   added: FieldTeamMember[];
   removed: FieldTeamMember[];
   work: HighRiskWork;
+  isWhole: boolean;
 } {
-  const forms = permit_change_forms ?? [];
+  const forms = presentIn(permit_change_forms);
   const members = (...kinds: string[]) =>
     forms.filter(({ kind }) => kinds.includes(kind)) as unknown as FieldTeamMember[];
   const work: HighRiskWork = {};
-  for (const form of forms) {
-    if (!('permit_form_work_type_high_risk' in form)) continue;
-    const segments = Object.entries(form.permit_form_work_type_high_risk ?? {}) as [
-      keyof HighRiskWork,
-      StoredSegment | null,
-    ][];
+  const added = members('PermitChangeFormAddRegisteredTeamMember', 'PermitChangeFormAddOnsiteTeamMember');
+  const removed = members(
+    'PermitChangeFormRemoveRegisteredTeamMember',
+    'PermitChangeFormRemoveOnsiteTeamMember',
+  );
+  const additions = forms.flatMap((form) =>
+    'permit_form_work_type_high_risk' in form ? (form.permit_form_work_type_high_risk ?? []) : [],
+  );
+  for (const addition of additions) {
+    const segments = Object.entries(addition) as [keyof HighRiskWork, StoredSegment | null][];
     for (const [key, segment] of segments) work[key] = { ...work[key], ...segment };
   }
-  return {
-    added: members('PermitChangeFormAddRegisteredTeamMember', 'PermitChangeFormAddOnsiteTeamMember'),
-    removed: members('PermitChangeFormRemoveRegisteredTeamMember', 'PermitChangeFormRemoveOnsiteTeamMember'),
-    work,
-  };
+  const read = added.length + removed.length + additions.length;
+  return { added, removed, work, isWhole: read === (permit_change_forms ?? []).length };
 }
 
 /** Requests to change a running high-risk permit, from draft to decision. Their comments are "-" when empty. */

@@ -24,15 +24,16 @@ export function lastWord(status: PermitStatus, comments: Comments): string {
 }
 
 /** What somebody should read of what was said. Whoever decides reads all that was said at his own desk before. */
-export function commentsFor(role: string, { permit_status, permit_forms = {} }: PermitRecord): string[] {
-  const { evaluate_comment, review_comment, submit_comment } = permit_forms;
+export function commentsFor(role: string, { permit_status, permit_forms }: PermitRecord): string[] {
+  const forms = permit_forms ?? {};
+  const { evaluate_comment, review_comment, submit_comment } = forms;
   if (role === 'PI' && ['SUBMITTED', 'APPROVED', 'REJECTED'].includes(permit_status)) {
     return said(evaluate_comment);
   }
   if (role === 'SUPERVISOR' && ['CREATED', 'APPROVED'].includes(permit_status)) {
     return said(submit_comment).length ? said(review_comment) : [];
   }
-  return [lastWord(permit_status, permit_forms)].filter((comment) => comment);
+  return [lastWord(permit_status, forms)].filter((comment) => comment);
 }
 
 /** A lone "-" stands for nothing. */

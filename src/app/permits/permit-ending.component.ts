@@ -1,7 +1,7 @@
 import { Component, booleanAttribute, inject, input } from '@angular/core';
 import { Router } from '@angular/router';
-import { UserError } from '../core/api/failure';
-import { action } from '../core/ui/action';
+import { Failure, UserError } from '../core/api/failure';
+import { type ActionOptions, action } from '../core/ui/action';
 import { entries } from '../core/ui/entries';
 import { QuestionsService } from '../core/ui/questions.service';
 import { ToastsService } from '../core/ui/toasts.service';
@@ -78,7 +78,8 @@ export interface EndingWords {
   `,
 })
 export class PermitEndingComponent {
-  private readonly permitId = inject(OpenPermitService).permitId()!;
+  private readonly open = inject(OpenPermitService);
+  private readonly permitId = this.open.permitId()!;
   private readonly permits = inject(PermitsService);
   private readonly questions = inject(QuestionsService);
   private readonly router = inject(Router);
@@ -99,8 +100,13 @@ export class PermitEndingComponent {
     begin: () => undefined,
   });
 
-  protected readonly close = action(() =>
-    this.end((photo) => this.permits.closePermit(this.permitId, photo), this.words().closed),
+  /** A refusal may mean that it has ended meanwhile. */
+  private readonly options: ActionOptions = {
+    failed: (thrown) => thrown instanceof Failure && thrown.httpStatus && this.open.permit.reload(),
+  };
+  protected readonly close = action(
+    () => this.end((photo) => this.permits.closePermit(this.permitId, photo), this.words().closed),
+    this.options,
   );
 
   protected async askToTerminate(): Promise<void> {
@@ -116,7 +122,7 @@ export class PermitEndingComponent {
       (photo) => this.permits.terminatePermit(this.permitId, reason, photo),
       this.words().terminated,
     );
-  });
+  }, this.options);
 
   private async end(send: (photo: string) => Promise<void>, done: string): Promise<void> {
     await send(this.photo()!.url);

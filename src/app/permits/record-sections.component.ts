@@ -62,8 +62,10 @@ export class RecordSectionsComponent {
 }
 
 /** Nobody has to open a section to learn what is wrong in it. */
-function warningsOf({ details }: Section): string[] {
+function warningsOf({ heading, details }: Section): string[] {
   const wrong = details.filter(({ warning, found }) => warning || isUnrecognised(found));
   if (wrong.length > 3) return [`${wrong.length} things to check`];
-  return wrong.map(({ label, warning }) => `${label}: ${warning ?? 'Unrecognised'}`);
+  return wrong.map(({ label, warning = 'Unrecognised' }) =>
+    label === heading ? warning : `${label}: ${warning}`,
+  );
 }

@@ -1,4 +1,4 @@
-import { Component, input, output } from '@angular/core';
+import { Component, input, output, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { isDocument } from '../core/ui/photo-viewer.component';
 import { StoredPhotoPipe } from '../core/ui/stored-photo.pipe';
@@ -18,13 +18,18 @@ import { StoredPhotoPipe } from '../core/ui/stored-photo.pipe';
       >
         @if (isDocument(address)) {
           <ion-icon name="document-text-outline" />
+        } @else if (broken().includes(address)) {
+          <ion-icon name="warning-outline" />
         } @else {
-          <img [src]="address | storedPhoto" alt="" />
+          <img [src]="address | storedPhoto" alt="" (error)="broken.set([...broken(), address])" />
         }
       </button>
     }
   `,
   styles: `
+    [name='warning-outline'] {
+      color: var(--danger-text);
+    }
     :host(.several) {
       display: flex;
       flex: 0 0 100%;
@@ -40,5 +45,7 @@ export class PhotoSquaresComponent {
   readonly several = input.required<boolean>();
   readonly disabled = input(false);
   readonly tapped = output<number>();
+  /** Those that can't be loaded: nobody may take them for evidence. */
+  protected readonly broken = signal<string[]>([]);
   protected readonly isDocument = isDocument;
 }

@@ -1,4 +1,4 @@
-import { Component, inject, input } from '@angular/core';
+import { Component, inject, input, signal } from '@angular/core';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { LinksService } from '../device/links.service';
 import { StoredPhotoPipe } from './stored-photo.pipe';
@@ -19,8 +19,10 @@ export function isDocument(address: string): boolean {
     }
     @if (isDocument(address())) {
       <button class="link wide" (click)="links.open(source!)">Open document</button>
+    } @else if (broken()) {
+      <p class="warning wide">The photo could not be loaded</p>
     } @else {
-      <img class="wide" [src]="source" [alt]="name() || 'Photo'" />
+      <img class="wide" [src]="source" [alt]="name() || 'Photo'" (error)="broken.set(true)" />
     }
     @for (choice of choices(); track choice) {
       <button class="secondary" (click)="modals.dismiss(choice)">{{ choice }}</button>
@@ -54,6 +56,7 @@ export class PhotoViewerComponent {
   readonly name = input('');
   /** Closes with one of these, or with nothing. */
   readonly choices = input<string[]>([]);
+  protected readonly broken = signal(false);
   protected readonly isDocument = isDocument;
   protected readonly links = inject(LinksService);
   protected readonly modals = inject(ModalController);

@@ -1,11 +1,12 @@
 import { TitleCasePipe } from '@angular/common';
-import { Component, computed, forwardRef, inject, input } from '@angular/core';
+import { Component, computed, effect, forwardRef, inject, input, untracked } from '@angular/core';
 import { Router } from '@angular/router';
 import { AuthService } from '../../core/session/auth.service';
 import { load } from '../../core/ui/load';
 import { ToastsService } from '../../core/ui/toasts.service';
 import { WaitingComponent } from '../../core/ui/waiting.component';
 import { DECIDED, type Decided, DecisionComponent } from '../../permits/decision.component';
+import { OpenPermitService } from '../../permits/open-permit';
 import type { PermitRecord } from '../../permits/permit-record';
 import { RoleAssignmentsService } from '../../permits/role-assignments.service';
 import { ownLanding } from '../../sign-in/own-landing';
@@ -51,6 +52,7 @@ import { RecordComponent } from './record.component';
 export class ChangeRequestComponent implements Decided {
   private readonly assignments = inject(RoleAssignmentsService);
   private readonly changes = inject(ChangeRequestsService);
+  private readonly open = inject(OpenPermitService);
   private readonly role = inject(AuthService).loginRole;
   private readonly router = inject(Router);
   private readonly toasts = inject(ToastsService);
@@ -65,6 +67,14 @@ export class ChangeRequestComponent implements Decided {
     ]);
     return { record, rows, own: await this.assignments.own(rows) };
   });
+
+  constructor() {
+    // Whoever loads the permit again wants to know how both stand now.
+    effect(() => {
+      this.permit();
+      untracked(() => this.change.reload());
+    });
+  }
 
   protected readonly offers = computed(() => {
     const { record, rows, own } = this.change.value()!;
@@ -95,7 +105,7 @@ export class ChangeRequestComponent implements Decided {
     return this.change.value()?.record.permit_change_status;
   }
   reload(): void {
-    this.change.reload();
+    this.open.permit.reload();
   }
 
   private async leave(done: string): Promise<void> {

@@ -13,16 +13,9 @@ import { RecordComponent } from './record.component';
 /** The permit that the address names, and what can be decided about it, for all who have to do with it. */
 @Component({
   selector: 'app-permit',
-  imports: [
-    ChangeRequestComponent,
-    DecisionsComponent,
-    PermitScreenComponent,
-    RecordComponent,
-    RouterLink,
-    TitleCasePipe,
-  ],
+  imports: [ChangeRequestComponent, DecisionsComponent, PermitScreenComponent, RecordComponent, RouterLink],
   template: `
-    <app-permit-screen [heading]="(status() | titlecase) + ' Permit'" highRisk>
+    <app-permit-screen [heading]="heading()" highRisk>
       @if (changeId(); as id) {
         @if (permit.value(); as open) {
           <app-change-request [changeId]="id" [permit]="open.record" />
@@ -39,8 +32,12 @@ import { RecordComponent } from './record.component';
 })
 export class PermitPage {
   protected readonly permit = inject(OpenPermitService).permit;
-  protected readonly status = computed(() => this.permit.value()?.record.permit_status);
   /** A request to change the permit takes its place. */
   protected readonly changeId = addressQuery('changeId');
+  protected readonly heading = computed(() => {
+    const status = this.permit.value()?.record.permit_status;
+    if (this.changeId()) return 'Change Request';
+    return status ? `${new TitleCasePipe().transform(status)} Permit` : 'Permit';
+  });
   protected readonly home = ownLanding(SIGN_IN_MODULES.highRisk);
 }

@@ -3,7 +3,7 @@ import { UserError } from '../../core/api/failure';
 import { AuthService } from '../../core/session/auth.service';
 import { load } from '../../core/ui/load';
 import { RetryComponent } from '../../core/ui/retry.component';
-import type { FieldTeamMember } from '../../people/person';
+import { type FieldTeamMember, presentIn } from '../../people/person';
 import { UsersService } from '../../people/users.service';
 import type { PermitRecord } from '../../permits/permit-record';
 import { RecordSectionsComponent } from '../../permits/record-sections.component';
@@ -95,7 +95,7 @@ export class RecordComponent {
   }
 
   private people(members: FieldTeamMember[], { people }: Known): Promise<void>[] {
-    return members
+    return presentIn(members)
       .filter((member) => member.team_member_type === 1)
       .map(async ({ team_member_id: id }) => {
         people[id] = await this.users.getSelectedHighRiskPermitUserById(id);

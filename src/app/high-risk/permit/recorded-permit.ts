@@ -2,8 +2,15 @@ import { TitleCasePipe } from '@angular/common';
 import { dateText } from '../../core/dates';
 import { recordedWork } from '../../high-risk-work/recorded-work';
 import { EQUIPMENT_CHECKLIST } from '../../high-risk-work/equipment-items';
+import { PAGES } from '../../high-risk-work/items';
 import type { SafetyDistance, UtilityStaff } from '../../high-risk-work/record';
-import { type Certification, type FieldTeamMember, type Person, faceOf } from '../../people/person';
+import {
+  type Certification,
+  type FieldTeamMember,
+  type Person,
+  faceOf,
+  presentIn,
+} from '../../people/person';
 import type { UserRecord } from '../../people/users.service';
 import type { PermitForms, PermitRecord, StoredProjectDetails } from '../../permits/permit-record';
 import type { Detail, Section } from '../../permits/record-sections.component';
@@ -29,9 +36,11 @@ const counted = (count: number, one: string, many: string) => `${count} ${count 
 
 /** All that a high-risk permit says, in the order in which it is read. */
 export function recordedPermit(permit: PermitRecord, comments: string[], known: Known): Section[] {
-  const { kind, permit_forms: forms = {}, permit_status, updated_at } = permit;
+  const { kind, permit_status, updated_at } = permit;
+  const forms = permit.permit_forms ?? {};
   // A certificate that has run out since the work ended was good.
   const on = ENDED.includes(permit_status) ? updated_at : Date.now();
+  const work = forms.permit_form_work_type_high_risk;
   const sections: (Section | false)[] = [
     ...said(comments),
     !!forms.permit_site_image_url && {
@@ -44,32 +53,37 @@ export function recordedPermit(permit: PermitRecord, comments: string[], known: 
         },
       ],
     },
-    folded('Project Details', () => projectDetails(forms, known, updated_at)),
-    folded('Supervisor & Team Members', () => team(forms, known, on)),
-    folded('Permit Issuer', () => issuer(permit, known)),
-    ...recordedWork(forms.permit_form_work_type_high_risk, on),
+    folded('Project Details', forms.permit_form_project_details, () =>
+      projectDetails(forms, known, updated_at),
+    ),
+    folded('Supervisor & Team Members', forms.permit_form_team_members, () => team(forms, known, on)),
+    folded('Permit Issuer', forms.permit_form_permit_issuer, () => issuer(permit, known)),
+    ...(work ? recordedWork(work, on) : [lacking(PAGES.work.title)]),
     kind === 'PermitHighRiskHighVoltage' &&
-      folded('High Voltage', () => highVoltage(forms.permit_form_safety_distance)),
+      folded('High Voltage', forms.permit_form_safety_distance, highVoltage),
   ];
   return sections.filter((section) => section !== false);
 }
 
 /** What a request would change in a permit, and nothing else: all of it is in sight. */
 export function recordedChange(change: PermitChangeRecord, comments: string[], known: Known): Section[] {
-  const { added, removed, work } = changesIn(change);
+  const { added, removed, work, isWhole } = changesIn(change);
   const isAdded = (section: Section) =>
     section.details.length > 0 &&
     (section.heading !== EQUIPMENT_CHECKLIST.title || !!work[EQUIPMENT_CHECKLIST.key]);
   const members = (heading: string, team: FieldTeamMember[]) =>
     team.length ? [{ heading, details: membersOf(team, known, Date.now()) }] : [];
-  return [
-    ...said(comments),
+  const changes: Section[] = [
     ...members('Joins the team', added),
     ...members('Leaves the team', removed),
     ...recordedWork(work)
       .filter(isAdded)
       .map(({ heading, details }) => ({ heading, details })),
   ];
+  // Nobody confirms what he doesn't see.
+  if (!isWhole) changes.push(lacking('Further changes', "Can't be read"));
+  else if (!changes.length) changes.push(lacking('Changes'));
+  return [...said(comments), ...changes];
 }
 
 function said(comments: string[]): Section[] {
@@ -79,23 +93,29 @@ function said(comments: string[]): Section[] {
 
 type Content = Omit<Section, 'heading'>;
 
-/** A section that can't be read says so, and hides no other. */
-function folded(heading: string, read: () => Content): Section {
+/** A section that the record lacks, or that can't be read, says so and hides no other. */
+function folded<Part>(heading: string, part: Part, read: (part: NonNullable<Part>) => Content): Section {
+  if (!part) return lacking(heading);
   try {
-    return { heading, ...read() };
+    return { heading, ...read(part) };
   } catch {
-    return { heading, summary: '', details: [{ label: heading, warning: "Can't be read" }] };
+    return lacking(heading, "Can't be read");
   }
+}
+
+function lacking(heading: string, warning = 'Not recorded'): Section {
+  return { heading, summary: '', details: [{ label: heading, warning }] };
 }
 
 function projectDetails(forms: PermitForms, { state }: Known, changedAt: number): Content {
   const project: Partial<StoredProjectDetails> = forms.permit_form_project_details ?? {};
   const { requester_id, requester_last_login_fr_image_url: face } = forms.permit_form_team_members ?? {};
   const duration = `${(project.estimated_working_duration_seconds ?? 0) / 3600} hours`;
-  const place = project.project_coordinates;
-  const [letter] = [project.additional_documents_image_url ?? []]
+  const place = project.project_coordinates?.lat ? project.project_coordinates : undefined;
+  const letter = [project.additional_documents_image_url ?? []]
     .flat()
-    .map((each) => each.document_image_url);
+    .map((each) => each?.document_image_url)
+    .find((url) => url);
   return {
     summary: [duration, titleCase(state)].filter((text) => text).join(', '),
     details: [
@@ -114,9 +134,9 @@ function projectDetails(forms: PermitForms, { state }: Known, changedAt: number)
 function team(forms: PermitForms, known: Known, on: number): Content {
   const { supervisor_id, supervisor_last_login_fr_image_url, field_team_members } =
     forms.permit_form_team_members ?? {};
-  const members = field_team_members ?? [];
+  const members = presentIn(field_team_members);
   const certificates = members.flatMap((member) =>
-    member.team_member_type === 2 ? (member.certifications ?? []) : [],
+    member.team_member_type === 2 ? presentIn(member.certifications) : [],
   );
   const content = [counted(members.length + 1, 'person', 'people')];
   if (certificates.length) content.push(counted(certificates.length, 'certificate', 'certificates'));
@@ -124,7 +144,7 @@ function team(forms: PermitForms, known: Known, on: number): Content {
     summary: content.join(', '),
     details: [
       personIn('Supervisor', supervisor_id, supervisor_last_login_fr_image_url?.trim()),
-      ...membersOf(members, known, on),
+      ...membersOf(members, known, on, 'List of '),
       {
         label: 'Certified by Requestor',
         lines: [
@@ -137,12 +157,12 @@ function team(forms: PermitForms, known: Known, on: number): Content {
 }
 
 /** Both kinds of members, each with his photo and certificates. */
-function membersOf(members: FieldTeamMember[], { people }: Known, on: number): Detail[] {
+function membersOf(members: FieldTeamMember[], { people }: Known, on: number, list = ''): Detail[] {
   const registered = members.filter((member) => member.team_member_type === 1);
   const onsite = members.filter((member) => member.team_member_type === 2);
   return [
     ...grouped(
-      'Registered Team Members',
+      `${list}Registered Team Members`,
       registered.map((member, place) => {
         const user = people[member.team_member_id];
         const photo = member.team_member_image_url || user?.face_image_url || faceOf(user) || AVATAR;
@@ -155,7 +175,7 @@ function membersOf(members: FieldTeamMember[], { people }: Known, on: number): D
       }),
     ),
     ...grouped(
-      'On-Site Team Members',
+      `${list}On-Site Team Members`,
       onsite.flatMap((member, place) => [
         {
           label: `On-site member ${place + 1}`,
@@ -163,7 +183,7 @@ function membersOf(members: FieldTeamMember[], { people }: Known, on: number): D
           photos: member.team_member_image_url,
           title: 'On-Site Member',
         },
-        ...(member.certifications ?? []).map((certificate) => certified(certificate, on)),
+        ...presentIn(member.certifications).map((certificate) => certified(certificate, on)),
       ]),
     ),
   ];
@@ -187,9 +207,9 @@ function issuer({ permit_division_obj, permit_forms = {} }: PermitRecord, { leve
     summary: titleCase(person?.full_name),
     details: [
       { label: 'Division', lines: [permit_division_obj?.name] },
-      ...(division_values ?? []).map(({ division_value_name }, level) => ({
+      ...(division_values ?? []).map((value, level) => ({
         label: titleCase(levels[level]?.name) || `Level ${level + 1}`,
-        lines: [titleCase(division_value_name)],
+        lines: [titleCase(value?.division_value_name)],
       })),
       { label: 'Name', lines: [titleCase(person?.full_name)], contact: person },
     ],
@@ -197,7 +217,7 @@ function issuer({ permit_division_obj, permit_forms = {} }: PermitRecord, { leve
 }
 
 /** What was agreed for work near high voltage. */
-function highVoltage({ safe, not_safe }: SafetyDistance = {}): Content {
+function highVoltage({ safe, not_safe }: SafetyDistance): Content {
   const kept = safe?.infrastructure_type
     ? [
         { label: 'Infra Category', lines: [safe.infra_category] },
