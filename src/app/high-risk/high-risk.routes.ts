@@ -18,7 +18,7 @@ export const requesterRoutes = inFrame([
 
 /** A permit as its people open it from their lists. */
 export const recordRoutes = inFrame([
-  { path: '', loadComponent: () => import('./permit/permit.page').then((m) => m.PermitPage) },
+  { path: '', loadComponent: () => import('./modalpopup/permit.page').then((m) => m.PermitPage) },
 ]);
 
 const consoleOf = (role: HighRiskRole) =>

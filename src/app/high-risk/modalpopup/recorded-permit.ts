@@ -1,7 +1,7 @@
 import { TitleCasePipe } from '@angular/common';
 import { dateText } from '../../core/dates';
 import { recordedWork } from '../../high-risk-work/recorded-work';
-import { EQUIPMENT_CHECKLIST } from '../../high-risk-work/equipment-items';
+import { EQUIPMENT_CHECKLIST, INSPECTED } from '../../high-risk-work/equipment-items';
 import { PAGES } from '../../high-risk-work/items';
 import type { SafetyDistance, UtilityStaff } from '../../high-risk-work/record';
 import {
@@ -12,7 +12,13 @@ import {
   presentIn,
 } from '../../people/person';
 import type { UserRecord } from '../../people/users.service';
-import type { PermitForms, PermitRecord, StoredProjectDetails } from '../../permits/permit-record';
+import {
+  type PermitForms,
+  type PermitRecord,
+  type StoredProjectDetails,
+  hasEnded,
+  isNearHighVoltage,
+} from '../../permits/permit-record';
 import type { Detail, Section } from '../../permits/record-sections.component';
 import type { DivisionLevel } from '../../places/divisions.service';
 import { type PermitChangeRecord, changesIn } from '../change-requests.service';
@@ -29,17 +35,16 @@ export interface Known {
 }
 
 const AVATAR = 'assets/avatar.png';
-const ENDED = ['CLOSED', 'AUTOCLOSED', 'TERMINATED'];
 
 const titleCase = (text?: string | null) => new TitleCasePipe().transform(text) ?? '';
 const counted = (count: number, one: string, many: string) => `${count} ${count === 1 ? one : many}`;
 
 /** All that a high-risk permit says, in the order in which it is read. */
 export function recordedPermit(permit: PermitRecord, comments: string[], known: Known): Section[] {
-  const { kind, permit_status, updated_at } = permit;
+  const { permit_status, updated_at } = permit;
   const forms = permit.permit_forms ?? {};
   // A certificate that has run out since the work ended was good.
-  const on = ENDED.includes(permit_status) ? updated_at : Date.now();
+  const on = hasEnded(permit_status) ? updated_at : Date.now();
   const work = forms.permit_form_work_type_high_risk;
   const sections: (Section | false)[] = [
     ...said(comments),
@@ -59,8 +64,7 @@ export function recordedPermit(permit: PermitRecord, comments: string[], known: 
     folded('Supervisor & Team Members', forms.permit_form_team_members, () => team(forms, known, on)),
     folded('Permit Issuer', forms.permit_form_permit_issuer, () => issuer(permit, known)),
     ...(work ? recordedWork(work, on) : [lacking(PAGES.work.title)]),
-    kind === 'PermitHighRiskHighVoltage' &&
-      folded('High Voltage', forms.permit_form_safety_distance, highVoltage),
+    isNearHighVoltage(permit) && folded('High Voltage', forms.permit_form_safety_distance, highVoltage),
   ];
   return sections.filter((section) => section !== false);
 }
@@ -147,10 +151,7 @@ function team(forms: PermitForms, known: Known, on: number): Content {
       ...membersOf(members, known, on, 'List of '),
       {
         label: 'Certified by Requestor',
-        lines: [
-          'Work equipment has been inspected and meets the requirements set by Kavrena Berhad.',
-          'Agree',
-        ],
+        lines: [INSPECTED, 'Agree'],
       },
     ],
   };
