@@ -113,6 +113,12 @@ export class ListsComponent<Row> {
     this.rows().reload();
   }
 
+  /** Back to the list with which it opens, as things stand now. */
+  startAgain(): void {
+    this.shown.set(undefined);
+    for (const list of [this.firstRows, this.otherRows]) list.reload();
+  }
+
   protected choose(tab: unknown): void {
     this.show(this.tabs().find(({ name }) => name === tab)?.lists[0].name);
   }
