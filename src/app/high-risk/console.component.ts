@@ -71,12 +71,12 @@ export class ConsoleComponent {
   private asked = 0;
 
   private readonly allTabs = computed(() =>
-    CONSOLES[this.role()].map(({ name, lists }) => ({
+    CONSOLES[this.role()].map(({ name, lists }, place) => ({
       name,
-      lists: lists.map(({ name, shows = () => false, ended }) => ({
+      lists: lists.map(({ name, shows, ended }) => ({
         name,
         shows,
-        rows: () => (ended ? this.loadEnded(ended) : this.loadUnderWay(shows)),
+        rows: place ? () => (ended ? this.loadEnded(ended) : this.loadUnderWay()) : this.loadUnderWay,
         empty: 'Permit Not Available',
         onlyFilled: true as const,
       })),
@@ -84,14 +84,14 @@ export class ConsoleComponent {
   );
   protected readonly tabs = computed((): ListTab<RoleAssignment>[] => {
     const [{ name, lists }, ...others] = this.allTabs();
-    const filled = lists.filter(({ shows }) => this.underWay().rows?.some(shows));
+    const filled = lists.filter(({ shows }) => this.underWay().rows?.some(shows!));
     return [{ name, lists: filled.length ? filled : lists.slice(0, 1) }, ...others];
   });
 
   /** What the first tab lists. */
   private readonly open = computed(() => {
     const [{ lists }] = this.allTabs();
-    return this.underWay().rows?.filter((row) => lists.some(({ shows }) => shows(row)));
+    return this.underWay().rows?.filter((row) => lists.some(({ shows }) => shows!(row)));
   });
   /** It is known that nothing is under way. */
   readonly isFree = computed(() => this.open()?.length === 0);
@@ -167,12 +167,12 @@ export class ConsoleComponent {
     { failed: () => this.lists().reload() },
   );
 
-  private async loadUnderWay(shows: (row: RoleAssignment) => boolean): Promise<Rows> {
+  private readonly loadUnderWay = async (): Promise<Rows> => {
     const asked = ++this.asked;
     const rows = (await this.highRisk.getRequestorActivePermit()).reverse().sort(latestFirst);
     if (asked > this.underWay().asked) this.underWay.set({ asked, rows });
-    return rows.filter(shows);
-  }
+    return rows;
+  };
 
   /** The latest of each; requests to change such a permit are history. */
   private async loadEnded(statuses: EndedStatus[]): Promise<Rows> {
