@@ -76,6 +76,7 @@ export class ConsoleComponent {
       lists: lists.map(({ name, shows, ended }) => ({
         name,
         shows,
+        // The first tab's lists share one answer; what else is under way is asked for when it is chosen.
         rows: place ? () => (ended ? this.loadEnded(ended) : this.loadUnderWay()) : this.loadUnderWay,
         empty: 'Permit Not Available',
         onlyFilled: true as const,
