@@ -37,13 +37,16 @@ export class TabShellComponent {
   /** Exit asks nothing: what was entered is kept. */
   readonly exitsAtOnce = input(false, { transform: booleanAttribute });
   readonly exited = output();
+  /** Home was tapped on the first screen itself. */
+  readonly homeAgain = output();
 
   private readonly address = address();
   protected readonly isHome = computed(() => this.address().toString() === this.home());
 
   protected async goHome(): Promise<void> {
     const message = 'Your changes will be discarded. Do you want to proceed?';
-    if (this.isHome() || !(await this.questions.ask({ header: 'Alert', message, confirm: 'OK' }))) return;
+    if (this.isHome()) return this.homeAgain.emit();
+    if (!(await this.questions.ask({ header: 'Alert', message, confirm: 'OK' }))) return;
     this.unsent.giveUp();
     await this.router.navigateByUrl(this.home(), { replaceUrl: true });
   }
