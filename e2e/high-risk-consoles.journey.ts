@@ -2,6 +2,7 @@ import { changeRequest, highRiskPermit } from '../permit-server/demo/permits.ts'
 import { expect, expectRequest, received, test } from './journey.ts';
 
 const CANCEL = 'POST permit/cancel-permit-request';
+const LIST = 'GET permit/role-assignment/get-active-permit-list';
 
 test('a rejected permit says why, and is cancelled from the list; then a new one can begin', async ({
   phone,
@@ -25,15 +26,19 @@ test('a rejected permit says why, and is cancelled from the list; then a new one
   await expect(card).toBeVisible();
   expect(received(server, CANCEL)).toHaveLength(1);
 
+  // A refresh that hangs holds up nothing that is done meanwhile.
+  const answerAtLast = server.rehearsal.hold(LIST);
+  await phone.pullDown();
   await phone.tap('Cancel Permit');
   await phone.tap('Confirm');
   await phone.expectToast('Permit cancelled');
   await expectRequest(server, CANCEL, { _id: permit._id });
   await expect(card).toHaveCount(0);
   await expect(phone.button('New Permit')).toBeVisible();
+  answerAtLast();
 
   // What can't be loaded is not nothing.
-  server.rehearsal.refuse('GET permit/role-assignment/get-active-permit-list', 'Too busy');
+  server.rehearsal.refuse(LIST, 'Too busy');
   await page.reload();
   await phone.expectToast('Too busy');
   await expect(phone.button('New Permit')).toHaveCount(0);
@@ -67,4 +72,20 @@ test('the issuer finds first what waits for him; comments that fail take no perm
   await expect(phone.permitCard(change.number)).toContainText(running.number);
   await phone.openPermit(submitted.number);
   await expect(page).toHaveURL(new RegExp(`/modalpopup\\?permitId=${submitted._id}$`));
+});
+
+test('whoever looked at an ended permit finds its list again; Home shows what there is to do now', async ({
+  phone,
+  server,
+}) => {
+  const ended = highRiskPermit(server.world, 'acknowledged');
+  await phone.signInAs('noraini', 'Permit Issuer', 'landing-hr');
+  await phone.turnTo('History');
+  await phone.openPermit(ended.number);
+  await phone.tap('Back');
+  await expect(phone.permitCard(ended.number)).toBeVisible();
+
+  const submitted = highRiskPermit(server.world, 'submitted');
+  await phone.tap('Home');
+  await expect(phone.permitCard(submitted.number)).toBeVisible();
 });

@@ -13,6 +13,8 @@ test.each<[string, PermitStatus, PermitForms, string[]]>([
   ['REQUESTER', 'REJECTED', { review_comment: ['wrong site'], evaluate_comment: ['-'] }, ['wrong site']],
   ['REQUESTER', 'REJECTED', { review_comment: ['wrong site'] }, ['wrong site']],
   ['REQUESTER', 'APPROVED', { review_comment: ['in order'], evaluate_comment: ['-'] }, []],
+  // What was said before the last decision is history.
+  ['REQUESTER', 'APPROVED', { evaluate_comment: ['no barrier', '-'] }, []],
   [
     'REQUESTER',
     'TERMINATED',

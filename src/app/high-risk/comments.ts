@@ -19,8 +19,8 @@ const LAST_WORD: Partial<Record<PermitStatus, (keyof Comments)[]>> = {
 
 /** The comment by which a permit's people know where it stands; empty when there is none. */
 export function lastWord(status: PermitStatus, comments: Comments): string {
-  const [last = ''] = (LAST_WORD[status] ?? []).flatMap((list) => said(comments[list]).slice(-1));
-  return last;
+  const last = (LAST_WORD[status] ?? []).map((list) => [comments[list]].flat().at(-1));
+  return last.find((comment) => comment && comment !== '-') ?? '';
 }
 
 /** What somebody should read of what was said. Whoever decides reads all that was said at his own desk before. */
@@ -36,7 +36,7 @@ export function commentsFor(role: string, { permit_status, permit_forms }: Permi
   return [lastWord(permit_status, forms)].filter((comment) => comment);
 }
 
-/** A lone "-" stands for nothing. */
+/** All that was said; a lone "-" stands for nothing. */
 function said(comments: string | string[] | null | undefined): string[] {
   const list = [comments ?? []].flat();
   return list.length > 1 || (list[0] && list[0] !== '-') ? list : [];

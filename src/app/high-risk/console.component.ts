@@ -4,9 +4,9 @@ import { action } from '../core/ui/action';
 import { detailsOf } from '../core/ui/details-of';
 import { type ListTab, ListsComponent } from '../core/ui/lists.component';
 import { QuestionsService } from '../core/ui/questions.service';
+import { TabShellComponent } from '../core/ui/tab-shell.component';
 import { ToastsService } from '../core/ui/toasts.service';
 import { ProfileComponent } from '../people/profile.component';
-import { ROLE_TITLES } from '../people/role-titles';
 import { PermitCardComponent } from '../permits/permit-card.component';
 import type { RoleAssignment } from '../permits/permit-record';
 import { PermitsService } from '../permits/permits.service';
@@ -19,24 +19,26 @@ import { type EndedStatus, HighRiskPermitsService } from './high-risk-permits.se
 
 type Rows = RoleAssignment[];
 
-const latestFirst = (one: RoleAssignment, other: RoleAssignment) => other.updated_at - one.updated_at;
-const idOf = (row: RoleAssignment) => row.permit_change_id ?? row.permit_id;
+/** A row without a time takes no other from its place. */
+const latestFirst = (one: Partial<RoleAssignment>, other: Partial<RoleAssignment>) =>
+  (other.updated_at ?? 0) - (one.updated_at ?? 0);
+const idOf = (row: RoleAssignment) => row.permit_change_id || row.permit_id;
 
 /** The first screen of a role: its permits and requests to change one. What is put inside stands in the footer. */
 @Component({
   selector: 'app-console',
   imports: [AmendingComponent, ListsComponent, PermitCardComponent, ProfileComponent],
   template: `
-    <app-lists [heading]="title()" [tabs]="tabs()">
+    <app-lists heading="High Risk" [tabs]="tabs()" [(shown)]="shown">
       <app-profile highRisk />
       <ng-template let-row let-list="list">
         <app-permit-card
           [permit]="row"
           [next]="row.role_action"
           [yours]="row.in_app_action_needed"
-          [ended]="list === 'Terminated' || list === 'Closed'"
+          [ended]="isHistory(list)"
           [comment]="comments().get(idOf(row))"
-          (opened)="open(row)"
+          (opened)="openPermit(row, list)"
         >
           @for (offer of offersOn(row); track offer) {
             @if (offer !== 'cancel') {
@@ -62,18 +64,25 @@ export class ConsoleComponent {
   private readonly toasts = inject(ToastsService);
   readonly role = input.required<HighRiskRole>();
 
-  protected readonly title = computed(() => ROLE_TITLES[this.role()]!);
   protected readonly idOf = idOf;
+  /** Whoever comes back from a permit of long ago finds the list in which he was. */
+  protected readonly shown = signal<string | undefined>(
+    (this.router.currentNavigation() ?? this.router.lastSuccessfulNavigation())?.previousNavigation?.extras
+      .state?.['list'],
+  );
   private readonly lists = viewChild.required(ListsComponent);
-  private readonly underWay = signal<Rows | undefined>(undefined);
+  /** As the latest question about them was answered. */
+  private readonly underWay = signal<{ asked: number; rows?: Rows }>({ asked: 0 });
+  private asked = 0;
 
   private readonly allTabs = computed(() =>
-    CONSOLES[this.role()].map(({ name, lists }) => ({
+    CONSOLES[this.role()].map(({ name, lists }, place) => ({
       name,
-      lists: lists.map(({ name, shows = () => false, ended }) => ({
+      lists: lists.map(({ name, shows, ended }) => ({
         name,
         shows,
-        rows: () => (ended ? this.loadEnded(ended) : this.loadUnderWay(shows)),
+        // The first tab's lists share one answer; what else is under way is asked for when it is chosen.
+        rows: place ? () => (ended ? this.loadEnded(ended) : this.loadUnderWay()) : this.loadUnderWay,
         empty: 'Permit Not Available',
         onlyFilled: true as const,
       })),
@@ -81,20 +90,22 @@ export class ConsoleComponent {
   );
   protected readonly tabs = computed((): ListTab<RoleAssignment>[] => {
     const [{ name, lists }, ...others] = this.allTabs();
-    const filled = lists.filter(({ shows }) => this.underWay()?.some(shows));
+    const filled = lists.filter(({ shows }) => this.underWay().rows?.some(shows!));
     return [{ name, lists: filled.length ? filled : lists.slice(0, 1) }, ...others];
   });
 
-  /** It is known that nothing is under way. */
-  readonly isFree = computed(() => {
+  /** What the first tab lists. */
+  private readonly open = computed(() => {
     const [{ lists }] = this.allTabs();
-    return !!this.underWay() && !lists.some(({ shows }) => this.underWay()!.some(shows));
+    return this.underWay().rows?.filter((row) => lists.some(({ shows }) => shows!(row)));
   });
+  /** It is known that nothing is under way. */
+  readonly isFree = computed(() => this.open()?.length === 0);
 
   protected readonly comments = detailsOf(
-    () => this.underWay()?.map(idOf),
+    () => this.open()?.map(idOf),
     async (id) => {
-      const row = this.underWay()!.find((row) => idOf(row) === id)!;
+      const row = this.open()!.find((row) => idOf(row) === id)!;
       return row.permit_change_id
         ? lastWord(
             row.permit_change_status ?? row.permit_status,
@@ -104,8 +115,24 @@ export class ConsoleComponent {
     },
   );
 
-  protected async open({ permit_id: permitId, permit_change_id: changeId }: RoleAssignment): Promise<void> {
-    await this.router.navigate(['/modalpopup'], { queryParams: { permitId, changeId }, replaceUrl: true });
+  constructor() {
+    inject(TabShellComponent).homeAgain.subscribe(() => this.lists().startAgain());
+  }
+
+  protected isHistory(list: string): boolean {
+    return list === 'Terminated' || list === 'Closed';
+  }
+
+  protected async openPermit(
+    { permit_id: permitId, permit_change_id: changeId }: RoleAssignment,
+    list: string,
+  ): Promise<void> {
+    const state = this.isHistory(list) ? { list } : {};
+    await this.router.navigate(['/modalpopup'], {
+      queryParams: { permitId, changeId },
+      replaceUrl: true,
+      state,
+    });
   }
 
   /** What can be done about it without reading it. */
@@ -143,11 +170,12 @@ export class ConsoleComponent {
     { failed: () => this.lists().reload() },
   );
 
-  private async loadUnderWay(shows: (row: RoleAssignment) => boolean): Promise<Rows> {
+  private readonly loadUnderWay = async (): Promise<Rows> => {
+    const asked = ++this.asked;
     const rows = (await this.highRisk.getRequestorActivePermit()).reverse().sort(latestFirst);
-    this.underWay.set(rows);
-    return rows.filter(shows);
-  }
+    if (asked > this.underWay().asked) this.underWay.set({ asked, rows });
+    return rows;
+  };
 
   /** The latest of each; requests to change such a permit are history. */
   private async loadEnded(statuses: EndedStatus[]): Promise<Rows> {

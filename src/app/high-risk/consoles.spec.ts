@@ -18,6 +18,7 @@ const CASES: [PermitStatus, change: PermitStatus | undefined, Record<HighRiskRol
 
 test.each(CASES)('a permit that is %s, with a request to change it that is %s', (permit, change, places) => {
   const row = {
+    role: 'REQUESTER',
     permit_status: permit,
     ...(change && { permit_change_id: 'c', permit_change_status: change }),
   } as RoleAssignment;

@@ -19,6 +19,10 @@ interface Tab {
 const has = (row: RoleAssignment, ...statuses: PermitStatus[]) => statuses.includes(row.permit_status);
 const isOpen = (row: RoleAssignment) => has(row, 'CREATED', 'SUBMITTED', 'APPROVED', 'REJECTED');
 
+/** A change that he began and left is nothing to wait for, nor is one that waits for him in another role. */
+const isAskedFor = ({ permit_change_status, role }: RoleAssignment) =>
+  permit_change_status !== 'DRAFT' && role === 'REQUESTER';
+
 const terminated: ConsoleList = { name: 'Terminated', ended: ['TERMINATED'] };
 const closed: ConsoleList = { name: 'Closed', ended: ['CLOSED', 'AUTOCLOSED'] };
 
@@ -30,8 +34,7 @@ const history: Tab[] = [terminated, closed].map((list) => ({ name: list.name, li
  * there is something under way, and so is each of its lists.
  */
 export const CONSOLES: Record<HighRiskRole, Tab[]> = {
-  // A change that he began and left is nothing to wait for.
-  REQUESTER: [tab('Active', (row) => isOpen(row) && row.permit_change_status !== 'DRAFT'), ...history],
+  REQUESTER: [tab('Active', (row) => isOpen(row) && (!row.permit_change_id || isAskedFor(row))), ...history],
   SUPERVISOR: [tab('Active', isOpen), ...history],
   PI: [
     {
@@ -49,6 +52,6 @@ export const CONSOLES: Record<HighRiskRole, Tab[]> = {
       name: 'Endorse',
       lists: [{ name: 'In Progress', shows: (row) => has(row, 'CLOSED', 'AUTOCLOSED', 'TERMINATED') }],
     },
-    { name: 'History', lists: [terminated, closed] },
+    { name: 'History', lists: [closed, terminated] },
   ],
 };

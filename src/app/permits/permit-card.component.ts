@@ -28,9 +28,10 @@ export class PermitCardComponent {
   readonly opened = output();
 
   /** A request to change a permit has its own number and status. */
-  protected readonly status = computed(
-    () => this.permit().permit_change_status ?? this.permit().permit_status,
-  );
+  protected readonly status = computed(() => {
+    const { permit_change_id, permit_change_status, permit_status } = this.permit();
+    return permit_change_id ? permit_change_status : permit_status;
+  });
   protected readonly number = computed(
     () => this.permit().permit_change_number ?? this.permit().permit_number,
   );

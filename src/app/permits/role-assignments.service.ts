@@ -38,21 +38,26 @@ export class RoleAssignmentsService {
     const endpoint = `permit/role-assignment/${list}`;
     const { useTeskApi, teskApiUrl } = this.settings;
     const record = await this.auth.getCurrentUser();
+    const cache = 'no-store';
     const isThroughGateway = useTeskApi && record?.permit_type === PermitType.confinedSpace;
     const rows = isThroughGateway
       ? this.api.get<Partial<RoleAssignment>[] | null>(`${teskApiUrl}/${endpoint}`, {
           overrideBaseUrl: true,
           headers: { Authorization: record.tesk_token ?? '' },
+          cache,
         })
-      : this.api.get<Partial<RoleAssignment>[] | null>(endpoint);
+      : this.api.get<Partial<RoleAssignment>[] | null>(endpoint, { cache });
     return completeRows(await rows);
   }
 }
 
 /** No list means no rows; a row with gaps is still one to read and open. */
-function completeRows(rows: Partial<RoleAssignment>[] | null | undefined): RoleAssignment[] {
+function completeRows(rows: (Partial<RoleAssignment> | null)[] | null | undefined): RoleAssignment[] {
   if (!Array.isArray(rows)) return [];
-  return rows.map(
-    (row) => ({ ...row, role: row?.role ?? '', role_action: row?.role_action ?? '' }) as RoleAssignment,
-  );
+  return rows
+    .filter((row) => row !== null)
+    .map(({ permit_number, role, role_action, ...row }) => {
+      const texts = { permit_number: permit_number ?? '', role: role ?? '', role_action: role_action ?? '' };
+      return { ...row, ...texts } as RoleAssignment;
+    });
 }

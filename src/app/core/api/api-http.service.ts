@@ -4,7 +4,7 @@ import { SETTINGS } from '../settings';
 import { Failure } from './failure';
 import { type RequestOptions, request } from './request';
 
-interface CallOptions extends Pick<RequestOptions, 'headers' | 'timeLimit'> {
+interface CallOptions extends Pick<RequestOptions, 'headers' | 'timeLimit' | 'cache'> {
   /** The endpoint is a whole address. */
   overrideBaseUrl?: boolean;
 }
@@ -42,7 +42,7 @@ export class ApiHttpService {
     method: RequestOptions['method'],
     endpoint: string,
     body?: object,
-    { overrideBaseUrl, headers, timeLimit }: CallOptions = {},
+    { overrideBaseUrl, headers, ...options }: CallOptions = {},
   ): Promise<T> {
     const token = (await this.auth.getCurrentUser())?.jwt_token;
     try {
@@ -50,7 +50,7 @@ export class ApiHttpService {
         method,
         headers: { ...headers, ...bearer(token) },
         body,
-        timeLimit,
+        ...options,
       });
     } catch (failure) {
       // A late refusal of an earlier session doesn't end this one.

@@ -7,6 +7,8 @@ export interface RequestOptions {
   body?: unknown;
   /** Give up waiting after so many milliseconds; after a minute without one. */
   timeLimit?: number;
+  /** With "no-store" a second request for the same doesn't wait until a first one that hangs is answered. */
+  cache?: RequestCache;
 }
 
 const JSON_HEADERS = { 'content-type': 'application/json', accept: 'application/json' };
@@ -19,7 +21,7 @@ const MINUTE = 60_000;
  * address: nobody else may receive the token, or a password.
  */
 export async function request<T>(address: string, options: RequestOptions = {}): Promise<T> {
-  const { method = 'GET', headers, body, timeLimit } = options;
+  const { method = 'GET', headers, body, timeLimit, cache } = options;
   const isForm = body instanceof FormData;
   const waiting = new AbortController();
   const timer = setTimeout(() => waiting.abort(), timeLimit ?? MINUTE);
@@ -31,6 +33,7 @@ export async function request<T>(address: string, options: RequestOptions = {}):
       headers: { ...(isForm ? {} : JSON_HEADERS), ...headers },
       body: body === undefined || isForm ? body : JSON.stringify(body),
       redirect: 'error',
+      cache,
       signal: waiting.signal,
     });
     answer = envelope(await response.text());

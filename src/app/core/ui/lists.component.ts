@@ -11,6 +11,8 @@ export interface List<Row> {
   /** As its tab says it. */
   name: string;
   rows: () => Promise<Row[]>;
+  /** Lists of the first tab with the same `rows` are loaded together; each shows those that belong to it. */
+  shows?: (row: Row) => boolean;
   /** What stands there while it has no rows. */
   empty: string;
   /** Of the first list alone: it is offered only while it has rows. */
@@ -60,7 +62,7 @@ export interface ListTab<Row> {
       }
       <p class="note centred">Pull down to refresh...</p>
       <app-waiting [of]="rows()" />
-      @for (row of rows().value(); track $index) {
+      @for (row of inList(list(), rows().value()); track $index) {
         <ng-container
           [ngTemplateOutlet]="card()"
           [ngTemplateOutletContext]="{ $implicit: row, list: list().name }"
@@ -82,7 +84,7 @@ export class ListsComponent<Row> {
 
   protected readonly first = computed(() => this.tabs()[0].lists[0]);
   private readonly isFirstGone: Signal<boolean> = computed(
-    () => !!this.first().onlyFilled && this.firstRows.value()?.length === 0,
+    () => !!this.first().onlyFilled && this.inList(this.first(), this.firstRows.value())?.length === 0,
   );
   protected readonly offered = computed(() => (this.isFirstGone() ? this.tabs().slice(1) : this.tabs()));
   protected readonly tab = computed(
@@ -94,23 +96,35 @@ export class ListsComponent<Row> {
     () => this.tab().lists.find(({ name }) => name === this.shown()) ?? this.tab().lists[0],
   );
 
+  private readonly isWithFirst = computed(() => this.list().rows === this.first().rows);
+
   /** Whether it is offered shows only its rows: where that matters they are always asked for. */
   protected readonly firstRows: Load<Row[]> = load(
-    () => (this.first().onlyFilled || this.list() === this.first() ? this.first() : undefined),
-    (list) => list.rows(),
+    () => (this.first().onlyFilled || this.isWithFirst() ? this.first().rows : undefined),
+    (rows) => rows(),
     { keepsOld: true },
   );
   protected readonly otherRows = load(
-    () => (this.list() === this.first() ? undefined : this.list()),
-    (list) => list.rows(),
+    () => (this.isWithFirst() ? undefined : this.list().rows),
+    (rows) => rows(),
     { keepsOld: true },
   );
   /** What is on screen. */
-  protected readonly rows = computed(() => (this.list() === this.first() ? this.firstRows : this.otherRows));
+  protected readonly rows = computed(() => (this.isWithFirst() ? this.firstRows : this.otherRows));
+
+  protected inList({ shows = () => true }: List<Row>, rows?: Row[]): Row[] | undefined {
+    return rows?.filter(shows);
+  }
 
   /** Something that is on screen has changed. */
   reload(): void {
     this.rows().reload();
+  }
+
+  /** Back to the list with which it opens, as things stand now. */
+  startAgain(): void {
+    this.shown.set(undefined);
+    for (const list of [this.firstRows, this.otherRows]) list.reload();
   }
 
   protected choose(tab: unknown): void {

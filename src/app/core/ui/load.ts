@@ -42,7 +42,7 @@ export function load<Question, T>(
     source: () => question(),
     computation: (asked, previous) => {
       if (answer.hasValue()) return answer.value();
-      return keepsOld && failed() && previous?.source === asked ? previous?.value : undefined;
+      return keepsOld && previous?.source === asked ? previous?.value : undefined;
     },
   });
   return {
@@ -50,7 +50,11 @@ export function load<Question, T>(
     loading: answer.isLoading,
     failed,
     failure: computed(() => (failed() ? failureText(answer.error()) : '')),
-    reload: () => void answer.reload(),
+    reload: () => {
+      // What is being loaded was asked for earlier, and a resource lets no second question overtake the first.
+      if (answer.isLoading()) answer.set(answer.hasValue() ? answer.value() : undefined);
+      answer.reload();
+    },
     set: (loaded) => answer.set(loaded),
   };
 }

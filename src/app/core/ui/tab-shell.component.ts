@@ -46,6 +46,8 @@ export class TabShellComponent {
   /** Exit asks nothing: what was entered is kept. */
   readonly exitsAtOnce = input(false, { transform: booleanAttribute });
   readonly exited = output();
+  /** Home was tapped on the first screen itself. */
+  readonly homeAgain = output();
 
   private readonly address = address();
   protected readonly isHome = computed(() => this.address().toString() === this.home());
@@ -53,7 +55,8 @@ export class TabShellComponent {
   protected async goHome(): Promise<void> {
     const message = 'Your changes will be discarded. Do you want to proceed?';
     const question = this.wayOut()?.question ?? { header: 'Alert', message, confirm: 'OK' };
-    if (this.isHome() || !(await this.questions.ask(question))) return;
+    if (this.isHome()) return this.homeAgain.emit();
+    if (!(await this.questions.ask(question))) return;
     this.unsent.giveUp();
     await this.router.navigateByUrl(this.home(), { replaceUrl: true });
   }
