@@ -17,7 +17,7 @@ test('a rejected permit goes back as it was stored, but for what was corrected; 
 
   // Given up, nothing has changed.
   await phone.tap('Cancel Editing');
-  await phone.tap('OK');
+  await phone.tap('Ok');
   await phone.expectPath('/requester');
   expect(received(server, SAVE_WORK)).toHaveLength(0);
 
@@ -68,4 +68,9 @@ test('a rejected permit goes back as it was stored, but for what was corrected; 
   await phone.permitCard(other.number).getByRole('button', { name: 'Edit Permit' }).click();
   await phone.expectToast("This permit's work can't be read. Nothing was changed.");
   await expectRequest(server, SAVE_WORK);
+
+  // Nor is a permit that was approved since the list was loaded.
+  other.status = 'APPROVED';
+  await phone.permitCard(other.number).getByRole('button', { name: 'Edit Permit' }).click();
+  await phone.expectToast(`${other.number} was decided on meanwhile`);
 });

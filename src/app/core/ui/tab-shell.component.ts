@@ -51,8 +51,15 @@ export class TabShellComponent {
   protected readonly isHome = computed(() => this.address().toString() === this.home());
 
   protected async goHome(): Promise<void> {
-    const message = this.wayOut()?.question ?? 'Your changes will be discarded. Do you want to proceed?';
-    if (this.isHome() || !(await this.questions.ask({ header: 'Alert', message, confirm: 'OK' }))) return;
+    const wayOut = this.wayOut();
+    const question = wayOut
+      ? { header: 'Confirm!', message: wayOut.question, confirm: 'Ok' }
+      : {
+          header: 'Alert',
+          message: 'Your changes will be discarded. Do you want to proceed?',
+          confirm: 'OK',
+        };
+    if (this.isHome() || !(await this.questions.ask(question))) return;
     this.unsent.giveUp();
     await this.router.navigateByUrl(this.home(), { replaceUrl: true });
   }

@@ -1,5 +1,6 @@
-import { Component, computed, inject, input, model, viewChild } from '@angular/core';
+import { Component, DestroyRef, computed, inject, input, model, viewChild } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
+import { UnsentService } from '../../core/session/unsent.service';
 import { action } from '../../core/ui/action';
 import { type Entries, entries } from '../../core/ui/entries';
 import { OverlayService } from '../../core/ui/overlay.service';
@@ -52,6 +53,12 @@ export function workEntries(form: 'work' | 'equipment'): Entries<WorkForm> {
   if (host === HOSTS.change) return entries<WorkForm>({ form: 'high-risk-work', record, begin: () => ({}) });
   const stored = inject(OpenPermitService).record.permit_forms?.permit_form_work_type_high_risk as
     HighRiskWork | undefined;
+  if (form === 'work') {
+    // Whoever gives up here gives up what he had entered on the later pages, too.
+    const unsent = inject(UnsentService);
+    const later = unsent.keyOf('high-risk-equipment', record);
+    inject(DestroyRef).onDestroy(unsent.opened(() => unsent.remove(later)));
+  }
   const { work, equipment, measures } = PAGES;
   const segments: Segment[] = form === 'work' ? work.segments : [...equipment.segments, ...measures.segments];
   return entries<WorkForm>({
