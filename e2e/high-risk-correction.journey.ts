@@ -68,4 +68,9 @@ test('a rejected permit goes back as it was stored, but for what was corrected; 
   await phone.permitCard(other.number).getByRole('button', { name: 'Edit Permit' }).click();
   await phone.expectToast("This permit's work can't be read. Nothing was changed.");
   await expectRequest(server, SAVE_WORK);
+
+  // Nor is a permit that was approved since the list was loaded.
+  other.status = 'APPROVED';
+  await phone.permitCard(other.number).getByRole('button', { name: 'Edit Permit' }).click();
+  await phone.expectToast(`${other.number} was decided on meanwhile`);
 });

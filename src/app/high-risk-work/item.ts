@@ -40,7 +40,7 @@ export interface ItemFacts {
   object?: keyof typeof OBJECTS;
   /** Unticked, it keeps its photos. They are even sent. */
   keeps?: true;
-  /** A photo that is sent only while it is called for. */
+  /** Sent only while it applies. */
   sentWhenDue?: true;
 
   /** How many further photos or named items there may be. */

@@ -148,6 +148,7 @@ test("what isn't from this form is kept while nobody touches it", () => {
     },
     form_segment_hot_work: { hot_work_tools_image_url: 'tools', sub_segment_others: null },
     form_segment_machinery: {
+      scissor_lifter_image_url: 'scissor lifter',
       skylift_crane_selected: true,
       subsegment_skylift: { PMA_number: 4711, expiry_date: null, PMA_image_url: null },
     },
@@ -158,6 +159,7 @@ test("what isn't from this form is kept while nobody touches it", () => {
   };
   const form = readWork(stored);
   expect(save(form, stored)).toMatchObject(stored);
+  expect(save(tick(form, 'backhoe', true), stored)).toMatchObject(stored);
   expect(form).toMatchObject({
     antenna: { ticked: false },
     healthDeclaration: { photos: [{ url: 'climber' }] },
@@ -207,6 +209,18 @@ test('the antenna is what was answered, whatever photo there is', () => {
   expect(sent()).toMatchObject({
     nearby_highpower_UHF_VHF_antenna: false,
     KQ_broadcast_media_approval_document_image_url: '',
+  });
+  form = tick(tick(form, 'antenna', true), 'tower', false);
+  expect(sent()).toMatchObject({ nearby_highpower_UHF_VHF_antenna: false });
+});
+
+test('two people correct a permit at the same time', () => {
+  const began = storedPermit();
+  const now = categoriesToSave(tick(readWork(began), 'grinding', true), began);
+  const saved = categoriesToSave(tick(readWork(began), 'brazing', true), began, now);
+  expect(saved).toEqual({
+    ...now,
+    form_segment_hot_work: { ...now.form_segment_hot_work, brazing_selected: true },
   });
 });
 

@@ -6,6 +6,8 @@ import type { HighRiskWork, StoredSegment } from './record';
 import { applies } from './rules';
 import type { Entry, WorkForm } from './work-form';
 
+type Kept = HighRiskWork | null | undefined;
+
 const CATEGORIES: Segment[] = PAGES.work.segments;
 const EQUIPMENT: Segment[] = [...PAGES.equipment.segments, ...PAGES.measures.segments];
 
@@ -22,14 +24,17 @@ export function readWork(record?: HighRiskWork | null): WorkForm {
   return form;
 }
 
-/** The five categories of work, every member of them. What nobody touched goes back as it was `stored`. */
-export function categoriesToSave(form: WorkForm, stored?: HighRiskWork | null): HighRiskWork {
-  return whole(CATEGORIES, form, stored);
+/**
+ * The five categories of work, every member of them. What wasn't touched since the form `began` goes back as the record
+ * holds it `now`.
+ */
+export function categoriesToSave(form: WorkForm, began?: Kept, now = began): HighRiskWork {
+  return whole(CATEGORIES, form, began, now);
 }
 
 /** Equipment, safety measures and the checklist, in the same way. */
-export function equipmentToSave(form: WorkForm, stored?: HighRiskWork | null): HighRiskWork {
-  return whole(EQUIPMENT, form, stored);
+export function equipmentToSave(form: WorkForm, began?: Kept, now = began): HighRiskWork {
+  return whole(EQUIPMENT, form, began, now);
 }
 
 /** What a change request adds: categories whole or not at all, of the rest only what there is. */
@@ -54,14 +59,13 @@ function withoutGaps(form: WorkForm, item: Item): Item[] {
   return [photos?.length ? item : { ...item, stored: { ...item.stored, photos: undefined } }];
 }
 
-function whole(segments: Segment[], form: WorkForm, stored?: HighRiskWork | null): HighRiskWork {
-  const before = readWork(stored);
-  const isUntouched = ({ id }: Item) => JSON.stringify(form[id]) === JSON.stringify(before[id]);
+/** Segments replace those of the record: they take along what only others write, too. */
+function whole(segments: Segment[], form: WorkForm, began: Kept, now: Kept): HighRiskWork {
+  const before = readWork(began);
+  const isTouched = ({ id }: Item) =>
+    JSON.stringify(form[id]) !== JSON.stringify(before[id]) || applies(form, id) !== applies(before, id);
   return Object.fromEntries(
-    segments.map(({ key, items }) => [
-      key,
-      written(form, items, items.every(isUntouched) ? stored?.[key] : undefined),
-    ]),
+    segments.map(({ key, items }) => [key, written(form, items, now?.[key], isTouched)]),
   );
 }
 
@@ -78,13 +82,19 @@ const WRITTEN: { [Part in keyof Stored]-?: (entry: Entry) => unknown } = {
   expiry: ({ expiry }) => expiry ?? '',
 };
 
-function written(form: WorkForm, items: Item[], kept: StoredSegment = {}): StoredSegment {
-  const segment: StoredSegment = {};
-  for (const { id, sentWhenDue, stored } of items) {
+function written(
+  form: WorkForm,
+  items: Item[],
+  kept?: StoredSegment,
+  isTouched?: (item: Item) => boolean,
+): StoredSegment {
+  const segment: StoredSegment = { ...kept };
+  for (const item of items) {
+    const { id, sentWhenDue, stored } = item;
     const entry = (!sentWhenDue || applies(form, id)) && form[id] ? form[id] : {};
     for (const part of Object.keys(stored) as (keyof Stored)[]) {
       if (!stored[part]) continue;
-      const before = valueAt(kept, stored[part]);
+      const before = isTouched?.(item) ? undefined : valueAt(segment, stored[part]);
       const value = before === undefined ? WRITTEN[part](entry) : before;
       const [member, inner] = stored[part].split('.');
       segment[member] = inner ? { ...(segment[member] as StoredSegment), [inner]: value } : value;

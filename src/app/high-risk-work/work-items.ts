@@ -51,6 +51,7 @@ export const WORK_AT_HEIGHT = segment(
       kind: 'question',
       within: 'tower',
       label: 'Work nearby high power UHF/VHF antenna?',
+      sentWhenDue: true,
       missing: 'Please answer whether a high power UHF/VHF antenna is nearby (WAH) to proceed ... ',
       viewed: { ticked: 'Yes' },
       stored: { ticked: 'subsegment_tower.nearby_highpower_UHF_VHF_antenna' },

@@ -1,11 +1,14 @@
 import { Component, inject, input } from '@angular/core';
 import { Router } from '@angular/router';
+import { UserError } from '../core/api/failure';
+import { AuthService } from '../core/session/auth.service';
 import { action } from '../core/ui/action';
 import { readWork } from '../high-risk-work/stored-work';
 import type { HighRiskWork } from '../high-risk-work/record';
 import { PermitsService } from '../permits/permits.service';
 import { UnfinishedDraftService } from '../permits/unfinished-draft.service';
 import { ChangeRequestsService } from './change-requests.service';
+import { offersTo } from './decisions/offers';
 
 /** Where a permit that isn't approved is corrected, and a change to a running one is asked for. */
 @Component({
@@ -27,6 +30,7 @@ export class AmendingComponent {
   private readonly changes = inject(ChangeRequestsService);
   private readonly drafts = inject(UnfinishedDraftService);
   private readonly permits = inject(PermitsService);
+  private readonly role = inject(AuthService).loginRole;
   private readonly router = inject(Router);
   readonly permitId = input.required<string>();
   readonly permitNumber = input.required<string>();
@@ -34,7 +38,10 @@ export class AmendingComponent {
 
   protected readonly edit = action(async () => {
     const permitId = this.permitId();
-    const { permit_forms } = await this.permits.getPermit(permitId);
+    const { permit_forms, permit_status } = await this.permits.getPermit(permitId);
+    if (!offersTo(this.role(), permit_status).includes('edit')) {
+      throw new UserError(`${this.permitNumber()} was decided on meanwhile: it can't be corrected any more.`);
+    }
     // What can't be read is told here, before anything could be saved over it.
     readWork(permit_forms?.permit_form_work_type_high_risk as HighRiskWork | undefined);
     await this.router.navigate(['/editpermit'], { queryParams: { permitId }, replaceUrl: true });

@@ -10,7 +10,7 @@ import { PhotosService } from '../../photos/photos.service';
 import { ownLanding } from '../../sign-in/own-landing';
 import { SIGN_IN_MODULES } from '../../sign-in/sign-in-modules';
 import { HighRiskPermitsService } from '../high-risk-permits.service';
-import { WorkStepComponent, wizard, workEntries } from './work-step.component';
+import { WorkStepComponent, wizard, workEntries, workToSave } from './work-step.component';
 
 /**
  * The last step of a new permit and of a correction: how the site is made safe. It saves what is worn, too, and hands a
@@ -29,6 +29,7 @@ export class MeasuresPage {
   private readonly router = inject(Router);
   private readonly toasts = inject(ToastsService);
   private readonly home = ownLanding(SIGN_IN_MODULES.highRisk);
+  private readonly toSave = workToSave(equipmentToSave);
   private readonly wizard = wizard();
   protected readonly entered = workEntries('equipment');
   private saved?: WorkForm;
@@ -61,13 +62,14 @@ export class MeasuresPage {
 
   /** Once: where only the submission's answer got lost, the permit is no draft any more. */
   private async save(): Promise<void> {
-    const { _id, permit_forms, permit_number } = this.draft;
+    const { _id, permit_number } = this.draft;
     const entered = this.entered();
     if (this.saved === entered) return;
-    const work = equipmentToSave(entered, permit_forms?.permit_form_work_type_high_risk);
-    await this.permits.updateRequestorPermitPPEAndSafetyMeasures(_id, work).catch((thrown) => {
+    try {
+      await this.permits.updateRequestorPermitPPEAndSafetyMeasures(_id, await this.toSave(entered));
+    } catch (thrown) {
       throw new UserError(`Permit No.${permit_number} was failed to be submitted!!! ${failureText(thrown)}`);
-    });
+    }
     this.saved = entered;
     this.photos.saved();
   }

@@ -1,5 +1,6 @@
-import { Component, computed, inject, input, model, viewChild } from '@angular/core';
+import { Component, DestroyRef, computed, inject, input, model, viewChild } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
+import { UnsentService } from '../../core/session/unsent.service';
 import { action } from '../../core/ui/action';
 import { type Entries, entries } from '../../core/ui/entries';
 import { OverlayService } from '../../core/ui/overlay.service';
@@ -7,11 +8,12 @@ import { QuestionsService } from '../../core/ui/questions.service';
 import { HOSTS, type Host } from '../../high-risk-work/hosts';
 import { PAGES, type PageId, type Segment } from '../../high-risk-work/items';
 import type { HighRiskWork } from '../../high-risk-work/record';
-import { readWork } from '../../high-risk-work/stored-work';
+import { type categoriesToSave, readWork } from '../../high-risk-work/stored-work';
 import type { WorkForm } from '../../high-risk-work/work-form';
 import { WorkFormComponent } from '../../high-risk-work/work-form.component';
 import { OpenPermitService } from '../../permits/open-permit';
 import { PermitFormComponent } from '../../permits/permit-form.component';
+import type { PermitRecord } from '../../permits/permit-record';
 import { type CertifiedWork, PermitsService } from '../../permits/permits.service';
 import { PhotosService } from '../../photos/photos.service';
 import { ChangeRequestsService } from '../change-requests.service';
@@ -51,6 +53,12 @@ export function workEntries(form: 'work' | 'equipment'): Entries<WorkForm> {
   if (host === HOSTS.change) return entries<WorkForm>({ form: 'high-risk-work', record, begin: () => ({}) });
   const stored = inject(OpenPermitService).record.permit_forms?.permit_form_work_type_high_risk as
     HighRiskWork | undefined;
+  if (form === 'work') {
+    // Whoever gives up here gives up what he had entered on the later pages, too.
+    const unsent = inject(UnsentService);
+    const later = unsent.keyOf('high-risk-equipment', record);
+    inject(DestroyRef).onDestroy(unsent.opened(() => unsent.remove(later)));
+  }
   const { work, equipment, measures } = PAGES;
   const segments: Segment[] = form === 'work' ? work.segments : [...equipment.segments, ...measures.segments];
   return entries<WorkForm>({
@@ -59,6 +67,21 @@ export function workEntries(form: 'work' | 'equipment'): Entries<WorkForm> {
     stored: host === HOSTS.edit && segments.map(({ key }) => stored?.[key]),
     begin: () => readWork(stored),
   });
+}
+
+/**
+ * What a page saves, made by `toSave`. Requestor and Supervisor may correct a permit at the same time: what one of them
+ * didn't touch stays as the other has saved it.
+ */
+export function workToSave(toSave: typeof categoriesToSave): (form: WorkForm) => Promise<HighRiskWork> {
+  const permits = inject(PermitsService);
+  const opened = inject(OpenPermitService).record;
+  const workIn = ({ permit_forms }: PermitRecord) =>
+    permit_forms?.permit_form_work_type_high_risk as HighRiskWork | undefined;
+  return async (form) => {
+    const now = opened.permit_status === 'DRAFT' ? opened : await permits.getPermit(opened._id);
+    return toSave(form, workIn(opened), workIn(now));
+  };
 }
 
 /** A step that shows a page of the work's form. `go` saves it once it is complete, and leads on. */

@@ -3,7 +3,7 @@ import { categoriesToSave } from '../../high-risk-work/stored-work';
 import { OpenPermitService } from '../../permits/open-permit';
 import { PhotosService } from '../../photos/photos.service';
 import { HighRiskPermitsService } from '../high-risk-permits.service';
-import { WorkStepComponent, workEntries } from './work-step.component';
+import { WorkStepComponent, workEntries, workToSave } from './work-step.component';
 
 /** Which work the permit is for. */
 @Component({
@@ -15,12 +15,12 @@ export class WorkPage {
   private readonly draft = inject(OpenPermitService);
   private readonly permits = inject(HighRiskPermitsService);
   private readonly photos = inject(PhotosService);
+  private readonly toSave = workToSave(categoriesToSave);
   protected readonly entered = workEntries('work');
 
   protected readonly save = async () => {
-    const { _id, permit_forms } = this.draft.record;
-    const work = categoriesToSave(this.entered(), permit_forms?.permit_form_work_type_high_risk);
-    await this.permits.updateRequestorHRWorkType(_id, work);
+    const work = await this.toSave(this.entered());
+    await this.permits.updateRequestorHRWorkType(this.draft.record._id, work);
     await this.draft.readAgain();
     this.photos.saved();
     this.entered.sent();
