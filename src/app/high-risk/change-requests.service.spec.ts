@@ -28,11 +28,6 @@ testCalls(ChangeRequestsService, [
     { permit_id: 'p', permit_change_title: ' Permit no. HR-2026-00101 Modification' },
   ],
   [
-    (requests) => requests.updateDraftRequestorPermitModification('c', changes),
-    `POST ${CHANGE}/update-permit-change-request`,
-    { _id: 'c', permit_change_forms: changes },
-  ],
-  [
     (requests) => requests.createPermitModificationChangeRequest('c'),
     `POST ${CHANGE}/create-permit-change-request`,
     { _id: 'c' },
@@ -60,16 +55,17 @@ testCalls(ChangeRequestsService, [
 ]);
 
 test('an update whose answer got lost is not asked for again; a refused one fails', async () => {
-  const { server } = await startClient({}, ['hafiz', '2:REQUESTER']);
+  const { server, received } = await startClient({}, ['hafiz', '2:REQUESTER']);
   const change = changeRequest(server.world, highRiskPermit(server.world, 'approved'), 'drafted');
   const before = change.permit_change_forms.length;
   const requests = TestBed.inject(ChangeRequestsService);
-  const call = 'POST permit/permit-change/update-permit-change-request';
+  const call = `POST ${CHANGE}/update-permit-change-request`;
+  const update = () => requests.updateDraftRequestorPermitModification(change._id, changes);
   server.rehearsal.refuse(call, 'Not now');
-  await expect(requests.updateDraftRequestorPermitModification(change._id, changes)).rejects.toThrow(
-    'Not now',
-  );
+  await expect(update()).rejects.toThrow('Not now');
   server.rehearsal.lose(call);
-  await requests.updateDraftRequestorPermitModification(change._id, changes);
+  await expect(update()).rejects.toThrow();
+  expect(received().at(-1)).toEqual({ _id: change._id, permit_change_forms: changes });
+  await update();
   expect(change.permit_change_forms).toHaveLength(before + changes.length);
 });

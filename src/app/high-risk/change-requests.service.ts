@@ -73,16 +73,17 @@ export class ChangeRequestsService {
     return this.api.post(draft, 'permit/permit-change/draft-permit-change-request');
   }
 
-  /** Adds to what earlier updates asked for. Where only the answer gets lost, the draft tells that it is done. */
+  /**
+   * Adds to what earlier updates asked for. What the draft holds already isn't asked for twice: only the answer may have
+   * got lost.
+   */
   async updateDraftRequestorPermitModification(changeId: string, forms: PermitChangeForm[]): Promise<void> {
-    const changes = { _id: changeId, permit_change_forms: forms };
-    try {
-      await this.api.post(changes, 'permit/permit-change/update-permit-change-request');
-    } catch (failure) {
-      const draft = await this.getSelectedHighRiskChangePermit(changeId).catch(() => undefined);
-      const stored = draft?.permit_change_forms ?? [];
-      if (!forms.length || !forms.every((form) => stored.some((other) => isIn(form, other)))) throw failure;
-    }
+    const draft = await this.getSelectedHighRiskChangePermit(changeId);
+    const stored = draft.permit_change_forms ?? [];
+    const permit_change_forms = forms.filter((form) => !stored.some((other) => isIn(form, other)));
+    if (forms.length && !permit_change_forms.length) return;
+    const changes = { _id: changeId, permit_change_forms };
+    await this.api.post(changes, 'permit/permit-change/update-permit-change-request');
   }
 
   /** Hands the draft in. */

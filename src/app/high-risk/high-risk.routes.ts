@@ -63,6 +63,7 @@ const editing: WayOut = {
   question: 'Are you sure to cancel editing this permit?',
 };
 export const editRoutes = steps([{ path: '', pathMatch: 'full', redirectTo: 'work' }, ...work], {
+  task: 'Edit Permit Application',
   wayOut: editing,
 });
 
@@ -84,5 +85,5 @@ export const modifyRoutes = steps(
       loadComponent: () => import('./modifypermit/measures.page').then((m) => m.ChangeMeasuresPage),
     },
   ],
-  { wayOut: modifying },
+  { task: 'Modify Permit Application', wayOut: modifying },
 );
