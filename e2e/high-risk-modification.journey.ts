@@ -144,4 +144,11 @@ test("a running permit's team and work change once Supervisor and issuer have ag
       sub_segment_others: [{ name: 'Drilling rig' }, { name: 'Generator' }],
     },
   });
+
+  // The next change begins anew, also where the server won't show the last one any more.
+  await phone.signInAs('hafiz', 'Requestor', 'landing-hr');
+  server.rehearsal.refuse(`GET permit/permit-change/${change._id}`, 'Not found', { httpStatus: 404 });
+  await phone.tap('Modify Permit');
+  await phone.expectPath('/modifypermit/team');
+  await phone.expectText('Identity No. k1234567');
 });

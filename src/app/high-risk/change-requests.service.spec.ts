@@ -2,7 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { expect, test } from 'vitest';
 import { changeRequest, highRiskPermit } from '../../../permit-server/demo/permits.ts';
 import { startClient, testCalls } from '../../testing/calls';
-import { ChangeRequestsService, type PermitChangeForm } from './change-requests.service';
+import { ChangeRequestsService, type PermitChangeForm, changesIn } from './change-requests.service';
 
 const CHANGE = 'permit/permit-change';
 const changes: PermitChangeForm[] = [
@@ -68,4 +68,13 @@ test('an update whose answer got lost is not asked for again; a refused one fail
   expect(received().at(-1)).toEqual({ _id: change._id, permit_change_forms: changes });
   await update();
   expect(change.permit_change_forms).toHaveLength(before + changes.length);
+});
+
+test('whoever reached the server twice joins once', async () => {
+  const { server } = await startClient({}, ['hafiz', '2:REQUESTER']);
+  const change = changeRequest(server.world, highRiskPermit(server.world, 'approved'), 'requested');
+  const requests = TestBed.inject(ChangeRequestsService);
+  const record = await requests.getSelectedHighRiskChangePermit(change._id);
+  const forms = record.permit_change_forms!;
+  expect(changesIn({ ...record, permit_change_forms: [...forms, ...forms] })).toEqual(changesIn(record));
 });

@@ -26,15 +26,22 @@ type ChangedRegisteredMember = Pick<RegisteredTeamMember, 'team_member_type' | '
 type ChangedOnsiteMember = Pick<OnsiteTeamMember, 'team_member_type' | 'identity_number'> &
   Partial<OnsiteTeamMember>;
 
-/** Who joins or leaves the team, and what work is added: of work asked for twice, the later answer counts. */
+/**
+ * Who joins or leaves the team, and what work is added. Of what was asked for twice, the later answer counts: a browser
+ * sends again what a broken connection left unanswered.
+ */
 export function changesIn({ permit_change_forms }: PermitChangeRecord): {
   added: FieldTeamMember[];
   removed: FieldTeamMember[];
   work: HighRiskWork;
 } {
   const forms = permit_change_forms ?? [];
-  const members = (...kinds: string[]) =>
-    forms.filter(({ kind }) => kinds.includes(kind)) as unknown as FieldTeamMember[];
+  const members = (...kinds: string[]) => {
+    const asked = forms.filter(({ kind }) => kinds.includes(kind)) as unknown as FieldTeamMember[];
+    const numberOf = (member: FieldTeamMember) =>
+      member.team_member_type === 1 ? member.team_member_id : member.identity_number;
+    return [...new Map(asked.map((member) => [numberOf(member), member])).values()];
+  };
   const work: HighRiskWork = {};
   for (const form of forms) {
     if (!('permit_form_work_type_high_risk' in form)) continue;
