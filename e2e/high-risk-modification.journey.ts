@@ -12,6 +12,7 @@ test("a running permit's team and work change once Supervisor and issuer have ag
   test.setTimeout(120_000);
   const permit = highRiskPermit(server.world, 'approved');
   const team = () => permit.permit_forms.permit_form_team_members!.field_team_members!;
+  const work = () => permit.permit_forms.permit_form_work_type_high_risk!;
   const leaving = team().find(({ team_member_type }) => team_member_type === 1)!;
   await phone.signInAs('hafiz', 'Requestor', 'landing-hr');
   await phone.tap('Modify Permit');
@@ -30,6 +31,22 @@ test("a running permit's team and work change once Supervisor and issuer have ag
   await phone.tap('Remove Jamal bin Idris');
   await phone.tap('Confirm');
   await expect(phone.button('Remove Jamal bin Idris')).toHaveCount(0);
+
+  await phone.turnTo('On-Site');
+  await phone.tap('Add New Member');
+  await phone.fill('Name', 'Ravi a/l Muthu');
+  await phone.fill('NRIC/Passport', 'k1234567');
+  await phone.photograph('NRIC/Passport Photo');
+  await phone.choose('Register Certificate', 'Tower Climbing');
+  await phone.fill('Certificate No.', 'C-77');
+  await phone.fill('Certificate Expiry Date', '2030-12-31');
+  await phone.photograph('Take Certificate Photo');
+  await phone.tap('Ok');
+  await phone.tap('Selfie');
+  await phone.dropPage();
+  await phone.tap('Selfie');
+  await phone.takePhoto();
+  await phone.expectText('Identity No. k1234567');
 
   // He comes back another day.
   await phone.open('requester');
@@ -52,13 +69,37 @@ test("a running permit's team and work change once Supervisor and issuer have ag
         team_member_id: 'person-lina',
         team_member_image_url: aPhoto,
       },
+      {
+        permit_change_form_type: 1,
+        team_member_type: 2,
+        full_name: 'Ravi a/l Muthu',
+        team_member_image_url: aPhoto,
+        identity_number: 'k1234567',
+        identity_number_type: 1,
+        identity_number_image_url: aPhoto,
+        certifications: [
+          {
+            certification_owner_id: 'k1234567',
+            certification_type_name: 'Tower Climbing',
+            certification_number: 'C-77',
+            certification_type_id: 'certificate-tower',
+            certification_expiry_date: Date.parse('2031-01-01T00:00+08:00'),
+            cert_expireddateformatted: '01/01/2031',
+            certification_image_url: aPhoto,
+          },
+        ],
+      },
       { permit_change_form_type: 2, team_member_type: 1, team_member_id: leaving.team_member_id },
     ],
   });
 
-  await phone.tap(/^Digging/);
-  await phone.tick('Digging < 1.5 meters');
+  await phone.tap(/^Machinery/);
+  await phone.tap('Ok');
+  await phone.tap('Add more Machinery');
+  await phone.fill('Name', 'Drilling rig');
+  await phone.photograph('Add more Machinery');
   await phone.tap('Next');
+  await phone.expectPath('/modifypermit/equipment');
   await phone.tap('Next');
   await phone.tap('Next');
   await phone.expectPath('/modifypermit/measures');
@@ -75,7 +116,7 @@ test("a running permit's team and work change once Supervisor and issuer have ag
       {
         permit_change_form_type: 4,
         permit_form_work_type_high_risk: {
-          form_segment_digging_trenching: { digging_less_one_and_half_meter_selected: true },
+          form_segment_machinery: { sub_segment_others: [{ name: 'Drilling rig', image_url: aPhoto }] },
           form_segment_safety_measures: { subsegment_spot_flood_light: { image_url: aPhoto } },
         },
       },
@@ -89,10 +130,25 @@ test("a running permit's team and work change once Supervisor and issuer have ag
     await phone.signInAs(who, role, 'landing-hr');
     await phone.openPermit(change.number);
     await phone.expectText('Lina Binti Omar');
+    await phone.expectText('Drilling rig');
     await phone.tick(answer);
     await phone.tap('Submit');
     await expect(page).toHaveURL(/supervisor$|permitissuer$/);
   }
   expect(team().map(({ team_member_id }) => team_member_id)).toContain('person-lina');
   expect(team()).not.toContainEqual(expect.objectContaining({ team_member_id: leaving.team_member_id }));
+  // What was there stays.
+  expect(work()).toMatchObject({
+    form_segment_machinery: {
+      lorry_crane_selected: true,
+      sub_segment_others: [{ name: 'Drilling rig' }, { name: 'Generator' }],
+    },
+  });
+
+  // The next change begins anew, also where the server won't show the last one any more.
+  await phone.signInAs('hafiz', 'Requestor', 'landing-hr');
+  server.rehearsal.refuse(`GET permit/permit-change/${change._id}`, 'Not found', { httpStatus: 404 });
+  await phone.tap('Modify Permit');
+  await phone.expectPath('/modifypermit/team');
+  await phone.expectText('Identity No. k1234567');
 });

@@ -1,8 +1,8 @@
 import { type Session, type Subject, sessionOf } from '../api.ts';
-import { begin, happen, rests } from '../course.ts';
+import { type Section, begin, happen, rests } from '../course.ts';
 import type { World } from '../world.ts';
 import { changeRequestEvents } from './events.ts';
-import { changeOf, permitOf, save } from './forms.ts';
+import { changeOf, permitOf } from './forms.ts';
 import type { ChangeForm, FieldTeamMember, Permit, PermitChange } from './permit.ts';
 
 /** By the form's type, and the member's where it is about one. */
@@ -70,12 +70,22 @@ export function askFor(world: World, change: PermitChange, forms: ChangeForm[], 
 export function applyChange(permit: Permit, { permit_change_forms }: PermitChange): void {
   const team = permit.permit_forms.permit_form_team_members;
   for (const { permit_change_form_type: type, kind: _, ...form } of permit_change_forms) {
-    const { permit_form_work_type_high_risk = {}, ...member } = form;
-    save(permit, { permit_form_work_type_high_risk });
+    const { permit_form_work_type_high_risk: work, ...member } = form;
+    const before = permit.permit_forms.permit_form_work_type_high_risk;
+    permit.permit_forms.permit_form_work_type_high_risk = withAdded(before, work) as Section;
     if (!team || type === 4) continue;
     team.field_team_members = (team.field_team_members ?? []).filter((other) => !isSame(other, form));
     if (type === 1) team.field_team_members.push(member as FieldTeamMember);
   }
+}
+
+/** Work is only ever added: what a change leaves open stays as it was, and lists grow. */
+function withAdded(stored: unknown, added: unknown): unknown {
+  if (Array.isArray(added)) return [...added, ...((stored as unknown[] | undefined) ?? [])];
+  if (!added || typeof added !== 'object') return added || (stored ?? added);
+  const before = (stored ?? {}) as Section;
+  const parts = Object.entries(added).map(([name, part]) => [name, withAdded(before[name], part)]);
+  return { ...before, ...Object.fromEntries(parts) };
 }
 
 function isSame(member: FieldTeamMember, form: Partial<FieldTeamMember>): boolean {

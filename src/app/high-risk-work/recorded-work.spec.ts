@@ -183,6 +183,11 @@ test.each<[string, HighRiskWork, string[]]>([
     ],
   ],
   [
+    'other machinery alone',
+    { form_segment_machinery: { sub_segment_others: [{ name: 'Winch', image_url: 'winch' }] } },
+    ['# Machinery', 'Winch | winch | Other Machinery - PMA'],
+  ],
+  [
     "a segment that can't be read, which hides no other",
     {
       form_segment_machinery: { sub_segment_others: { 0: 'Winch' } },

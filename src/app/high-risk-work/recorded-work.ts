@@ -5,7 +5,7 @@ import { EQUIPMENT_CHECKLIST, SAFETY_MEASURES, SSKA_PICTURE } from './equipment-
 import { OBJECTS } from './item';
 import { type Item, PAGES, type Segment } from './items';
 import type { HighRiskWork } from './record';
-import { applies, gapsOf, isChosen } from './rules';
+import { applies, gapsOf, isEntered } from './rules';
 import { readWork } from './stored-work';
 import type { Entry, WorkForm } from './work-form';
 import { HOT_WORK } from './work-items';
@@ -47,7 +47,7 @@ function rowsOf(record: HighRiskWork | null | undefined, segment: Segment, on: n
   }
   // Protective equipment alone is no work; the tools of hot work are.
   const mayBeNone = CATEGORIES.includes(segment) && segment.key !== HOT_WORK.key;
-  if (mayBeNone && !isChosen(form, segment)) return [];
+  if (mayBeNone && !isEntered(form, segment)) return [];
   const due = gapsOf(form, segment).map(({ item }) => item);
   return segment.items.flatMap((item) =>
     item.kind === 'others' ? othersOf(form, item) : rowsOfItem(form, item, due.includes(item.id), on),

@@ -168,7 +168,12 @@ function gapIn(form: WorkForm, id: ItemId): string | undefined {
   return gap ? `${gap}. Please complete ${label} data entry to proceed ... ` : undefined;
 }
 
-/** Whether anything on a card was chosen. Other machinery alone is no category of work. */
+/** Whether a card holds anything. */
+export function isEntered(form: WorkForm, { items }: Segment): boolean {
+  return items.some(({ id }) => applies(form, id));
+}
+
+/** Whether it holds what counts as work: other machinery alone is no category of it. */
 export function isChosen(form: WorkForm, { items, othersSuffice }: Segment): boolean {
   return items.some(({ id, kind }) => (kind !== 'others' || othersSuffice) && applies(form, id));
 }

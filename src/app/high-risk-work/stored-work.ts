@@ -3,7 +3,7 @@ import { type ObjectDetection, type UploadResult, photoOf } from '../photos/phot
 import type { Stored } from './item';
 import { type Item, PAGES, type Segment } from './items';
 import type { HighRiskWork, StoredSegment } from './record';
-import { applies } from './rules';
+import { applies, isEntered } from './rules';
 import type { Entry, WorkForm } from './work-form';
 
 type Kept = HighRiskWork | null | undefined;
@@ -40,8 +40,8 @@ export function equipmentToSave(form: WorkForm, began?: Kept, now = began): High
 /** What a change request adds: categories whole or not at all, of the rest only what there is. */
 export function additionsToSend(form: WorkForm): HighRiskWork {
   const added: HighRiskWork = {};
-  for (const { key, items } of CATEGORIES) {
-    if (items.some(({ id }) => applies(form, id))) added[key] = written(form, items);
+  for (const segment of CATEGORIES) {
+    if (isEntered(form, segment)) added[segment.key] = written(form, segment.items);
   }
   for (const { key, items } of EQUIPMENT) {
     const segment = written(

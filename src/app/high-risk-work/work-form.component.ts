@@ -24,7 +24,7 @@ import {
 } from './certificates';
 import { type Host, itemFor } from './hosts';
 import { ITEMS, type ItemId, PAGES, type Page, type PageId, type Segment } from './items';
-import { type Gap, applies, gapsOf, isChosen, lockOf, mayGoOn, refusals, rowsOf, tick } from './rules';
+import { type Gap, applies, gapsOf, isEntered, lockOf, mayGoOn, refusals, rowsOf, tick } from './rules';
 import type { WorkForm } from './work-form';
 import { WorkItemComponent } from './work-item.component';
 
@@ -87,7 +87,7 @@ export class WorkFormComponent implements OnInit {
 
   /** Whether anything was entered on the page. */
   isEmpty(): boolean {
-    return !this.cards().some((card) => isChosen(this.form(), card));
+    return !this.cards().some((card) => isEntered(this.form(), card));
   }
 
   /** Whether the page can be left. If not, it says why and shows what is missing first. */

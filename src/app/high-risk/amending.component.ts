@@ -6,7 +6,7 @@ import { action } from '../core/ui/action';
 import { readWork } from '../high-risk-work/stored-work';
 import type { HighRiskWork } from '../high-risk-work/record';
 import { PermitsService } from '../permits/permits.service';
-import { UnfinishedDraftService } from '../permits/unfinished-draft.service';
+import { UnfinishedDraftService, goneIfRefused } from '../permits/unfinished-draft.service';
 import { ChangeRequestsService } from './change-requests.service';
 import { offersTo } from './decisions/offers';
 
@@ -62,7 +62,7 @@ export class AmendingComponent {
     const address = this.drafts.changeOf(permitId);
     const changeId = address && this.router.parseUrl(address).queryParams['changeId'];
     if (!changeId) return undefined;
-    const { permit_change_status } = await this.changes.getSelectedHighRiskChangePermit(changeId);
-    return permit_change_status === 'DRAFT' ? address : undefined;
+    const change = await this.changes.getSelectedHighRiskChangePermit(changeId).catch(goneIfRefused);
+    return change?.permit_change_status === 'DRAFT' ? address : undefined;
   }
 }

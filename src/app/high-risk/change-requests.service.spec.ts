@@ -2,7 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { expect, test } from 'vitest';
 import { changeRequest, highRiskPermit } from '../../../permit-server/demo/permits.ts';
 import { startClient, testCalls } from '../../testing/calls';
-import { ChangeRequestsService, type PermitChangeForm } from './change-requests.service';
+import { ChangeRequestsService, type PermitChangeForm, changesIn } from './change-requests.service';
 
 const CHANGE = 'permit/permit-change';
 const changes: PermitChangeForm[] = [
@@ -26,11 +26,6 @@ testCalls(ChangeRequestsService, [
       requests.createDraftRequestorPermitModification({ permit_id: 'p', permit_number: 'HR-2026-00101' }),
     `POST ${CHANGE}/draft-permit-change-request`,
     { permit_id: 'p', permit_change_title: ' Permit no. HR-2026-00101 Modification' },
-  ],
-  [
-    (requests) => requests.updateDraftRequestorPermitModification('c', changes),
-    `POST ${CHANGE}/update-permit-change-request`,
-    { _id: 'c', permit_change_forms: changes },
   ],
   [
     (requests) => requests.createPermitModificationChangeRequest('c'),
@@ -60,16 +55,26 @@ testCalls(ChangeRequestsService, [
 ]);
 
 test('an update whose answer got lost is not asked for again; a refused one fails', async () => {
-  const { server } = await startClient({}, ['hafiz', '2:REQUESTER']);
+  const { server, received } = await startClient({}, ['hafiz', '2:REQUESTER']);
   const change = changeRequest(server.world, highRiskPermit(server.world, 'approved'), 'drafted');
   const before = change.permit_change_forms.length;
   const requests = TestBed.inject(ChangeRequestsService);
-  const call = 'POST permit/permit-change/update-permit-change-request';
+  const call = `POST ${CHANGE}/update-permit-change-request`;
+  const update = () => requests.updateDraftRequestorPermitModification(change._id, changes);
   server.rehearsal.refuse(call, 'Not now');
-  await expect(requests.updateDraftRequestorPermitModification(change._id, changes)).rejects.toThrow(
-    'Not now',
-  );
+  await expect(update()).rejects.toThrow('Not now');
   server.rehearsal.lose(call);
-  await requests.updateDraftRequestorPermitModification(change._id, changes);
+  await expect(update()).rejects.toThrow();
+  expect(received().at(-1)).toEqual({ _id: change._id, permit_change_forms: changes });
+  await update();
   expect(change.permit_change_forms).toHaveLength(before + changes.length);
+});
+
+test('whoever reached the server twice joins once', async () => {
+  const { server } = await startClient({}, ['hafiz', '2:REQUESTER']);
+  const change = changeRequest(server.world, highRiskPermit(server.world, 'approved'), 'requested');
+  const requests = TestBed.inject(ChangeRequestsService);
+  const record = await requests.getSelectedHighRiskChangePermit(change._id);
+  const forms = record.permit_change_forms!;
+  expect(changesIn({ ...record, permit_change_forms: [...forms, ...forms] })).toEqual(changesIn(record));
 });

@@ -32,8 +32,8 @@ type ChangedOnsiteMember = Pick<OnsiteTeamMember, 'team_member_type' | 'identity
   Partial<OnsiteTeamMember>;
 
 /**
- * Who joins or leaves the team, and what work is added: of work asked for twice, the later answer counts. `isWhole` is
- * false where the request asks for something else too.
+ * Who joins or leaves the team, and what work is added. Of what was asked for twice, the later answer counts: a browser
+ * sends again what a broken connection left unanswered. `isWhole` is false where the request asks for something else too.
  */
 export function changesIn({ permit_change_forms }: PermitChangeRecord): {
   added: FieldTeamMember[];
@@ -44,7 +44,6 @@ export function changesIn({ permit_change_forms }: PermitChangeRecord): {
   const forms = presentIn(permit_change_forms);
   const members = (...kinds: string[]) =>
     forms.filter(({ kind }) => kinds.includes(kind)) as unknown as FieldTeamMember[];
-  const work: HighRiskWork = {};
   const added = members('PermitChangeFormAddRegisteredTeamMember', 'PermitChangeFormAddOnsiteTeamMember');
   const removed = members(
     'PermitChangeFormRemoveRegisteredTeamMember',
@@ -53,12 +52,20 @@ export function changesIn({ permit_change_forms }: PermitChangeRecord): {
   const additions = forms.flatMap((form) =>
     'permit_form_work_type_high_risk' in form ? (form.permit_form_work_type_high_risk ?? []) : [],
   );
+  const work: HighRiskWork = {};
   for (const addition of additions) {
     const segments = Object.entries(addition) as [keyof HighRiskWork, StoredSegment | null][];
     for (const [key, segment] of segments) work[key] = { ...work[key], ...segment };
   }
   const read = added.length + removed.length + additions.length;
-  return { added, removed, work, isWhole: read === (permit_change_forms ?? []).length };
+  const isWhole = read === (permit_change_forms ?? []).length;
+  return { added: eachOnce(added), removed: eachOnce(removed), work, isWhole };
+}
+
+function eachOnce(members: FieldTeamMember[]): FieldTeamMember[] {
+  const numberOf = (member: FieldTeamMember) =>
+    member.team_member_type === 1 ? member.team_member_id : member.identity_number;
+  return [...new Map(members.map((member) => [numberOf(member), member])).values()];
 }
 
 /** Requests to change a running high-risk permit, from draft to decision. Their comments are "-" when empty. */
@@ -83,16 +90,17 @@ export class ChangeRequestsService {
     return this.api.post(draft, 'permit/permit-change/draft-permit-change-request');
   }
 
-  /** Adds to what earlier updates asked for. Where only the answer gets lost, the draft tells that it is done. */
+  /**
+   * Adds to what earlier updates asked for. What the draft holds already isn't asked for twice: only the answer may have
+   * got lost.
+   */
   async updateDraftRequestorPermitModification(changeId: string, forms: PermitChangeForm[]): Promise<void> {
-    const changes = { _id: changeId, permit_change_forms: forms };
-    try {
-      await this.api.post(changes, 'permit/permit-change/update-permit-change-request');
-    } catch (failure) {
-      const draft = await this.getSelectedHighRiskChangePermit(changeId).catch(() => undefined);
-      const stored = draft?.permit_change_forms ?? [];
-      if (!forms.length || !forms.every((form) => stored.some((other) => isIn(form, other)))) throw failure;
-    }
+    const draft = await this.getSelectedHighRiskChangePermit(changeId);
+    const stored = draft.permit_change_forms ?? [];
+    const permit_change_forms = forms.filter((form) => !stored.some((other) => isIn(form, other)));
+    if (forms.length && !permit_change_forms.length) return;
+    const changes = { _id: changeId, permit_change_forms };
+    await this.api.post(changes, 'permit/permit-change/update-permit-change-request');
   }
 
   /** Hands the draft in. */

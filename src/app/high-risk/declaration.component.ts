@@ -33,7 +33,7 @@ export function undeclared({ agreed }: Declared, isRegistering: boolean): string
         {{ INSPECTED }}
       </label>
       @if (declared().agreed) {
-        <p class="row"><ion-icon name="checkmark-circle" /> Agreed</p>
+        <p class="row"><ion-icon name="checkmark-circle" /><span>Agreed</span></p>
       } @else {
         <button
           class="secondary"

@@ -50,13 +50,16 @@ const work: Routes = [
   },
 ];
 
-export const wizardRoutes = steps([
-  { path: '', pathMatch: 'full', redirectTo: 'project' },
-  { path: 'project', loadComponent: () => import('./hrpermit/project.page').then((m) => m.ProjectPage) },
-  { path: 'team', loadComponent: () => import('./hrpermit/team.page').then((m) => m.TeamPage) },
-  { path: 'issuer', loadComponent: () => import('./hrpermit/issuer.page').then((m) => m.IssuerPage) },
-  ...work,
-]);
+export const wizardRoutes = steps(
+  [
+    { path: '', pathMatch: 'full', redirectTo: 'project' },
+    { path: 'project', loadComponent: () => import('./hrpermit/project.page').then((m) => m.ProjectPage) },
+    { path: 'team', loadComponent: () => import('./hrpermit/team.page').then((m) => m.TeamPage) },
+    { path: 'issuer', loadComponent: () => import('./hrpermit/issuer.page').then((m) => m.IssuerPage) },
+    ...work,
+  ],
+  { task: 'New Permit Application' },
+);
 
 const wayOut = (label: string, message: string): WayOut => ({
   label,
@@ -65,6 +68,7 @@ const wayOut = (label: string, message: string): WayOut => ({
 
 /** Of a permit that was handed in, only the work is corrected. */
 export const editRoutes = steps([{ path: '', pathMatch: 'full', redirectTo: 'work' }, ...work], {
+  task: 'Edit Permit Application',
   wayOut: wayOut('Cancel Editing', 'Are you sure to cancel editing this permit?'),
 });
 
@@ -82,5 +86,8 @@ export const modifyRoutes = steps(
       loadComponent: () => import('./modifypermit/measures.page').then((m) => m.ChangeMeasuresPage),
     },
   ],
-  { wayOut: wayOut('Cancel Modify', 'Are you sure to cancel to modify this permit?') },
+  {
+    task: 'Modify Permit Application',
+    wayOut: wayOut('Cancel Modify', 'Are you sure to cancel to modify this permit?'),
+  },
 );

@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, model } from '@angular/core';
+import { Component, booleanAttribute, computed, inject, input, model } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
@@ -31,6 +31,8 @@ export class FieldTeamComponent {
   readonly team = model<FieldTeamMember[]>([]);
   readonly begun = model<BegunMembers>();
   readonly exclude = input<string[]>([]);
+  /** Whoever is registered on site keeps the small letters of his name and number. */
+  readonly asTyped = input(false, { transform: booleanAttribute });
 
   private readonly auth = inject(AuthService);
   private readonly faces = inject(FaceRecognitionService);

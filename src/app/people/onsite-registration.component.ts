@@ -1,4 +1,4 @@
-import { Component, DestroyRef, afterNextRender, inject, model, output } from '@angular/core';
+import { Component, DestroyRef, afterNextRender, inject, input, model, output } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { UserError } from '../core/api/failure';
 import { action } from '../core/ui/action';
@@ -33,6 +33,7 @@ import { UsersService } from './users.service';
 })
 export class OnsiteRegistrationComponent {
   readonly entered = model.required<BegunRegistration>();
+  readonly asTyped = input(false);
   readonly registered = output<OnsiteTeamMember>();
   readonly cancelled = output();
 
@@ -76,8 +77,8 @@ export class OnsiteRegistrationComponent {
 
   protected readonly takeOnsiteSelfie = action(async () => {
     const { fullName, identityNumber, identityPhoto, certificates } = this.entered();
-    const full_name = fullName.toUpperCase();
-    const identity_number = identityNumber.toUpperCase();
+    const full_name = this.written(fullName);
+    const identity_number = this.written(identityNumber);
     const identity_number_image_url = identityPhoto?.url ?? '';
     const missing = missingEntries({ full_name, identity_number, identity_number_image_url });
     if (missing) return void this.toasts.warning(missing, 3000);
@@ -114,6 +115,10 @@ export class OnsiteRegistrationComponent {
       const { certificate } = this.entered();
       if (certificate) void this.registerCertificate(certificate);
     });
+  }
+
+  protected written(text: string): string {
+    return this.asTyped() ? text : text.toUpperCase();
   }
 
   protected enter(changed: Partial<BegunRegistration>): void {

@@ -44,6 +44,8 @@ export class OpenPermitService {
   private readonly router = inject(Router);
   readonly permitId = addressQuery('permitId');
   readonly permit = load(this.permitId, this.read);
+  /** What its forms are for, where they don't write a new one. */
+  readonly task = this.frame.snapshot.data['task'] as string | undefined;
   /** How screens name it. */
   readonly name = computed(() => {
     const record = this.permit.value()?.record;

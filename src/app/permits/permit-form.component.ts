@@ -10,6 +10,9 @@ import { OpenPermitService } from './open-permit';
   template: `
     <app-screen [heading]="heading()" [about]="open.name()">
       <app-profile [highRisk]="highRisk()" />
+      @if (open.task; as task) {
+        <h2 class="title">{{ task }}</h2>
+      }
       <ng-content />
       <ng-content footer select="[footer]" />
     </app-screen>

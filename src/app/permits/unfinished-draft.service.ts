@@ -56,6 +56,7 @@ export class UnfinishedDraftService {
   }
 }
 
-function goneIfRefused(thrown: unknown): undefined {
+/** What the server won't show any more is nothing to go on with. */
+export function goneIfRefused(thrown: unknown): undefined {
   if (!(thrown instanceof Failure && thrown.isRefusal)) throw thrown;
 }

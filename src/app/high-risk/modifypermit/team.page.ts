@@ -42,6 +42,7 @@ interface Team extends ChangedTeam, Declared {
       <app-waiting what="The team" [of]="stored" />
       @if (stored.value()) {
         <app-field-team
+          asTyped
           [team]="members()"
           (teamChange)="changeTo($event)"
           [begun]="team().begun"
