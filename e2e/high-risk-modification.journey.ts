@@ -21,6 +21,7 @@ test("a running permit's team and work change once Supervisor and issuer have ag
 
   await phone.tap('Remove Jamal bin Idris');
   await phone.tap('Confirm');
+  await phone.expectText('Leaves the team: Jamal bin Idris');
   await phone.fill('Search NRIC/Passport No.', '807101-14-5007');
   await phone.tap('Search members');
   await phone.photograph('Lina binti Omar');
@@ -101,6 +102,7 @@ test("a running permit's team and work change once Supervisor and issuer have ag
   await phone.tap('Next');
   await phone.expectPath('/modifypermit/equipment');
   await phone.tap('Next');
+  await phone.expectText('Nothing is ticked on this page.');
   await phone.tap('Next');
   await phone.expectPath('/modifypermit/measures');
   await phone.tick('Spot Light');

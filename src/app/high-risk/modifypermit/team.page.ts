@@ -49,6 +49,9 @@ interface Team extends ChangedTeam, Declared {
           (begunChange)="enter({ begun: $event })"
           [exclude]="[supervisor?._id ?? '']"
         />
+        @if (leaving(); as names) {
+          <p class="warning">Leaves the team: {{ names }}</p>
+        }
         <app-declaration [declared]="team()" (declaredChange)="enter($event)" />
       }
       <div class="footer" footer>
@@ -87,6 +90,10 @@ export class ChangeTeamPage {
     begin: () => ({ added: [], removed: [], ticked: false, agreed: false }),
   });
   protected readonly members = computed(() => teamWith(this.team(), this.stored.value() ?? []));
+  protected readonly leaving = computed(() => {
+    const left = this.stored.value()?.filter((member) => !this.members().includes(member)) ?? [];
+    return left.map((member) => (member.team_member_type === 1 ? member.name : member.full_name)).join(', ');
+  });
 
   protected readonly missing = computed(() => undeclared(this.team(), !!this.team().begun?.registration));
 
