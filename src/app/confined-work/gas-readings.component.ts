@@ -56,14 +56,20 @@ export class GasReadingsComponent implements OnInit {
   }));
   protected readonly isExpired = computed(() => isExpired(this.test().PGD_calibration_expiry_date));
 
+  /** What comes next, in a few words: it may be out of sight. Empty when nothing is missing. */
+  readonly missing = computed(() => {
+    if (this.photos.busy()) return 'A photo is still on its way';
+    for (const { which, photo } of READINGS) {
+      const gas = GASES.find((gas) => !Number.isFinite(measured(this.test()[gas[which]])));
+      if (gas) return `${photo}: ${gas.label} needs a plain number`;
+      if (!this.evidence()[which]) return `Photo needed: ${photo}`;
+    }
+    return '';
+  });
   readonly complete = computed<AgtSegment | undefined>(() => {
-    const test = this.test();
-    if (!test.first_reading_image_url || !test.second_reading_image_url) return undefined;
-    if (this.photos.busy()) return undefined;
+    if (this.missing()) return undefined;
     const keys = GASES.flatMap((gas) => [gas.first, gas.second]);
-    const measurements = keys.map((key) => [key, measured(test[key])] as const);
-    if (!measurements.every(([, value]) => Number.isFinite(value))) return undefined;
-    return { ...test, ...Object.fromEntries(measurements) };
+    return { ...this.test(), ...Object.fromEntries(keys.map((key) => [key, measured(this.test()[key])])) };
   });
 
   /** Nothing before the first photo. */

@@ -21,6 +21,7 @@ export function dateText(time: unknown, form: DateForm = 'moment'): string {
 /** Days as servers write them. The place of the month is certain in each: none is ever guessed. */
 const DAYS = [
   /^(?<year>\d{4})-(?<month>\d\d)-(?<day>\d\d)(?:[T ](?<clock>\d.*))?$/,
+  /^(?<year>\d{4})\/(?<month>\d\d)\/(?<day>\d\d)$/,
   /^(?<day>\d\d)([-/])(?<month>\d\d)\2(?<year>\d{4})$/,
 ];
 

@@ -2,7 +2,12 @@ import { TestBed } from '@angular/core/testing';
 import { expect, test } from 'vitest';
 import { changeRequest, highRiskPermit } from '../../../permit-server/demo/permits.ts';
 import { startClient, testCalls } from '../../testing/calls';
-import { ChangeRequestsService, type PermitChangeForm, changesIn } from './change-requests.service';
+import {
+  ChangeRequestsService,
+  type PermitChangeForm,
+  type PermitChangeRecord,
+  changesIn,
+} from './change-requests.service';
 
 const CHANGE = 'permit/permit-change';
 const changes: PermitChangeForm[] = [
@@ -68,6 +73,33 @@ test('an update whose answer got lost is not asked for again; a refused one fail
   expect(received().at(-1)).toEqual({ _id: change._id, permit_change_forms: changes });
   await update();
   expect(change.permit_change_forms).toHaveLength(before + changes.length);
+});
+
+test('work that a later form leaves out is still asked for', () => {
+  const hotWork = (form_segment_hot_work: object) => ({
+    kind: 'PermitChangeFormAddHighRiskWorkType',
+    permit_change_form_type: 4,
+    permit_form_work_type_high_risk: { form_segment_hot_work },
+  });
+  const permit_change_forms = [
+    hotWork({
+      grinding_selected: true,
+      hot_work_tools_image_url: 'old',
+      sub_segment_others: [{ name: 'Lance' }],
+    }),
+    hotWork({
+      grinding_selected: false,
+      hot_work_tools_image_url: 'new',
+      sub_segment_others: [{ name: 'Lance' }],
+    }),
+  ];
+  expect(changesIn({ permit_change_forms } as unknown as PermitChangeRecord).work).toEqual({
+    form_segment_hot_work: {
+      grinding_selected: true,
+      hot_work_tools_image_url: 'new',
+      sub_segment_others: [{ name: 'Lance' }],
+    },
+  });
 });
 
 test('whoever reached the server twice joins once', async () => {

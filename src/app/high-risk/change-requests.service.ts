@@ -32,8 +32,8 @@ type ChangedOnsiteMember = Pick<OnsiteTeamMember, 'team_member_type' | 'identity
   Partial<OnsiteTeamMember>;
 
 /**
- * Who joins or leaves the team, and what work is added. Of what was asked for twice, the later answer counts: a browser
- * sends again what a broken connection left unanswered. `isWhole` is false where the request asks for something else too.
+ * Who joins or leaves the team, and all the work that is added. A browser sends again what a broken connection left
+ * unanswered: that counts once. `isWhole` is false where the request asks for something else too.
  */
 export function changesIn({ permit_change_forms }: PermitChangeRecord): {
   added: FieldTeamMember[];
@@ -52,14 +52,23 @@ export function changesIn({ permit_change_forms }: PermitChangeRecord): {
   const additions = forms.flatMap((form) =>
     'permit_form_work_type_high_risk' in form ? (form.permit_form_work_type_high_risk ?? []) : [],
   );
-  const work: HighRiskWork = {};
-  for (const addition of additions) {
-    const segments = Object.entries(addition) as [keyof HighRiskWork, StoredSegment | null][];
-    for (const [key, segment] of segments) work[key] = { ...work[key], ...segment };
-  }
+  const work = additions.reduce<unknown>(withAdded, {}) as HighRiskWork;
   const read = added.length + removed.length + additions.length;
   const isWhole = read === (permit_change_forms ?? []).length;
   return { added: eachOnce(added), removed: eachOnce(removed), work, isWhole };
+}
+
+/** A request only ever adds: nobody agrees to work that he doesn't see, though a later form left it out. */
+function withAdded(asked: unknown, added: unknown): unknown {
+  if (Array.isArray(added)) {
+    const before = Array.isArray(asked) ? asked : [];
+    const known = before.map((entry) => JSON.stringify(entry));
+    return [...before, ...added.filter((entry) => !known.includes(JSON.stringify(entry)))];
+  }
+  if (!added || typeof added !== 'object') return added || (asked ?? added);
+  const before = (asked ?? {}) as StoredSegment;
+  const parts = Object.entries(added).map(([name, part]) => [name, withAdded(before[name], part)]);
+  return { ...before, ...Object.fromEntries(parts) };
 }
 
 function eachOnce(members: FieldTeamMember[]): FieldTeamMember[] {

@@ -12,6 +12,13 @@ test.each<[string, PermitStatus, PermitForms, string[]]>([
   // The Supervisor rejected it: the issuer has said nothing.
   ['REQUESTER', 'REJECTED', { review_comment: ['wrong site'], evaluate_comment: ['-'] }, ['wrong site']],
   ['REQUESTER', 'REJECTED', { review_comment: ['wrong site'] }, ['wrong site']],
+  // The issuer had rejected it before; then it was the Supervisor.
+  [
+    'REQUESTER',
+    'REJECTED',
+    { review_comment: ['in order', 'wrong site'], evaluate_comment: ['no barrier'] },
+    ['wrong site'],
+  ],
   ['REQUESTER', 'APPROVED', { review_comment: ['in order'], evaluate_comment: ['-'] }, []],
   // What was said before the last decision is history.
   ['REQUESTER', 'APPROVED', { evaluate_comment: ['no barrier', '-'] }, []],

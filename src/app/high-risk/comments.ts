@@ -19,7 +19,10 @@ const LAST_WORD: Partial<Record<PermitStatus, (keyof Comments)[]>> = {
 
 /** The comment by which a permit's people know where it stands; empty when there is none. */
 export function lastWord(status: PermitStatus, comments: Comments): string {
-  const last = (LAST_WORD[status] ?? []).map((list) => [comments[list]].flat().at(-1));
+  const lists = LAST_WORD[status] ?? [];
+  // Each round adds one comment to every list that it reaches: a longer one has the later word.
+  const latestFirst = lists.toSorted((one, other) => countOf(comments[other]) - countOf(comments[one]));
+  const last = latestFirst.map((list) => [comments[list]].flat().at(-1));
   return last.find((comment) => comment && comment !== '-') ?? '';
 }
 
@@ -40,4 +43,8 @@ export function commentsFor(role: string, { permit_status, permit_forms }: Permi
 function said(comments: string | string[] | null | undefined): string[] {
   const list = [comments ?? []].flat();
   return list.length > 1 || (list[0] && list[0] !== '-') ? list : [];
+}
+
+function countOf(comments: string | string[] | null | undefined): number {
+  return [comments ?? []].flat().length;
 }

@@ -1,6 +1,7 @@
 import { Component, inject, input } from '@angular/core';
 import { Router } from '@angular/router';
 import { action } from '../core/ui/action';
+import { entries } from '../core/ui/entries';
 import { QuestionsService } from '../core/ui/questions.service';
 import { ToastsService } from '../core/ui/toasts.service';
 import { OpenPermitService } from './open-permit';
@@ -25,14 +26,24 @@ export class AcknowledgementComponent {
   /** The list from which the permit was opened. */
   readonly home = input.required<string>();
 
+  /** A session that ends takes the question along, not what was written. */
+  private readonly message = entries({
+    form: 'acknowledgement',
+    record: this.open.permitId()!,
+    begin: () => '',
+  });
+
   protected async ask(): Promise<void> {
     const header = 'Acknowledge Completion';
     const message = 'Please acknowledge permit completion';
-    await this.questions.askForText({ header, message }, 'Please enter message here', this.acknowledge);
+    const placeholder = 'Please enter message here';
+    await this.questions.askForText({ header, message }, placeholder, this.acknowledge, this.message());
   }
 
   protected readonly acknowledge = action(async (message: string) => {
+    this.message.set(message);
     await this.permits.aknowledgePermitCompletion(this.open.record._id, message);
+    this.message.sent();
     await this.router.navigateByUrl(this.home(), { replaceUrl: true });
     void this.toasts.success('Completion acknowledged');
   });

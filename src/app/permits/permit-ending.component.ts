@@ -100,6 +100,9 @@ export class PermitEndingComponent {
     begin: () => undefined,
   });
 
+  /** A session that ends takes the question along, not what was written. */
+  private readonly reason = entries({ form: 'ending-reason', record: this.permitId, begin: () => '' });
+
   /** A refusal may mean that it has ended meanwhile. */
   private readonly options: ActionOptions = {
     failed: (thrown) => thrown instanceof Failure && thrown.httpStatus && this.open.permit.reload(),
@@ -112,9 +115,10 @@ export class PermitEndingComponent {
   protected async askToTerminate(): Promise<void> {
     const header = 'Are you sure to terminate permit?';
     const message = 'Please enter your reason to terminate.';
-    await this.questions.askForText({ header, message }, 'Please enter text', this.terminate);
+    await this.questions.askForText({ header, message }, 'Please enter text', this.terminate, this.reason());
   }
   private readonly terminate = action(async (reason: string) => {
+    this.reason.set(reason);
     if (this.highRisk() && !reason) {
       throw new UserError('Terminate permit requires comments. Please make a comment...');
     }
@@ -127,6 +131,7 @@ export class PermitEndingComponent {
   private async end(send: (photo: string) => Promise<void>, done: string): Promise<void> {
     await send(this.photo()!.url);
     this.photo.sent();
+    this.reason.sent();
     this.photos.saved();
     await this.router.navigateByUrl(this.home(), { replaceUrl: true });
     void this.toasts.success(done);

@@ -63,7 +63,7 @@ export class DivisionCascadeComponent {
   protected readonly levels = load(
     () => this.division() || undefined,
     async (division) =>
-      (await this.service.getRequestorSelectedDivision(division)).division_definision_order_obj,
+      (await this.service.getRequestorSelectedDivision(division)).division_definision_order_obj ?? [],
   );
   protected readonly offered = load(this.place, async (place) => this.people()?.(place));
   protected readonly chosenPerson = computed(() =>

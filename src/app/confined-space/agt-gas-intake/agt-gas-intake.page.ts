@@ -27,6 +27,8 @@ import { OpenPermitService } from '../../permits/open-permit';
       <div class="footer" footer>
         @if (readings().isLocked() && readings().secondsLeft(); as left) {
           <p class="title centred">2nd reading in {{ (left - (left % 60)) / 60 }} min {{ left % 60 }} s</p>
+        } @else if (readings().missing(); as missing) {
+          <p class="note centred">{{ missing }}</p>
         }
         <button
           class="primary"

@@ -30,6 +30,12 @@ export class AgtGasRecordPage {
     photoOf(this.test().PGD_accessories_image_url, this.test().PGD_accessories_image_recognition),
   );
 
+  protected readonly missing = computed(() => {
+    if (!this.expiry()) return 'Select the calibration date';
+    if (!this.sticker()) return 'Photo needed: Calibration Sticker';
+    return this.accessory() ? '' : 'Photo needed: PGD Accessory';
+  });
+
   protected enter(changed: AgtSegment): void {
     this.entered.update((entered) => ({ ...entered, test: { ...entered.test, ...changed } }));
   }

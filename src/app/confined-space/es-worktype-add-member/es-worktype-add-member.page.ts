@@ -31,6 +31,8 @@ import { type Team, chosenTeam, isRoleTeamComplete, sentTeam } from '../team-mem
       <div class="footer" footer>
         @if (fieldTeam.registering()) {
           <p class="warning">The On-Site registration is not finished</p>
+        } @else if (!isComplete()) {
+          <p class="note centred">Every member needs a photo</p>
         }
         <button
           class="primary"

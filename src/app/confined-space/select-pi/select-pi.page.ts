@@ -28,6 +28,11 @@ import { CopySwitchComponent } from '../copy-switch.component';
         />
       </section>
       <div class="footer" footer>
+        @if (!issuer.choice()) {
+          <p class="note centred">
+            Permit Issuer (PI) not selected. Please select Permit Issuer to proceed ...
+          </p>
+        }
         <button class="primary" [disabled]="!issuer.choice() || submit.busy()" (click)="submit()">
           Next
         </button>

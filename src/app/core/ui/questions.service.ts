@@ -36,16 +36,22 @@ export class QuestionsService {
     return this.ask({ header: 'Confirm', message });
   }
 
-  /** Asks for a text, which may stay empty, and stays with what was written until `send` has done its work. */
+  /**
+   * Asks for a text, which may stay empty, and stays with what was written until `send` has done its work. `begun` is
+   * what was written before.
+   */
   async askForText(
     matter: Matter,
     placeholder: string,
     send: (text: string) => Promise<boolean>,
+    begun = '',
   ): Promise<void> {
     await this.open({
       ...matter,
       backdropDismiss: false,
-      inputs: [{ name: 'text', type: 'textarea', placeholder, attributes: { ariaLabel: placeholder } }],
+      inputs: [
+        { name: 'text', type: 'textarea', placeholder, value: begun, attributes: { ariaLabel: placeholder } },
+      ],
       buttons: [
         { text: 'Cancel', role: 'cancel' },
         { text: 'Confirm', handler: ({ text }) => send(text) },
