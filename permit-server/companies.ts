@@ -1,4 +1,4 @@
-import { type Subject, byId, open } from './api.ts';
+import { type Subject, byId, ofOwnTenant, open } from './api.ts';
 import type { World } from './world.ts';
 
 /** A company that has permits issued, and the project categories that it allows. */
@@ -47,6 +47,11 @@ export const companies: Subject = (api, world) => {
   ]);
   api.get('/tenants/public', open, () => world.tenants);
 
+  api.get<{ Querystring: { contractor_name: string } }>('/contractors/qa', (request) =>
+    ofOwnTenant(world.contractors, request)
+      .filter(({ name }) => contains(name, request.query.contractor_name))
+      .map((contractor) => ({ ...contractor, tenant: byId(world.tenants, contractor.tenant_id, 'Tenant') })),
+  );
   api.get<{ Params: { id: string } }>('/contractors/:id', ({ params }) =>
     byId(world.contractors, params.id, 'Contractor'),
   );

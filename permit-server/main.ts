@@ -1,5 +1,6 @@
 import { mayTake } from './candidates.ts';
 import { isCertified } from './certificates.ts';
+import { demoChecklists } from './demo/checklists.ts';
 import { demoPermits } from './demo/permits.ts';
 import { DEMO_PASSWORD, type Person } from './people.ts';
 import type { State } from './places.ts';
@@ -42,6 +43,7 @@ const CASES: [name: string, isCase: (person: Person) => boolean][] = [
 
 const { world } = await startPermitServer({ port: PORT });
 demoPermits(world);
+demoChecklists(world);
 
 const isOrdinary = (person: Person) => !CASES.some(([, isCase]) => isCase(person));
 function print(name: string, isMeant: (person: Person) => boolean): void {

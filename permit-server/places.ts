@@ -34,6 +34,7 @@ interface ValuesQuery {
 /** Where work is done: states, and the divisions that answer for it. */
 export const places: Subject = (api, world) => {
   api.get('/administrative-division', (request) => ofOwnTenant(world.states, request));
+  api.get('/user-state', (request) => ofOwnTenant(world.states, request));
   api.get('/administrative-division/public', open, () => world.states);
   api.get<{ Params: { id: string } }>('/administrative-division/:id', ({ params }) => [
     byId(world.states, params.id, 'State'),

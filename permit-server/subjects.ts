@@ -1,6 +1,7 @@
 import type { Subject } from './api.ts';
 import { candidates } from './candidates.ts';
 import { companies, testOrders } from './companies.ts';
+import { compliance } from './compliance/calls.ts';
 import { map } from './map.ts';
 import { offlineUploads } from './offline.ts';
 import { people } from './people.ts';
@@ -12,6 +13,7 @@ import { reading } from './permits/reading.ts';
 import { files, photos } from './photos.ts';
 import { places } from './places.ts';
 import { signIn } from './sign-in.ts';
+import { siteChecklists } from './site-checklists/calls.ts';
 import { trafficSigns } from './traffic-signs.ts';
 
 /** The subjects of the permit server's interface, a file each. */
@@ -28,6 +30,8 @@ export const subjects: Subject[] = [
   changeRequests,
   eligibility,
   reading,
+  compliance,
+  siteChecklists,
 ];
 
 /** What the client asks beside that interface. */

@@ -1,5 +1,12 @@
 import type { Session } from './api.ts';
 import type { Contractor, Order, Tenant, Vendor } from './companies.ts';
+import type { Checklist, ChecklistType } from './compliance/checklist.ts';
+import {
+  demoAssessmentTypes,
+  demoChecklistTypes,
+  demoServiceCategories,
+  demoSiteChecklistConfigs,
+} from './demo/checklist-types.ts';
 import { demoContractors, demoOrders, demoTenants, demoVendors } from './demo/companies.ts';
 import { demoFiles } from './demo/files.ts';
 import { demoPeople } from './demo/people.ts';
@@ -10,6 +17,7 @@ import type { Person } from './people.ts';
 import type { Permit, PermitChange } from './permits/permit.ts';
 import type { Grade } from './photos.ts';
 import type { Division, State } from './places.ts';
+import type { SiteChecklist, SiteChecklistConfig } from './site-checklists/checklist.ts';
 import type { TrafficSign } from './traffic-signs.ts';
 
 /** All that the server knows. It begins with the demo's people and places and ends with the process. */
@@ -25,6 +33,11 @@ export interface World {
   states: State[];
   divisions: Division[];
   trafficSigns: TrafficSign[];
+  /** What compliance checklists ask, and by what they are filed. */
+  checklistTypes: ChecklistType[];
+  assessmentTypes: Named[];
+  serviceCategories: Named[];
+  siteChecklistConfigs: SiteChecklistConfig[];
   /** By token. */
   sessions: Map<string, Session>;
   /** The current version of the client, and where to get it. */
@@ -40,8 +53,18 @@ export interface World {
   permits: Permit[];
   changes: PermitChange[];
   offlinePermits: OfflinePermit[];
-  /** The latest number of each series: confined space, high risk, change requests. */
-  numbers: { CS: number; HR: number; PC: number };
+  checklists: Checklist[];
+  /** The assessments that inspectors have chosen. */
+  carts: { _id: string; person_id: string; checklist_id: string }[];
+  siteChecklists: SiteChecklist[];
+  /** The latest number of each series: confined space, high risk, change requests, compliance, site checklists. */
+  numbers: { CS: number; HR: number; PC: number; CM: number; SS: number };
+}
+
+interface Named {
+  _id: string;
+  name: string;
+  tenant_id: string;
 }
 
 export function demoWorld(): World {
@@ -56,6 +79,10 @@ export function demoWorld(): World {
       states: demoStates,
       divisions: demoDivisions,
       trafficSigns: demoTrafficSigns,
+      checklistTypes: demoChecklistTypes,
+      assessmentTypes: demoAssessmentTypes,
+      serviceCategories: demoServiceCategories,
+      siteChecklistConfigs: demoSiteChecklistConfigs,
     }),
     sessions: new Map(),
     release: { version: '1.0.0', url: 'https://portal.zuvo.example/download' },
@@ -66,6 +93,9 @@ export function demoWorld(): World {
     permits: [],
     changes: [],
     offlinePermits: [],
-    numbers: { CS: 400, HR: 100, PC: 10 },
+    checklists: [],
+    carts: [],
+    siteChecklists: [],
+    numbers: { CS: 400, HR: 100, PC: 10, CM: 20, SS: 30 },
   };
 }

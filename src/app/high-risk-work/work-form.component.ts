@@ -11,7 +11,7 @@ import {
   model,
   signal,
 } from '@angular/core';
-import { IonIcon } from '@ionic/angular/ion-icon';
+import { FoldComponent } from '../core/ui/fold.component';
 import { QuestionsService } from '../core/ui/questions.service';
 import { ToastsService } from '../core/ui/toasts.service';
 import type { CertifiedWork } from '../permits/permits.service';
@@ -37,7 +37,7 @@ import { WorkItemComponent } from './work-item.component';
  */
 @Component({
   selector: 'app-work-form',
-  imports: [IonIcon, WorkItemComponent],
+  imports: [FoldComponent, WorkItemComponent],
   templateUrl: './work-form.component.html',
   styleUrl: './work-form.component.css',
 })

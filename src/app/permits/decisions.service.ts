@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { ApiHttpService } from '../core/api/api-http.service';
+import { once } from '../core/api/once';
 import { AuthService } from '../core/session/auth.service';
 import { PermitType } from '../core/session/sign-in-record';
 import { type RoleAssignment, hasEnded } from './permit-record';
@@ -19,16 +20,12 @@ interface State {
   isActive: boolean;
 }
 
-/** So long somebody waits at most to learn what became of his decision: he has waited for its answer already. */
-const TIME_TO_FIND_OUT = 15_000;
-
 const isCreated = ({ status }: State) => status === 'CREATED';
 /** Nothing else takes it out of his list but an end, or a change that was approved. */
 const isGivenUp = ({ status, isActive }: State) => !isActive && status !== 'APPROVED' && !hasEnded(status);
 
 /**
- * Every call that decides something, and how the present state shows that it is done. A second try, after the answer to
- * the first got lost, is refused by the server although all is well: the state tells, never a trace of earlier times.
+ * Every call that decides something, and how the present state shows that it is done.
  * The slash before two of them belongs to their address on the server.
  */
 const IS_DONE = {
@@ -68,16 +65,11 @@ export class DecisionsService {
   private readonly assignments = inject(RoleAssignmentsService);
   private readonly auth = inject(AuthService);
 
-  async send(call: DecidingCall, decision: Decision): Promise<void> {
-    try {
-      await this.api.post(decision, call);
-    } catch (failure) {
-      const state = await Promise.race([
-        this.stateOf(decision._id, call.includes('permit-change/')).catch(() => undefined),
-        new Promise<undefined>((resolve) => setTimeout(resolve, TIME_TO_FIND_OUT)),
-      ]);
-      if (!state || !IS_DONE[call](state, decision)) throw failure;
-    }
+  send(call: DecidingCall, decision: Decision): Promise<void> {
+    return once(
+      () => this.api.post(decision, call),
+      async () => IS_DONE[call](await this.stateOf(decision._id, call.includes('permit-change/')), decision),
+    );
   }
 
   private async stateOf(id: string, isChange: boolean): Promise<State> {

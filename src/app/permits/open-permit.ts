@@ -1,7 +1,7 @@
-import { Injectable, computed, inject, untracked } from '@angular/core';
-import { ActivatedRoute, Router } from '@angular/router';
+import { Injectable, computed, inject } from '@angular/core';
 import { addressQuery } from '../core/ui/address';
 import { type Load, load } from '../core/ui/load';
+import { OpenRecord } from '../core/ui/open-record';
 import type { PermitRecord, RoleAssignment } from './permit-record';
 import { PermitsService } from './permits.service';
 import { RoleAssignmentsService } from './role-assignments.service';
@@ -33,17 +33,11 @@ function permitReader(): (id: string) => Promise<OpenPermit> {
   };
 }
 
-/**
- * The permit that the address names by its id, `?permitId=…`: for the frame of a module and for all screens in it, so
- * that each acts on what is on screen.
- */
+/** The permit that the address names, `?permitId=…`. */
 @Injectable()
-export class OpenPermitService {
-  private readonly frame = inject(ActivatedRoute);
-  private readonly read = permitReader();
-  private readonly router = inject(Router);
-  readonly permitId = addressQuery('permitId');
-  readonly permit = load(this.permitId, this.read);
+export class OpenPermitService extends OpenRecord<OpenPermit> {
+  readonly permitId = this.id;
+  readonly permit = this.loaded;
   /** What its forms are for, where they don't write a new one. */
   readonly task = this.frame.snapshot.data['task'] as string | undefined;
   /** How screens name it. */
@@ -52,20 +46,13 @@ export class OpenPermitService {
     return record ? [record.permit_number, companyOf(record)].filter(Boolean).join(' · ') : '';
   });
 
+  constructor() {
+    super(addressQuery('permitId'), permitReader());
+  }
+
   /** For screens that open once the permit is there. */
   get record(): PermitRecord {
-    return untracked(this.permit.value)!.record;
-  }
-
-  /** What a step has saved, the next one finds in the record. */
-  async readAgain(): Promise<void> {
-    this.permit.set(await this.read(this.permitId()!));
-  }
-
-  /** To another step of the same permit, by its name in this frame or, in another one, by its whole address. */
-  async goOn(step: string): Promise<void> {
-    const relativeTo = this.frame;
-    await this.router.navigate([step], { relativeTo, queryParamsHandling: 'preserve', replaceUrl: true });
+    return this.present.record;
   }
 }
 

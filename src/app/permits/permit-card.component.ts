@@ -1,19 +1,18 @@
-import { TitleCasePipe } from '@angular/common';
 import { Component, booleanAttribute, computed, input, output } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { dateText } from '../core/dates';
 import { DateTextPipe } from '../core/ui/date-text.pipe';
+import { ListCardComponent } from '../core/ui/list-card.component';
 import type { RoleAssignment } from './permit-record';
 import { PermitQrComponent } from './permit-qr.component';
 
 /**
- * A permit in a list: its number and status, what is wrong with it, and `next`, what comes next, in the primary
- * colour when it is `yours` to do; of one that has `ended`, when that was. A tap opens it. Buttons may be
- * put inside.
+ * A permit in a list: what was said about it, what is wrong with it, and `next`, what comes next; of one that has
+ * `ended`, when that was. A tap opens it. Buttons may be put inside.
  */
 @Component({
   selector: 'app-permit-card',
-  imports: [DateTextPipe, IonIcon, PermitQrComponent, TitleCasePipe],
+  imports: [DateTextPipe, IonIcon, ListCardComponent, PermitQrComponent],
   templateUrl: './permit-card.component.html',
   styleUrl: './permit-card.component.css',
 })
@@ -32,9 +31,6 @@ export class PermitCardComponent {
     const { permit_change_id, permit_change_status, permit_status } = this.permit();
     return permit_change_id ? permit_change_status : permit_status;
   });
-  protected readonly number = computed(
-    () => this.permit().permit_change_number ?? this.permit().permit_number,
-  );
   protected readonly text = computed(() => {
     if (!this.ended()) return this.next() || 'Open';
     return this.permit().permit_status === 'TERMINATED' ? 'Terminated:' : 'Closed:';

@@ -2,6 +2,7 @@ import { Component, inject, input, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { LinksService } from '../core/device/links.service';
 import { action } from '../core/ui/action';
+import { FoldComponent } from '../core/ui/fold.component';
 import { ContactComponent } from '../people/contact.component';
 import type { Person } from '../people/person';
 import { EvidenceComponent } from '../photos/evidence.component';
@@ -33,13 +34,15 @@ export interface Section {
   heading: string;
   /** What is in it, in a line. Such a section stays closed until it is wanted. */
   summary?: string;
+  /** More about it, for whoever asks. */
+  info?: string | null;
   details: Detail[];
 }
 
 /** What a permit's record says, section by section, with its photos and places. */
 @Component({
   selector: 'app-record-sections',
-  imports: [ContactComponent, EvidenceComponent, IonIcon],
+  imports: [ContactComponent, EvidenceComponent, FoldComponent, IonIcon],
   templateUrl: './record-sections.component.html',
   styleUrl: './record-sections.component.css',
 })

@@ -1,23 +1,15 @@
 import { Component, DestroyRef, effect, inject } from '@angular/core';
-import { RouterOutlet } from '@angular/router';
 import { UnsentService } from '../core/session/unsent.service';
 import { address } from '../core/ui/address';
-import { ScreenComponent } from '../core/ui/screen.component';
-import { WaitingComponent } from '../core/ui/waiting.component';
+import { OnceLoadedComponent } from '../core/ui/once-loaded.component';
 import { OpenPermitService } from './open-permit';
 import { UnfinishedDraftService } from './unfinished-draft.service';
 
-/** Around forms: each opens once its permit is there, also where the phone had dropped the page meanwhile. */
+/** Around the forms of a permit. Who leaves a draft half done finds it again. */
 @Component({
   selector: 'app-with-permit',
-  imports: [RouterOutlet, ScreenComponent, WaitingComponent],
-  template: `
-    @if (open.permit.value()) {
-      <router-outlet />
-    } @else {
-      <app-screen heading="Permit to Work"><app-waiting what="The permit" [of]="open.permit" /></app-screen>
-    }
-  `,
+  imports: [OnceLoadedComponent],
+  template: `<app-once-loaded heading="Permit to Work" what="The permit" [of]="open.permit" />`,
 })
 export class WithPermitPage {
   protected readonly open = inject(OpenPermitService);

@@ -9,9 +9,10 @@ import {
   output,
 } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import type { PictureSize } from '../core/device/camera.service';
+import { CameraClosed, type PictureSize } from '../core/device/camera.service';
 import { action } from '../core/ui/action';
 import { DialogsService } from '../core/ui/dialogs.service';
+import { EvidenceSourceComponent } from './evidence-source.component';
 import type { UploadResult } from './photo';
 import { PhotoSquaresComponent } from './photo-squares.component';
 import { type PhotoWish, PhotosService } from './photos.service';
@@ -50,13 +51,16 @@ export class PhotoSlotComponent {
   readonly objectName = input('');
   /** What the camera's button says, where the photos only add to another one that has the name and state. */
   readonly more = input('');
+  /** The camera's button asks first where the photo, or a document, comes from. */
+  readonly fromAnywhere = input(false, { transform: booleanAttribute });
   /** Its photos show one and the same thing. */
   readonly judgedTogether = input(false, { transform: booleanAttribute });
 
   /** The camera is about to open. */
   readonly taking = output();
 
-  protected readonly isDocument = computed(() => this.filedAs() === 'document');
+  /** A letter has a button for each way in which it may come. */
+  protected readonly isDocument = computed(() => this.filedAs() === 'document' && !this.fromAnywhere());
   protected readonly several = computed(() => !!this.photos() && this.most() > 1);
   protected readonly held = computed(() => this.photos() ?? [this.photo()].filter((photo) => !!photo));
   protected readonly addresses = computed(() => this.held().map(({ url }) => url));
@@ -70,11 +74,12 @@ export class PhotoSlotComponent {
   readonly take = action(
     async (old?: UploadResult, from?: PhotoWish['from']) => {
       this.taking.emit();
+      const source = this.fromAnywhere() ? await this.chooseSource() : from;
       const photo = await this.service.take({
         size: this.size(),
         filedAs: this.filedAs(),
         objects: this.objects(),
-        from,
+        from: source,
       });
       if (this.screen.destroyed) return;
       const place = old ? this.held().indexOf(old) : -1;
@@ -95,6 +100,12 @@ export class PhotoSlotComponent {
     if (choice !== 'Remove') return;
     this.keep(this.held().filter((other) => other !== photo));
     this.service.replace(photo);
+  }
+
+  private async chooseSource(): Promise<PhotoWish['from']> {
+    const source: PhotoWish['from'] = await this.dialogs.open(EvidenceSourceComponent, {}, 'small-dialog');
+    if (!source) throw new CameraClosed();
+    return source;
   }
 
   private keep(photos: UploadResult[]): void {

@@ -1,6 +1,7 @@
 import { DestroyRef, Injectable, type Signal, computed, inject, signal } from '@angular/core';
 import { ApiHttpService } from '../core/api/api-http.service';
 import { CameraService, type PictureSize } from '../core/device/camera.service';
+import { FilesService } from '../core/device/files.service';
 import { FaceRecognitionService } from './face-recognition.service';
 import type { UploadResult } from './photo';
 import { UploadsService } from './uploads.service';
@@ -11,8 +12,8 @@ export interface PhotoWish {
   filedAs: 'photo' | 'evidence' | 'document';
   /** What the server is to recognise on it. */
   objects?: string;
-  /** A document may be among the phone's pictures already. */
-  from?: 'camera' | 'library';
+  /** It may be among the phone's pictures already, or be a document in its files. */
+  from?: 'camera' | 'library' | 'files';
 }
 
 /**
@@ -25,6 +26,7 @@ export class PhotosService {
   private readonly api = inject(ApiHttpService);
   private readonly camera = inject(CameraService);
   private readonly faces = inject(FaceRecognitionService);
+  private readonly files = inject(FilesService);
   private readonly uploads = inject(UploadsService);
   private readonly slots = signal<readonly Signal<boolean>[]>([]);
   /** Taken since the latest save, so that no other record can show them. */
@@ -34,8 +36,13 @@ export class PhotosService {
   /** A photo of this screen is on its way: submitting has to wait for it. */
   readonly busy = computed(() => this.slots().some((busy) => busy()));
 
-  async take({ size, filedAs, objects, from }: PhotoWish): Promise<UploadResult> {
-    const file = await (from === 'library' ? this.camera.choosePhoto(size) : this.camera.takePhoto(size));
+  async take({ size, filedAs, objects, from = 'camera' }: PhotoWish): Promise<UploadResult> {
+    const sources = {
+      camera: () => this.camera.takePhoto(size),
+      library: () => this.camera.choosePhoto(size),
+      files: () => this.files.choose(),
+    };
+    const file = await sources[from]();
     const photo = await (filedAs === 'evidence'
       ? this.faces.uploadEvidence(file, objects)
       : this.uploads.uploadImage({ file, objects, type: filedAs === 'document' ? 'PERMIT' : undefined }));

@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { Capacitor } from '@capacitor/core';
 import { Camera, CameraDirection, MediaTypeSelection, type MediaResult } from '@capacitor/camera';
 import { UserError } from '../api/failure';
 import { inBrowserCamera } from './browser-camera';
@@ -44,8 +45,11 @@ export class CameraService {
   choosePhoto(size: PictureSize): Promise<string> {
     return this.picture(size, async () => {
       const options = { ...PictureSize[size], correctOrientation: true };
-      const chosen = await Camera.chooseFromGallery({ ...options, mediaType: MediaTypeSelection.Photo });
-      return chosen.results[0];
+      const { results } = await Camera.chooseFromGallery({ ...options, mediaType: MediaTypeSelection.Photo });
+      if (Capacitor.getPlatform() === 'android' && /\.heic$/i.test(results[0].uri ?? '')) {
+        throw new UserError('File format not supported');
+      }
+      return results[0];
     });
   }
 

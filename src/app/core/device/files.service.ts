@@ -1,11 +1,14 @@
-import { Injectable } from '@angular/core';
+import { Injectable, inject } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { FilePicker } from '@capawesome/capacitor-file-picker';
 import { CameraClosed } from './camera.service';
+import { InterruptionService } from './interruption.service';
 
 /** Reads files that lie on the phone. */
 @Injectable({ providedIn: 'root' })
 export class FilesService {
+  private readonly interruption = inject(InterruptionService);
+
   /** An address under which a screen can show the file. */
   viewable(path: string): string {
     return Capacitor.convertFileSrc(path);
@@ -19,7 +22,8 @@ export class FilesService {
 
   /** Lets the user choose a document; gives its local address. */
   async choose(): Promise<string> {
-    const { files } = await FilePicker.pickFiles({ limit: 1 }).catch((thrown: Error) => {
+    const pick = () => FilePicker.pickFiles({ limit: 1 });
+    const { files } = await this.interruption.during(pick).catch((thrown: Error) => {
       throw thrown.message === 'pickFiles canceled.' ? new CameraClosed() : thrown;
     });
     return files[0].path ?? files[0].webPath!;

@@ -16,6 +16,8 @@ interface EntriesOf<T> {
 export interface Entries<T> extends WritableSignal<T> {
   /** The server has them: the phone needs to keep them no longer. */
   sent(): void;
+  /** The server has them, and the form stays open: what comes next is begun on what the record holds now. */
+  savedAs(stored: unknown): void;
 }
 
 /**
@@ -33,7 +35,7 @@ export interface Entries<T> extends WritableSignal<T> {
 export function entries<T>({ form, record, stored, begin }: EntriesOf<T>): Entries<T> {
   const unsent = inject(UnsentService);
   const key = unsent.keyOf(form, record);
-  const begunOn = JSON.stringify(stored ?? null);
+  let begunOn = JSON.stringify(stored ?? null);
   const kept = unsent.read<T>(key);
   if (kept && kept.begunOn !== begunOn) {
     unsent.remove(key);
@@ -49,6 +51,10 @@ export function entries<T>({ form, record, stored, begin }: EntriesOf<T>): Entri
   value.update = (change) => value.set(change(untracked(value)));
 
   const sent = () => unsent.remove(key);
+  const savedAs = (stored: unknown) => {
+    begunOn = JSON.stringify(stored ?? null);
+    unsent.write(key, begunOn, untracked(value));
+  };
   inject(DestroyRef).onDestroy(unsent.opened(sent));
-  return Object.assign(value, { sent });
+  return Object.assign(value, { sent, savedAs });
 }

@@ -13,6 +13,8 @@ export {
   eyeOffOutline,
   eyeOutline,
   homeOutline,
+  imagesOutline,
+  informationCircleOutline,
   locateOutline,
   navigateOutline,
   person,

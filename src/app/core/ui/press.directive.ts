@@ -3,7 +3,7 @@ import { Directive, output } from '@angular/core';
 /** So long a finger has to rest until it is no tap. */
 const PRESS = 500;
 
-/** Tells when a finger rests on an element, and when it leaves: `(pressed)="show()" (released)="hide()"`. */
+/** Tells when a finger rests on an element, or on its key, and when it leaves: `(pressed)="show()" (released)="hide()"`. */
 @Directive({
   selector: '[pressed]',
   host: {
@@ -11,6 +11,8 @@ const PRESS = 500;
     '(pointerup)': 'end()',
     '(pointerleave)': 'end()',
     '(pointercancel)': 'end()',
+    '(keydown.enter)': 'begin($event)',
+    '(keyup.enter)': 'end()',
     // A phone would offer its own menu.
     '(contextmenu)': '$event.preventDefault()',
   },
@@ -21,7 +23,9 @@ export class PressDirective {
   private timer?: ReturnType<typeof setTimeout>;
   private isPressed = false;
 
-  protected begin(): void {
+  protected begin(event?: Event): void {
+    // A key that is held down is told again and again.
+    if ((event as KeyboardEvent | undefined)?.repeat) return;
     this.end();
     this.timer = setTimeout(() => {
       this.isPressed = true;

@@ -1,0 +1,146 @@
+import { Refusal, type Session, byId } from '../api.ts';
+import {
+  type Matter,
+  type Section,
+  begin,
+  happen,
+  may,
+  must,
+  rests,
+  rowOf,
+  saveSections,
+} from '../course.ts';
+import type { Person } from '../people.ts';
+import type { World } from '../world.ts';
+import { complianceEvents } from './events.ts';
+
+/** What a checklist of a type asks, segment by segment. */
+export interface ChecklistType {
+  _id: string;
+  name: string;
+  tenant_id: string;
+  segment: {
+    name: string;
+    info: string;
+    image_required: boolean;
+    item: { name: string; cause_code: string[] }[];
+  }[];
+}
+
+export type Answer = 'Yes' | 'No' | 'N/A';
+
+export interface AssessedSegment {
+  name: string;
+  image_required?: boolean;
+  item: { name: string; cause_code: { category: string; comply?: Answer }[] }[];
+  remark?: string;
+  image_urls?: string[];
+}
+
+/** What the assessor found, or the inspector who checked him. */
+export interface Assessment {
+  assessment: AssessedSegment[];
+  summary_finding?: string | null;
+  /** Why its verifier sent it back. */
+  revert_remark?: string;
+}
+
+export interface Checklist extends Matter {
+  tenant_id: string;
+  /** What the steps before the assessment have sent, with ids where the record has names. */
+  forms: ChecklistForms;
+  qa: Assessment;
+  ci: Assessment;
+  rework: AssessedSegment[];
+  /** What was ordered on site, and why. */
+  orders: { status: string; remark: string }[];
+}
+
+interface ChecklistForms extends Section {
+  checklist_type_id?: string;
+  checklist_type_name?: string;
+  assessment_type_id?: string;
+  contractor_id?: string;
+  checklist_regional_info?: { division_id: string; division_value_ids: string[] };
+  checklist_project_details?: Section & { service_category_id?: string };
+  checklist_team_members?: {
+    auditee?: Section & { team_leader_id?: string; auditee_team_members?: Section[] };
+    qa?: Section & { assessor_id?: string; verifier_id?: string };
+    ci?: Section & { verifier_id?: string };
+  };
+}
+
+/** What a step sends: its forms, an assessment, or what was mended. */
+export interface Sent extends ChecklistForms {
+  _id: string;
+  checklist_segment?: Assessment;
+  rework_segment?: AssessedSegment[];
+  status?: string;
+  remark?: string;
+}
+
+export function newChecklist(world: World, { _id, tenant_id }: Person): Checklist {
+  const matter = begin(world, 'CM', complianceEvents, _id);
+  const checklist: Checklist = {
+    ...matter,
+    status: 'QA CREATED',
+    rows: [{ _id: `${matter._id}-QA`, role: 'QA', role_user_id: _id, ...must('pending form completion') }],
+    tenant_id,
+    forms: {},
+    qa: { assessment: [] },
+    ci: { assessment: [] },
+    rework: [],
+    orders: [],
+  };
+  world.checklists.push(checklist);
+  return checklist;
+}
+
+/** Lets an event happen and keeps what was sent with it. */
+export function settle(
+  world: World,
+  checklist: Checklist,
+  name: string,
+  sent: Partial<Sent> = {},
+  session?: Session,
+): void {
+  const { _id: _, checklist_segment, rework_segment, status, remark, ...forms } = sent;
+  if (name === 'submitted' && !checklist.qa.assessment.length) {
+    throw new Refusal(`${checklist.number} has not been assessed`);
+  }
+  if (session?.role === 'CI' && !rowOf(checklist, session)) {
+    checklist.rows.push(newRow(checklist, 'CI', session.person._id));
+  }
+  if (name === 'accepted') {
+    for (const person of reworkers(world, checklist))
+      checklist.rows.push(newRow(checklist, 'REWORK', person));
+  }
+  const isCorrection = name === 'inspected' && may(checklist, 'inspection corrected', session);
+  happen(world, checklist, isCorrection ? 'inspection corrected' : name, session);
+  saveSections(checklist.forms, forms);
+  if (checklist_segment) {
+    const assessed = session?.role === 'CI' ? checklist.ci : checklist.qa;
+    Object.assign(assessed, { summary_finding: undefined }, checklist_segment);
+  }
+  if (rework_segment) checklist.rework = rework_segment;
+  if (status) checklist.orders.push({ status, remark: remark ?? '' });
+  if (name === 'returned') checklist.qa.revert_remark = remark;
+  if (name === 'inspection returned') checklist.ci.revert_remark = remark;
+}
+
+/** Whoever of the audited company mends what was found. */
+function reworkers(world: World, { tenant_id, forms }: Checklist): string[] {
+  return world.people
+    .filter((person) => person.tenant_id === tenant_id && person.roles.includes('4:REWORK'))
+    .filter((person) => !forms.contractor_id || person.contractor_id === forms.contractor_id)
+    .map(({ _id }) => _id);
+}
+
+const newRow = ({ _id }: Checklist, role: string, role_user_id: string) => ({
+  _id: `${_id}-${role}-${role_user_id}`,
+  role,
+  role_user_id,
+  ...rests('assigned'),
+});
+
+export const checklistOf = (world: World, id: string) => byId(world.checklists, id, 'Checklist');

@@ -1,0 +1,210 @@
+import { type Answer, type Checklist, type Sent, newChecklist, settle } from '../compliance/checklist.ts';
+import { type SiteChecklist, newSiteChecklist, settleSite } from '../site-checklists/checklist.ts';
+import { type Session, byId } from '../api.ts';
+import type { World } from '../world.ts';
+import { picture } from './confined-space-forms.ts';
+import { holder, travel } from './road.ts';
+
+/** What may have happened to a compliance checklist last, each with what usually comes just before it. */
+const complianceRoad = {
+  begun: '',
+  described: 'begun',
+  stopped: 'described',
+  submitted: 'described',
+  returned: 'submitted',
+  completed: 'submitted',
+  inspected: 'completed',
+  'handed in': 'inspected',
+  'inspection returned': 'handed in',
+  accepted: 'handed in',
+  reworked: 'accepted',
+};
+
+interface ComplianceWishes {
+  /** Hours since the last event. */
+  ago?: number;
+  type?: string;
+}
+
+/** A compliance checklist to which `last` has just happened. The demo people have done all that comes before. */
+export function complianceChecklist(
+  world: World,
+  last: keyof typeof complianceRoad,
+  { ago, type = 'type-excavation' }: ComplianceWishes = {},
+): Checklist {
+  const { past, events } = travel(world, complianceRoad, last, ago);
+  const acting = (role: string): Session => {
+    const person = byId(world.people, holder(world, `4:${role}`), 'User');
+    return { person, role, permitType: 4 };
+  };
+  const checklist = newChecklist(past, acting('QA').person);
+  const { segment } = byId(world.checklistTypes, type, 'Checklist type');
+
+  /** The first item of each segment doesn't comply, the last one doesn't apply. */
+  const assess = (who: string): Sent['checklist_segment'] => ({
+    assessment: segment.map(({ name, image_required, item }) => ({
+      name,
+      image_required,
+      item: item.map(({ name, cause_code }, place) => {
+        const comply: Answer = place === 0 ? 'No' : place === item.length - 1 ? 'N/A' : 'Yes';
+        return { name, cause_code: cause_code.map((category) => ({ category, comply })) };
+      }),
+      remark: `${who} saw ${name.toLowerCase()}`,
+      image_urls: image_required ? [picture(past, name)] : [],
+    })),
+    summary_finding: `${who}: some points have to be mended`,
+  });
+
+  /** Who does it, and what he sends. */
+  const acts: Record<string, [role?: string, sent?: Partial<Sent>]> = {
+    stopped: ['QA', { status: 'STOP WORK', remark: 'The trench is not held' }],
+    submitted: ['QA'],
+    returned: [undefined, { remark: 'Photo unclear' }],
+    inspected: [
+      'CI',
+      {
+        checklist_segment: assess('The inspector'),
+        checklist_team_members: { ci: { verifier_id: holder(world, '4:QA') } },
+      },
+    ],
+    'handed in': ['CI'],
+    'inspection returned': [undefined, { remark: 'Say which barrier' }],
+    reworked: ['REWORK'],
+  };
+  for (const event of events) {
+    if (event === 'begun') continue;
+    if (event === 'described') {
+      settle(past, checklist, 'changed', described(world, type), acting('QA'));
+      continue;
+    }
+    if (event === 'submitted') {
+      settle(past, checklist, 'changed', { checklist_segment: assess('The assessor') }, acting('QA'));
+    }
+    const [role, sent] = acts[event] ?? [];
+    settle(past, checklist, event, sent, role ? acting(role) : undefined);
+  }
+  return checklist;
+}
+
+function described(world: World, type: string): Partial<Sent> {
+  return {
+    checklist_regional_info: {
+      division_id: 'division-net',
+      division_value_ids: ['value-north'],
+    },
+    checklist_type_id: type,
+    checklist_type_name: byId(world.checklistTypes, type, 'Checklist type').name,
+    assessment_type_id: world.assessmentTypes[0]._id,
+    contractor_id: 'contractor-1',
+    checklist_project_details: {
+      title: 'NI-2026-7705',
+      order_number_category: 'NI',
+      vendor_number: null,
+      work_detail: 'New duct along the road',
+      coordinates: { lat: 'N 3.139', long: 'W 101.6869', address: 'Jalan Kavrena, Kuala Lumpur' },
+      roll_call: 'Yes',
+      service_category_id: world.serviceCategories[0]._id,
+      mode: 'On Site',
+      cab_dp: 'DP 12',
+    },
+    checklist_team_members: {
+      auditee: {
+        team_leader_id: holder(world, '1:ES'),
+        auditee_team_members: [
+          { team_member_id: holder(world, '1:AGT'), team_member_type: 1 },
+          {
+            full_name: 'RAJ A/L MANI',
+            identity_number: 'P7712345',
+            team_member_image_url: '',
+            team_member_type: 2,
+          },
+        ],
+      },
+      qa: { assessor_id: holder(world, '4:QA'), verifier_id: holder(world, '4:CI') },
+    },
+  };
+}
+
+const siteRoad = {
+  begun: '',
+  described: 'begun',
+  submitted: 'described',
+  approved: 'submitted',
+  rejected: 'submitted',
+};
+
+/** A site checklist, of SSTA unless another type is wished. */
+export function siteChecklist(
+  world: World,
+  last: keyof typeof siteRoad,
+  { ago, type = '1' }: { ago?: number; type?: string } = {},
+): SiteChecklist {
+  const { past, events } = travel(world, siteRoad, last, ago);
+  const acting = (role: string): Session => {
+    const person = byId(world.people, holder(world, `3:${role}`), 'User');
+    return { person, role, permitType: 3 };
+  };
+  const requestor = acting('REQUESTER');
+  const checklist = newSiteChecklist(past, requestor.person._id);
+  const { _id } = checklist;
+  for (const event of events) {
+    if (event === 'described') {
+      const checklist_details = {
+        order_number_category: 'NI',
+        vendor_number: null,
+        checklist_title: 'NI-2026-7710',
+        checklist_location: [3.139, 101.6869],
+        type_work_id: world.assessmentTypes[0]._id,
+        type_work: world.assessmentTypes[0].name,
+        administrative_division_id: 'state-selangor',
+        division_id: 'division-net',
+        division_value_ids: ['value-north'],
+        supervisor_id: holder(world, '3:SUPERVISOR'),
+        field_team_members: [
+          {
+            name: 'Jamal bin Idris',
+            id: '804101-14-5004',
+            team_member_type: 1,
+            team_member_id: 'person-jamal',
+            team_member_image_url: picture(past, 'Jamal'),
+          },
+        ],
+      };
+      settleSite(past, checklist, event, { _id, checklist_type: type, checklist_details }, requestor);
+    } else if (event === 'submitted') {
+      const { checklist_config_segment } = world.siteChecklistConfigs.find((config) => config.type === type)!;
+      const checklist_segment = checklist_config_segment.map(({ equipment, ...segment }) => ({
+        ...segment,
+        equipment: equipment.map((name, place) => ({
+          name,
+          available: place < 2,
+          quantity: place < 2 ? 4 : 0,
+        })),
+        image_urls: segment.image_required ? [picture(past, segment.name)] : [],
+      }));
+      settleSite(past, checklist, event, { _id, checklist_segment }, requestor);
+    } else if (event === 'approved' || event === 'rejected') {
+      const review_comment = event === 'rejected' ? 'The harness has no tag' : undefined;
+      settleSite(past, checklist, event, { _id, review_comment }, acting('SUPERVISOR'));
+    }
+  }
+  return checklist;
+}
+
+/** Something to open for everybody, in every state. */
+export function demoChecklists(world: World): void {
+  complianceChecklist(world, 'accepted', { ago: 70 });
+  complianceChecklist(world, 'inspection returned', { ago: 50 });
+  complianceChecklist(world, 'inspected', { ago: 40 });
+  complianceChecklist(world, 'completed', { ago: 30, type: 'type-site' });
+  complianceChecklist(world, 'completed', { ago: 28 });
+  complianceChecklist(world, 'submitted', { ago: 24 });
+  complianceChecklist(world, 'returned', { ago: 5 });
+  complianceChecklist(world, 'stopped', { ago: 2 });
+  complianceChecklist(world, 'described', { ago: 1, type: 'type-site' });
+
+  siteChecklist(world, 'approved', { ago: 60 });
+  siteChecklist(world, 'rejected', { ago: 30 });
+  siteChecklist(world, 'submitted', { ago: 3, type: '2' });
+  siteChecklist(world, 'submitted', { ago: 2 });
+}

@@ -1,0 +1,93 @@
+import { type Subject, ofOwnTenant, sessionOf } from '../api.ts';
+import { mayTake } from '../candidates.ts';
+import { type Calls, rowsOf, serveEvents } from '../course.ts';
+import { matches, profile } from '../people.ts';
+import type { World } from '../world.ts';
+import { type Sent, type SiteChecklist, newSiteChecklist, settleSite, siteChecklistOf } from './checklist.ts';
+
+const calls: Calls = {
+  'update-checklist-details': 'described',
+  'update-checklist-segment': 'submitted',
+  'review-checklist': ({ checklist_status }) => (checklist_status === 'APPROVED' ? 'approved' : 'rejected'),
+};
+
+interface SupervisorQuery {
+  administrative_division_id: string;
+  division_value_id: string;
+  ic_passport_name: string;
+}
+
+/** What a crew has on site, and whether its supervisor agrees. */
+export const siteChecklists: Subject = (api, world) => {
+  api.post('/ssta-sska/draft-checklist-request', (request) =>
+    readSiteChecklist(world, newSiteChecklist(world, sessionOf(request).person._id)),
+  );
+  serveEvents<SiteChecklist, Sent>(
+    api,
+    'PUT /ssta-sska',
+    calls,
+    (id) => siteChecklistOf(world, id),
+    (checklist, event, sent, session) => settleSite(world, checklist, event, sent, session),
+  );
+  api.get('/ssta-sska/get-checklist-list', (request) =>
+    rowsOf(world.siteChecklists, sessionOf(request), true).map(({ matter, row }) => ({
+      checklist_id: matter._id,
+      checklist_number: matter.number,
+      checklist_type: matter.checklist_type,
+      checklist_status: matter.status,
+      role_action: row.role_action,
+      created_at: matter.created_at,
+    })),
+  );
+  api.get<{ Querystring: { _id: string } }>(
+    '/ssta-sska/checklist-team-members-role-eligibility-check',
+    ({ query }) => ({ certificate_available: isEligible(world, siteChecklistOf(world, query._id)) }),
+  );
+  api.get<{ Params: { id: string } }>('/ssta-sska/:id', ({ params }) => [
+    readSiteChecklist(world, siteChecklistOf(world, params.id)),
+  ]);
+  api.get<{ Querystring: { checklist_config_type: string } }>('/ssta-sska-config', (request) =>
+    ofOwnTenant(world.siteChecklistConfigs, request).filter(
+      ({ type }) => type === request.query.checklist_config_type,
+    ),
+  );
+  api.get<{ Querystring: SupervisorQuery }>(
+    '/user-role-eligibility/eligible-supervisors-for-checklist',
+    (request) => {
+      const { administrative_division_id: state, ic_passport_name } = request.query;
+      return ofOwnTenant(world.people, request)
+        .filter((person) => mayTake(person, '3:SUPERVISOR', state) && matches(person, ic_passport_name))
+        .map(profile);
+    },
+  );
+};
+
+function readSiteChecklist(world: World, checklist: SiteChecklist) {
+  const { _id, number, status, created_at, checklist_type, checklist_details, review_comment } = checklist;
+  const team = checklist_details.field_team_members ?? [];
+  return {
+    _id,
+    checklist_number: number,
+    checklist_status: status,
+    created_at,
+    checklist_type,
+    checklist_details,
+    review_comment,
+    checklist_segment: checklist.checklist_segment,
+    is_qualified_TA: checklist.is_qualified_TA,
+    registered_team_members: team
+      .filter((member) => member.team_member_type === 1)
+      .map(({ name, ...member }) => ({ ...member, full_name: name })),
+    onsite_team_members: team.filter((member) => member.team_member_type === 2),
+  };
+}
+
+/** Nobody goes on with a registered member whose certificates have all run out. */
+function isEligible({ people }: World, { checklist_details }: SiteChecklist): boolean {
+  return (checklist_details.field_team_members ?? []).every(({ team_member_id }) => {
+    const person = people.find(({ _id }) => _id === team_member_id);
+    return (
+      !person || !person.certificates.length || person.certificates.some(({ status }) => status === 'VALID')
+    );
+  });
+}

@@ -1,0 +1,19 @@
+/** So long somebody waits at most to learn what became of his decision: he has waited for its answer already. */
+const TIME_TO_FIND_OUT = 15_000;
+
+/**
+ * Sends what can be done only once; resolves when the server has done it, at this try or at one before. A second try,
+ * after the answer to the first got lost, is refused although all is well: `isDone` tells from the present state, never
+ * from a trace of earlier times.
+ */
+export async function once(send: () => Promise<unknown>, isDone: () => Promise<boolean>): Promise<void> {
+  try {
+    await send();
+  } catch (failure) {
+    const done = await Promise.race([
+      isDone().catch(() => false),
+      new Promise<false>((resolve) => setTimeout(resolve, TIME_TO_FIND_OUT, false)),
+    ]);
+    if (!done) throw failure;
+  }
+}

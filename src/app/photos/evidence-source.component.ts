@@ -1,0 +1,49 @@
+import { Component, inject } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { DialogsService } from '../core/ui/dialogs.service';
+import type { PhotoWish } from './photos.service';
+
+const SOURCES: { from: NonNullable<PhotoWish['from']>; name: string; icon: string }[] = [
+  { from: 'camera', name: 'Camera', icon: 'camera-outline' },
+  { from: 'library', name: 'Gallery', icon: 'images-outline' },
+  { from: 'files', name: 'Document', icon: 'document-text-outline' },
+];
+
+/** A dialog that asks where evidence comes from. */
+@Component({
+  selector: 'app-evidence-source',
+  imports: [IonIcon],
+  template: `
+    <h2 class="title">Take Picture</h2>
+    <div>
+      @for (source of sources; track source.from) {
+        <button class="secondary" (click)="dialogs.close(source.from)">
+          <ion-icon [name]="source.icon" />{{ source.name }}
+        </button>
+      }
+    </div>
+  `,
+  styles: `
+    :host {
+      display: grid;
+      gap: 16px;
+      padding: 16px;
+    }
+    div {
+      display: grid;
+      grid-template-columns: repeat(auto-fit, minmax(5.5rem, 1fr));
+      gap: 12px;
+    }
+    button {
+      gap: 6px;
+      padding: 16px 4px;
+    }
+    ion-icon {
+      font-size: 1.75rem;
+    }
+  `,
+})
+export class EvidenceSourceComponent {
+  protected readonly dialogs = inject(DialogsService);
+  protected readonly sources = SOURCES;
+}
