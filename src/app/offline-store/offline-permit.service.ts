@@ -1,71 +1,190 @@
-import { Injectable, inject } from '@angular/core';
+import { Injectable, computed, inject, signal, untracked } from '@angular/core';
 import { ApiHttpService } from '../core/api/api-http.service';
+import { CameraService, type PictureSize } from '../core/device/camera.service';
+import { DataFolderService } from '../core/device/data-folder.service';
 import { StoreService } from '../core/device/store.service';
+import {
+  type OfflineConfinedSpacePermit,
+  type OfflineHighRiskPermit,
+  type OfflineKind,
+  type OfflinePermitRecord,
+  type OfflineSections,
+  confinedSpacePermit,
+  highRiskPermit,
+  kindOf,
+  withSections,
+} from './offline-permit';
+import { StoredPermitsService } from './stored-permits.service';
 
-export type OfflinePermitStatus =
-  'pending' | 'approved' | 'closed' | 'terminated' | 'rejected' | 'submitted' | 'canceled';
+const DRAFTS = 'offline-drafts';
 
-/** Who takes part in an offline permit. */
-export type OfflineRole = 'es' | 'agt' | 'sp' | 'pi' | 'ae';
-
-/** A permit captured without a connection, as it waits on the phone. */
-export interface OfflinePermitRecord {
-  _id: string;
-  permit_type: number;
-  /** The server knows it in capitals. */
-  permit_status: OfflinePermitStatus;
+/** The permits in preparation, one of each kind, and the id of the permit that the steps show. */
+interface Drafts {
+  cs?: OfflineConfinedSpacePermit;
+  hr?: OfflineHighRiskPermit;
+  active?: string;
 }
 
-const PERMITS = 'offline-permits';
+/** An entry of a list that steps offer. All but tenants belong to one. */
+export interface OfflineChoice {
+  _id: string;
+  name: string;
+  tenant_id?: string;
+}
 
-/** The lists that offline steps offer, with the keys under which the phone keeps them, in loading order. */
-const REFERENCE_LISTS = [
+export interface OfflineDivision extends OfflineChoice {
+  /** The regions of an issuer. */
+  division_values: { _id: string; name: string }[];
+}
+
+/** These lists, with the keys under which the phone keeps them, in loading order. */
+const LISTS = [
   { endpoint: 'tenants/public', key: 'tenants' },
   { endpoint: 'administrative-division/public', key: 'adminstrative-divisions' },
   { endpoint: 'divisions/public', key: 'divisions' },
   { endpoint: 'contractors/public', key: 'contractors' },
-];
+] as const;
 
-/** What the phone keeps for work without a connection, and its way to the server. */
+/**
+ * Work without a connection: the permit that the steps fill, the permits that wait on the phone, their photos, and the
+ * lists that the steps offer. Its screens open after `ready`.
+ */
 @Injectable({ providedIn: 'root' })
 export class OfflinePermitService {
   private readonly api = inject(ApiHttpService);
+  private readonly camera = inject(CameraService);
+  private readonly folder = inject(DataFolderService);
   private readonly store = inject(StoreService);
-  private run?: Promise<void>;
-  /** The ids of what the server has: a phone that can't store the shorter list must not send them again. */
-  private readonly sent = new Set<string>();
+  private readonly stored = inject(StoredPermitsService);
+  private readonly drafts = signal<Drafts>({});
+  /** A stored permit that is looked at. */
+  private readonly seen = signal<OfflinePermitRecord | undefined>(undefined);
 
-  async getPermitsFromLocalStorage(): Promise<OfflinePermitRecord[]> {
-    const stored = (await this.store.get<OfflinePermitRecord[]>(PERMITS)) ?? [];
-    return stored.filter(({ _id }) => !this.sent.has(_id));
+  /** What an earlier run left is known: its drafts outlive a page that is dropped while the camera is open. */
+  readonly ready = Promise.all([this.readDrafts(), this.folder.open()]).then(() => true);
+
+  /** The permit that the steps show: the one in preparation, or a stored one that is looked at. */
+  readonly activePermit = computed(() => {
+    const { active } = this.drafts();
+    return [this.draft(), this.seen()].find((permit) => permit && permit._id === active);
+  });
+  private readonly draft = computed(() => {
+    const { cs, hr, active } = this.drafts();
+    return [cs, hr].find((draft) => draft && draft._id === active);
+  });
+
+  /** What is in preparation, also while another permit is shown. The next one of its kind takes its place. */
+  draftOf(kind: OfflineKind): OfflinePermitRecord | undefined {
+    return this.drafts()[kind];
+  }
+
+  prepareCsPermit(): void {
+    this.keepDraft(confinedSpacePermit(Date.now()));
+  }
+
+  prepareHrPermit(isNearHighVoltage = false): void {
+    this.keepDraft(highRiskPermit(Date.now(), isNearHighVoltage));
+  }
+
+  /** Shows a stored permit, or goes on with one in preparation. */
+  setActivePermit(permit: OfflinePermitRecord | undefined): void {
+    this.seen.set(permit);
+    this.keep({ ...untracked(this.drafts), active: permit?._id });
+  }
+
+  /** Puts sections into the permit in preparation, each as a whole and wherever in the record it stands. */
+  change(sections: OfflineSections): void {
+    const draft = untracked(this.draft);
+    if (!draft) throw new Error('No permit is in preparation');
+    this.keepDraft(withSections(draft, sections));
+  }
+
+  /** The permit in preparation is done, and waits for a connection from now on. */
+  async savePermitToLocalStorage(): Promise<void> {
+    const draft = untracked(this.draft);
+    if (!draft) return;
+    await this.stored.add(draft);
+    this.keep({ ...untracked(this.drafts), [kindOf(draft)]: undefined });
+  }
+
+  /** Oldest first. */
+  async getPermitsFromLocalStorage(kind?: OfflineKind): Promise<OfflinePermitRecord[]> {
+    return (await this.stored.read()).filter((permit) => !kind || kindOf(permit) === kind);
+  }
+
+  /** Ends a stored permit with a photo of its site. Throws for the user if the server has it, or is receiving it. */
+  endPermit({ _id }: OfflinePermitRecord, permit_status: 'closed' | 'terminated'): Promise<void> {
+    return this.stored.changeByUser(_id, async () => {
+      const sections = { permit_site_image_url: await this.takePicture() };
+      return (permit) => ({ ...withSections(permit, sections), permit_status, updated_at: Date.now() });
+    });
+  }
+
+  /** Gives the photo's address in the app's data folder, where it stays. */
+  async takePicture(size: PictureSize = 'square'): Promise<string> {
+    return this.folder.keep(await this.camera.takePhoto(size));
+  }
+
+  /** The same with a picture from the phone's library. */
+  async choosePicture(size: PictureSize = 'square'): Promise<string> {
+    return this.folder.keep(await this.camera.choosePhoto(size));
   }
 
   async loadSettings(): Promise<void> {
-    for (const { endpoint, key } of REFERENCE_LISTS) {
-      const list = await this.api.get<unknown[] | undefined>(endpoint);
-      if (list) await this.store.set(key, list).catch(() => undefined); // the next may be shorter
+    for (const { endpoint, key } of LISTS) {
+      const list = await this.api.get<unknown[] | null>(endpoint);
+      if (list?.length) await this.store.set(key, list).catch(() => undefined); // the next may be shorter
     }
   }
 
   async checkSettingsLoaded(): Promise<boolean> {
-    const lists = await Promise.all(REFERENCE_LISTS.map(({ key }) => this.store.get<unknown[]>(key)));
-    return lists.every((list) => list?.length);
+    const lists = await Promise.all(LISTS.map(({ key }) => this.list(key)));
+    return lists.every(({ length }) => length);
   }
 
-  /** Sends what is stored, one permit after the other. A call during a run ends with that run. */
-  uploadPendingPermits(): Promise<void> {
-    this.run ??= this.upload().finally(() => (this.run = undefined));
-    return this.run;
+  getTenants(): Promise<OfflineChoice[]> {
+    return this.list('tenants');
   }
 
-  private async upload(): Promise<void> {
-    for (const permit of await this.getPermitsFromLocalStorage()) {
-      const { _id, ...record } = permit;
-      const address = this.api.baseUrl.replace('v1', 'offline-zuvo/permit');
-      const body = { ...record, permit_status: record.permit_status.toUpperCase() };
-      await this.api.post(body, address, { overrideBaseUrl: true });
-      this.sent.add(_id);
-      await this.store.set(PERMITS, await this.getPermitsFromLocalStorage()).catch(() => undefined);
-    }
+  getContractors(tenantId?: string): Promise<OfflineChoice[]> {
+    return this.list('contractors', tenantId);
+  }
+
+  getAdminstrativeDivisions(tenantId?: string): Promise<OfflineChoice[]> {
+    return this.list('adminstrative-divisions', tenantId);
+  }
+
+  getDivistions(tenantId?: string): Promise<OfflineDivision[]> {
+    return this.list<OfflineDivision>('divisions', tenantId);
+  }
+
+  private async list<Entry extends OfflineChoice>(
+    key: (typeof LISTS)[number]['key'],
+    tenantId?: string,
+  ): Promise<Entry[]> {
+    const entries = (await this.store.get<Entry[]>(key)) ?? [];
+    return entries.filter(({ tenant_id }) => !tenantId || tenant_id === tenantId);
+  }
+
+  private keepDraft(draft: OfflinePermitRecord): void {
+    this.keep({ ...untracked(this.drafts), [kindOf(draft)]: draft, active: draft._id });
+  }
+
+  private keep(drafts: Drafts): void {
+    this.drafts.set(drafts);
+    // A full phone keeps them as long as it runs.
+    this.store.set(DRAFTS, drafts).catch(() => undefined);
+  }
+
+  private async readDrafts(): Promise<void> {
+    const [drafts, permits] = await Promise.all([
+      this.store.get<Drafts>(DRAFTS).catch(() => undefined),
+      this.stored.read().catch(() => []),
+    ]);
+    const isStored = (draft?: OfflinePermitRecord) => permits.some(({ _id }) => _id === draft?._id);
+    const { cs, hr, active } = drafts ?? {};
+    // One that was stored just before the page went is no draft any more.
+    this.drafts.set({ cs: isStored(cs) ? undefined : cs, hr: isStored(hr) ? undefined : hr, active });
+    this.seen.set(permits.find(({ _id }) => _id === active));
   }
 }

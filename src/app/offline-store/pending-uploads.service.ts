@@ -1,7 +1,9 @@
 import { Injectable, effect, inject, untracked } from '@angular/core';
 import { NetworkService } from '../core/device/network.service';
 import { ToastsService } from '../core/ui/toasts.service';
+import { LostPhotosService } from './lost-photos.service';
 import { OfflinePermitService } from './offline-permit.service';
+import { PermitUploadService } from './permit-upload.service';
 
 /** Brings offline work to the server, and fresh reference lists to the phone, whenever there is a connection. */
 @Injectable({ providedIn: 'root' })
@@ -9,10 +11,12 @@ export class PendingUploadsService {
   private readonly network = inject(NetworkService);
   private readonly offline = inject(OfflinePermitService);
   private readonly toasts = inject(ToastsService);
+  private readonly uploads = inject(PermitUploadService);
   /** One after the other: what an attempt leaves behind waits for the next. */
   private attempts = Promise.resolve();
 
   constructor() {
+    void inject(LostPhotosService).show();
     // Runs at start and after every change of the connection.
     effect(() => {
       this.network.changed();
@@ -26,7 +30,7 @@ export class PendingUploadsService {
 
   private async uploadPermits(): Promise<void> {
     if (!(await this.network.isConnected())) return;
-    const upload = () => this.offline.uploadPendingPermits();
+    const upload = () => this.uploads.uploadPendingPermits();
     const keyboardClose = false;
     try {
       if ((await this.offline.getPermitsFromLocalStorage()).length) {

@@ -2,16 +2,18 @@ import { Injectable, inject } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { FilePicker } from '@capawesome/capacitor-file-picker';
 import { CameraClosed } from './camera.service';
+import { DataFolderService } from './data-folder.service';
 import { InterruptionService } from './interruption.service';
 
 /** Reads files that lie on the phone. */
 @Injectable({ providedIn: 'root' })
 export class FilesService {
+  private readonly folder = inject(DataFolderService);
   private readonly interruption = inject(InterruptionService);
 
   /** An address under which a screen can show the file. */
   viewable(path: string): string {
-    return Capacitor.convertFileSrc(path);
+    return Capacitor.convertFileSrc(this.folder.locate(path));
   }
 
   async read(path: string): Promise<Blob> {

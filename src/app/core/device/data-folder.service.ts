@@ -1,0 +1,51 @@
+import { Injectable } from '@angular/core';
+import { Capacitor } from '@capacitor/core';
+import { Directory, Filesystem } from '@capacitor/filesystem';
+
+const IN_DATA_FOLDER = { directory: Directory.Data };
+
+/** The end of each name given here: the time, and a number for what was kept at the same time. */
+const NAME = /[\w-]*\d{13}_\d{1,4}\.\w+$/;
+
+/**
+ * Files that stay on the phone until the app is removed. They are known by their names: with an update of the app, iOS
+ * moves the folder. In a browser they lie in its database. Screens can show them after `open`.
+ */
+@Injectable({ providedIn: 'root' })
+export class DataFolderService {
+  private readonly isBrowser = !Capacitor.isNativePlatform();
+  private address = '';
+  /** A browser shows them from memory. */
+  private readonly shown = new Map<string, string>();
+
+  async open(): Promise<void> {
+    this.address = (await Filesystem.getUri({ path: '', ...IN_DATA_FOLDER })).uri.replace(/\/?$/, '/');
+    if (!this.isBrowser) return;
+    const { files } = await Filesystem.readdir({ path: '', ...IN_DATA_FOLDER });
+    for (const { name } of files) {
+      if (this.shown.has(name)) continue;
+      const { data } = await Filesystem.readFile({ path: name, ...IN_DATA_FOLDER });
+      this.shown.set(name, URL.createObjectURL(data as Blob));
+    }
+  }
+
+  /** Copies a file here; gives the address under which records know it. */
+  async keep(file: string): Promise<string> {
+    const [, base, extension = 'jpg'] = /([^/.]*)(?:\.(\w+))?[^/]*$/.exec(file)!;
+    const path = `${base.replace(/[^\w-]/g, '')}${Date.now()}_${Math.floor(Math.random() * 10_000)}.${extension}`;
+    if (!this.isBrowser) {
+      return (await Filesystem.copy({ from: file, to: path, toDirectory: Directory.Data })).uri;
+    }
+    const data = await (await fetch(file)).blob();
+    const { uri } = await Filesystem.writeFile({ path, data, ...IN_DATA_FOLDER });
+    this.shown.set(path, URL.createObjectURL(data));
+    return uri;
+  }
+
+  /** Where a file lies now; the same address for one that isn't kept here. */
+  locate(address: string): string {
+    const name = NAME.exec(address)?.[0];
+    if (!name) return address;
+    return this.isBrowser ? (this.shown.get(name) ?? address) : this.address + name;
+  }
+}

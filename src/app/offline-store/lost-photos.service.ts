@@ -1,0 +1,39 @@
+import { Injectable, inject } from '@angular/core';
+import { StoreService } from '../core/device/store.service';
+import { QuestionsService } from '../core/ui/questions.service';
+import type { OfflinePermitRecord } from './offline-permit';
+import { type GroupedPhoto, photoName } from './photo-groups';
+
+const LOST = 'offline-lost-photos';
+
+/** Photos that the phone could not read any more when their permit was sent: the user must learn of each, if need be later. */
+@Injectable({ providedIn: 'root' })
+export class LostPhotosService {
+  private readonly questions = inject(QuestionsService);
+  private readonly store = inject(StoreService);
+
+  async report(
+    { permit_forms, permit_type_name }: OfflinePermitRecord,
+    photos: GroupedPhoto[],
+  ): Promise<void> {
+    const permit = permit_forms.permit_form_project_details?.project_title || permit_type_name;
+    const lost = photos.map((photo) => `${permit}: ${photoName(photo)}`);
+    await this.store.set(LOST, [...(await this.read()), ...lost]).catch(() => undefined);
+    void this.show(lost);
+  }
+
+  /** Stands until it is read; what wasn't is shown again after the next start. */
+  async show(lost?: string[]): Promise<void> {
+    const photos = lost ?? (await this.read());
+    if (!photos.length) return;
+    const header = 'Photos are missing';
+    const message = `The phone could not read these photos, and their permits were sent without them. ${photos.join('. ')}.`;
+    if (!(await this.questions.choose({ header, message }, ['OK']))) return;
+    const others = (await this.read()).filter((photo) => !photos.includes(photo));
+    await this.store.set(LOST, others).catch(() => undefined);
+  }
+
+  private async read(): Promise<string[]> {
+    return (await this.store.get<string[]>(LOST).catch(() => undefined)) ?? [];
+  }
+}

@@ -1,0 +1,166 @@
+import { type OfflinePermitRecord, type PhotoPath, kindOf } from './offline-permit';
+
+const WORK = {
+  cs: 'permit_form_work_type_confined_space.',
+  hr: 'permit_form_work_type_high_risk.',
+};
+const TEAM = 'permit_form_team_members.';
+const NOT_SAFE = 'permit_form_safety_distance.not_safe.';
+
+/**
+ * Under which name the server wants each photo of a permit, in the order in which they are sent, and where in the permit's
+ * forms it stands; "*" is every entry of a list. Photos without a group reach the server only as words of the record.
+ */
+const GROUPS: Record<'cs' | 'hr', Record<string, string>> = {
+  cs: {
+    pi_face: 'permit_form_permit_issuer.permit_issuer.face_image_url',
+    es_face: `${TEAM}es.face_image_url`,
+    agt_face: `${TEAM}agt.face_image_url`,
+    sp_face: `${TEAM}sp.face_image_url`,
+    ...people('ae_team_members', 'ae_team_members'),
+    ...photos(`${WORK.cs}form_segment_es`, ['fire_extinguisher', 'face_respirator', 'team']),
+    ...photos(`${WORK.cs}form_segment_agt`, [
+      'PGD_calibration_expiry_date',
+      'PGD_accessories',
+      'first_reading',
+      'second_reading',
+    ]),
+    ...photos(`${WORK.cs}form_segment_sp`, [
+      'work_tools',
+      'hygine_tools',
+      'safety_tools',
+      'personal_protective',
+      'traffic_control_front',
+      'traffic_control_middle',
+      'traffic_control_back',
+    ]),
+  },
+  hr: {
+    pi_face: 'permit_form_permit_issuer.permit_issuer.face_image_url',
+    requester_face: `${TEAM}requester.face_image_url`,
+    supervisor_face: `${TEAM}supervisor.face_image_url`,
+    ...people('field_team_members', 'team_members'),
+    ...photos(`${WORK.hr}form_segment_work_at_height.subsegment_tower`, ['tower_perimeter']),
+    climber_face: `${WORK.hr}form_segment_work_at_height.subsegment_tower.climber_face_images`,
+    ...photos(`${WORK.hr}form_segment_work_at_height`, ['fullbody_harness']),
+    ...photos(`${WORK.hr}form_segment_work_at_height.subsegment_tower`, [
+      'KQ_broadcast_media_approval_document',
+    ]),
+    ...photos(`${WORK.hr}form_segment_electrical_work`, [
+      'electrical_rubber_glove_class_1',
+      'electrical_rubber_glove_class_2',
+      'electrical_insulated_safety_shoes',
+      'safety_glasses',
+      'arc_flash_suit',
+      'line_hood',
+      'high_voltage_stick',
+    ]),
+    ...photos(`${WORK.hr}form_segment_digging_trenching`, [
+      'digging_more_one_and_half_meter',
+      'unstable_pace_structure',
+    ]),
+    ...photos(`${WORK.hr}form_segment_hot_work`, ['hot_work_tools', 'portable_fire_extinguisher']),
+    hot_work_sub_segment_others: `${WORK.hr}form_segment_hot_work.sub_segment_others.*.image_url`,
+    ...machines(['mobile_crane', 'skylift', 'lorry_crane', 'gondola', 'electric_hoist']),
+    ...equipment('form_segment_PPE', [
+      'respiratory_protection',
+      'hand_protection',
+      'head_protection',
+      'foot_protection',
+      'face_protection',
+      'reflective_vest',
+    ]),
+    machinery_sub_segment_others: `${WORK.hr}form_segment_machinery.sub_segment_others.*.image_url`,
+    subsegment_additional_ppe: `${WORK.hr}form_segment_PPE.subsegment_additional_ppe.*.image_url`,
+    ...equipment('form_segment_safety_measures', [
+      'spot_flood_light',
+      'ventilator',
+      'fire_extinguisher',
+      'traffic_control_front',
+      'traffic_control_middle',
+      'traffic_control_back',
+    ]),
+    subsegment_additional_safety_measures: `${WORK.hr}form_segment_safety_measures.subsegment_additional_safety_measures.*.image_url`,
+    not_safe_approval_letter: `${NOT_SAFE}approval_letter`,
+    not_safe_others: `${NOT_SAFE}others`,
+    permit_site: 'permit_site_image_url',
+  },
+};
+
+function photos(section: string, names: string[]): Record<string, string> {
+  return Object.fromEntries(names.map((name) => [name, `${section}.${name}_image_url`]));
+}
+
+/** The first three of a team. */
+function people(team: string, group: string): Record<string, string> {
+  const places = [0, 1, 2].map((place) => [
+    `${group}_face_${place + 1}`,
+    `${TEAM}${team}.${place}.face_image_url`,
+  ]);
+  return Object.fromEntries(places);
+}
+
+function machines(names: string[]): Record<string, string> {
+  const segment = `${WORK.hr}form_segment_machinery`;
+  return Object.fromEntries(
+    names.map((name) => [`subsegment_${name}`, `${segment}.subsegment_${name}.PMA_image_url`]),
+  );
+}
+
+function equipment(segment: string, names: string[]): Record<string, string> {
+  return Object.fromEntries(
+    names.flatMap((name) => [
+      [`subsegment_${name}`, `${WORK.hr}${segment}.subsegment_${name}.image_url`],
+      [`subsegment_${name}_add`, `${WORK.hr}${segment}.subsegment_${name}.additional_images.*`],
+    ]),
+  );
+}
+
+export interface GroupedPhoto {
+  group: string;
+  path: string;
+}
+
+/** The photos of a permit, in the order in which they are sent. */
+export function photosOf(permit: OfflinePermitRecord): GroupedPhoto[] {
+  return Object.entries(GROUPS[kindOf(permit)]).flatMap(([group, place]) =>
+    at(permit.permit_forms, place.split('.'))
+      .filter((path): path is NonNullable<PhotoPath> => !!path && typeof path === 'string')
+      .map((path) => ({ group, path })),
+  );
+}
+
+function at(record: unknown, [name, ...rest]: string[]): unknown[] {
+  if (!name || !record) return [record];
+  const members = record as Record<string, unknown>;
+  const inside = name === '*' ? Object.values(members) : [members[name]];
+  return inside.flatMap((member) => at(member, rest));
+}
+
+/** What the user calls a photo whose group says it badly. */
+const NAMES: Record<string, string> = {
+  pi_face: 'Permit Issuer',
+  es_face: 'Entry Supervisor',
+  agt_face: 'Authorised Gas Tester',
+  sp_face: 'Stand-by Person',
+  requester_face: 'Requestor',
+  supervisor_face: 'Supervisor',
+  climber_face: 'Climbers',
+  PGD_calibration_expiry_date: 'Calibration of the gas detector',
+  PGD_accessories: 'Accessories of the gas detector',
+  hygine_tools: 'Hygiene tools',
+  KQ_broadcast_media_approval_document: 'Approval of the broadcast media',
+  digging_more_one_and_half_meter: 'Digging > 1.5 meters',
+  unstable_pace_structure: 'Unstable structure',
+  hot_work_sub_segment_others: 'Other hot work',
+  machinery_sub_segment_others: 'Other machinery',
+  not_safe_approval_letter: 'Approval letter',
+  not_safe_others: 'Supporting document',
+};
+
+export function photoName({ group }: GroupedPhoto): string {
+  const [, place] = /team_members_face_(\d)$/.exec(group) ?? [];
+  if (place) return `Team member ${place}`;
+  const words = group.replace(/^subsegment_|_add$/g, '').replaceAll('_', ' ');
+  return NAMES[group] ?? words[0].toUpperCase() + words.slice(1);
+}

@@ -1,0 +1,94 @@
+import { Injectable, inject, signal } from '@angular/core';
+import { UserError } from '../core/api/failure';
+import { StoreService } from '../core/device/store.service';
+import { TurnsService } from '../core/device/turns.service';
+import type { OfflinePermitRecord, UploadState } from './offline-permit';
+
+const PERMITS = 'offline-permits';
+const GONE = 'The server has this permit already';
+const LEAVING = 'This permit is on its way to the server, and can’t be changed any more';
+
+type Change = (permit: OfflinePermitRecord) => OfflinePermitRecord;
+
+/**
+ * The permits that wait on the phone, oldest first. Each change reads the list, changes it and writes it back before the
+ * next one begins; one that can't be written throws and has changed nothing.
+ */
+@Injectable({ providedIn: 'root' })
+export class StoredPermitsService {
+  private readonly store = inject(StoreService);
+  private readonly turns = inject(TurnsService);
+  private readonly latest = signal<readonly OfflinePermitRecord[]>([]);
+  /** As they were read or written last. */
+  readonly permits = this.latest.asReadonly();
+  /** The id of the permit that is on its way to the server. */
+  readonly sending = signal<string | undefined>(undefined);
+  private readonly beingChanged = new Set<string>();
+  /** What isn't written yet: a full phone knows it as long as the app runs. */
+  private readonly notes = new Map<string, UploadState | 'sent'>();
+
+  async read(): Promise<OfflinePermitRecord[]> {
+    const permits = (await this.store.get<OfflinePermitRecord[]>(PERMITS)) ?? [];
+    const known = permits.flatMap((permit) => {
+      const note = this.notes.get(permit._id);
+      return note === 'sent' ? [] : note ? { ...permit, upload: { ...permit.upload, ...note } } : permit;
+    });
+    this.latest.set(known);
+    return known;
+  }
+
+  /** A second try, after a first one whose end nobody learned, adds nothing. */
+  add(permit: OfflinePermitRecord): Promise<void> {
+    return this.write((permits) =>
+      permits.some(({ _id }) => _id === permit._id) ? permits : [...permits, permit],
+    );
+  }
+
+  /** Lets the user change a permit. Throws for him if it is leaving the phone, or has left it. */
+  async changeByUser(id: string, ask: () => Promise<Change>): Promise<void> {
+    if (this.sending() === id) throw new UserError(LEAVING);
+    this.beingChanged.add(id);
+    try {
+      changeable(await this.read(), id);
+      const change = await ask();
+      await this.write((permits) => {
+        const place = changeable(permits, id);
+        return permits.with(place, change(permits[place]));
+      });
+    } finally {
+      this.beingChanged.delete(id);
+    }
+  }
+
+  /** A permit that its user is about to change must not be sent as it was. */
+  isBeingChanged(id: string): boolean {
+    return this.beingChanged.has(id);
+  }
+
+  /** How far a permit has come; the phone gives it up once it is "sent". */
+  async note(id: string, state: UploadState | 'sent'): Promise<void> {
+    const before = this.notes.get(id);
+    this.notes.set(id, state === 'sent' || before === 'sent' ? 'sent' : { ...before, ...state });
+    await this.write((permits) => permits).catch(() => undefined);
+  }
+
+  private write(change: (permits: OfflinePermitRecord[]) => OfflinePermitRecord[]): Promise<void> {
+    return this.turns.take(PERMITS, async () => {
+      const noted = [...this.notes];
+      const permits = change(await this.read());
+      await this.store.set(PERMITS, permits).catch(() => {
+        throw new UserError('This phone is full. Make room on it, then try again.');
+      });
+      this.latest.set(permits);
+      for (const [id, note] of noted) if (this.notes.get(id) === note) this.notes.delete(id);
+    });
+  }
+}
+
+/** The place of a permit that can still be changed. */
+function changeable(permits: OfflinePermitRecord[], id: string): number {
+  const place = permits.findIndex(({ _id }) => _id === id);
+  if (place < 0) throw new UserError(GONE);
+  if (permits[place].upload?.permit_id) throw new UserError(LEAVING);
+  return place;
+}
