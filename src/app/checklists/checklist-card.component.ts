@@ -11,6 +11,7 @@ import { ListCardComponent } from '../core/ui/list-card.component';
       [number]="'Id No: ' + checklist().checklist_number"
       [name]="checklist().checklist_number"
       [status]="checklist().checklist_status"
+      [statusText]="checklist().checklist_status"
       [next]="next()"
       [yours]="yours()"
       (opened)="opened.emit()"

@@ -7,7 +7,7 @@ import { type ListTab, ListsComponent } from '../../core/ui/lists.component';
 import { ProfileComponent } from '../../people/profile.component';
 import type { CmCartEntry, CmChecklistListRow } from '../checklist-record';
 import { ChecklistCmService, isOpen } from '../checklist-cm.service';
-import { NOTHING_WANTED, QaSelectionComponent } from './qa-selection.component';
+import { QaSelectionComponent } from './qa-selection.component';
 
 /** An assessment that the inspector has chosen, or a checklist that is his. */
 interface Row {
@@ -29,9 +29,7 @@ const SELECTION = 'QA Selection';
   template: `
     <app-lists heading="Compliance Management" [tabs]="tabs" [(shown)]="shown">
       <app-profile />
-      @if ((shown() ?? SELECTION) === SELECTION) {
-        <app-qa-selection below [(wanted)]="wanted" />
-      }
+      <app-qa-selection below [hidden]="(shown() ?? SELECTION) !== SELECTION" />
       <ng-template let-row>
         @let isToInspect = row.entry || isOpen(row.checklist_status);
         <app-checklist-card
@@ -65,7 +63,6 @@ export class CiCmLandingPage {
   protected readonly SELECTION = SELECTION;
   protected readonly isOpen = isOpen;
   protected readonly shown = signal<string | undefined>(undefined);
-  protected readonly wanted = signal(NOTHING_WANTED);
 
   protected readonly tabs: ListTab<Row>[] = [
     { name: SELECTION, lists: [{ name: SELECTION, rows: async () => [], empty: '' }] },

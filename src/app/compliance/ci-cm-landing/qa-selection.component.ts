@@ -1,4 +1,4 @@
-import { Component, computed, inject, model, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { AuthService } from '../../core/session/auth.service';
 import { action } from '../../core/ui/action';
 import { DateFieldComponent } from '../../core/ui/date-field.component';
@@ -14,13 +14,11 @@ import { ChecklistCmService } from '../checklist-cm.service';
 import { SelectQasComponent } from './select-qas.component';
 
 /** Which completed assessments an inspector looks for. */
-export interface Wanted {
+interface Wanted {
   from?: number | null;
   to?: number | null;
   division: ChosenIds;
 }
-
-export const NOTHING_WANTED: Wanted = { division: NOTHING_CHOSEN };
 
 /** Finds completed assessments by days and division, and lets the inspector choose among them. */
 @Component({
@@ -47,7 +45,7 @@ export class QaSelectionComponent {
   private readonly checklists = inject(ChecklistCmService);
   private readonly dialogs = inject(DialogsService);
   private readonly overlays = inject(OverlayService);
-  readonly wanted = model(NOTHING_WANTED);
+  protected readonly wanted = signal<Wanted>({ division: NOTHING_CHOSEN });
   protected readonly division = signal<DivisionChoice | undefined>(undefined);
 
   protected readonly missing = computed(() => {
