@@ -92,6 +92,7 @@ test('a new permit becomes a request; what is refused on the way is kept and sen
     await phone.tap('See photo: Team Photo');
     await phone.tap('Retake');
     await phone.takePhoto();
+    await expect(phone.page.getByText('Uploading...')).toHaveCount(0);
     const retaken = [...server.world.files.keys()].at(-1)!;
     await phone.page.reload();
     await phone.expectText('Recorded at:');

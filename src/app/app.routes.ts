@@ -69,7 +69,11 @@ const paths: Routes = [
   { path: 'landing-ss', loadComponent: signIn, data: { module: SIGN_IN_MODULES.siteChecklists } },
   { path: 'tabs-ss', children: [{ path: '**', loadComponent: notBuilt }] },
   { path: 'landing-cm', loadComponent: signIn, data: { module: SIGN_IN_MODULES.compliance } },
-  { path: 'tabs-cm', children: [{ path: '**', loadComponent: notBuilt }] },
+  {
+    path: 'tabs-cm',
+    canActivate,
+    loadChildren: () => import('./compliance/compliance.routes').then((m) => m.complianceRoutes),
+  },
   { path: 'landing-offline', loadComponent: notBuilt },
   { path: 'tabs-offline', children: [{ path: '**', loadComponent: notBuilt }] },
   { path: '**', redirectTo: '/landing' },

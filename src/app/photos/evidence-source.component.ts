@@ -31,12 +31,13 @@ const SOURCES: { from: NonNullable<PhotoWish['from']>; name: string; icon: strin
     }
     div {
       display: grid;
-      grid-template-columns: repeat(auto-fit, minmax(5.5rem, 1fr));
-      gap: 12px;
+      grid-template-columns: repeat(3, 1fr);
+      gap: 8px;
     }
     button {
       gap: 6px;
-      padding: 16px 4px;
+      padding: 16px 2px;
+      font-size: 0.875rem;
     }
     ion-icon {
       font-size: 1.75rem;

@@ -15,7 +15,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
       <div class="row">
         <h2 class="title">{{ number() }}</h2>
         @if (status(); as status) {
-          <span class="chip {{ status }}">{{ status | titlecase }}</span>
+          <span class="chip {{ status }}">{{ statusText() || (status | titlecase) }}</span>
         }
       </div>
       <ng-content />
@@ -68,6 +68,8 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 export class ListCardComponent {
   readonly number = input.required<string>();
   readonly status = input<string>();
+  /** As it reads, where it isn't its capitals made small. */
+  readonly statusText = input<string>();
   readonly next = input.required<string>();
   readonly yours = input(false, { transform: booleanAttribute });
   readonly time = input('');

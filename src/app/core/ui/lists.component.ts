@@ -27,7 +27,8 @@ export interface ListTab<Row> {
 
 /**
  * A console: the lists of whoever signed in, under one or two rows of tabs. `<ng-template let-row let-list="list">`
- * inside is the card of a row; what else is put inside stands above the tabs, what is marked `footer` below the lists.
+ * inside is the card of a row; what else is put inside stands above the tabs, what is marked `below` under them, and
+ * `footer` below the lists.
  * `shown` is the name of the list on screen.
  */
 @Component({
@@ -60,6 +61,7 @@ export interface ListTab<Row> {
           }
         </ion-segment>
       }
+      <ng-content select="[below]" />
       <p class="note centred">Pull down to refresh...</p>
       <app-waiting [of]="rows()" />
       @for (row of inList(list(), rows().value()); track $index) {

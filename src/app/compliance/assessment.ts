@@ -1,0 +1,149 @@
+import { presentIn } from '../people/person';
+import { type UploadResult, photoOf } from '../photos/photo';
+import type {
+  CmAnswer,
+  CmAssessedSegment,
+  CmAssessment,
+  CmCombinedSegment,
+  CmSegmentConfig,
+} from './checklist-record';
+
+export const ANSWERS: { answer: CmAnswer; code: string; meaning: string }[] = [
+  { answer: 'Yes', code: 'C', meaning: 'Comply' },
+  { answer: 'No', code: 'NC', meaning: 'Not Comply' },
+  { answer: 'N/A', code: 'N/A', meaning: 'Not Applicable' },
+];
+
+/** As screens write an answer. One that is missing, or that nobody knows, doesn't apply. */
+export function codeOf(answer: CmAnswer | null | undefined): string {
+  return (ANSWERS.find((known) => known.answer === answer) ?? ANSWERS[2]).code;
+}
+
+export interface Item {
+  name: string;
+  /** Under what its answer is filed. */
+  categories: string[];
+  /** None until somebody has answered: it is sent as "N/A", but nobody takes it for answered. */
+  answer?: CmAnswer;
+}
+
+export interface Segment {
+  name: string;
+  info?: string | null;
+  image_required?: boolean;
+  items: Item[];
+  remark?: string;
+  photos: UploadResult[];
+}
+
+/** What somebody enters about a work site. */
+export interface Assessment {
+  segments: Segment[];
+  summary?: string;
+}
+
+/** A checklist of this type before anybody has answered. */
+export function begin(config: CmSegmentConfig[]): Assessment {
+  return {
+    segments: config.map(({ name, info, image_required, item }) => ({
+      name,
+      info,
+      image_required,
+      items: item.map(({ name, cause_code }) => ({ name, categories: cause_code })),
+      photos: [],
+    })),
+  };
+}
+
+/** The items that were found wanting, to be answered anew: what was said and shown about them then doesn't count. */
+export function toMend(segments: CmAssessedSegment[]): Assessment {
+  return {
+    segments: segments.map(({ name, image_required, item }) => ({
+      name,
+      image_required,
+      items: item.map(({ name, cause_code }) => ({
+        name,
+        categories: cause_code.map(({ category }) => category),
+      })),
+      remark: '',
+      photos: [],
+    })),
+  };
+}
+
+export function readAssessment({ assessment, summary_finding }: CmAssessment): Assessment {
+  return {
+    segments: presentIn(assessment).map(({ name, info, image_required, item, remark, image_urls }) => ({
+      name,
+      info,
+      image_required,
+      items: item.map(({ name, cause_code }) => ({
+        name,
+        categories: cause_code.map(({ category }) => category),
+        answer: known(cause_code[0]?.comply),
+      })),
+      remark: remark ?? undefined,
+      photos: (image_urls ?? []).flatMap((address) => photoOf(address) ?? []),
+    })),
+    summary: summary_finding ?? undefined,
+  };
+}
+
+/** What one of the two has answered in a segment that shows both. */
+export function partOf(segment: CmCombinedSegment, who: 'qa' | 'ci'): CmAssessedSegment {
+  const { name, info, image_required, item } = segment;
+  return {
+    name,
+    info,
+    image_required,
+    item: item.map(({ name, cause_code }) => ({
+      name,
+      cause_code: cause_code.map((code) => ({ category: code.category, comply: code[`${who}_comply`] })),
+    })),
+    remark: segment[`${who}_remark`],
+    image_urls: segment[`${who}_image_urls`],
+  };
+}
+
+const known = (answer: CmAnswer | null | undefined) =>
+  ANSWERS.some((each) => each.answer === answer) ? answer! : undefined;
+
+/** As it is sent. What was never entered is left out. */
+export function toSegments({ segments }: Assessment): CmAssessedSegment[] {
+  return segments.map(({ name, image_required, items, remark, photos }) => ({
+    name,
+    image_required,
+    item: items.map(({ name, categories, answer = 'N/A' }) => ({
+      name,
+      cause_code: categories.map((category) => ({ category, comply: answer })),
+    })),
+    remark,
+    image_urls: photos.map(({ url }) => url),
+  }));
+}
+
+/** In which segments an answer needs a photo: where the checklist's type asks for one, or in all. */
+export type PhotoRule = 'as required' | 'always';
+
+const applies = ({ answer }: Item) => answer === 'Yes' || answer === 'No';
+
+export function lacksPhoto({ items, image_required, photos }: Segment, rule: PhotoRule): boolean {
+  return (rule === 'always' || !!image_required) && !photos.length && items.some(applies);
+}
+
+export function unanswered({ items }: Segment): number {
+  return items.filter(({ answer }) => !answer).length;
+}
+
+/** Why it can't be handed in yet; nothing once it can. */
+export function missing({ segments }: Assessment, rule: PhotoRule): string {
+  if (!segments.some(({ items }) => items.some(applies))) return 'At least one item must be answered C or NC';
+  const lacking = segments.filter((segment) => lacksPhoto(segment, rule));
+  return lacking.length ? `Photo needed: ${lacking.map(({ name }) => name).join(', ')}` : '';
+}
+
+/** What counts as not applicable unless somebody still answers it. */
+export function openAnswers({ segments }: Assessment): string {
+  const open = segments.reduce((sum, segment) => sum + unanswered(segment), 0);
+  return open ? `${open} not answered: ${open === 1 ? 'it counts' : 'they count'} as N/A` : '';
+}

@@ -1,0 +1,263 @@
+import { Injectable, inject } from '@angular/core';
+import type { Named } from '../checklists/assessment-types.service';
+import { ApiHttpService, query } from '../core/api/api-http.service';
+import { once } from '../core/api/once';
+import type { Contractor } from '../orders/dalvo.service';
+import { type Person, presentIn } from '../people/person';
+import type {
+  CmAssessedSegment,
+  CmCartEntry,
+  CmChecklistListRow,
+  CmChecklistRecord,
+  CmCompletedAssessmentRow,
+  CmProjectDetails,
+  CmSegmentConfig,
+  CmTeamMemberEntry,
+} from './checklist-record';
+
+/** How an assessor works; one on site may stop the work there. */
+export interface CmMode {
+  name: string;
+  stop_work_enabled?: boolean;
+}
+
+export type StopWork = 'STOP WORK' | 'RESUME WORK' | 'PERMANENT STOP WORK';
+
+interface RegionalInfo {
+  division_value_ids: string[];
+  division_id: string;
+  administrative_division_id: string;
+}
+
+interface Details {
+  checklist_type_name: string;
+  checklist_type_id: string;
+  checklist_project_details: CmProjectDetails;
+  contractor_id: string;
+  assessment_type_id: string;
+}
+
+interface Members {
+  auditee: { team_leader_id: string; auditee_team_members: CmTeamMemberEntry[] };
+  qa: {
+    assessor_id: string;
+    assessor_image_url: '';
+    assessor_team_members: [];
+    verifier_id: string;
+    verifier_image_url: '';
+  };
+}
+
+/** The body of an assessment or inspection. */
+export interface AssessmentToSave {
+  _id: string;
+  checklist_segment: { assessment: CmAssessedSegment[]; summary_finding?: string | null };
+  checklist_team_members?: { ci: { verifier_id: string; verifier_image_url: '' } };
+}
+
+const LIST = 'qaci/get-assigned-checklist-list';
+
+/** An assessor's or inspector's list: what is under way, or what is over. */
+export type ListedFor = 'QA' | 'CI';
+
+/** The permit server's side of compliance management. Double slashes belong to its addresses. */
+@Injectable({ providedIn: 'root' })
+export class ChecklistCmService {
+  private readonly api = inject(ApiHttpService);
+
+  async createDraft(): Promise<string> {
+    const { _id } = await this.api.post<CmChecklistRecord>({}, 'qaci/draft-checklist-request');
+    return _id;
+  }
+
+  async updateRegionalInfo(_id: string, checklist_regional_info: RegionalInfo): Promise<void> {
+    await this.api.put({ _id, checklist_regional_info }, 'qaci/update-regional-info');
+  }
+
+  async updateDetails(_id: string, details: Details): Promise<void> {
+    await this.api.put({ _id, ...details }, 'qaci/update-checklist-details');
+  }
+
+  async updateMembers(_id: string, checklist_team_members: Members): Promise<void> {
+    await this.api.put({ _id, checklist_team_members }, 'qaci/update-team-members');
+  }
+
+  /** Work that was ordered to stop reads so until it may go on, or is given up. */
+  updateStopWork(_id: string, status: StopWork, remark: string): Promise<void> {
+    return once(
+      () => this.api.put({ _id, status, remark }, 'qaci/update-stop-work'),
+      async () => {
+        const { checklist_status } = await this.getChecklistDetails(_id);
+        return (checklist_status === STOPPED) === (status === 'STOP WORK');
+      },
+    );
+  }
+
+  async updateAssessment(assessment: AssessmentToSave): Promise<void> {
+    await this.api.put(assessment, 'qaci/update-assessment-segment');
+  }
+
+  submitQaAssess(assessment: AssessmentToSave): Promise<void> {
+    const submit = () => this.api.put({ _id: assessment._id }, 'qaci/submit-checklist-request');
+    return this.handIn(assessment._id, 'QA', () => this.updateAssessment(assessment).then(submit));
+  }
+
+  async updateCiAssessment(inspection: AssessmentToSave): Promise<void> {
+    await this.api.put(inspection, 'qaci/update-inspection-segment');
+  }
+
+  submitCiAssess(inspection: AssessmentToSave): Promise<void> {
+    const submit = () => this.api.put({ _id: inspection._id }, 'qaci/inspect-checklist-request');
+    return this.handIn(inspection._id, 'CI', () => this.updateCiAssessment(inspection).then(submit));
+  }
+
+  updateReworkAssessment(_id: string, rework_segment: CmAssessedSegment[]): Promise<void> {
+    return once(
+      () => this.api.put({ _id, rework_segment }, 'qaci/submit-rework-segment'),
+      async () => !isIn(await this.getChecklistRework(), _id),
+    );
+  }
+
+  cancelQaAssess(_id: string): Promise<void> {
+    return this.cancel(_id, 'QA');
+  }
+
+  cancelCiAssess(_id: string): Promise<void> {
+    return this.cancel(_id, 'CI');
+  }
+
+  getChecklistDetails(_id: string): Promise<CmChecklistRecord> {
+    return this.api.get(`qaci/${_id}`, { cache: 'no-store' });
+  }
+
+  getChecklistActive(user_role: ListedFor): Promise<CmChecklistListRow[]> {
+    const list = { user_role, assignment_active: 'true', in_app_action_needed: 'true,false' };
+    return this.api
+      .get<CmChecklistListRow[]>(`${LIST}?${query(list)}`, { cache: 'no-store' })
+      .then(presentIn);
+  }
+
+  getChecklistHistory(user_role: ListedFor): Promise<CmChecklistListRow[]> {
+    const list = { user_role, assignment_active: 'false', in_app_action_needed: 'false' };
+    return this.api.get<CmChecklistListRow[]>(`${LIST}?${query(list)}`).then(presentIn);
+  }
+
+  getChecklistRework(): Promise<CmChecklistListRow[]> {
+    const list = { user_role: 'Rework', assignment_active: 'true', in_app_action_needed: 'true' };
+    return this.api
+      .get<CmChecklistListRow[]>(`${LIST}?${query(list)}`, { cache: 'no-store' })
+      .then(presentIn);
+  }
+
+  async getQaciReworkSegment(_id: string): Promise<CmAssessedSegment[]> {
+    const { rework_segment } = await this.api.get<{ rework_segment: CmAssessedSegment[] }>(
+      `qaci/rework-segment?${query({ _id, cause_code: 'Quality' })}`,
+    );
+    return rework_segment;
+  }
+
+  /** What a checklist of this type asks; the first configuration counts. */
+  async getSegment(tenant_id: string, type_id: string): Promise<CmSegmentConfig[]> {
+    const [config] = await this.api.get<{ segment: CmSegmentConfig[] }[]>(
+      `/qaci-checklist-config?${query({ tenant_id, type_id })}`,
+    );
+    return config.segment;
+  }
+
+  getEligibleQa(
+    tenant_id: string,
+    from_date_time: number,
+    to_date_time: number,
+    division_ids: string,
+    division_value_ids: string,
+  ): Promise<CmCompletedAssessmentRow[]> {
+    const wanted = { tenant_id, from_date_time, to_date_time, division_ids, division_value_ids };
+    return this.api
+      .get<CmCompletedAssessmentRow[]>(`qaci//completed-assessment-list?${query(wanted)}`)
+      .then(presentIn);
+  }
+
+  async postSelectedQas(checklist_ids: string[]): Promise<void> {
+    await this.api.post({ checklist_ids }, 'qaci-cart');
+  }
+
+  /** Entries whose checklist is gone have nothing to show. */
+  async getSelectedQas(): Promise<CmCartEntry[]> {
+    const entries = await this.api.get<CmCartEntry[]>('qaci-cart', { cache: 'no-store' });
+    return presentIn(entries).filter(({ checklist_id }) => checklist_id);
+  }
+
+  async deleteSelectedQas(entryId: string): Promise<void> {
+    await this.api.delete(`qaci-cart/${entryId}`);
+  }
+
+  /** The types don't depend on what is assessed: the server wants to be told "null". */
+  getChecklist(tenant_id: string): Promise<Named[]> {
+    return this.api.get(`/qaci-checklist-type?${query({ tenant_id, type_id: 'null' })}`);
+  }
+
+  getMode(): Promise<CmMode[]> {
+    return this.api.get('qaci-mode');
+  }
+
+  getServiceCategory(): Promise<Named[]> {
+    return this.api.get('service-category');
+  }
+
+  getStates(tenant_id: string): Promise<Named[]> {
+    return this.api.get(`/user-state?${query({ tenant_id, type: 'state' })}`);
+  }
+
+  getTenantsQa(contractor_name: string): Promise<Contractor[]> {
+    return this.api.get<Contractor[]>(`contractors/qa?${query({ contractor_name })}`).then(presentIn);
+  }
+
+  searchVerifier(checklist_id: string, ic_passport_name: string): Promise<Person[]> {
+    return this.api
+      .get<Person[]>(`user-role-eligibility/eligible-verifiers?${query({ checklist_id, ic_passport_name })}`)
+      .then(presentIn);
+  }
+
+  /** People who can be audited, without those who are named already. */
+  searchTeamLeader(checklist_id: string, ic_passport_name: string, named: string[]): Promise<Person[]> {
+    const wanted = { checklist_id, ic_passport_name, filter_user_ids: named.join(',') };
+    return this.api
+      .get<Person[]>(`user-role-eligibility/eligible-team-leaders?${query(wanted)}`)
+      .then(presentIn);
+  }
+
+  /** What was handed in can't even be saved again; whoever did it still sees it in his list. */
+  private handIn(_id: string, role: ListedFor, send: () => Promise<unknown>): Promise<void> {
+    return once(send, async () => {
+      const row = (await this.getChecklistActive(role)).find(({ checklist_id }) => checklist_id === _id);
+      return !!row && !isOpen(row.checklist_status);
+    });
+  }
+
+  private cancel(_id: string, role: ListedFor): Promise<void> {
+    return once(
+      () => this.api.put({ _id }, `qaci/cancel-checklist-${role.toLowerCase()}`),
+      async () => !isIn(await this.getChecklistActive(role), _id),
+    );
+  }
+}
+
+const STOPPED = 'QA STOP WORK';
+
+/** Whether work on site was ordered to stop. */
+export function isStopped({ checklist_status }: Pick<CmChecklistRecord, 'checklist_status'>): boolean {
+  return checklist_status === STOPPED;
+}
+
+export function statusAfter(order: StopWork): string {
+  return order === 'STOP WORK' ? STOPPED : 'QA CREATED';
+}
+
+/** Whether whoever fills it in, assessor or inspector, can still do so. */
+export function isOpen(status: string): boolean {
+  return [STOPPED, 'QA CREATED', 'QA REVERTED', 'CI CREATED', 'CI REVERTED'].includes(status);
+}
+
+function isIn(rows: CmChecklistListRow[], id: string): boolean {
+  return rows.some(({ checklist_id }) => checklist_id === id);
+}

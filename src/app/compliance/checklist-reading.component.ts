@@ -1,0 +1,32 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { RouterLink } from '@angular/router';
+import { RefresherComponent } from '../core/ui/refresher.component';
+import { ScreenComponent } from '../core/ui/screen.component';
+import { ProfileComponent } from '../people/profile.component';
+import { type Section, RecordSectionsComponent } from '../permits/record-sections.component';
+import { ownLanding } from '../sign-in/own-landing';
+import { SIGN_IN_MODULES } from '../sign-in/sign-in-modules';
+import { OpenChecklistService } from './open-checklist';
+import { recordedChecklist } from './recorded-checklist';
+
+/** A checklist to read: what it is about, and below that what was found. "Close" leads back to the reader's own list. */
+@Component({
+  selector: 'app-checklist-reading',
+  imports: [ProfileComponent, RecordSectionsComponent, RefresherComponent, RouterLink, ScreenComponent],
+  template: `
+    <app-screen heading="Details Checklist" [about]="open.name()">
+      <app-refresher [of]="open.loaded" />
+      <app-profile />
+      <app-record-sections [sections]="all()" />
+      <div class="footer" footer>
+        <a class="secondary" [routerLink]="home()" [queryParams]="{ order: true }" replaceUrl>Close</a>
+      </div>
+    </app-screen>
+  `,
+})
+export class ChecklistReadingComponent {
+  protected readonly open = inject(OpenChecklistService);
+  protected readonly home = ownLanding(SIGN_IN_MODULES.compliance);
+  readonly sections = input.required<Section[]>();
+  protected readonly all = computed(() => [recordedChecklist(this.open.record()!), ...this.sections()]);
+}

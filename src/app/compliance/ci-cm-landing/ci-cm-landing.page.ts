@@ -1,0 +1,119 @@
+import { TitleCasePipe } from '@angular/common';
+import { Component, inject, signal, viewChild } from '@angular/core';
+import { Router } from '@angular/router';
+import { ChecklistCardComponent } from '../../checklists/checklist-card.component';
+import { action } from '../../core/ui/action';
+import { type ListTab, ListsComponent } from '../../core/ui/lists.component';
+import { ProfileComponent } from '../../people/profile.component';
+import type { CmCartEntry, CmChecklistListRow } from '../checklist-record';
+import { ChecklistCmService, isOpen } from '../checklist-cm.service';
+import { QaSelectionComponent } from './qa-selection.component';
+
+/** An assessment that the inspector has chosen, or a checklist that is his. */
+interface Row {
+  id: string;
+  checklist_number: string;
+  created_at: number;
+  checklist_status?: string;
+  /** Only of a chosen one: who made it, and the choice itself. */
+  assessor?: string;
+  entry?: string;
+}
+
+const SELECTION = 'QA Selection';
+
+/** The inspector chooses completed assessments, and inspects them. */
+@Component({
+  selector: 'app-ci-cm-landing',
+  imports: [ChecklistCardComponent, ListsComponent, ProfileComponent, QaSelectionComponent, TitleCasePipe],
+  template: `
+    <app-lists heading="Compliance Management" [tabs]="tabs" [(shown)]="shown">
+      <app-profile />
+      <app-qa-selection below [hidden]="(shown() ?? SELECTION) !== SELECTION" />
+      <ng-template let-row>
+        @let isToInspect = row.entry || isOpen(row.checklist_status);
+        <app-checklist-card
+          [checklist]="row"
+          [next]="isToInspect ? 'Inspect' : 'Open'"
+          [yours]="isToInspect"
+          (opened)="isToInspect ? inspect(row) : read(row)"
+        >
+          @if (row.entry) {
+            <p class="note">
+              QA Name: <b>{{ row.assessor | titlecase }}</b>
+            </p>
+          }
+          @if (isToInspect) {
+            <button actions class="secondary" (click)="read(row)">Details</button>
+          }
+          @if (row.entry) {
+            <button actions class="danger-button" [disabled]="remove.busy()" (click)="remove(row.entry)">
+              Remove
+            </button>
+          }
+        </app-checklist-card>
+      </ng-template>
+    </app-lists>
+  `,
+})
+export class CiCmLandingPage {
+  private readonly checklists = inject(ChecklistCmService);
+  private readonly router = inject(Router);
+  private readonly lists = viewChild.required(ListsComponent);
+  protected readonly SELECTION = SELECTION;
+  protected readonly isOpen = isOpen;
+  protected readonly shown = signal<string | undefined>(undefined);
+
+  protected readonly tabs: ListTab<Row>[] = [
+    { name: SELECTION, lists: [{ name: SELECTION, rows: async () => [], empty: '' }] },
+    {
+      name: 'Filter QA',
+      lists: [
+        {
+          name: 'Filter QA',
+          rows: async () => (await this.checklists.getSelectedQas()).map(chosen),
+          empty: 'No QAs selected...',
+        },
+      ],
+    },
+    {
+      name: 'Checklist',
+      lists: [
+        { name: 'Active', rows: () => this.checklists.getChecklistActive('CI') },
+        { name: 'History', rows: () => this.checklists.getChecklistHistory('CI') },
+      ].map(({ name, rows }) => ({
+        name,
+        rows: async () => (await rows()).map(own),
+        empty: 'No checklist yet...',
+      })),
+    },
+  ];
+
+  protected async inspect({ id, entry }: Row): Promise<void> {
+    await this.go('ci-cm-assess', { id, isEditingSavedChecklist: entry ? undefined : true });
+  }
+
+  /** Of a chosen one there is only the assessment to read. */
+  protected async read({ id, entry }: Row): Promise<void> {
+    if (entry) await this.go('qa-cm-details', { id, view: 'ci' });
+    else await this.go('ci-cm-details', { checklistId: id, view: 'ci' });
+  }
+
+  protected readonly remove = action(async (entry: string) => {
+    await this.checklists.deleteSelectedQas(entry);
+    this.lists().reload();
+  });
+
+  private async go(screen: string, queryParams: object): Promise<void> {
+    await this.router.navigate(['/tabs-cm', screen], { queryParams, replaceUrl: true });
+  }
+}
+
+function chosen({ _id, checklist_id }: CmCartEntry): Row {
+  const { _id: id, checklist_number, created_at, checklist_team_members: team } = checklist_id;
+  return { id, checklist_number, created_at, assessor: team?.qa?.assessor_id?.full_name, entry: _id };
+}
+
+function own({ checklist_id: id, ...row }: CmChecklistListRow): Row {
+  return { ...row, id };
+}

@@ -1,0 +1,78 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { AuthService } from '../../core/session/auth.service';
+import { action } from '../../core/ui/action';
+import { DateFieldComponent } from '../../core/ui/date-field.component';
+import { DialogsService } from '../../core/ui/dialogs.service';
+import { OverlayService } from '../../core/ui/overlay.service';
+import {
+  type ChosenIds,
+  DivisionCascadeComponent,
+  type DivisionChoice,
+  NOTHING_CHOSEN,
+} from '../../places/division-cascade.component';
+import { ChecklistCmService } from '../checklist-cm.service';
+import { SelectQasComponent } from './select-qas.component';
+
+/** Which completed assessments an inspector looks for. */
+interface Wanted {
+  from?: number | null;
+  to?: number | null;
+  division: ChosenIds;
+}
+
+/** Finds completed assessments by days and division, and lets the inspector choose among them. */
+@Component({
+  selector: 'app-qa-selection',
+  imports: [DateFieldComponent, DivisionCascadeComponent],
+  template: `
+    <section class="card">
+      <app-date-field label="Start Date" [value]="wanted().from" (valueChange)="enter({ from: $event })" />
+      <app-date-field label="End Date" [value]="wanted().to" (valueChange)="enter({ to: $event })" />
+      <app-division-cascade
+        [chosen]="wanted().division"
+        (chosenChange)="enter({ division: $event })"
+        (choice)="division.set($event)"
+      />
+      @if (missing(); as missing) {
+        <p class="note centred">{{ missing }}</p>
+      }
+      <button class="primary" [disabled]="missing() || find.busy()" (click)="find()">Filter</button>
+    </section>
+  `,
+})
+export class QaSelectionComponent {
+  private readonly auth = inject(AuthService);
+  private readonly checklists = inject(ChecklistCmService);
+  private readonly dialogs = inject(DialogsService);
+  private readonly overlays = inject(OverlayService);
+  protected readonly wanted = signal<Wanted>({ division: NOTHING_CHOSEN });
+  protected readonly division = signal<DivisionChoice | undefined>(undefined);
+
+  protected readonly missing = computed(() => {
+    const { from, to } = this.wanted();
+    if (!from || !to) return 'Choose the first and the last day';
+    return this.division() ? '' : 'The division is not complete';
+  });
+
+  protected enter(changed: Partial<Wanted>): void {
+    this.wanted.update((wanted) => ({ ...wanted, ...changed }));
+  }
+
+  protected readonly find = action(
+    async () => {
+      const { from, to } = this.wanted();
+      const { division_id, values } = this.division()!;
+      const found = await this.overlays.during(() =>
+        this.checklists.getEligibleQa(
+          this.auth.currentUserHR()!.user.tenant_id!,
+          from!,
+          new Date(to!).setHours(23, 59, 59, 999),
+          division_id,
+          values.at(-1)!._id,
+        ),
+      );
+      await this.dialogs.open(SelectQasComponent, { data: found });
+    },
+    { overlay: false },
+  );
+}

@@ -1,0 +1,52 @@
+import { TitleCasePipe } from '@angular/common';
+import { Component, inject, input, signal } from '@angular/core';
+import { action } from '../../core/ui/action';
+import { DateTextPipe } from '../../core/ui/date-text.pipe';
+import { DialogsService } from '../../core/ui/dialogs.service';
+import { ScreenComponent } from '../../core/ui/screen.component';
+import type { CmCompletedAssessmentRow } from '../checklist-record';
+import { ChecklistCmService } from '../checklist-cm.service';
+
+/** A dialog in which an inspector ticks the assessments that he will check. It closes once the server keeps them for him. */
+@Component({
+  selector: 'app-select-qas',
+  imports: [DateTextPipe, ScreenComponent, TitleCasePipe],
+  template: `
+    <app-screen heading="Select QAs">
+      @for (assessment of data(); track assessment._id) {
+        <label class="card row">
+          <span>
+            <span class="title">Id No: {{ assessment.checklist_number }}</span>
+            <span class="note">QA Name: {{ assessment.qa_assessor_user?.full_name | titlecase }}</span>
+            <span class="note">
+              Created: <time>{{ assessment.created_at | dateText }}</time>
+            </span>
+          </span>
+          <input type="checkbox" (change)="toggle(assessment._id)" />
+        </label>
+      } @empty {
+        <p class="card">No items found</p>
+      }
+      <div class="footer" footer>
+        <button class="primary" [disabled]="choose.busy()" (click)="choose()">Done</button>
+      </div>
+    </app-screen>
+  `,
+})
+export class SelectQasComponent {
+  private readonly checklists = inject(ChecklistCmService);
+  private readonly dialogs = inject(DialogsService);
+  readonly data = input<CmCompletedAssessmentRow[]>([]);
+  private readonly chosen = signal<readonly string[]>([]);
+
+  protected toggle(id: string): void {
+    this.chosen.update((chosen) =>
+      chosen.includes(id) ? chosen.filter((other) => other !== id) : [...chosen, id],
+    );
+  }
+
+  protected readonly choose = action(async () => {
+    await this.checklists.postSelectedQas([...this.chosen()]);
+    await this.dialogs.close();
+  });
+}

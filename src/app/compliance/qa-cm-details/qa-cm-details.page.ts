@@ -1,0 +1,15 @@
+import { Component, computed, inject } from '@angular/core';
+import { ChecklistReadingComponent } from '../checklist-reading.component';
+import { OpenChecklistService } from '../open-checklist';
+import { recordedAssessment } from '../recorded-checklist';
+
+/** An assessment to read, for its assessor and for whoever inspects it. */
+@Component({
+  selector: 'app-qa-cm-details',
+  imports: [ChecklistReadingComponent],
+  template: `<app-checklist-reading [sections]="sections()" />`,
+})
+export class QaCmDetailsPage {
+  private readonly checklist = inject(OpenChecklistService).record;
+  protected readonly sections = computed(() => recordedAssessment(this.checklist()!));
+}

@@ -1,0 +1,93 @@
+import { TitleCasePipe } from '@angular/common';
+import { Component, computed, inject, signal } from '@angular/core';
+import { AuthService } from '../../core/session/auth.service';
+import { action } from '../../core/ui/action';
+import { entries } from '../../core/ui/entries';
+import { load } from '../../core/ui/load';
+import { RetryComponent } from '../../core/ui/retry.component';
+import { ScreenComponent } from '../../core/ui/screen.component';
+import { ProfileComponent } from '../../people/profile.component';
+import {
+  type ChosenIds,
+  DivisionCascadeComponent,
+  type DivisionChoice,
+  NOTHING_CHOSEN,
+} from '../../places/division-cascade.component';
+import { ChecklistCmService } from '../checklist-cm.service';
+import { OpenChecklistService } from '../open-checklist';
+
+/** In which state and division the site lies. */
+@Component({
+  selector: 'app-qa-cm-divisions',
+  imports: [DivisionCascadeComponent, ProfileComponent, RetryComponent, ScreenComponent, TitleCasePipe],
+  template: `
+    <app-screen heading="Divisions" [about]="open.name()">
+      <app-profile />
+      <section class="card">
+        <label>
+          State
+          <select #state [disabled]="!states.value()" (change)="enter({ stateId: state.value })">
+            <option value="">{{ states.loading() ? 'Please wait...' : 'Select State' }}</option>
+            @for (offered of states.value(); track offered._id) {
+              <option [value]="offered._id" [selected]="offered._id === place().stateId">
+                {{ offered.name | titlecase }}
+              </option>
+            }
+          </select>
+        </label>
+        <app-retry [of]="states" />
+        <app-division-cascade
+          [chosen]="place().division"
+          (chosenChange)="enter({ division: $event })"
+          (choice)="division.set($event)"
+        />
+      </section>
+      <div class="footer" footer>
+        @if (missing(); as missing) {
+          <p class="note centred">{{ missing }}</p>
+        }
+        <button class="primary" [disabled]="missing() || next.busy()" (click)="next()">Next</button>
+      </div>
+    </app-screen>
+  `,
+})
+export class QaCmDivisionsPage {
+  private readonly auth = inject(AuthService);
+  private readonly checklists = inject(ChecklistCmService);
+  protected readonly open = inject(OpenChecklistService);
+  private readonly id = this.open.present.record._id;
+
+  protected readonly states = load(
+    () => true,
+    async () => {
+      const states = await this.checklists.getStates(this.auth.currentUserHR()!.user.tenant_id!);
+      return states.sort((one, other) => (one.name < other.name ? -1 : 1));
+    },
+  );
+  protected readonly place = entries<{ stateId: string; division: ChosenIds }>({
+    form: 'checklist-place',
+    record: this.id,
+    begin: () => ({ stateId: '', division: NOTHING_CHOSEN }),
+  });
+  protected readonly division = signal<DivisionChoice | undefined>(undefined);
+  protected readonly missing = computed(() => {
+    if (!this.place().stateId) return 'The state is missing';
+    return this.division() ? '' : 'The division is not complete';
+  });
+
+  protected enter(changed: Partial<{ stateId: string; division: ChosenIds }>): void {
+    this.place.update((place) => ({ ...place, ...changed }));
+  }
+
+  protected readonly next = action(async () => {
+    const { division_id, values } = this.division()!;
+    await this.checklists.updateRegionalInfo(this.id, {
+      division_value_ids: values.map(({ _id }) => _id),
+      division_id,
+      administrative_division_id: this.place().stateId,
+    });
+    await this.open.readAgain();
+    this.place.sent();
+    await this.open.goOn('qa-cm-info');
+  });
+}

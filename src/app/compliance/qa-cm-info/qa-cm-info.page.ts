@@ -1,0 +1,151 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { FormField, form, required } from '@angular/forms/signals';
+import { AssessmentTypesService, type Named } from '../../checklists/assessment-types.service';
+import { AuthService } from '../../core/session/auth.service';
+import { action } from '../../core/ui/action';
+import { DialogsService } from '../../core/ui/dialogs.service';
+import { entries } from '../../core/ui/entries';
+import { load } from '../../core/ui/load';
+import { OverlayService } from '../../core/ui/overlay.service';
+import { RetryComponent } from '../../core/ui/retry.component';
+import { ScreenComponent } from '../../core/ui/screen.component';
+import { SearchFieldComponent } from '../../core/ui/search-field.component';
+import { InputTrimDirective } from '../../core/ui/trim.directive';
+import type { Contractor } from '../../orders/dalvo.service';
+import type { ProjectChoice, ProjectNumber } from '../../orders/project-number';
+import { ProjectNumberComponent } from '../../orders/project-number.component';
+import { ProfileComponent } from '../../people/profile.component';
+import { type Site, markedPosition } from '../../places/site';
+import { SiteLocationComponent } from '../../places/site-location.component';
+import { ChecklistCmService } from '../checklist-cm.service';
+import { OpenChecklistService } from '../open-checklist';
+
+/** What is chosen from a list of the server's, in the order in which it is asked. */
+const LISTS = [
+  { key: 'assessType', label: 'Assessment Type', placeholder: 'Select Assessment Types' },
+  { key: 'rollCall', label: 'Team Roll Call', placeholder: 'Select Roll Call' },
+  { key: 'serviceCategory', label: 'Service Category', placeholder: 'Select Service Category' },
+  { key: 'mode', label: 'Mode', placeholder: 'Select Mode' },
+  { key: 'checklistType', label: 'Checklist', placeholder: 'Select Checklist' },
+] as const;
+type ListKey = (typeof LISTS)[number]['key'];
+
+interface Details {
+  order: ProjectChoice;
+  /** The audited one, where the assessor's own isn't. */
+  company?: Contractor;
+  chosen: Partial<Record<ListKey, string>>;
+  work: string;
+  cabDp: string;
+  site?: Site;
+}
+
+/** The host company itself, as the search for the audited company offers it. */
+const HOST: Contractor = { _id: 'empty', name: 'KQ' };
+
+/** What is assessed, where, for which order and by which checklist. */
+@Component({
+  selector: 'app-qa-cm-info',
+  imports: [
+    FormField,
+    InputTrimDirective,
+    ProfileComponent,
+    ProjectNumberComponent,
+    RetryComponent,
+    ScreenComponent,
+    SearchFieldComponent,
+    SiteLocationComponent,
+  ],
+  templateUrl: './qa-cm-info.page.html',
+})
+export class QaCmInfoPage {
+  private readonly checklists = inject(ChecklistCmService);
+  private readonly dialogs = inject(DialogsService);
+  private readonly overlays = inject(OverlayService);
+  private readonly types = inject(AssessmentTypesService);
+  private readonly user = inject(AuthService).currentUserHR()!.user;
+  protected readonly open = inject(OpenChecklistService);
+  private readonly id = this.open.present.record._id;
+
+  /** A contractor's user audits for his own company. */
+  protected readonly isHostStaff = !this.user.contractor_id;
+  protected readonly lists = LISTS;
+  protected readonly lookups = load(
+    () => true,
+    async (): Promise<Record<ListKey, Named[]>> => {
+      const tenant = this.user.tenant_id!;
+      const [assessType, serviceCategory, modes, checklistType] = await Promise.all([
+        this.types.getListOfAssessType(tenant),
+        this.checklists.getServiceCategory(),
+        this.checklists.getMode(),
+        this.checklists.getChecklist(tenant),
+      ]);
+      const named = (name: string) => ({ _id: name, name });
+      const mode = modes.map(({ name }) => named(name));
+      return { assessType, rollCall: ['Yes', 'No'].map(named), serviceCategory, mode, checklistType };
+    },
+  );
+
+  protected readonly details = entries<Details>({
+    form: 'checklist-details',
+    record: this.id,
+    begin: () => ({ order: { category: '', number: '' }, chosen: {}, work: '', cabDp: '' }),
+  });
+  protected readonly fields = form(this.details, ({ work }) => required(work));
+  protected readonly project = signal<ProjectNumber | undefined>(undefined);
+
+  protected readonly missing = computed(() => {
+    const { company, chosen, work, site } = this.details();
+    if (this.isHostStaff && !company) return 'The company is missing';
+    if (!this.project()) return 'The project number is missing';
+    const list = LISTS.find(({ key }) => !this.lookups.value()?.[key].some(({ _id }) => _id === chosen[key]));
+    if (list) return `${list.label} is missing`;
+    if (!work) return 'The detail of work is missing';
+    return site ? '' : 'The site is not located';
+  });
+
+  protected enter(changed: Partial<Details>): void {
+    this.details.update((details) => ({ ...details, ...changed }));
+  }
+
+  protected choose(list: ListKey, id: string): void {
+    this.enter({ chosen: { ...this.details().chosen, [list]: id } });
+  }
+
+  protected readonly findCompany = action(
+    async (text: string) => {
+      const found = await this.overlays.during(() => this.checklists.getTenantsQa(text));
+      const companies = 'kq'.includes(text) ? [...found, HOST] : found;
+      const company = await this.dialogs.choose('Select Company', companies, ({ name }) => ({ title: name }));
+      if (company) this.enter({ company });
+    },
+    { overlay: false },
+  );
+
+  protected readonly next = action(async () => {
+    const { company, chosen, work, cabDp, site } = this.details();
+    const { category, number, vendor } = this.project()!;
+    const company_id = company?._id === HOST._id ? '' : company?._id;
+    const type = this.lookups.value()!.checklistType.find(({ _id }) => _id === chosen.checklistType)!;
+    await this.checklists.updateDetails(this.id, {
+      checklist_type_name: type.name,
+      checklist_type_id: type._id,
+      checklist_project_details: {
+        title: number,
+        order_number_category: category,
+        vendor_number: vendor.vendor_number,
+        work_detail: work,
+        coordinates: { ...markedPosition(site!), address: site!.address ?? null },
+        roll_call: chosen.rollCall as 'Yes' | 'No',
+        service_category_id: chosen.serviceCategory!,
+        mode: chosen.mode!,
+        cab_dp: cabDp || null,
+      },
+      contractor_id: this.user.contractor_id ?? company_id!,
+      assessment_type_id: chosen.assessType!,
+    });
+    await this.open.readAgain();
+    this.details.sent();
+    await this.open.goOn('qa-cm-members');
+  });
+}

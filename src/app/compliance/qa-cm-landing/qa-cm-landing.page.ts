@@ -1,0 +1,63 @@
+import { TitleCasePipe } from '@angular/common';
+import { Component, inject } from '@angular/core';
+import { Router } from '@angular/router';
+import { ChecklistCardComponent } from '../../checklists/checklist-card.component';
+import { action } from '../../core/ui/action';
+import { type ListTab, ListsComponent } from '../../core/ui/lists.component';
+import { ProfileComponent } from '../../people/profile.component';
+import type { CmChecklistListRow } from '../checklist-record';
+import { ChecklistCmService, isOpen } from '../checklist-cm.service';
+
+/** Where a checklist opens, by what the assessor has to do with it. */
+const SAVED = { isEditingSavedChecklist: true };
+const SCREENS: Partial<Record<string, { screen: string; query: object }>> = {
+  'pending form completion': { screen: 'qa-cm-assess', query: SAVED },
+  'pending form update': { screen: 'qa-cm-assess', query: SAVED },
+  'pending action to resume work': { screen: 'qa-cm-stop', query: SAVED },
+};
+const TO_READ = { screen: 'qa-cm-details', query: { view: 'qa' } };
+
+/** The assessor's checklists. */
+@Component({
+  selector: 'app-qa-cm-landing',
+  imports: [ChecklistCardComponent, ListsComponent, ProfileComponent, TitleCasePipe],
+  template: `
+    <app-lists heading="Compliance Management" [tabs]="tabs">
+      <app-profile />
+      <ng-template let-row>
+        <app-checklist-card
+          [checklist]="row"
+          [next]="(row.role_action | titlecase) || 'Open'"
+          [yours]="isOpen(row.checklist_status)"
+          (opened)="openChecklist(row)"
+        />
+      </ng-template>
+      <div class="footer" footer>
+        <button class="primary" [disabled]="begin.busy()" (click)="begin()">New</button>
+      </div>
+    </app-lists>
+  `,
+})
+export class QaCmLandingPage {
+  private readonly checklists = inject(ChecklistCmService);
+  private readonly router = inject(Router);
+  protected readonly isOpen = isOpen;
+
+  protected readonly tabs: ListTab<CmChecklistListRow>[] = [
+    { name: 'Active', rows: () => this.checklists.getChecklistActive('QA') },
+    { name: 'History', rows: () => this.checklists.getChecklistHistory('QA') },
+  ].map((list) => ({ name: list.name, lists: [{ ...list, empty: 'No checklist yet...' }] }));
+
+  protected readonly begin = action(async () =>
+    this.go('qa-cm-divisions', { id: await this.checklists.createDraft() }),
+  );
+
+  protected async openChecklist({ checklist_id: id, role_action }: CmChecklistListRow): Promise<void> {
+    const { screen, query } = SCREENS[role_action] ?? TO_READ;
+    await this.go(screen, { id, ...query });
+  }
+
+  private async go(screen: string, queryParams: object): Promise<void> {
+    await this.router.navigate(['/tabs-cm', screen], { queryParams, replaceUrl: true });
+  }
+}

@@ -1,0 +1,100 @@
+import { Component, computed, inject } from '@angular/core';
+import { AuthService } from '../../core/session/auth.service';
+import { action } from '../../core/ui/action';
+import { entries } from '../../core/ui/entries';
+import { ScreenComponent } from '../../core/ui/screen.component';
+import type { Person } from '../../people/person';
+import { ProfileComponent } from '../../people/profile.component';
+import type { CmTeamMemberEntry } from '../checklist-record';
+import { ChecklistCmService } from '../checklist-cm.service';
+import { MemberSearchComponent } from '../member-search.component';
+import { OpenChecklistService } from '../open-checklist';
+
+/** A place in the audited team: for a user, or for somebody who is registered by hand. */
+interface Member {
+  person?: Person;
+  byHand?: { name: string; number: string };
+}
+
+interface Team {
+  leader?: Person;
+  members: Member[];
+  verifier?: Person;
+}
+
+/** Who is audited, and who checks the assessment. */
+@Component({
+  selector: 'app-qa-cm-members',
+  imports: [MemberSearchComponent, ProfileComponent, ScreenComponent],
+  templateUrl: './qa-cm-members.page.html',
+})
+export class QaCmMembersPage {
+  private readonly auth = inject(AuthService);
+  private readonly checklists = inject(ChecklistCmService);
+  protected readonly open = inject(OpenChecklistService);
+  private readonly checklist = this.open.present.record;
+
+  protected readonly team = entries<Team>({
+    form: 'checklist-team',
+    record: this.checklist._id,
+    begin: () => ({ members: [{}] }),
+  });
+  protected readonly missing = computed(() => {
+    const { leader, members, verifier } = this.team();
+    if (!leader) return 'The auditee team leader is missing';
+    if (!verifier) return 'The verifier is missing';
+    const isHalf = members.some(({ byHand }) => byHand && !byHand.name !== !byHand.number);
+    return isHalf ? 'A team member lacks his name or his number' : '';
+  });
+
+  /** Nobody is named twice in the audited team. */
+  protected readonly findAudited = (text: string): Promise<Person[]> => {
+    const { leader, members } = this.team();
+    const named = [leader, ...members.map(({ person }) => person)].flatMap((person) => person?._id ?? []);
+    return this.checklists.searchTeamLeader(this.checklist._id, text, named);
+  };
+  protected readonly findVerifier = (text: string) =>
+    this.checklists.searchVerifier(this.checklist._id, text);
+
+  /** Only letters and digits count. */
+  protected numberOf(typed: string): string {
+    return typed.replace(/[^a-z0-9]/gi, '').toUpperCase();
+  }
+
+  protected enter(changed: Partial<Team>): void {
+    this.team.update((team) => ({ ...team, ...changed }));
+  }
+
+  protected enterMember(place: number, member: Member): void {
+    this.enter({ members: this.team().members.with(place, member) });
+  }
+
+  protected readonly next = action(async () => {
+    const { leader, members, verifier } = this.team();
+    const assessor = await this.auth.getCurrentUser();
+    await this.checklists.updateMembers(this.checklist._id, {
+      auditee: { team_leader_id: leader!._id, auditee_team_members: members.flatMap(toEntry) },
+      qa: {
+        assessor_id: assessor!.user._id,
+        assessor_image_url: '',
+        assessor_team_members: [],
+        verifier_id: verifier!._id,
+        verifier_image_url: '',
+      },
+    });
+    const mode = (await this.checklists.getMode()).find(
+      ({ name }) => name === this.checklist.checklist_project_details?.mode,
+    );
+    await this.open.readAgain();
+    this.team.sent();
+    await this.open.goOn(mode?.stop_work_enabled ? 'qa-cm-stop' : 'qa-cm-assess');
+  });
+}
+
+/** An empty place is nobody. */
+function toEntry({ person, byHand }: Member): CmTeamMemberEntry[] {
+  if (person) return [{ team_member_id: person._id, team_member_type: 1 }];
+  if (!byHand?.number) return [];
+  const { name, number } = byHand;
+  return [{ full_name: name, team_member_image_url: '', identity_number: number, team_member_type: 2 }];
+}

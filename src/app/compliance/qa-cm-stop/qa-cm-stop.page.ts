@@ -1,0 +1,79 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { action } from '../../core/ui/action';
+import { DialogsService } from '../../core/ui/dialogs.service';
+import { ScreenComponent } from '../../core/ui/screen.component';
+import { ProfileComponent } from '../../people/profile.component';
+import { type Section, RecordSectionsComponent } from '../../permits/record-sections.component';
+import { readAssessment } from '../assessment';
+import { ChecklistCmService, type StopWork, isStopped, statusAfter } from '../checklist-cm.service';
+import { OpenChecklistService } from '../open-checklist';
+import { RemarkComponent } from './remark.component';
+
+/** The assessor stops the work on site while faults are mended, and lets it go on. Whether it stands, the server says. */
+@Component({
+  selector: 'app-qa-cm-stop',
+  imports: [ProfileComponent, RecordSectionsComponent, ScreenComponent],
+  template: `
+    <app-screen heading="Assessment" [about]="open.name()">
+      <app-profile />
+      <section class="card">
+        @if (stopped()) {
+          <p class="warning">Work on site is stopped</p>
+          <button class="secondary" (click)="ask('RESUME WORK')">Resume Work</button>
+        } @else if (released()) {
+          <p class="good">Work on site goes on</p>
+          <button class="secondary" disabled>Resume Work</button>
+        } @else {
+          <button class="danger-button" (click)="ask('STOP WORK')">Stop Work</button>
+        }
+        <p class="note">Pending Rectification for NC at site</p>
+      </section>
+      <app-record-sections [sections]="segments()" />
+      <div class="footer" footer>
+        @if (stopped()) {
+          <p class="note centred">With "Next" the work stays stopped for good</p>
+        }
+        <button class="primary" [disabled]="next.busy()" (click)="next()">Next</button>
+      </div>
+    </app-screen>
+  `,
+})
+export class QaCmStopPage {
+  private readonly checklists = inject(ChecklistCmService);
+  private readonly dialogs = inject(DialogsService);
+  protected readonly open = inject(OpenChecklistService);
+
+  protected readonly stopped = computed(() => isStopped(this.open.record()!));
+  /** It was let go on during this visit: it isn't stopped a second time. */
+  protected readonly released = signal(false);
+  protected readonly segments = computed((): Section[] => {
+    const { asked, record } = this.open.loaded.value()!;
+    const segments = asked?.segments ?? readAssessment(record.checklist_segment?.qa ?? {}).segments;
+    return segments.map(({ name, info, items }) => ({
+      heading: name,
+      info,
+      summary: `${items.length} items`,
+      details: items.map((item, place) => ({ label: `${place + 1}. ${item.name}` })),
+    }));
+  });
+
+  protected async ask(status: StopWork): Promise<void> {
+    const send = async (remark: string) => {
+      await this.order(status, remark);
+      this.released.set(status === 'RESUME WORK');
+    };
+    await this.dialogs.open(RemarkComponent, { action: status, send }, 'small-dialog');
+  }
+
+  protected readonly next = action(async () => {
+    if (this.stopped()) await this.order('PERMANENT STOP WORK', '');
+    await this.open.goOn('qa-cm-assess');
+  });
+
+  /** What the server has accepted holds, also where nothing more can be read. */
+  private async order(status: StopWork, remark: string): Promise<void> {
+    await this.checklists.updateStopWork(this.open.id()!, status, remark);
+    const { present, loaded } = this.open;
+    loaded.set({ ...present, record: { ...present.record, checklist_status: statusAfter(status) } });
+  }
+}

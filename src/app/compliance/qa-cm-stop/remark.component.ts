@@ -1,0 +1,44 @@
+import { TitleCasePipe } from '@angular/common';
+import { Component, inject, input, signal } from '@angular/core';
+import { action } from '../../core/ui/action';
+import { DialogsService } from '../../core/ui/dialogs.service';
+
+const FEWEST_LETTERS = 3;
+
+/** Asks why work is to stop or to go on, and stays with what was written until the server has accepted it. */
+@Component({
+  selector: 'app-remark',
+  imports: [TitleCasePipe],
+  template: `
+    <h2 class="title">Remark</h2>
+    <label>
+      Remarks/Recommendations
+      <textarea #text rows="4" [value]="remark()" (input)="remark.set(text.value)"></textarea>
+      <span class="note">At least 3 letters</span>
+    </label>
+    <div class="pair">
+      <button class="secondary" (click)="dialogs.close()">Cancel</button>
+      <button class="primary" [disabled]="remark().length < FEWEST_LETTERS || order.busy()" (click)="order()">
+        {{ action() | titlecase }}
+      </button>
+    </div>
+  `,
+  styles: `
+    :host {
+      display: grid;
+      gap: 12px;
+      padding: 16px;
+    }
+  `,
+})
+export class RemarkComponent {
+  readonly action = input.required<string>();
+  readonly send = input.required<(remark: string) => Promise<void>>();
+  protected readonly FEWEST_LETTERS = FEWEST_LETTERS;
+  protected readonly dialogs = inject(DialogsService);
+  protected readonly remark = signal('');
+  protected readonly order = action(async () => {
+    await this.send()(this.remark());
+    await this.dialogs.close();
+  });
+}

@@ -1,0 +1,92 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { Router } from '@angular/router';
+import { action } from '../core/ui/action';
+import { ScreenComponent } from '../core/ui/screen.component';
+import { ToastsService } from '../core/ui/toasts.service';
+import { ProfileComponent } from '../people/profile.component';
+import { PhotosService } from '../photos/photos.service';
+import { ownLanding } from '../sign-in/own-landing';
+import { SIGN_IN_MODULES } from '../sign-in/sign-in-modules';
+import type { Entered } from './assessing';
+import { type Assessment, type PhotoRule, missing, openAnswers } from './assessment';
+import { AssessmentComponent } from './assessment.component';
+import type { CmAssessedSegment } from './checklist-record';
+import { OpenChecklistService } from './open-checklist';
+
+/**
+ * The screen on which a site is assessed, inspected or reworked: `work` is what is entered, `save` and `submit` send it.
+ * What stands above the segments is put inside; `unmet` says what of that still lacks.
+ */
+@Component({
+  selector: 'app-site-assessment',
+  imports: [AssessmentComponent, ProfileComponent, ScreenComponent],
+  template: `
+    <app-screen heading="Assessment" [about]="open.name()">
+      <app-profile />
+      <ng-content />
+      <app-assessment
+        [by]="by()"
+        [photoRule]="photoRule()"
+        [seen]="seen()"
+        [returned]="returned()"
+        [(assessment)]="work().entries"
+      />
+      <div class="footer" footer>
+        @if (missing() || unanswered(); as told) {
+          <p class="note centred">{{ told }}</p>
+        }
+        <div class="pair">
+          @if (save(); as save) {
+            <button
+              class="secondary"
+              [disabled]="unmet() || !work().isChanged() || photos.busy() || send.busy()"
+              (click)="send(save)"
+            >
+              Save
+            </button>
+          }
+          <button
+            class="primary"
+            [disabled]="missing() || photos.busy() || send.busy()"
+            (click)="send(submit(), true)"
+          >
+            Submit
+          </button>
+        </div>
+      </div>
+    </app-screen>
+  `,
+})
+export class SiteAssessmentComponent<T extends Assessment> {
+  private readonly home = ownLanding(SIGN_IN_MODULES.compliance);
+  private readonly router = inject(Router);
+  private readonly toasts = inject(ToastsService);
+  protected readonly open = inject(OpenChecklistService);
+  protected readonly photos = inject(PhotosService);
+
+  readonly work = input.required<Entered<T>>();
+  readonly by = input.required<'QA' | 'CI' | 'Rework'>();
+  readonly photoRule = input<PhotoRule>('as required');
+  readonly seen = input<CmAssessedSegment[]>([]);
+  readonly returned = input<string | null>();
+  readonly unmet = input('');
+  readonly save = input<() => Promise<void>>();
+  readonly submit = input.required<() => Promise<void>>();
+
+  protected readonly missing = computed(
+    () => this.unmet() || missing(this.work().entries(), this.photoRule()),
+  );
+  protected readonly unanswered = computed(() => openAnswers(this.work().entries()));
+
+  protected readonly send = action(async (call: () => Promise<void>, isLast = false) => {
+    await call();
+    if (isLast) {
+      this.work().entries.sent();
+      await this.router.navigateByUrl(this.home(), { replaceUrl: true });
+    } else {
+      await this.open.readAgain().catch(() => undefined);
+      this.work().saved(this.open.record()!);
+    }
+    void this.toasts.success();
+  });
+}

@@ -1,0 +1,66 @@
+import { Component, computed, inject } from '@angular/core';
+import { Router } from '@angular/router';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { UnsentService } from '../core/session/unsent.service';
+import { action } from '../core/ui/action';
+import { address } from '../core/ui/address';
+import { QuestionsService } from '../core/ui/questions.service';
+import { TabShellComponent } from '../core/ui/tab-shell.component';
+import { FaceRecognitionService } from '../photos/face-recognition.service';
+import { ownLanding } from '../sign-in/own-landing';
+import { SIGN_IN_MODULES } from '../sign-in/sign-in-modules';
+import { ChecklistCmService } from './checklist-cm.service';
+import { OpenChecklistService } from './open-checklist';
+
+/** The frame of compliance management. Whoever has opened a saved assessment or inspection can cancel it here. */
+@Component({
+  selector: 'app-tabs-cm',
+  imports: [IonIcon, TabShellComponent],
+  providers: [OpenChecklistService],
+  template: `
+    <app-tab-shell [home]="home()" signIn="/landing-cm" (exited)="faces.loggedOut()">
+      @if (cancelled(); as cancelled) {
+        <button [disabled]="cancel.busy()" (click)="askToCancel(cancelled)">
+          <ion-icon name="close-circle-outline" />Cancel
+        </button>
+      }
+    </app-tab-shell>
+  `,
+})
+export class TabsCmPage {
+  private readonly checklists = inject(ChecklistCmService);
+  private readonly questions = inject(QuestionsService);
+  private readonly router = inject(Router);
+  private readonly unsent = inject(UnsentService);
+  protected readonly faces = inject(FaceRecognitionService);
+  protected readonly home = ownLanding(SIGN_IN_MODULES.compliance);
+
+  /** What each of the screens cancels where it shows something that was saved. */
+  private readonly cancelledOn: Partial<Record<string, (id: string) => Promise<void>>> = {
+    '/tabs-cm/qa-cm-assess': (id) => this.checklists.cancelQaAssess(id),
+    '/tabs-cm/ci-cm-assess': (id) => this.checklists.cancelCiAssess(id),
+  };
+  private readonly address = address();
+  protected readonly cancelled = computed(() => {
+    const { queryParams } = this.address();
+    const send = this.cancelledOn[this.address().toString().split('?')[0]];
+    return send && queryParams['isEditingSavedChecklist'] && { send, id: queryParams['id'] as string };
+  });
+
+  protected async askToCancel(cancelled: { send: (id: string) => Promise<void>; id: string }): Promise<void> {
+    const question = {
+      header: 'Cancel Checklist?',
+      message: 'Are you sure you want to cancel this checklist? ',
+      cancel: 'No',
+      confirm: 'Yes',
+    };
+    if (await this.questions.ask(question)) await this.cancel(cancelled);
+  }
+  protected readonly cancel = action(
+    async ({ send, id }: { send: (id: string) => Promise<void>; id: string }) => {
+      await send(id);
+      this.unsent.giveUp();
+      await this.router.navigateByUrl(this.home(), { replaceUrl: true });
+    },
+  );
+}
