@@ -74,8 +74,15 @@ const paths: Routes = [
     canActivate,
     loadChildren: () => import('./compliance/compliance.routes').then((m) => m.complianceRoutes),
   },
-  { path: 'landing-offline', loadComponent: notBuilt },
-  { path: 'tabs-offline', children: [{ path: '**', loadComponent: notBuilt }] },
+  {
+    path: 'landing-offline',
+    loadComponent: () =>
+      import('./offline/landing-offline/landing-offline.page').then((m) => m.LandingOfflinePage),
+  },
+  {
+    path: 'tabs-offline',
+    loadChildren: () => import('./offline/offline.routes').then((m) => m.offlineRoutes),
+  },
   { path: '**', redirectTo: '/landing' },
 ];
 

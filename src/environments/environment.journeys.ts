@@ -20,5 +20,6 @@ export const environment: Settings = {
   tileCredit: 'Demo map',
   browserGeocoderUrl: `${server}/api/geocoder/reverse`,
   mapUrl: `${server}`,
+  offlineTenantId: 'tenant-1',
   fallbackPhoneNumber: '0300000000',
 };

@@ -18,5 +18,6 @@ export const environment: Settings = {
   tileCredit: '© OpenStreetMap contributors',
   browserGeocoderUrl: '',
   mapUrl: 'https://maps.zuvo.example',
+  offlineTenantId: '607fca9877feb5001a537efc',
   fallbackPhoneNumber: '',
 };

@@ -26,6 +26,8 @@ export interface Settings {
   browserGeocoderUrl: string;
   /** A web map; "/maps/search/latitude,longitude" is appended. */
   mapUrl: string;
+  /** For whom permits are captured without a network: nobody is signed in then. */
+  offlineTenantId: string;
   /** Dialled when a person has no number of his own. */
   fallbackPhoneNumber: string;
 }

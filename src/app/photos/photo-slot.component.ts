@@ -35,7 +35,7 @@ import { RecognitionComponent } from './recognition.component';
 export class PhotoSlotComponent {
   private readonly dialogs = inject(DialogsService);
   private readonly screen = inject(DestroyRef);
-  private readonly service = inject(PhotosService);
+  protected readonly service = inject(PhotosService);
 
   readonly label = input.required<string>();
   readonly photo = model<UploadResult>();
@@ -94,7 +94,8 @@ export class PhotoSlotComponent {
   }
 
   protected async show(photo: UploadResult): Promise<void> {
-    const choices = this.isDocument() ? ['Remove'] : ['Retake', 'Remove'];
+    const changes = this.isDocument() ? ['Remove'] : ['Retake', 'Remove'];
+    const choices = this.service.isReadonly() ? [] : changes;
     const choice = await this.dialogs.popupImage(photo.url, this.label(), choices);
     if (choice === 'Retake') await this.take(photo);
     if (choice !== 'Remove') return;

@@ -1,3 +1,4 @@
+import { NgTemplateOutlet } from '@angular/common';
 import { Component, input, output, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { isDocument } from '../core/ui/photo-viewer.component';
@@ -6,25 +7,42 @@ import { StoredPhotoPipe } from '../core/ui/stored-photo.pipe';
 /** Photos and documents as small squares. `several` are numbered and have a line of their own; `tapped` tells which. */
 @Component({
   selector: 'app-photo-squares',
-  imports: [IonIcon, StoredPhotoPipe],
+  imports: [IonIcon, NgTemplateOutlet, StoredPhotoPipe],
   template: `
     @for (address of photos(); track $index) {
-      <button
-        type="button"
-        class="square"
-        [attr.aria-label]="'See photo' + (several() ? ' ' + ($index + 1) : '') + ': ' + label()"
-        [disabled]="disabled()"
-        (click)="tapped.emit($index)"
-      >
-        @if (isDocument(address)) {
-          <ion-icon name="document-text-outline" />
-        } @else if (broken().includes(address)) {
-          <ion-icon name="warning-outline" />
-        } @else {
-          <img [src]="address | storedPhoto" alt="" (error)="broken.set([...broken(), address])" />
-        }
-      </button>
+      @let name = 'See photo' + (several() ? ' ' + ($index + 1) : '') + ': ' + label();
+      @if (alwaysOpen()) {
+        <a
+          class="square"
+          role="button"
+          tabindex="0"
+          [attr.aria-label]="name"
+          (click)="tapped.emit($index)"
+          (keydown.enter)="tapped.emit($index)"
+        >
+          <ng-container [ngTemplateOutlet]="picture" [ngTemplateOutletContext]="{ address }" />
+        </a>
+      } @else {
+        <button
+          type="button"
+          class="square"
+          [attr.aria-label]="name"
+          [disabled]="disabled()"
+          (click)="tapped.emit($index)"
+        >
+          <ng-container [ngTemplateOutlet]="picture" [ngTemplateOutletContext]="{ address }" />
+        </button>
+      }
     }
+    <ng-template #picture let-address="address">
+      @if (isDocument(address)) {
+        <ion-icon name="document-text-outline" />
+      } @else if (broken().includes(address)) {
+        <ion-icon name="warning-outline" />
+      } @else {
+        <img [src]="address | storedPhoto" alt="" (error)="broken.set([...broken(), address])" />
+      }
+    </ng-template>
   `,
   styles: `
     [name='warning-outline'] {
@@ -44,6 +62,8 @@ export class PhotoSquaresComponent {
   readonly photos = input.required<string[]>();
   readonly several = input.required<boolean>();
   readonly disabled = input(false);
+  /** A locked `<fieldset>` locks buttons, but whoever reads a form wants to see its photos. */
+  readonly alwaysOpen = input(false);
   readonly tapped = output<number>();
   /** Those that can't be loaded: nobody may take them for evidence. */
   protected readonly broken = signal<string[]>([]);

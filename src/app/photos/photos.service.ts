@@ -33,6 +33,8 @@ export class PhotosService {
   private readonly taken = new Set<string>();
   private readonly replaced = new Set<string>();
 
+  /** The form is only looked at: its photos can be enlarged, and nothing else. */
+  readonly isReadonly: Signal<boolean> = signal(false);
   /** A photo of this screen is on its way: submitting has to wait for it. */
   readonly busy = computed(() => this.slots().some((busy) => busy()));
 

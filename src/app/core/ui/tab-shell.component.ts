@@ -43,6 +43,12 @@ export class TabShellComponent {
   readonly home = input.required<string>();
   readonly signIn = input.required<string>();
   readonly wayOut = input<WayOut>();
+  /** What Home asks first on any other screen. */
+  readonly homeQuestion = input<Question>({
+    header: 'Alert',
+    message: 'Your changes will be discarded. Do you want to proceed?',
+    confirm: 'OK',
+  });
   /** Exit asks nothing: what was entered is kept. */
   readonly exitsAtOnce = input(false, { transform: booleanAttribute });
   readonly exited = output();
@@ -53,10 +59,8 @@ export class TabShellComponent {
   protected readonly isHome = computed(() => this.address().toString() === this.home());
 
   protected async goHome(): Promise<void> {
-    const message = 'Your changes will be discarded. Do you want to proceed?';
-    const question = this.wayOut()?.question ?? { header: 'Alert', message, confirm: 'OK' };
     if (this.isHome()) return this.homeAgain.emit();
-    if (!(await this.questions.ask(question))) return;
+    if (!(await this.questions.ask(this.wayOut()?.question ?? this.homeQuestion()))) return;
     this.unsent.giveUp();
     await this.router.navigateByUrl(this.home(), { replaceUrl: true });
   }

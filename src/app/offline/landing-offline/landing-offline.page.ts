@@ -1,0 +1,67 @@
+import { Component, computed, inject, input, signal } from '@angular/core';
+import { Router, RouterLink } from '@angular/router';
+import { action } from '../../core/ui/action';
+import { ScreenComponent } from '../../core/ui/screen.component';
+import { ToastsService } from '../../core/ui/toasts.service';
+import { InputTrimDirective } from '../../core/ui/trim.directive';
+import { OfflinePermitService } from '../../offline-store/offline-permit.service';
+import { WALKS } from '../walk';
+
+/** The way into an offline module. No server can say who it is: what is entered here is forgotten. */
+@Component({
+  selector: 'app-landing-offline',
+  imports: [InputTrimDirective, RouterLink, ScreenComponent],
+  template: `
+    <app-screen [heading]="walk().title" logo>
+      <form class="card" (submit)="$event.preventDefault(); enter()">
+        <div class="row">
+          <img class="emblem" src="assets/pictures.svg#offline" alt="" />
+          <div>
+            <p class="title">{{ walk().title }}</p>
+            <p class="note">{{ walk().list.role }}</p>
+          </div>
+        </div>
+        <label>
+          Name
+          <input
+            #name
+            trim
+            placeholder="Name"
+            (input)="person.set(name.value)"
+            (blur)="person.set(name.value)"
+          />
+        </label>
+        <label>
+          Identity No.
+          <input #number placeholder="111111-11-1111 / Pelvo Id / Staff Id" (input)="id.set(number.value)" />
+        </label>
+        <p class="warning">Permit Issuer (PI) required on-site</p>
+        <p class="note">Please contact PI before applying permit!</p>
+        <button class="primary" [disabled]="!person().trim() || !id() || enter.busy()">Enter</button>
+        <a class="secondary" routerLink="/landing">Back</a>
+      </form>
+    </app-screen>
+  `,
+})
+export class LandingOfflinePage {
+  private readonly router = inject(Router);
+  readonly type = input<string>();
+  protected readonly walk = computed(() => WALKS[this.type() === 'hr' ? 'hr' : 'cs']);
+  protected readonly person = signal('');
+  protected readonly id = signal('');
+
+  constructor() {
+    const toasts = inject(ToastsService);
+    void inject(OfflinePermitService)
+      .checkSettingsLoaded()
+      .then((isReady) => {
+        const message =
+          'Require login to any online permit for the first time to enable the offline permit module';
+        if (!isReady) void toasts.error(message);
+      });
+  }
+
+  protected readonly enter = action(() =>
+    this.router.navigate(['/tabs-offline', this.walk().list.path], { replaceUrl: true }),
+  );
+}

@@ -1,0 +1,104 @@
+import { Component, computed, inject, untracked } from '@angular/core';
+import { load } from '../../core/ui/load';
+import type { OfflinePersonEntry, OfflineSections } from '../../offline-store/offline-permit';
+import { OfflinePermitService } from '../../offline-store/offline-permit.service';
+import { type BegunPerson, OfflinePersonComponent, missingOf } from '../offline-person.component';
+import { OfflineStepComponent } from '../offline-step.component';
+import { stepEntries } from '../step-entries';
+
+interface Issuer {
+  division: string;
+  /** The phone knows no level below it. */
+  region?: { _id: string; name: string };
+  person?: BegunPerson;
+}
+
+/** Which division and region the work belongs to, and the Permit Issuer who stands there. */
+@Component({
+  selector: 'app-offline-issuer',
+  imports: [OfflinePersonComponent, OfflineStepComponent],
+  template: `
+    <app-offline-step
+      heading="Permit Issuer Selection"
+      [missing]="missing()"
+      [sections]="sections"
+      [entered]="issuer"
+    >
+      <section class="card">
+        <label>
+          Division
+          <select #division (change)="enter({ division: division.value, region: undefined })">
+            <option value="">Select</option>
+            @for (offered of divisions.value(); track offered._id) {
+              <option [value]="offered._id" [selected]="offered._id === issuer().division">
+                {{ offered.name }}
+              </option>
+            }
+          </select>
+        </label>
+        <label>
+          Region
+          <select #region [disabled]="!issuer().division" (change)="chooseRegion(region.value)">
+            <option value="">Select Region</option>
+            @for (offered of regions(); track offered._id) {
+              <option [value]="offered._id" [selected]="offered._id === issuer().region?._id">
+                {{ offered.name }}
+              </option>
+            }
+          </select>
+        </label>
+      </section>
+      <section class="card">
+        <h2 class="title">Permit Issuer</h2>
+        <app-offline-person
+          who="the Permit Issuer"
+          [person]="issuer().person"
+          (personChange)="enter({ person: $event })"
+        />
+      </section>
+    </app-offline-step>
+  `,
+})
+export class OfflineIssuerPage {
+  private readonly offline = inject(OfflinePermitService);
+  protected readonly divisions = load(
+    () => true,
+    () => this.offline.getDivistions(untracked(this.offline.activePermit)?.tenant_id),
+  );
+  protected readonly issuer = stepEntries<Issuer>(({ permit_forms }) => {
+    const { division_id = '', division_values, permit_issuer } = permit_forms.permit_form_permit_issuer ?? {};
+    const [region] = division_values ?? [];
+    return {
+      division: division_id,
+      region: region && { _id: region.division_value_id, name: region.division_value_name },
+      person: permit_issuer,
+    };
+  });
+  protected readonly regions = computed(
+    () => this.divisions.value()?.find(({ _id }) => _id === this.issuer().division)?.division_values ?? [],
+  );
+  protected readonly missing = computed(() => {
+    const { division, region, person } = this.issuer();
+    if (!division) return 'The division is missing';
+    return region ? missingOf(person, 'Permit Issuer') : 'The region is missing';
+  });
+
+  protected enter(changed: Partial<Issuer>): void {
+    this.issuer.update((issuer) => ({ ...issuer, ...changed }));
+  }
+
+  protected chooseRegion(id: string): void {
+    this.enter({ region: this.regions().find(({ _id }) => _id === id) });
+  }
+
+  protected readonly sections = (): OfflineSections => {
+    const { division, region, person } = this.issuer();
+    return {
+      permit_form_permit_issuer: {
+        division_id: division,
+        division_values: [{ division_value_id: region!._id, division_value_name: region!.name }],
+        permit_issuer: person as OfflinePersonEntry,
+      },
+    };
+  };
+}

@@ -1,0 +1,96 @@
+import { Component, computed, effect, inject, signal, untracked, viewChild } from '@angular/core';
+import { action } from '../../core/ui/action';
+import { DateTextPipe } from '../../core/ui/date-text.pipe';
+import { DialogsService } from '../../core/ui/dialogs.service';
+import { ListCardComponent } from '../../core/ui/list-card.component';
+import { type ListTab, ListsComponent } from '../../core/ui/lists.component';
+import type { OfflinePermitRecord } from '../../offline-store/offline-permit';
+import { OfflinePermitService } from '../../offline-store/offline-permit.service';
+import { PermitUploadService } from '../../offline-store/permit-upload.service';
+import { PhotoSquaresComponent } from '../../photos/photo-squares.component';
+import { OfflineProfileComponent } from '../offline-profile.component';
+import { WalkService } from '../walk.service';
+import { beginCapture } from './begin-capture';
+
+/** A permit with its place among those of its status: it has no other number yet. */
+interface Row {
+  permit: OfflinePermitRecord;
+  place: number;
+}
+
+const TABS = { approved: 'Active', terminated: 'Terminated', closed: 'Closed' } as const;
+
+/** The permits of a kind that wait on the phone, and how far they are on their way to the server. */
+@Component({
+  selector: 'app-offline-main',
+  imports: [DateTextPipe, ListCardComponent, ListsComponent, OfflineProfileComponent, PhotoSquaresComponent],
+  templateUrl: './offline-main.page.html',
+  styleUrl: './offline-main.page.css',
+})
+export class OfflineMainPage {
+  private readonly offline = inject(OfflinePermitService);
+  private readonly uploads = inject(PermitUploadService);
+  private readonly lists = viewChild.required(ListsComponent);
+  protected readonly dialogs = inject(DialogsService);
+  protected readonly progress = this.uploads.progress;
+  protected readonly walk = inject(WalkService);
+  protected readonly begin = beginCapture(untracked(this.walk.kind));
+
+  protected readonly shown = signal<string | undefined>(
+    TABS[untracked(this.walk.shownBefore) as keyof typeof TABS],
+  );
+  protected readonly tabs: ListTab<Row>[] = Object.entries(TABS).map(([status, name]) => ({
+    name,
+    lists: [{ name, rows: () => this.permitsThatAre(status), empty: 'No permits on this phone' }],
+  }));
+
+  constructor() {
+    // What has left the phone leaves the list.
+    const waiting = computed(() => this.progress().permits);
+    let before = untracked(waiting);
+    effect(() => {
+      if (waiting() !== before) untracked(() => this.lists().reload());
+      before = waiting();
+    });
+  }
+
+  /** Whoever pulls the list down wants them sent, too. */
+  private async permitsThatAre(status: string): Promise<Row[]> {
+    const permits = await this.offline.getPermitsFromLocalStorage(untracked(this.walk.kind));
+    // What holds it up, the permits themselves say.
+    this.uploads.uploadPendingPermits().catch(() => undefined);
+    return permits
+      .filter(({ permit_status }) => permit_status === status)
+      .map((permit, index) => ({ permit, place: index + 1 }));
+  }
+
+  /** How far a permit is on its way. */
+  protected stateOf({ _id, upload }: OfflinePermitRecord): string {
+    if (this.progress().present?._id === _id) return 'Being sent';
+    return upload?.permit_id ? 'Partly sent' : 'Waits for a network';
+  }
+
+  protected canEnd({ _id, permit_status, upload }: OfflinePermitRecord): boolean {
+    const isLeaving = !!upload?.permit_id || this.progress().present?._id === _id;
+    return permit_status === 'approved' && !isLeaving;
+  }
+
+  protected readonly end = action(
+    async (permit: OfflinePermitRecord, status: 'closed' | 'terminated') => {
+      await this.offline.endPermit(permit, status);
+      this.lists().reload();
+    },
+    { overlay: false, failed: () => this.lists().reload() },
+  );
+
+  protected async look(permit: OfflinePermitRecord): Promise<void> {
+    this.offline.setActivePermit(permit);
+    const { data, list } = this.walk.walk();
+    await this.walk.open(data[0].path, {
+      isUpdate: true,
+      isReadonly: true,
+      redirectTo: `tabs-offline/${list.path}`,
+      redirectData: JSON.stringify({ tab: permit.permit_status }),
+    });
+  }
+}

@@ -1,0 +1,61 @@
+import { Component, input, model } from '@angular/core';
+import type { OfflinePersonEntry } from '../offline-store/offline-permit';
+import { photoOf } from '../photos/photo';
+import { PhotoSlotComponent } from '../photos/photo-slot.component';
+
+/** What is entered of somebody; his photo may come first. */
+export type BegunPerson = Partial<OfflinePersonEntry>;
+
+/** Why somebody isn't entered yet; nothing once he is. */
+export function missingOf(person: BegunPerson | undefined, who: string): string {
+  const { full_name, ic, face_image_url } = person ?? {};
+  if (!full_name) return `${who}: the name is missing`;
+  if (!ic) return `${who}: the identity number is missing`;
+  return face_image_url ? '' : `${who}: the photo is missing`;
+}
+
+/** Somebody who is there, without a network to find him: his name, his number and his face. */
+@Component({
+  selector: 'app-offline-person',
+  imports: [PhotoSlotComponent],
+  template: `
+    <label>
+      Name
+      <input
+        #name
+        placeholder="Name"
+        [value]="person()?.full_name ?? ''"
+        (input)="enter({ full_name: name.value })"
+      />
+    </label>
+    <label>
+      Identity No.
+      <input
+        #number
+        placeholder="111111-11-1111 / Pelvo Id / Staff Id"
+        [value]="person()?.ic ?? ''"
+        (input)="enter({ ic: number.value })"
+      />
+    </label>
+    <app-photo-slot
+      [label]="'Photo of ' + who()"
+      [photo]="photoOf(person()?.face_image_url)"
+      (photoChange)="enter({ face_image_url: $event?.url })"
+    />
+  `,
+  styles: `
+    :host {
+      display: grid;
+      gap: 12px;
+    }
+  `,
+})
+export class OfflinePersonComponent {
+  readonly who = input.required<string>();
+  readonly person = model<BegunPerson>();
+  protected readonly photoOf = photoOf;
+
+  protected enter(changed: BegunPerson): void {
+    this.person.update((person) => ({ ...person, ...changed }));
+  }
+}

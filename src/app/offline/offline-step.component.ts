@@ -1,0 +1,56 @@
+import { Component, inject, input } from '@angular/core';
+import { action } from '../core/ui/action';
+import { ScreenComponent } from '../core/ui/screen.component';
+import type { OfflineSections } from '../offline-store/offline-permit';
+import { OfflinePermitService } from '../offline-store/offline-permit.service';
+import { PhotosService } from '../photos/photos.service';
+import { OfflineProfileComponent } from './offline-profile.component';
+import { WalkService } from './walk.service';
+
+/**
+ * A step of a capture. "Next" writes what `sections` gives into the permit, once nothing is `missing`, and leads on; when
+ * a permit is only looked at, its fields are locked and nothing is written.
+ */
+@Component({
+  selector: 'app-offline-step',
+  imports: [OfflineProfileComponent, ScreenComponent],
+  template: `
+    <app-screen [heading]="heading()" [about]="walk.walk().title">
+      <app-offline-profile />
+      <fieldset [disabled]="walk.isReadonly()"><ng-content /></fieldset>
+      <div class="footer" footer>
+        @if (!walk.isReadonly() && missing()) {
+          <p class="note centred">{{ missing() }}</p>
+        }
+        <button
+          class="primary"
+          [disabled]="next.busy() || (!walk.isReadonly() && (missing() || photos.busy()))"
+          (click)="next()"
+        >
+          Next
+        </button>
+      </div>
+    </app-screen>
+  `,
+})
+export class OfflineStepComponent {
+  private readonly offline = inject(OfflinePermitService);
+  protected readonly photos = inject(PhotosService);
+  protected readonly walk = inject(WalkService);
+  readonly heading = input.required<string>();
+  readonly missing = input('');
+  readonly sections = input.required<() => OfflineSections>();
+  /** The entries that the permit holds from then on. */
+  readonly entered = input.required<{ sent(): void }>();
+
+  protected readonly next = action(
+    async () => {
+      if (!this.walk.isReadonly()) {
+        this.offline.change(this.sections()());
+        this.entered().sent();
+      }
+      await this.walk.goOn();
+    },
+    { overlay: false },
+  );
+}

@@ -1,0 +1,54 @@
+import { inject } from '@angular/core';
+import { type CanActivateFn, type Route, Router, type Routes } from '@angular/router';
+import { UnsentService } from '../core/session/unsent.service';
+import { OfflinePermitService } from '../offline-store/offline-permit.service';
+import { TabsOfflinePage } from './tabs-offline.page';
+import { WALKS, kindIn } from './walk';
+
+/** Screens open once it is known what an earlier run has left on the phone. */
+const isKnown: CanActivateFn = async () => {
+  const unsent = inject(UnsentService);
+  const offline = inject(OfflinePermitService);
+  return (await Promise.all([unsent.ready, offline.ready])).every(Boolean);
+};
+
+/** A step shows the permit in preparation. Without one of its kind there is only the list. */
+const hasPermit: CanActivateFn = ({ routeConfig }) => {
+  const kind = kindIn(routeConfig!.path!);
+  const { permit_type } = inject(OfflinePermitService).activePermit() ?? {};
+  const isThere = permit_type === (kind === 'cs' ? 1 : 2);
+  return isThere || inject(Router).parseUrl(`/tabs-offline/${WALKS[kind].list.path}`);
+};
+
+const list = (path: string): Route => ({
+  path,
+  loadComponent: () => import('./offline-main/offline-main.page').then((m) => m.OfflineMainPage),
+});
+const step = (path: string, loadComponent: Route['loadComponent']): Route => ({
+  path,
+  canActivate: [hasPermit],
+  loadComponent,
+});
+const details = () => import('./offline-details/offline-details.page').then((m) => m.OfflineDetailsPage);
+const issuer = () => import('./offline-issuer/offline-issuer.page').then((m) => m.OfflineIssuerPage);
+const review = () => import('./offline-review/offline-review.page').then((m) => m.OfflineReviewPage);
+
+export const offlineRoutes: Routes = [
+  {
+    path: '',
+    component: TabsOfflinePage,
+    canActivate: [isKnown],
+    children: [
+      list('offline-cs-main'),
+      step('offline-cs-es-new-permit', details),
+      step('offline-cs-es-add-pi', issuer),
+      step('offline-cs-pi-approve', review),
+
+      list('offline-hr-main'),
+      step('offline-hr-requestor-new-permit', details),
+      step('offline-hr-requestor-add-pi', issuer),
+      step('offline-hr-supervisor-review', review),
+      step('offline-hr-pi-verify', review),
+    ],
+  },
+];
