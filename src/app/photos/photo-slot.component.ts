@@ -35,7 +35,7 @@ import { RecognitionComponent } from './recognition.component';
 export class PhotoSlotComponent {
   private readonly dialogs = inject(DialogsService);
   private readonly screen = inject(DestroyRef);
-  private readonly service = inject(PhotosService);
+  protected readonly service = inject(PhotosService);
 
   readonly label = input.required<string>();
   readonly photo = model<UploadResult>();
