@@ -36,15 +36,19 @@ const sizes = sent.map(({ headers }) => Number(headers['content-length']));
 const arrived = server.world.offlinePermits.filter(({ photos }) => photos.length === PHOTOS);
 
 /** The same bytes in as many requests, with nothing around them. */
-const bare = await page.evaluate(async (sizes) => {
-  const start = performance.now();
-  const headers = { 'content-type': 'application/json' };
-  for (const size of sizes) {
-    const body = JSON.stringify('x'.repeat(size - 2));
-    await (await fetch('/api/offline-zuvo/permit', { method: 'POST', headers, body })).text();
-  }
-  return performance.now() - start;
-}, sizes);
+const bare = await page.evaluate(
+  async ([sizes, permit]) => {
+    const start = performance.now();
+    for (const size of sizes) {
+      const body = new FormData();
+      body.append('filling', new Blob([new Uint8Array(size)]));
+      body.append('permit_id', permit);
+      await (await fetch('/api/offline-zuvo/attachment', { method: 'POST', body })).text();
+    }
+    return performance.now() - start;
+  },
+  [sizes, server.world.offlinePermits[0]._id] as const,
+);
 await browser.close();
 await server.stop();
 
