@@ -1,6 +1,6 @@
 import { Injectable, computed, inject } from '@angular/core';
 import { ApiHttpService } from '../core/api/api-http.service';
-import { UserError, failureText } from '../core/api/failure';
+import { Failure, UserError, failureText } from '../core/api/failure';
 import { request } from '../core/api/request';
 import { DataFolderService } from '../core/device/data-folder.service';
 import { FilesService } from '../core/device/files.service';
@@ -8,7 +8,7 @@ import { NetworkService } from '../core/device/network.service';
 import { TurnsService } from '../core/device/turns.service';
 import { LostPhotosService } from './lost-photos.service';
 import type { OfflinePermitRecord } from './offline-permit';
-import { type GroupedPhoto, photosOf } from './photo-groups';
+import { photosOf } from './photo-groups';
 import { StoredPermitsService } from './stored-permits.service';
 
 const MOST_PHOTOS = 10;
@@ -77,7 +77,9 @@ export class PermitUploadService {
         await this.send(id);
       } catch (thrown) {
         failures.push(thrown);
-        if (!(await this.network.isConnected())) break;
+        // Without a connection the others would only fail, too; none of them was refused.
+        const isAnswered = !(thrown instanceof Failure) || thrown.httpStatus;
+        if (!isAnswered && !(await this.network.isConnected().catch(() => false))) break;
         await this.stored.note(id, { refusal: failureText(thrown) });
       } finally {
         this.stored.sending.set(undefined);
@@ -89,16 +91,18 @@ export class PermitUploadService {
   private async send(id: string): Promise<void> {
     const permit = (await this.stored.read()).find(({ _id }) => _id === id);
     if (!permit) return; // another window has sent it
+    // Photos are read while the line is busy with what goes before them.
+    let next = this.nextBatch(permit, permit.upload?.photos ?? 0);
     const permit_id = permit.upload?.permit_id ?? (await this.sendPermit(permit));
-    let sent = permit.upload?.photos ?? 0;
     for (let isLast = false; !isLast;) {
-      const batch = await this.nextBatch(permit, sent);
+      const batch = await next;
+      isLast = batch.isLast;
+      if (!isLast) next = this.nextBatch(permit, batch.end);
       batch.form.append('permit_id', permit_id);
       batch.form.append('type', 'offline_permit');
       await request(this.addressOf('attachment'), { method: 'POST', body: batch.form, timeLimit: MINUTE });
       if (batch.lost.length) await this.lostPhotos.report(permit, batch.lost);
-      ({ isLast, end: sent } = batch);
-      await this.stored.note(id, isLast ? 'sent' : { photos: sent });
+      await this.stored.note(id, isLast ? 'sent' : { photos: batch.end });
     }
   }
 
@@ -113,20 +117,20 @@ export class PermitUploadService {
     return stored._id;
   }
 
-  /** The form with the photos from this place on. One that isn't full, be it empty, tells the server that it is the last. */
+  /** The form with the photos from this place on. One that isn't full, be it empty, is the last that the server expects. */
   private async nextBatch(permit: OfflinePermitRecord, start: number) {
-    const photos = photosOf(permit);
+    const photos = photosOf(permit).slice(start, start + MOST_PHOTOS);
+    const contents = await Promise.all(
+      photos.map(({ path }) => this.files.read(path).catch(() => undefined)),
+    );
     const form = new FormData();
-    const lost: GroupedPhoto[] = [];
-    let end = start;
-    while (end < photos.length && end - start - lost.length < MOST_PHOTOS) {
-      const photo = photos[end++];
-      const content = await this.files.read(photo.path).catch(() => undefined);
-      if (content)
-        form.append(photo.group, new File([content], fileName(permit, end), { type: 'image/jpeg' }));
-      else lost.push(photo);
+    for (const [place, content] of contents.entries()) {
+      if (!content) continue;
+      const file = new File([content], fileName(permit, start + place), { type: 'image/jpeg' });
+      form.append(photos[place].group, file);
     }
-    return { form, lost, end, isLast: end - start - lost.length < MOST_PHOTOS };
+    const lost = photos.filter((_photo, place) => !contents[place]);
+    return { form, lost, end: start + photos.length, isLast: photos.length < MOST_PHOTOS };
   }
 
   private addressOf(call: string): string {
