@@ -89,7 +89,7 @@ export function stepToEdit({ checklist_status, checklist_details, checklist_segm
 
 export interface DescriptionForm extends Entries<Description> {
   enter(changed: Partial<Description>): void;
-  /** The server has it, and lets these people go on. */
+  /** Resolves once the server has it and lets these people go on. It keeps it also where it doesn't. */
   save(): Promise<void>;
 }
 
@@ -101,16 +101,18 @@ export function description(): DescriptionForm {
   const described = entries<Description>({
     form: 'description',
     record: _id,
+    stored: open.present.checklist_details,
     begin: () => describedIn(open.present),
   });
   return Object.assign(described, {
     enter: (changed: Partial<Description>) => described.update((known) => ({ ...known, ...changed })),
     save: async () => {
       await checklists.updateDetails(detailsRequest(_id, described()));
+      await open.readAgain();
+      described.savedAs(open.present.checklist_details);
       if (!(await checklists.checkEligibilityForGroupTeammembers(_id))) {
         throw new UserError('User is not eligible to continue this checklist!');
       }
-      await open.readAgain();
     },
   });
 }

@@ -1,5 +1,10 @@
-import { type ScreenSegment, type SsChecklistConfig, type SsEquipmentItem, typeName } from './checklist';
-import type { TypeCode } from './checklist';
+import {
+  type ScreenSegment,
+  type SsChecklistConfig,
+  type SsEquipmentItem,
+  type TypeCode,
+  typeName,
+} from './checklist';
 
 /** Nothing is on site until somebody says so. */
 export function emptySegments([config]: SsChecklistConfig[]): ScreenSegment[] {
@@ -21,7 +26,7 @@ type Answered = Pick<ScreenSegment, 'equipmentsData' | 'image_required'> & { pho
 export function availableIn({ equipmentsData, photos }: Answered): string {
   const available = equipmentsData.filter(({ available }) => available);
   const items = available.map(({ name, quantity }) => `${quantity || 'No'} ${name}`);
-  const proof = photos ? [`${photos} ${photos === 1 ? 'photo' : 'photos'}`] : [];
+  const proof = photos ? [`${photos}\u00a0${photos === 1 ? 'photo' : 'photos'}`] : [];
   return [...items, ...proof].join(', ');
 }
 

@@ -26,8 +26,12 @@ export function recordedDetails(record: SsChecklistRecord): Section {
     members
       ? [{ label, lines: presentIn(members).map(({ full_name }) => (full_name ?? '').toUpperCase()) }]
       : [];
+  const names = [...presentIn(record.registered_team_members), ...presentIn(record.onsite_team_members)];
   return {
     heading: 'Details',
+    summary:
+      [type_work, ...names.map(({ full_name }) => full_name)].filter(Boolean).join(', ') ||
+      'Nothing saved yet',
     details: [
       fact('Type', typeName(record.checklist_type)),
       ...(order_number_category ? [fact('Project Category', order_number_category)] : []),

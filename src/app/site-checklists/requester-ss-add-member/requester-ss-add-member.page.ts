@@ -13,6 +13,7 @@ import { OpenChecklistService } from '../open-checklist';
   template: `
     <app-checklist-screen heading="Field Team">
       <app-field-team
+        cancelHeader="Cancel Add Ons-ite Team Member"
         [team]="described().team ?? []"
         (teamChange)="described.enter({ team: $event })"
         [begun]="described().begun"

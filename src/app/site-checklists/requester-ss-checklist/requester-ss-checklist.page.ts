@@ -44,10 +44,7 @@ export class RequesterSsChecklistPage {
   private readonly record = this.open.present;
   private readonly stored = this.record.checklist_segment ?? [];
 
-  protected readonly about = [
-    ...recordedReview(this.record),
-    { ...recordedDetails(this.record), summary: this.record.checklist_details?.type_work ?? '' },
-  ];
+  protected readonly about = [...recordedReview(this.record), recordedDetails(this.record)];
   protected readonly asksToClimb = asksToClimb(this.record.checklist_type);
   protected readonly answers = entries<Answers>({
     form: 'equipment',

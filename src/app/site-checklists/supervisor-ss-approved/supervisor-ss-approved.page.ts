@@ -1,10 +1,13 @@
 import { Component, computed, forwardRef, inject } from '@angular/core';
+import { UserError } from '../../core/api/failure';
 import { DECIDED, type Decided, DecisionComponent } from '../../permits/decision.component';
-import { isDecided } from '../checklist';
+import { type SsChecklistRecord, isDecided } from '../checklist';
 import { ChecklistRecordComponent } from '../checklist-record.component';
 import { ChecklistScreenComponent } from '../checklist-screen.component';
 import { ChecklistService } from '../checklist.service';
 import { OpenChecklistService } from '../open-checklist';
+
+const contentOf = ({ checklist_segment }: SsChecklistRecord) => JSON.stringify(checklist_segment ?? null);
 
 /** Where the Supervisor reads what a crew has on site, and agrees or sends it back with a reason. */
 @Component({
@@ -40,13 +43,18 @@ export class SupervisorSsApprovedPage implements Decided {
   }
   /** He decides on what he has read: the Requestor may correct it meanwhile. */
   get state(): string {
-    return JSON.stringify(this.checklist().checklist_segment ?? null);
+    return contentOf(this.checklist());
   }
   reload(): void {
     this.open.checklist.reload();
   }
 
   protected readonly review = async (_id: string, approved: boolean, comment: string) => {
+    const now = await this.checklists.getChecklistById(_id);
+    if (contentOf(now) !== this.state) {
+      this.open.checklist.set(now);
+      throw new UserError('The Requestor has changed this checklist. Please read it again');
+    }
     await this.checklists.reviewChecklist({
       _id,
       checklist_status: approved ? 'APPROVED' : 'REJECTED',
