@@ -48,9 +48,9 @@ export class Phone {
     await this.button(name).click();
   }
 
-  /** A permit in a list. */
+  /** A permit in a list, or a checklist. */
   permitCard(permitNumber: string): Locator {
-    return this.page.locator('app-permit-card', { hasText: permitNumber });
+    return this.page.locator('app-list-card', { hasText: permitNumber });
   }
 
   /** What the list says after a look that comes next; nothing when the permit isn't there. */
@@ -174,7 +174,7 @@ export class Phone {
   /** Which permit the screen is about counts only where the path says it. */
   async expectPath(path: string): Promise<void> {
     await expect(this.page).toHaveURL((url) => {
-      for (const record of ['permitId', 'changeId']) {
+      for (const record of ['permitId', 'changeId', 'checklistId']) {
         if (!path.includes(record)) url.searchParams.delete(record);
       }
       return url.pathname + url.search === path;
