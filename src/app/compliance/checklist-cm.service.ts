@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { Named } from '../checklists/assessment-types.service';
 import { ApiHttpService, query } from '../core/api/api-http.service';
+import { UserError } from '../core/api/failure';
 import { once } from '../core/api/once';
 import type { Contractor } from '../orders/dalvo.service';
 import { type Person, presentIn } from '../people/person';
@@ -64,6 +65,7 @@ export type ListedFor = 'QA' | 'CI';
 @Injectable({ providedIn: 'root' })
 export class ChecklistCmService {
   private readonly api = inject(ApiHttpService);
+  private triedRework?: string;
 
   async createDraft(): Promise<string> {
     const { _id } = await this.api.post<CmChecklistRecord>({}, 'qaci/draft-checklist-request');
@@ -111,11 +113,18 @@ export class ChecklistCmService {
     return this.handIn(inspection._id, 'CI', () => this.updateCiAssessment(inspection).then(submit));
   }
 
-  updateReworkAssessment(_id: string, rework_segment: CmAssessedSegment[]): Promise<void> {
-    return once(
-      () => this.api.put({ _id, rework_segment }, 'qaci/submit-rework-segment'),
-      async () => !isIn(await this.getChecklistRework(), _id),
-    );
+  /**
+   * Several people may be asked for the same rework, and no record says whose the server has: what was done before
+   * somebody tried to hand in just this, a colleague did.
+   */
+  async updateReworkAssessment(_id: string, rework_segment: CmAssessedSegment[]): Promise<void> {
+    const isDone = async () => !isIn(await this.getChecklistRework(), _id);
+    const rework = JSON.stringify([_id, rework_segment]);
+    if (this.triedRework !== rework && (await isDone().catch(() => false))) {
+      throw new UserError('This rework was handed in already');
+    }
+    this.triedRework = rework;
+    await once(() => this.api.put({ _id, rework_segment }, 'qaci/submit-rework-segment'), isDone);
   }
 
   cancelQaAssess(_id: string): Promise<void> {
@@ -187,8 +196,11 @@ export class ChecklistCmService {
     return presentIn(entries).filter(({ checklist_id }) => checklist_id);
   }
 
-  async deleteSelectedQas(entryId: string): Promise<void> {
-    await this.api.delete(`qaci-cart/${entryId}`);
+  deleteSelectedQas(entryId: string): Promise<void> {
+    return once(
+      () => this.api.delete(`qaci-cart/${entryId}`),
+      async () => !(await this.getSelectedQas()).some(({ _id }) => _id === entryId),
+    );
   }
 
   /** The types don't depend on what is assessed: the server wants to be told "null". */

@@ -15,7 +15,7 @@ import { OpenChecklistService } from './open-checklist';
 
 /**
  * The screen on which a site is assessed, inspected or reworked: `work` is what is entered, `save` and `submit` send it.
- * What stands above the segments is put inside; `unmet` says what of that still lacks.
+ * What stands above the segments is put inside, `below` them what is marked so; `unmet` says what of it still lacks.
  */
 @Component({
   selector: 'app-site-assessment',
@@ -30,7 +30,9 @@ import { OpenChecklistService } from './open-checklist';
         [seen]="seen()"
         [returned]="returned()"
         [(assessment)]="work().entries"
-      />
+      >
+        <ng-content select="[below]" />
+      </app-assessment>
       <div class="footer" footer>
         @if (missing() || unanswered(); as told) {
           <p class="note centred">{{ told }}</p>
