@@ -22,6 +22,7 @@ test('an inspector’s selection outlives what happened to its checklists', asyn
   });
   server.world.checklists = server.world.checklists.filter((checklist) => checklist !== gone);
   await inspector(phone);
+  await phone.choose('Division', 'Network Operations');
   await phone.turnTo('Filter QA');
   await expect(page.locator('app-checklist-card')).toHaveCount(2);
 
@@ -43,6 +44,7 @@ test('an inspector’s selection outlives what happened to its checklists', asyn
   await expect(phone.button('Submit')).toHaveCount(0);
   await phone.tap('Close');
   await phone.expectPath('/tabs-cm/ci-cm-landing?order=true');
+  await expect(phone.field('Division')).toHaveValue('division-net');
 });
 
 test('a saved inspection whose verifier is gone gets another one', async ({ phone, server }) => {
