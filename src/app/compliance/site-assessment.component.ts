@@ -56,6 +56,14 @@ import { OpenChecklistService } from './open-checklist';
       </div>
     </app-screen>
   `,
+  styles: `
+    /* Side by side in large type too: the room is for the items. */
+    .pair {
+      grid-auto-flow: column;
+      grid-template-columns: none;
+      grid-auto-columns: 1fr;
+    }
+  `,
 })
 export class SiteAssessmentComponent<T extends Assessment> {
   private readonly home = ownLanding(SIGN_IN_MODULES.compliance);
