@@ -5,6 +5,7 @@ import { UserError } from '../core/api/failure';
 import { once } from '../core/api/once';
 import type { Contractor } from '../orders/dalvo.service';
 import { type Person, presentIn } from '../people/person';
+import { isStored } from './assessment';
 import type {
   CmAssessedSegment,
   CmCartEntry,
@@ -101,7 +102,7 @@ export class ChecklistCmService {
 
   submitQaAssess(assessment: AssessmentToSave): Promise<void> {
     const submit = () => this.api.put({ _id: assessment._id }, 'qaci/submit-checklist-request');
-    return this.handIn(assessment._id, 'QA', () => this.updateAssessment(assessment).then(submit));
+    return this.handIn(assessment, 'QA', () => this.updateAssessment(assessment).then(submit));
   }
 
   async updateCiAssessment(inspection: AssessmentToSave): Promise<void> {
@@ -110,7 +111,7 @@ export class ChecklistCmService {
 
   submitCiAssess(inspection: AssessmentToSave): Promise<void> {
     const submit = () => this.api.put({ _id: inspection._id }, 'qaci/inspect-checklist-request');
-    return this.handIn(inspection._id, 'CI', () => this.updateCiAssessment(inspection).then(submit));
+    return this.handIn(inspection, 'CI', () => this.updateCiAssessment(inspection).then(submit));
   }
 
   /**
@@ -238,11 +239,23 @@ export class ChecklistCmService {
       .then(presentIn);
   }
 
-  /** What was handed in can't even be saved again; whoever did it still sees it in his list. */
-  private handIn(_id: string, role: ListedFor, send: () => Promise<unknown>): Promise<void> {
+  /**
+   * What was handed in can't even be saved again; whoever did it still sees it in his list. What he has changed since
+   * then was not handed in.
+   */
+  private handIn(
+    { _id, checklist_segment: sent }: AssessmentToSave,
+    role: ListedFor,
+    send: () => Promise<unknown>,
+  ): Promise<void> {
     return once(send, async () => {
-      const row = (await this.getChecklistActive(role)).find(({ checklist_id }) => checklist_id === _id);
-      return !!row && !isOpen(row.checklist_status);
+      const [rows, record] = await Promise.all([
+        this.getChecklistActive(role),
+        this.getChecklistDetails(_id),
+      ]);
+      const row = rows.find(({ checklist_id }) => checklist_id === _id);
+      const { qa, ci } = record.checklist_segment ?? {};
+      return !!row && !isOpen(row.checklist_status) && isStored(sent, role === 'QA' ? qa : ci);
     });
   }
 

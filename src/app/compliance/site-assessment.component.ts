@@ -58,6 +58,14 @@ import { OpenChecklistService } from './open-checklist';
       </div>
     </app-screen>
   `,
+  styles: `
+    /* Side by side in large type too: the room is for the items. */
+    .pair {
+      grid-auto-flow: column;
+      grid-template-columns: none;
+      grid-auto-columns: 1fr;
+    }
+  `,
 })
 export class SiteAssessmentComponent<T extends Assessment> {
   private readonly home = ownLanding(SIGN_IN_MODULES.compliance);
@@ -81,13 +89,15 @@ export class SiteAssessmentComponent<T extends Assessment> {
   protected readonly unanswered = computed(() => openAnswers(this.work().entries()));
 
   protected readonly send = action(async (call: () => Promise<void>, isLast = false) => {
+    this.work().sending();
     await call();
     if (isLast) {
       this.work().entries.sent();
       await this.router.navigateByUrl(this.home(), { replaceUrl: true });
     } else {
+      this.work().saved();
+      // What else the screen says of it follows when it can be read.
       await this.open.readAgain().catch(() => undefined);
-      this.work().saved(this.open.record()!);
     }
     void this.toasts.success();
   });
