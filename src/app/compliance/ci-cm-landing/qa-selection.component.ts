@@ -3,6 +3,7 @@ import { AuthService } from '../../core/session/auth.service';
 import { action } from '../../core/ui/action';
 import { DateFieldComponent } from '../../core/ui/date-field.component';
 import { DialogsService } from '../../core/ui/dialogs.service';
+import { entries } from '../../core/ui/entries';
 import { OverlayService } from '../../core/ui/overlay.service';
 import {
   type ChosenIds,
@@ -45,7 +46,12 @@ export class QaSelectionComponent {
   private readonly checklists = inject(ChecklistCmService);
   private readonly dialogs = inject(DialogsService);
   private readonly overlays = inject(OverlayService);
-  protected readonly wanted = signal<Wanted>({ division: NOTHING_CHOSEN });
+  /** Whoever reads one of them in between goes on where he was. */
+  protected readonly wanted = entries<Wanted>({
+    form: 'qa-selection',
+    record: '',
+    begin: () => ({ division: NOTHING_CHOSEN }),
+  });
   protected readonly division = signal<DivisionChoice | undefined>(undefined);
 
   protected readonly missing = computed(() => {

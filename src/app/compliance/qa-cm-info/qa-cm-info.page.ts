@@ -95,7 +95,8 @@ export class QaCmInfoPage {
   protected readonly project = signal<ProjectNumber | undefined>(undefined);
 
   protected readonly missing = computed(() => {
-    const { company, chosen, work, site } = this.details();
+    const { order, company, chosen, work, site } = this.details();
+    if (!order.category) return 'The project category is missing';
     if (this.isHostStaff && !company) return 'The company is missing';
     if (!this.project()) return 'The project number is missing';
     const list = LISTS.find(({ key }) => !this.lookups.value()?.[key].some(({ _id }) => _id === chosen[key]));
