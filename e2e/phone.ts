@@ -191,6 +191,16 @@ export class Phone {
     await this.page.reload();
   }
 
+  /** Chooses this file once `tapped` has opened the phone's pictures or files. */
+  async chooseFile(
+    tapped: () => Promise<void>,
+    file: { name: string; mimeType: string; buffer: Buffer },
+  ): Promise<void> {
+    const chooser = this.page.waitForEvent('filechooser');
+    await tapped();
+    await (await chooser).setFiles(file);
+  }
+
   async closeCamera(): Promise<void> {
     await this.page.locator('pwa-camera .close').click();
     await expect(this.page.locator('pwa-camera')).toHaveCount(0);
