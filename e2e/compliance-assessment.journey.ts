@@ -76,20 +76,33 @@ test('forty items are answered by thumb: what is missing is in sight, today and 
   const { number } = complianceChecklist(server.world, 'described', { type: 'type-site' });
   const { segment } = server.world.checklistTypes.find(({ _id }) => _id === 'type-site')!;
   const footer = phone.page.locator('.footer');
+  const FORGOTTEN = ['Exits are free', 'A car is ready'];
   await phone.signInToCompliance('zainab', 'Quality Assessment');
   await phone.openPermit(number);
-  await expect(footer).toContainText('40 not answered');
-  await expect(phone.button('Submit')).toBeDisabled();
+  await expect(footer).toContainText('At least one item must be answered C or NC');
 
   for (const [place, { name, item }] of segment.entries()) {
     await phone.unfold(`${place + 1} ${name}`);
-    for (const { name } of item.slice(0, -1)) {
-      const line = phone.page.getByRole('group', { name });
-      const before = await line.boundingBox();
-      await phone.answer(name, 'C');
+    for (const { name } of item) {
+      if (!FORGOTTEN.includes(name)) await phone.answer(name, place < 2 ? 'C' : 'N/A');
     }
   }
-  await phone.page.screenshot({ path: '/tmp/shots/cj1.png' });
+  await expect(footer).toContainText('Photo needed: Excavation');
+  await expect(phone.button('Submit')).toBeDisabled();
+  await phone.addEvidence('2 Excavation', 'Camera');
+  await phone.takePhoto();
+  const expectForgotten = async () => {
+    await expect(footer).toContainText('2 not answered');
+    await expect(phone.segment('7 Fire')).toContainText('3 of 4 answered');
+    await expect(phone.segment('8 Emergency')).toContainText('4 of 5 answered');
+    await expect(phone.segment('9 Documents')).toContainText('6 of 6 answered');
+  };
+  await expectForgotten();
+  await phone.tap('Save');
+  await phone.expectToast('Success');
+  await phone.open('tabs-cm/qa-cm-landing');
+  await phone.openPermit(number);
+  await expectForgotten();
 });
 
 test('nothing of one checklist stands under the name of another', async ({ phone, server }) => {
