@@ -81,6 +81,15 @@ test('forty items are answered by thumb: what is missing is in sight, today and 
   await phone.openPermit(number);
   await expect(footer).toContainText('At least one item must be answered C or NC');
 
+  // What the answer brings into sight above doesn't move the item from under the thumb.
+  await phone.unfold('2 Excavation');
+  const item = phone.page.getByRole('group', { name: TRENCH });
+  await item.scrollIntoViewIfNeeded();
+  const before = (await item.boundingBox())!;
+  await phone.answer(TRENCH, 'NC');
+  await expect(phone.segment('2 Excavation')).toContainText('Photo needed');
+  expect(Math.abs((await item.boundingBox())!.y - before.y)).toBeLessThan(15);
+
   for (const [place, { name, item }] of segment.entries()) {
     await phone.unfold(`${place + 1} ${name}`);
     for (const { name } of item) {

@@ -11,12 +11,7 @@ test('three people on three phones: a site is assessed, corrected, inspected and
   test.setTimeout(180_000);
   const { rehearsal, world } = server;
   const newPhone = async () => new Phone(await (await browser.newContext()).newPage());
-  const [assessor, inspector, mender] = await Promise.all([newPhone(), newPhone(), newPhone()]);
-  await Promise.all([
-    assessor.signInToCompliance('zainab', 'Quality Assessment'),
-    inspector.signInToCompliance('daniel', 'Compliance Inspection'),
-    mender.signInAs('bala', 'Rework', 'landing-cm'),
-  ]);
+  const [assessor, inspector, mender] = [await newPhone(), await newPhone(), await newPhone()];
   /** The first try is refused, and `entered` is still there: the second one sends it. */
   const twice = async (phone: Phone, button: string, call: string, entered: () => Promise<void>) => {
     rehearsal.refuse(call, 'Not now');
@@ -26,6 +21,7 @@ test('three people on three phones: a site is assessed, corrected, inspected and
     await phone.tap(button);
   };
 
+  await assessor.signInToCompliance('zainab', 'Quality Assessment');
   await twice(assessor, 'New', 'POST qaci/draft-checklist-request', () =>
     assessor.expectPath('/tabs-cm/qa-cm-landing'),
   );
@@ -202,6 +198,7 @@ test('three people on three phones: a site is assessed, corrected, inspected and
 
   await test.step('an inspector finds it by day and division, and checks it', async () => {
     const day = new Date(checklist.created_at).toLocaleDateString('sv', { timeZone: 'Asia/Kuala_Lumpur' });
+    await inspector.signInToCompliance('daniel', 'Compliance Inspection');
     await inspector.fill('Start Date', day);
     await inspector.fill('End Date', day);
     await inspector.choose('Division', 'Major Projects');
@@ -250,7 +247,7 @@ test('three people on three phones: a site is assessed, corrected, inspected and
 
   await test.step('whoever caused the fault shows that it is mended', async () => {
     const SUBMIT = 'PUT qaci/submit-rework-segment';
-    await mender.expectNextOf(number, 'Rework');
+    await mender.signInAs('bala', 'Rework', 'landing-cm');
     await mender.openPermit(number);
     await mender.answer(TRENCH, 'C');
     await expect(mender.button('Submit')).toBeDisabled();

@@ -230,7 +230,7 @@ export class Phone {
   async expectPath(path: string): Promise<void> {
     await expect(this.page).toHaveURL((url) => {
       for (const record of ['permitId', 'changeId', 'id']) {
-        if (!path.includes(record)) url.searchParams.delete(record);
+        if (!path.includes(`${record}=`)) url.searchParams.delete(record);
       }
       return url.pathname + url.search === path;
     });
