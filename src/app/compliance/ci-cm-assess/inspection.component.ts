@@ -3,7 +3,7 @@ import { type Person, presentIn } from '../../people/person';
 import { assessing } from '../assessing';
 import { type Assessment, partOf, readAssessment, toSegments } from '../assessment';
 import { ChecklistCmService } from '../checklist-cm.service';
-import { MemberSearchComponent } from '../member-search.component';
+import { PersonSearchComponent } from '../../people/person-search.component';
 import { OpenChecklistService } from '../open-checklist';
 import { SiteAssessmentComponent } from '../site-assessment.component';
 
@@ -15,7 +15,7 @@ interface Inspection extends Assessment {
 /** The inspector answers the assessor's items again, beside his answers and photos. */
 @Component({
   selector: 'app-inspection',
-  imports: [MemberSearchComponent, SiteAssessmentComponent],
+  imports: [PersonSearchComponent, SiteAssessmentComponent],
   template: `
     <app-site-assessment
       by="CI"
@@ -28,7 +28,7 @@ interface Inspection extends Assessment {
     >
       @if (!hasVerifier) {
         <section class="card">
-          <app-member-search
+          <app-person-search
             label="Verifier"
             [find]="findVerifier"
             [person]="work.entries().verifier"

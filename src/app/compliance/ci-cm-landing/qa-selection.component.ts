@@ -1,5 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { AuthService } from '../../core/session/auth.service';
+import { tenantOf } from '../../core/session/sign-in-record';
 import { action } from '../../core/ui/action';
 import { DateFieldComponent } from '../../core/ui/date-field.component';
 import { DialogsService } from '../../core/ui/dialogs.service';
@@ -70,7 +71,7 @@ export class QaSelectionComponent {
       const { division_id, values } = this.division()!;
       const found = await this.overlays.during(() =>
         this.checklists.getEligibleQa(
-          this.auth.currentUserHR()!.user.tenant_id!,
+          tenantOf(this.auth.currentUserHR()!.user),
           from!,
           new Date(to!).setHours(23, 59, 59, 999),
           division_id,

@@ -2,6 +2,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { FormField, form, required } from '@angular/forms/signals';
 import { AssessmentTypesService, type Named } from '../../checklists/assessment-types.service';
 import { AuthService } from '../../core/session/auth.service';
+import { tenantOf } from '../../core/session/sign-in-record';
 import { action } from '../../core/ui/action';
 import { DialogsService } from '../../core/ui/dialogs.service';
 import { entries } from '../../core/ui/entries';
@@ -73,7 +74,7 @@ export class QaCmInfoPage {
   protected readonly lookups = load(
     () => true,
     async (): Promise<Record<ListKey, Named[]>> => {
-      const tenant = this.user.tenant_id!;
+      const tenant = tenantOf(this.user);
       const [assessType, serviceCategory, modes, checklistType] = await Promise.all([
         this.types.getListOfAssessType(tenant),
         this.checklists.getServiceCategory(),

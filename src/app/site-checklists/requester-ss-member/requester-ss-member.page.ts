@@ -1,12 +1,9 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { PermitType } from '../../core/session/sign-in-record';
 import { action } from '../../core/ui/action';
-import { DialogsService } from '../../core/ui/dialogs.service';
-import { OverlayService } from '../../core/ui/overlay.service';
-import { SearchFieldComponent } from '../../core/ui/search-field.component';
 import { ContactComponent } from '../../people/contact.component';
-import { type Person, nameOf } from '../../people/person';
-import { PiModalComponent } from '../../people/pi-modal.component';
+import { nameOf } from '../../people/person';
+import { PersonSearchComponent } from '../../people/person-search.component';
 import { type DivisionChoice, DivisionCascadeComponent } from '../../places/division-cascade.component';
 import { ChecklistScreenComponent } from '../checklist-screen.component';
 import { ChecklistService } from '../checklist.service';
@@ -16,7 +13,7 @@ import { OpenChecklistService } from '../open-checklist';
 /** The division for which the crew works, and who answers for it there. */
 @Component({
   selector: 'app-requester-ss-member',
-  imports: [ChecklistScreenComponent, ContactComponent, DivisionCascadeComponent, SearchFieldComponent],
+  imports: [ChecklistScreenComponent, ContactComponent, DivisionCascadeComponent, PersonSearchComponent],
   template: `
     <app-checklist-screen heading="Project Details">
       <section class="card">
@@ -26,16 +23,18 @@ import { OpenChecklistService } from '../open-checklist';
           (chosenChange)="described.enter({ place: $event, supervisor: undefined })"
           (choice)="place.set($event)"
         />
-        <app-search-field
+        <app-person-search
           label="Supervisor"
           placeholder="Name/IC/Passport"
+          heading="Select Supervisor"
+          [fewestLetters]="0"
           [disabled]="!place()"
-          [chosen]="supervisor()"
-          (searched)="search($event)"
-          (cleared)="described.enter({ supervisor: undefined })"
+          [find]="findSupervisors"
+          [person]="supervisor()"
+          (personChange)="described.enter({ supervisor: $event })"
         />
-        @if (supervisor()) {
-          <app-contact [person]="described().supervisor!" />
+        @if (supervisor(); as supervisor) {
+          <app-contact [person]="supervisor" />
         }
       </section>
       <div class="footer" footer>
@@ -49,35 +48,25 @@ import { OpenChecklistService } from '../open-checklist';
 })
 export class RequesterSsMemberPage {
   private readonly checklists = inject(ChecklistService);
-  private readonly dialogs = inject(DialogsService);
   private readonly open = inject(OpenChecklistService);
-  private readonly overlays = inject(OverlayService);
 
   /** Site checklists have no divisions of their own. */
   protected readonly DIVISIONS_OF = PermitType.confinedSpace;
   protected readonly described = description();
   protected readonly place = signal<DivisionChoice | undefined>(undefined);
-  protected readonly supervisor = computed(() => nameOf(this.described().supervisor ?? { _id: '' }));
+  /** Of one whom a draft names, only the id may be known. */
+  protected readonly supervisor = computed(() => {
+    const { supervisor } = this.described();
+    return supervisor && nameOf(supervisor) ? supervisor : undefined;
+  });
   protected readonly missing = computed(() => {
     if (!this.described().place.division_id) return 'Select a division';
     if (!this.place()) return 'Select one at each level of the division';
     return this.supervisor() ? '' : 'Search for the supervisor';
   });
 
-  protected readonly search = action(
-    async (text: string) => {
-      const [top] = this.place()!.values;
-      const data = await this.overlays.during(() =>
-        this.checklists.getPiList(this.described().stateId, top._id, text),
-      );
-      const chosen: Person[] | undefined = await this.dialogs.open(PiModalComponent, {
-        data,
-        heading: 'Select Supervisor',
-      });
-      if (chosen?.length) this.described.enter({ supervisor: chosen[0] });
-    },
-    { overlay: false },
-  );
+  protected readonly findSupervisors = (text: string) =>
+    this.checklists.getPiList(this.described().stateId, this.place()!.values[0]._id, text);
 
   protected readonly next = action(async () => {
     await this.described.save();
