@@ -1,5 +1,6 @@
 import { test as base, expect } from '@playwright/test';
 import { type PermitServer, startPermitServer } from '../permit-server/server.ts';
+import type { Answer } from '../permit-server/compliance/checklist.ts';
 import type { Permit } from '../permit-server/permits/permit.ts';
 import type { ReceivedRequest } from '../permit-server/rehearsal.ts';
 import { BROWSER, Phone } from './phone.ts';
@@ -47,6 +48,26 @@ export const sentPart = ({ _id }: Permit, part: 'agt' | 'sp' | 'ae', form: unkno
   permit_forms: { permit_form_work_type_confined_space: { [`form_segment_${part}`]: form } },
   [`${part}_last_login_fr_image_url`]: aPhoto,
 });
+
+/** What an assessment of this type sends: the given answers and what else is said of a segment, by their names. */
+export function assessed(
+  { world }: PermitServer,
+  type: string,
+  answers: Record<string, Answer>,
+  more: Record<string, object>,
+): object[] {
+  const { segment } = world.checklistTypes.find(({ _id }) => _id === type)!;
+  return segment.map(({ name, image_required, item }) => ({
+    name,
+    image_required,
+    item: item.map(({ name, cause_code }) => ({
+      name,
+      cause_code: cause_code.map((category) => ({ category, comply: answers[name] ?? 'N/A' })),
+    })),
+    image_urls: [],
+    ...more[name],
+  }));
+}
 
 /** What the server has of it. */
 export const storedPart = ({ permit_forms }: Permit, part: 'es' | 'agt' | 'sp') =>

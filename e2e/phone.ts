@@ -28,6 +28,13 @@ export class Phone {
     await expect(this.page).not.toHaveURL(/landing-(cs|hr|ss|cm)/);
   }
 
+  /** Signs the host company's own staff in to compliance management, where nobody checks their faces. */
+  async signInToCompliance(loginId: string, role: string): Promise<void> {
+    await this.open('landing-cm');
+    await this.enterSignIn(loginId, role);
+    await expect(this.page).toHaveURL(/-cm-landing/);
+  }
+
   async enterSignIn(loginId: string, role: string, password = DEMO_PASSWORD): Promise<void> {
     await this.choose('Role', role);
     await this.fill('Login ID', loginId);
@@ -48,9 +55,9 @@ export class Phone {
     await this.button(name).click();
   }
 
-  /** A permit in a list. */
+  /** A permit in a list, or a checklist. */
   permitCard(permitNumber: string): Locator {
-    return this.page.locator('app-permit-card', { hasText: permitNumber });
+    return this.page.locator('app-list-card', { hasText: permitNumber });
   }
 
   /** What the list says after a look that comes next; nothing when the permit isn't there. */
@@ -59,9 +66,47 @@ export class Phone {
     await expect(this.permitCard(permitNumber).locator('.next')).toHaveText(next);
   }
 
-  /** Opens a permit from a list. */
+  /** The same of a checklist. */
+  async expectNextOf(checklistNumber: string, next: string): Promise<void> {
+    await this.page.reload();
+    const card = this.page.locator('app-checklist-card', { hasText: checklistNumber });
+    await expect(card.locator('.next')).toHaveText(next);
+  }
+
+  /** Opens a permit or a checklist from a list. */
   async openPermit(permitNumber: string): Promise<void> {
     await this.tap(new RegExp(`^${permitNumber}: `));
+  }
+
+  /** Looks for somebody or something in a search field, and takes what it finds. */
+  async find(label: string, text: string, found: string | RegExp): Promise<void> {
+    await this.fill(label, text);
+    await this.tap(`Search ${label}`);
+    await this.tap(found);
+    await expect(this.button(`Clear ${label}`)).toBeVisible();
+  }
+
+  /** A segment of an assessment: its heading, and once that was tapped its items and evidence. */
+  segment(name: string): Locator {
+    const heading = this.page.getByRole('button', { name });
+    return this.page.locator('app-assessment .card', { has: heading });
+  }
+
+  /** Opens a segment; what somebody is at is open already. */
+  async unfold(segment: string): Promise<void> {
+    const heading = this.button(new RegExp(`^${segment}`));
+    if ((await heading.getAttribute('aria-expanded')) === 'false') await heading.click();
+  }
+
+  /** Adds evidence to a segment: opens the "Camera", "Gallery" or "Document". */
+  async addEvidence(segment: string, source: string): Promise<void> {
+    await this.segment(segment).getByRole('button', { name: 'Take photo' }).click();
+    await this.tap(source);
+  }
+
+  /** Answers an item of an assessment as a thumb does. */
+  async answer(item: string, code: 'C' | 'NC' | 'N/A'): Promise<void> {
+    await this.page.getByRole('group', { name: item }).locator(`label:text-is("${code}")`).click();
   }
 
   /** Leaves what is on screen for the role's first screen. */
@@ -146,6 +191,16 @@ export class Phone {
     await this.page.reload();
   }
 
+  /** Chooses this file once `tapped` has opened the phone's pictures or files. */
+  async chooseFile(
+    tapped: () => Promise<void>,
+    file: { name: string; mimeType: string; buffer: Buffer },
+  ): Promise<void> {
+    const chooser = this.page.waitForEvent('filechooser');
+    await tapped();
+    await (await chooser).setFiles(file);
+  }
+
   async closeCamera(): Promise<void> {
     await this.page.locator('pwa-camera .close').click();
     await expect(this.page.locator('pwa-camera')).toHaveCount(0);
@@ -174,8 +229,8 @@ export class Phone {
   /** Which permit the screen is about counts only where the path says it. */
   async expectPath(path: string): Promise<void> {
     await expect(this.page).toHaveURL((url) => {
-      for (const record of ['permitId', 'changeId']) {
-        if (!path.includes(record)) url.searchParams.delete(record);
+      for (const record of ['permitId', 'changeId', 'checklistId', 'id']) {
+        if (!path.includes(`${record}=`)) url.searchParams.delete(record);
       }
       return url.pathname + url.search === path;
     });

@@ -74,17 +74,12 @@ test.describe('a photo that cannot be replaced stays, and the user learns why', 
 
 test('a file may have 1 MB and no more', async ({ phone, server }) => {
   await phone.open('photos');
-  const choose = async (bytes: number) => {
-    const chooser = phone.page.waitForEvent('filechooser');
-    await phone.tap('Take photo: Documents');
-    await (
-      await chooser
-    ).setFiles({
+  const choose = (bytes: number) =>
+    phone.chooseFile(() => phone.tap('Take photo: Documents'), {
       name: 'Plan.PDF',
       mimeType: 'application/pdf',
       buffer: Buffer.alloc(bytes),
     });
-  };
   await choose(1024 * 1024 + 1);
   await phone.expectToast('File exceeds 1 MB');
   expect(received(server, 'POST attachment')).toHaveLength(0);

@@ -87,9 +87,10 @@ export const compliance: Subject = (api, world) => {
     readChecklist(world, checklistOf(world, params.id)),
   );
 
+  /** Nobody, once his account is closed. */
   const assessorOf = ({ created_by_id }: Checklist) => {
-    const { _id, full_name } = byId(world.people, created_by_id, 'User');
-    return { _id, full_name };
+    const assessor = world.people.find(({ _id }) => _id === created_by_id);
+    return assessor ? { _id: assessor._id, full_name: assessor.full_name } : null;
   };
   const cartOf = (request: FastifyRequest) =>
     world.carts.filter(({ person_id }) => person_id === sessionOf(request).person._id);
@@ -107,7 +108,8 @@ export const compliance: Subject = (api, world) => {
   });
   api.get('/qaci-cart', (request) =>
     cartOf(request).map(({ _id, checklist_id }) => {
-      const checklist = checklistOf(world, checklist_id);
+      const checklist = world.checklists.find((known) => known._id === checklist_id);
+      if (!checklist) return { _id, checklist_id: null };
       const checklist_team_members = { qa: { assessor_id: assessorOf(checklist) } };
       const { number: checklist_number, created_at } = checklist;
       return {

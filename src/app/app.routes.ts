@@ -67,7 +67,11 @@ const paths: Routes = [
     loadChildren: () => import('./high-risk/high-risk.routes').then((m) => m.modifyRoutes),
   },
   { path: 'landing-ss', loadComponent: signIn, data: { module: SIGN_IN_MODULES.siteChecklists } },
-  { path: 'tabs-ss', children: [{ path: '**', loadComponent: notBuilt }] },
+  {
+    path: 'tabs-ss',
+    canActivate,
+    loadChildren: () => import('./site-checklists/site-checklists.routes').then((m) => m.siteChecklistRoutes),
+  },
   { path: 'landing-cm', loadComponent: signIn, data: { module: SIGN_IN_MODULES.compliance } },
   {
     path: 'tabs-cm',

@@ -1,5 +1,6 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, TemplateRef, computed, contentChild, inject } from '@angular/core';
+import { AuthService } from '../core/session/auth.service';
 import { ScreenComponent } from '../core/ui/screen.component';
 import { ProfileComponent } from '../people/profile.component';
 import { OpenChecklistService } from './open-checklist';
@@ -34,11 +35,14 @@ import { stepMissing } from './steps';
   `,
 })
 export class AskedComponent {
+  private readonly role = inject(AuthService).loginRole;
   protected readonly open = inject(OpenChecklistService);
   protected readonly screen = contentChild.required(TemplateRef);
   protected readonly step = computed(() => stepMissing(this.open.record()!));
   protected readonly isKnown = computed(() => {
     const { record, asked } = this.open.loaded.value()!;
-    return !this.step() && !!(asked?.segments.length || record.checklist_segment?.qa?.assessment?.length);
+    // An assessor goes on with his answers; whoever reworks never sees those.
+    const isBegun = this.role() !== 'REWORK' && !!record.checklist_segment?.qa?.assessment?.length;
+    return !this.step() && (!!asked?.segments.length || isBegun);
   });
 }

@@ -21,28 +21,30 @@ export interface Entered<T> {
   toSave(): AssessmentToSave;
   /** The server lacks something of it. */
   isChanged: Signal<boolean>;
-  /** The server has accepted it, and holds this record now. */
-  saved(record: CmChecklistRecord): void;
+  /** It is about to be sent: the server may hold it from now on, whatever answer comes. */
+  sending(): void;
+  /** The server has accepted it. */
+  saved(): void;
 }
 
 /** What somebody enters about a work site, saves as often as he wants, and hands in at last. */
 export function assessing<T extends Assessment>(options: Assessing<T>): Entered<T> {
   const { form, record, begin, toSave, savesUntouched } = options;
-  const stored = options.stored(record);
   const opened = begin();
-  const entered = entries<T>({ form, record: record._id, stored, begin: () => opened });
+  const entered = entries<T>({ form, record: record._id, stored: toSave(opened), begin: () => opened });
 
   const textOf = (assessment: T) => JSON.stringify(toSave(assessment));
-  const accepted = signal(stored?.assessment?.length ? textOf(opened) : undefined);
+  const accepted = signal(options.stored(record)?.assessment?.length ? textOf(opened) : undefined);
   const untouched = signal(savesUntouched ? entered() : undefined);
   return {
     entries: entered,
     toSave: () => toSave(entered()),
     isChanged: computed(() => entered() === untouched() || textOf(entered()) !== accepted()),
-    saved: (record) => {
+    sending: () => entered.savedAs(toSave(entered()), false),
+    saved: () => {
       accepted.set(textOf(entered()));
       untouched.set(undefined);
-      entered.savedAs(options.stored(record));
+      entered.savedAs(toSave(entered()));
     },
   };
 }

@@ -13,6 +13,7 @@ import {
 } from './assessment';
 import type { CmAnswer, CmAssessedSegment } from './checklist-record';
 import { EvidenceComponent } from '../photos/evidence.component';
+import { LegendComponent } from './legend.component';
 
 /**
  * Where a work site is assessed: each item answered with one tap, the evidence, and what else there is to say. An
@@ -20,7 +21,7 @@ import { EvidenceComponent } from '../photos/evidence.component';
  */
 @Component({
   selector: 'app-assessment',
-  imports: [EvidenceComponent, FoldComponent, PhotoSlotComponent],
+  imports: [EvidenceComponent, FoldComponent, LegendComponent, PhotoSlotComponent],
   templateUrl: './assessment.component.html',
   styleUrl: './assessment.component.css',
 })

@@ -73,7 +73,13 @@ test('what a server leaves out or writes otherwise is no answer', () => {
     { name: 'Cones stand', cause_code: [] },
     { name: 'Signs', cause_code: [{ category: 'Q', comply: null }] },
   ];
-  const { segments } = readAssessment({ assessment: [{ name: 'Traffic', item, image_urls: null }] });
+  const { segments } = readAssessment({
+    assessment: [
+      { name: 'Traffic', item, image_urls: null },
+      { name: 'Fire', item: null! },
+    ],
+  });
+  expect(segments[1].items).toEqual([]);
   expect(segments[0].items.map(({ answer }) => answer)).toEqual([undefined, undefined]);
   expect(lacksPhoto(segments[0], 'always')).toBe(false);
 });

@@ -45,11 +45,11 @@ export interface Assessment {
 /** A checklist of this type before anybody has answered. */
 export function begin(config: CmSegmentConfig[]): Assessment {
   return {
-    segments: config.map(({ name, info, image_required, item }) => ({
+    segments: presentIn(config).map(({ name, info, image_required, item }) => ({
       name,
       info,
       image_required,
-      items: item.map(({ name, cause_code }) => ({ name, categories: cause_code })),
+      items: presentIn(item).map(({ name, cause_code }) => ({ name, categories: presentIn(cause_code) })),
       photos: [],
     })),
   };
@@ -58,12 +58,12 @@ export function begin(config: CmSegmentConfig[]): Assessment {
 /** The items that were found wanting, to be answered anew: what was said and shown about them then doesn't count. */
 export function toMend(segments: CmAssessedSegment[]): Assessment {
   return {
-    segments: segments.map(({ name, image_required, item }) => ({
+    segments: presentIn(segments).map(({ name, image_required, item }) => ({
       name,
       image_required,
-      items: item.map(({ name, cause_code }) => ({
+      items: presentIn(item).map(({ name, cause_code }) => ({
         name,
-        categories: cause_code.map(({ category }) => category),
+        categories: presentIn(cause_code).map(({ category }) => category),
       })),
       remark: '',
       photos: [],
@@ -77,13 +77,13 @@ export function readAssessment({ assessment, summary_finding }: CmAssessment): A
       name,
       info,
       image_required,
-      items: item.map(({ name, cause_code }) => ({
+      items: presentIn(item).map(({ name, cause_code }) => ({
         name,
-        categories: cause_code.map(({ category }) => category),
-        answer: known(cause_code[0]?.comply),
+        categories: presentIn(cause_code).map(({ category }) => category),
+        answer: known(presentIn(cause_code)[0]?.comply),
       })),
       remark: remark ?? undefined,
-      photos: (image_urls ?? []).flatMap((address) => photoOf(address) ?? []),
+      photos: presentIn(image_urls).flatMap((address) => photoOf(address) ?? []),
     })),
     summary: summary_finding ?? undefined,
   };
@@ -96,9 +96,12 @@ export function partOf(segment: CmCombinedSegment, who: 'qa' | 'ci'): CmAssessed
     name,
     info,
     image_required,
-    item: item.map(({ name, cause_code }) => ({
+    item: presentIn(item).map(({ name, cause_code }) => ({
       name,
-      cause_code: cause_code.map((code) => ({ category: code.category, comply: code[`${who}_comply`] })),
+      cause_code: presentIn(cause_code).map((code) => ({
+        category: code.category,
+        comply: code[`${who}_comply`],
+      })),
     })),
     remark: segment[`${who}_remark`],
     image_urls: segment[`${who}_image_urls`],
@@ -120,6 +123,15 @@ export function toSegments({ segments }: Assessment): CmAssessedSegment[] {
     remark,
     image_urls: photos.map(({ url }) => url),
   }));
+}
+
+/** Whether a record holds just what was sent. What is empty may come back as missing. */
+export function isStored(sent: CmAssessment, stored: CmAssessment | null | undefined): boolean {
+  const textOf = (assessment: CmAssessment) => {
+    const { segments, summary } = readAssessment(assessment);
+    return JSON.stringify([toSegments({ segments }), summary], (_key, value: unknown) => value || undefined);
+  };
+  return textOf(sent) === textOf(stored ?? {});
 }
 
 /** In which segments an answer needs a photo: where the checklist's type asks for one, or in all. */

@@ -1,9 +1,11 @@
 import { Injectable, inject } from '@angular/core';
 import type { Named } from '../checklists/assessment-types.service';
 import { ApiHttpService, query } from '../core/api/api-http.service';
+import { UserError } from '../core/api/failure';
 import { once } from '../core/api/once';
 import type { Contractor } from '../orders/dalvo.service';
 import { type Person, presentIn } from '../people/person';
+import { isStored } from './assessment';
 import type {
   CmAssessedSegment,
   CmCartEntry,
@@ -64,6 +66,7 @@ export type ListedFor = 'QA' | 'CI';
 @Injectable({ providedIn: 'root' })
 export class ChecklistCmService {
   private readonly api = inject(ApiHttpService);
+  private triedRework?: string;
 
   async createDraft(): Promise<string> {
     const { _id } = await this.api.post<CmChecklistRecord>({}, 'qaci/draft-checklist-request');
@@ -99,7 +102,7 @@ export class ChecklistCmService {
 
   submitQaAssess(assessment: AssessmentToSave): Promise<void> {
     const submit = () => this.api.put({ _id: assessment._id }, 'qaci/submit-checklist-request');
-    return this.handIn(assessment._id, 'QA', () => this.updateAssessment(assessment).then(submit));
+    return this.handIn(assessment, 'QA', () => this.updateAssessment(assessment).then(submit));
   }
 
   async updateCiAssessment(inspection: AssessmentToSave): Promise<void> {
@@ -108,14 +111,21 @@ export class ChecklistCmService {
 
   submitCiAssess(inspection: AssessmentToSave): Promise<void> {
     const submit = () => this.api.put({ _id: inspection._id }, 'qaci/inspect-checklist-request');
-    return this.handIn(inspection._id, 'CI', () => this.updateCiAssessment(inspection).then(submit));
+    return this.handIn(inspection, 'CI', () => this.updateCiAssessment(inspection).then(submit));
   }
 
-  updateReworkAssessment(_id: string, rework_segment: CmAssessedSegment[]): Promise<void> {
-    return once(
-      () => this.api.put({ _id, rework_segment }, 'qaci/submit-rework-segment'),
-      async () => !isIn(await this.getChecklistRework(), _id),
-    );
+  /**
+   * Several people may be asked for the same rework, and no record says whose the server has: what was done before
+   * somebody tried to hand in just this, a colleague did.
+   */
+  async updateReworkAssessment(_id: string, rework_segment: CmAssessedSegment[]): Promise<void> {
+    const isDone = async () => !isIn(await this.getChecklistRework(), _id);
+    const rework = JSON.stringify([_id, rework_segment]);
+    if (this.triedRework !== rework && (await isDone().catch(() => false))) {
+      throw new UserError('This rework was handed in already');
+    }
+    this.triedRework = rework;
+    await once(() => this.api.put({ _id, rework_segment }, 'qaci/submit-rework-segment'), isDone);
   }
 
   cancelQaAssess(_id: string): Promise<void> {
@@ -187,8 +197,11 @@ export class ChecklistCmService {
     return presentIn(entries).filter(({ checklist_id }) => checklist_id);
   }
 
-  async deleteSelectedQas(entryId: string): Promise<void> {
-    await this.api.delete(`qaci-cart/${entryId}`);
+  deleteSelectedQas(entryId: string): Promise<void> {
+    return once(
+      () => this.api.delete(`qaci-cart/${entryId}`),
+      async () => !(await this.getSelectedQas()).some(({ _id }) => _id === entryId),
+    );
   }
 
   /** The types don't depend on what is assessed: the server wants to be told "null". */
@@ -226,11 +239,23 @@ export class ChecklistCmService {
       .then(presentIn);
   }
 
-  /** What was handed in can't even be saved again; whoever did it still sees it in his list. */
-  private handIn(_id: string, role: ListedFor, send: () => Promise<unknown>): Promise<void> {
+  /**
+   * What was handed in can't even be saved again; whoever did it still sees it in his list. What he has changed since
+   * then was not handed in.
+   */
+  private handIn(
+    { _id, checklist_segment: sent }: AssessmentToSave,
+    role: ListedFor,
+    send: () => Promise<unknown>,
+  ): Promise<void> {
     return once(send, async () => {
-      const row = (await this.getChecklistActive(role)).find(({ checklist_id }) => checklist_id === _id);
-      return !!row && !isOpen(row.checklist_status);
+      const [rows, record] = await Promise.all([
+        this.getChecklistActive(role),
+        this.getChecklistDetails(_id),
+      ]);
+      const row = rows.find(({ checklist_id }) => checklist_id === _id);
+      const { qa, ci } = record.checklist_segment ?? {};
+      return !!row && !isOpen(row.checklist_status) && isStored(sent, role === 'QA' ? qa : ci);
     });
   }
 

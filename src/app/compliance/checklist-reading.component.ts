@@ -6,17 +6,26 @@ import { ProfileComponent } from '../people/profile.component';
 import { type Section, RecordSectionsComponent } from '../permits/record-sections.component';
 import { ownLanding } from '../sign-in/own-landing';
 import { SIGN_IN_MODULES } from '../sign-in/sign-in-modules';
+import { LegendComponent } from './legend.component';
 import { OpenChecklistService } from './open-checklist';
 import { recordedChecklist } from './recorded-checklist';
 
 /** A checklist to read: what it is about, and below that what was found. "Close" leads back to the reader's own list. */
 @Component({
   selector: 'app-checklist-reading',
-  imports: [ProfileComponent, RecordSectionsComponent, RefresherComponent, RouterLink, ScreenComponent],
+  imports: [
+    LegendComponent,
+    ProfileComponent,
+    RecordSectionsComponent,
+    RefresherComponent,
+    RouterLink,
+    ScreenComponent,
+  ],
   template: `
     <app-screen heading="Details Checklist" [about]="open.name()">
       <app-refresher [of]="open.loaded" />
       <app-profile />
+      <app-legend />
       <app-record-sections [sections]="all()" />
       <div class="footer" footer>
         <a class="secondary" [routerLink]="home()" [queryParams]="{ order: true }" replaceUrl>Close</a>

@@ -1,7 +1,7 @@
 import { presentIn } from '../people/person';
 import type { Detail, Section } from '../permits/record-sections.component';
-import { codeOf, partOf } from './assessment';
-import type { CmAssessedSegment, CmChecklistRecord } from './checklist-record';
+import { type Segment, codeOf, partOf, readAssessment } from './assessment';
+import type { CmChecklistRecord } from './checklist-record';
 
 /** What a checklist is about and who has to do with it. What it lacks stays empty. */
 export function recordedChecklist(checklist: CmChecklistRecord): Section {
@@ -47,21 +47,25 @@ export function recordedChecklist(checklist: CmChecklistRecord): Section {
 
 /** What the assessor found, segment by segment. */
 export function recordedAssessment({ checklist_segment }: CmChecklistRecord): Section[] {
-  const { assessment, summary_finding } = checklist_segment?.qa ?? {};
+  const qa = checklist_segment?.qa ?? {};
   return [
-    ...presentIn(assessment).map((segment) => section(segment, [{ name: 'QA', part: segment }])),
-    found('Summary of Findings', summary_finding),
+    ...readAssessment(qa).segments.map((segment) => section([{ by: 'QA', segment }])),
+    found('Summary of Findings', qa.summary_finding),
   ];
 }
 
 /** The same with what the inspector found, side by side. */
 export function recordedInspection(checklist: CmChecklistRecord): Section[] {
   const { qa, ci } = checklist.checklist_segment ?? {};
+  const both = presentIn(checklist.qaci_checklist_assessment);
+  const partsOf = (who: 'qa' | 'ci') =>
+    readAssessment({ assessment: both.map((segment) => partOf(segment, who)) }).segments;
+  const inspected = partsOf('ci');
   return [
-    ...presentIn(checklist.qaci_checklist_assessment).map((segment) =>
-      section(segment, [
-        { name: 'QA', part: partOf(segment, 'qa') },
-        { name: 'CI', part: partOf(segment, 'ci') },
+    ...partsOf('qa').map((segment, place) =>
+      section([
+        { by: 'QA', segment },
+        { by: 'CI', segment: inspected[place] },
       ]),
     ),
     found('QA Summary of Findings', qa?.summary_finding),
@@ -74,35 +78,34 @@ const found = (heading: string, text?: string | null): Section => ({
   details: [{ label: text || '-' }],
 });
 
-interface Part {
-  name: string;
-  part: CmAssessedSegment;
-}
-
 /** In a line it says how many items don't comply; who answered stands beside each answer where there are two. */
-function section({ name, info }: Pick<CmAssessedSegment, 'name' | 'info'>, parts: Part[]): Section {
-  const [{ part: first }] = parts;
-  const answerIn = ({ item }: CmAssessedSegment, place: number) => codeOf(item[place]?.cause_code[0]?.comply);
+function section(parts: { by: string; segment: Segment }[]): Section {
+  const [{ segment }] = parts;
+  const { items } = segment;
   const isAlone = parts.length === 1;
-  const failed = first.item.filter((_, place) =>
-    parts.some(({ part }) => answerIn(part, place) === 'NC'),
-  ).length;
+  const answersTo = (place: number) => parts.map(({ segment }) => codeOf(segment.items[place].answer));
+  const failed = items.filter((_, place) => answersTo(place).includes('NC')).length;
   return {
-    heading: name,
-    info,
-    summary: failed ? `${failed} of ${first.item.length} NC` : `${first.item.length} items, none NC`,
+    heading: segment.name,
+    info: segment.info,
+    summary: failed ? `${failed} of ${items.length} NC` : `${items.length} items, none NC`,
     details: [
-      ...first.item.map((item, place) => ({
-        label: `${place + 1}. ${item.name}`,
-        value: parts
-          .map(({ name, part }) => (isAlone ? '' : `${name} `) + answerIn(part, place))
+      ...items.map(({ name }, place) => ({
+        label: `${place + 1}. ${name}`,
+        value: answersTo(place)
+          .map((code, who) => (isAlone ? code : `${parts[who].by} ${code}`))
           .join('\u00a0· '),
       })),
-      ...parts.flatMap(({ name, part: { image_urls, image_required, remark } }) => [
+      ...parts.flatMap(({ by, segment: { photos, image_required, remark } }) => [
         ...(isAlone && image_required === false
           ? []
-          : [{ label: `${image_urls?.length ? '' : 'No '}Images uploaded by ${name}`, photos: image_urls }]),
-        { label: `${name} Remark:`, lines: [remark || '-'] },
+          : [
+              {
+                label: `${photos.length ? '' : 'No '}Images uploaded by ${by}`,
+                photos: photos.map(({ url }) => url),
+              },
+            ]),
+        { label: `${by} Remark:`, lines: [remark || '-'] },
       ]),
     ],
   };

@@ -15,7 +15,7 @@ import { OpenChecklistService } from './open-checklist';
 
 /**
  * The screen on which a site is assessed, inspected or reworked: `work` is what is entered, `save` and `submit` send it.
- * What stands above the segments is put inside; `unmet` says what of that still lacks.
+ * What stands above the segments is put inside, `below` them what is marked so; `unmet` says what of it still lacks.
  */
 @Component({
   selector: 'app-site-assessment',
@@ -30,7 +30,9 @@ import { OpenChecklistService } from './open-checklist';
         [seen]="seen()"
         [returned]="returned()"
         [(assessment)]="work().entries"
-      />
+      >
+        <ng-content select="[below]" />
+      </app-assessment>
       <div class="footer" footer>
         @if (missing() || unanswered(); as told) {
           <p class="note centred">{{ told }}</p>
@@ -56,6 +58,14 @@ import { OpenChecklistService } from './open-checklist';
       </div>
     </app-screen>
   `,
+  styles: `
+    /* Side by side in large type too: the room is for the items. */
+    .pair {
+      grid-auto-flow: column;
+      grid-template-columns: none;
+      grid-auto-columns: 1fr;
+    }
+  `,
 })
 export class SiteAssessmentComponent<T extends Assessment> {
   private readonly home = ownLanding(SIGN_IN_MODULES.compliance);
@@ -79,13 +89,15 @@ export class SiteAssessmentComponent<T extends Assessment> {
   protected readonly unanswered = computed(() => openAnswers(this.work().entries()));
 
   protected readonly send = action(async (call: () => Promise<void>, isLast = false) => {
+    this.work().sending();
     await call();
     if (isLast) {
       this.work().entries.sent();
       await this.router.navigateByUrl(this.home(), { replaceUrl: true });
     } else {
+      this.work().saved();
+      // What else the screen says of it follows when it can be read.
       await this.open.readAgain().catch(() => undefined);
-      this.work().saved(this.open.record()!);
     }
     void this.toasts.success();
   });

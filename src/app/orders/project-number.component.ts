@@ -1,6 +1,7 @@
 import { Component, computed, effect, inject, input, linkedSignal, model, output } from '@angular/core';
 import { UserError } from '../core/api/failure';
 import { AuthService } from '../core/session/auth.service';
+import { tenantOf } from '../core/session/sign-in-record';
 import { action } from '../core/ui/action';
 import { DialogsService } from '../core/ui/dialogs.service';
 import { load } from '../core/ui/load';
@@ -46,7 +47,7 @@ export class ProjectNumberComponent {
 
   protected readonly categories = load(
     () => true,
-    async () => this.dalvo.getProjectNumberCategory((await this.user()).tenant_id!),
+    async () => this.dalvo.getProjectNumberCategory(tenantOf(await this.user())),
   );
   /** A copied one may not be offered any more. */
   protected readonly category = computed(() => {

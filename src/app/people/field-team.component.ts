@@ -33,6 +33,8 @@ export class FieldTeamComponent {
   readonly exclude = input<string[]>([]);
   /** Whoever is registered on site keeps the small letters of his name and number. */
   readonly asTyped = input(false, { transform: booleanAttribute });
+  /** Heads the question whether a registration on site is given up. */
+  readonly cancelHeader = input('Cancel Add On-site Team Member');
 
   private readonly auth = inject(AuthService);
   private readonly faces = inject(FaceRecognitionService);

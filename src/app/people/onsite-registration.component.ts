@@ -34,6 +34,7 @@ import { UsersService } from './users.service';
 export class OnsiteRegistrationComponent {
   readonly entered = model.required<BegunRegistration>();
   readonly asTyped = input(false);
+  readonly cancelHeader = input.required<string>();
   readonly registered = output<OnsiteTeamMember>();
   readonly cancelled = output();
 
@@ -104,8 +105,7 @@ export class OnsiteRegistrationComponent {
     async () => {
       const message =
         'Are you sure you want to cancel this New Registration, you will lose your data entry if you continue!';
-      if (await this.questions.ask({ header: 'Cancel Add On-site Team Member', message }))
-        this.cancelled.emit();
+      if (await this.questions.ask({ header: this.cancelHeader(), message })) this.cancelled.emit();
     },
     { overlay: false },
   );

@@ -20,9 +20,9 @@ export function nameOf({ full_name, username }: Person): string {
   return full_name || username || '';
 }
 
-/** A record's list may be missing, or have gaps. */
+/** A record's list may be missing, or have gaps; an empty text may stand in its place. */
 export function presentIn<T>(list: (T | null)[] | null | undefined): T[] {
-  return (list ?? []).filter((entry) => entry !== null);
+  return Array.isArray(list) ? list.filter((entry) => entry !== null) : [];
 }
 
 /** The face photo of a user record, as an address to show. */

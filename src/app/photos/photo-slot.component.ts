@@ -59,8 +59,7 @@ export class PhotoSlotComponent {
   /** The camera is about to open. */
   readonly taking = output();
 
-  /** A letter has a button for each way in which it may come. */
-  protected readonly isDocument = computed(() => this.filedAs() === 'document' && !this.fromAnywhere());
+  protected readonly isDocument = computed(() => this.filedAs() === 'document');
   protected readonly several = computed(() => !!this.photos() && this.most() > 1);
   protected readonly held = computed(() => this.photos() ?? [this.photo()].filter((photo) => !!photo));
   protected readonly addresses = computed(() => this.held().map(({ url }) => url));

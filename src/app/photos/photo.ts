@@ -12,6 +12,8 @@ export interface UploadResult {
   url: string;
   /** What was recognised travels with its photo; absent where nothing was asked for. */
   objDetection?: ObjectDetection[];
+  /** Where it lies on the phone, for records that tell it. */
+  file?: string;
 }
 
 /** A photo from the members of a record that keep its address and, beside it, what was recognised. */

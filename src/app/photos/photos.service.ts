@@ -8,8 +8,11 @@ import { UploadsService } from './uploads.service';
 
 export interface PhotoWish {
   size: PictureSize;
-  /** The server files evidence about people and high-risk work, and documents, in another way than other photos. */
-  filedAs: 'photo' | 'evidence' | 'document';
+  /**
+   * The server files evidence about people and high-risk work, documents, and what proves a checklist, in another way
+   * than other photos.
+   */
+  filedAs: 'photo' | 'evidence' | 'document' | 'checklist';
   /** What the server is to recognise on it. */
   objects?: string;
   /** It may be among the phone's pictures already, or be a document in its files. */
@@ -50,9 +53,9 @@ export class PhotosService {
     const file = await sources[from]();
     const photo = await (filedAs === 'evidence'
       ? this.faces.uploadEvidence(file, objects)
-      : this.uploads.uploadImage({ file, objects, type: filedAs === 'document' ? 'PERMIT' : undefined }));
+      : this.uploads.uploadImage({ file, objects, type: filedAs === 'photo' ? undefined : 'PERMIT' }));
     this.taken.add(photo.url);
-    return photo;
+    return filedAs === 'checklist' ? { ...photo, file } : photo;
   }
 
   /** Another photo took its place, or none. It stays until the form is saved: an earlier save may still name it. */

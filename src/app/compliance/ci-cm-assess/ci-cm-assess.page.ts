@@ -1,81 +1,25 @@
-import { Component, computed, inject } from '@angular/core';
-import type { Person } from '../../people/person';
-import { assessing } from '../assessing';
-import { type Assessment, partOf, readAssessment, toSegments } from '../assessment';
-import { ChecklistCmService } from '../checklist-cm.service';
-import { MemberSearchComponent } from '../member-search.component';
+import { Component, inject } from '@angular/core';
+import { isOpen } from '../checklist-cm.service';
+import { CiCmDetailsPage } from '../ci-cm-details/ci-cm-details.page';
 import { OpenChecklistService } from '../open-checklist';
-import { SiteAssessmentComponent } from '../site-assessment.component';
+import { InspectionComponent } from './inspection.component';
 
-interface Inspection extends Assessment {
-  /** Who checks it. */
-  verifier?: Person;
-}
-
-/** The inspector answers the assessor's items again, beside his answers and photos. */
+/** What was handed in is only read, also where it is opened from the inspector's selection, which keeps it. */
 @Component({
   selector: 'app-ci-cm-assess',
-  imports: [MemberSearchComponent, SiteAssessmentComponent],
+  imports: [CiCmDetailsPage, InspectionComponent],
   template: `
-    <app-site-assessment
-      by="CI"
-      [work]="work"
-      [seen]="seen()"
-      [returned]="stored()?.revert_remark"
-      [unmet]="work.entries().verifier ? '' : 'The verifier is missing'"
-      [save]="save"
-      [submit]="submit"
-    >
-      @if (!stored()?.assessment?.length) {
-        <section class="card">
-          <app-member-search
-            label="Verifier"
-            [find]="findVerifier"
-            [person]="work.entries().verifier"
-            (personChange)="chooseVerifier($event)"
-          />
-        </section>
-      }
-      <section class="card">
-        <h2 class="title">QA Summary of Findings</h2>
-        <p>{{ open.record()?.checklist_segment?.qa?.summary_finding || '-' }}</p>
-      </section>
-    </app-site-assessment>
+    @if (isHandedIn) {
+      <app-ci-cm-details />
+    } @else {
+      <app-inspection />
+    }
   `,
 })
 export class CiCmAssessPage {
-  private readonly checklists = inject(ChecklistCmService);
-  protected readonly open = inject(OpenChecklistService);
-  private readonly checklist = this.open.present.record;
-  protected readonly stored = computed(() => this.open.record()?.checklist_segment?.ci);
-  protected readonly seen = computed(() =>
-    (this.open.record()?.qaci_checklist_assessment ?? []).map((segment) => partOf(segment, 'qa')),
-  );
-
-  protected readonly work = assessing<Inspection>({
-    form: 'inspection',
-    record: this.checklist,
-    stored: ({ checklist_segment }) => checklist_segment?.ci,
-    begin: () => ({
-      ...readAssessment({
-        assessment: this.checklist.qaci_checklist_assessment?.map((segment) => partOf(segment, 'ci')),
-        summary_finding: this.stored()?.summary_finding,
-      }),
-      verifier: this.checklist.checklist_team_members?.ci?.verifier_id ?? undefined,
-    }),
-    toSave: ({ verifier, summary, ...assessment }) => ({
-      _id: this.checklist._id,
-      checklist_segment: { assessment: toSegments(assessment), summary_finding: summary ?? null },
-      checklist_team_members: { ci: { verifier_id: verifier?._id ?? '', verifier_image_url: '' } },
-    }),
-  });
-  protected readonly save = () => this.checklists.updateCiAssessment(this.work.toSave());
-  protected readonly submit = () => this.checklists.submitCiAssess(this.work.toSave());
-
-  protected readonly findVerifier = (text: string) =>
-    this.checklists.searchVerifier(this.checklist._id, text);
-
-  protected chooseVerifier(verifier: Person | undefined): void {
-    this.work.entries.update((inspection) => ({ ...inspection, verifier }));
-  }
+  private readonly checklist = inject(OpenChecklistService).present.record;
+  protected readonly isHandedIn =
+    !!this.checklist.checklist_segment?.ci?.assessment?.length &&
+    !isOpen(this.checklist.checklist_status) &&
+    !/^QA/.test(this.checklist.checklist_status);
 }

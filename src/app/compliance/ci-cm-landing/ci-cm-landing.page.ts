@@ -1,7 +1,7 @@
 import { TitleCasePipe } from '@angular/common';
 import { Component, inject, signal, viewChild } from '@angular/core';
 import { Router } from '@angular/router';
-import { ChecklistCardComponent } from '../../checklists/checklist-card.component';
+import { ChecklistCardComponent } from '../checklist-card.component';
 import { action } from '../../core/ui/action';
 import { type ListTab, ListsComponent } from '../../core/ui/lists.component';
 import { ProfileComponent } from '../../people/profile.component';

@@ -1,8 +1,10 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { AuthService } from '../../core/session/auth.service';
+import { tenantOf } from '../../core/session/sign-in-record';
 import { action } from '../../core/ui/action';
 import { DateFieldComponent } from '../../core/ui/date-field.component';
 import { DialogsService } from '../../core/ui/dialogs.service';
+import { entries } from '../../core/ui/entries';
 import { OverlayService } from '../../core/ui/overlay.service';
 import {
   type ChosenIds,
@@ -45,7 +47,12 @@ export class QaSelectionComponent {
   private readonly checklists = inject(ChecklistCmService);
   private readonly dialogs = inject(DialogsService);
   private readonly overlays = inject(OverlayService);
-  protected readonly wanted = signal<Wanted>({ division: NOTHING_CHOSEN });
+  /** Whoever reads one of them in between goes on where he was. */
+  protected readonly wanted = entries<Wanted>({
+    form: 'qa-selection',
+    record: '',
+    begin: () => ({ division: NOTHING_CHOSEN }),
+  });
   protected readonly division = signal<DivisionChoice | undefined>(undefined);
 
   protected readonly missing = computed(() => {
@@ -64,7 +71,7 @@ export class QaSelectionComponent {
       const { division_id, values } = this.division()!;
       const found = await this.overlays.during(() =>
         this.checklists.getEligibleQa(
-          this.auth.currentUserHR()!.user.tenant_id!,
+          tenantOf(this.auth.currentUserHR()!.user),
           from!,
           new Date(to!).setHours(23, 59, 59, 999),
           division_id,

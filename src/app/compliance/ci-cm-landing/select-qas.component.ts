@@ -4,6 +4,7 @@ import { action } from '../../core/ui/action';
 import { DateTextPipe } from '../../core/ui/date-text.pipe';
 import { DialogsService } from '../../core/ui/dialogs.service';
 import { ScreenComponent } from '../../core/ui/screen.component';
+import { ToastsService } from '../../core/ui/toasts.service';
 import type { CmCompletedAssessmentRow } from '../checklist-record';
 import { ChecklistCmService } from '../checklist-cm.service';
 
@@ -36,6 +37,7 @@ import { ChecklistCmService } from '../checklist-cm.service';
 export class SelectQasComponent {
   private readonly checklists = inject(ChecklistCmService);
   private readonly dialogs = inject(DialogsService);
+  private readonly toasts = inject(ToastsService);
   readonly data = input<CmCompletedAssessmentRow[]>([]);
   private readonly chosen = signal<readonly string[]>([]);
 
@@ -46,7 +48,11 @@ export class SelectQasComponent {
   }
 
   protected readonly choose = action(async () => {
-    await this.checklists.postSelectedQas([...this.chosen()]);
+    const chosen = this.chosen();
+    const kept = this.checklists.postSelectedQas([...chosen]);
+    // Whoever chose none can leave, whatever the server says.
+    await (chosen.length ? kept : kept.catch(() => undefined));
     await this.dialogs.close();
+    if (chosen.length) void this.toasts.success('Added to "Filter QA"');
   });
 }

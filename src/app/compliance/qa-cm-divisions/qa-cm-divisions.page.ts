@@ -1,6 +1,7 @@
 import { TitleCasePipe } from '@angular/common';
 import { Component, computed, inject, signal } from '@angular/core';
 import { AuthService } from '../../core/session/auth.service';
+import { tenantOf } from '../../core/session/sign-in-record';
 import { action } from '../../core/ui/action';
 import { entries } from '../../core/ui/entries';
 import { load } from '../../core/ui/load';
@@ -60,7 +61,7 @@ export class QaCmDivisionsPage {
   protected readonly states = load(
     () => true,
     async () => {
-      const states = await this.checklists.getStates(this.auth.currentUserHR()!.user.tenant_id!);
+      const states = await this.checklists.getStates(tenantOf(this.auth.currentUserHR()!.user));
       return states.sort((one, other) => (one.name < other.name ? -1 : 1));
     },
   );

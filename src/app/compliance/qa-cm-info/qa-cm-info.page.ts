@@ -2,6 +2,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { FormField, form, required } from '@angular/forms/signals';
 import { AssessmentTypesService, type Named } from '../../checklists/assessment-types.service';
 import { AuthService } from '../../core/session/auth.service';
+import { tenantOf } from '../../core/session/sign-in-record';
 import { action } from '../../core/ui/action';
 import { DialogsService } from '../../core/ui/dialogs.service';
 import { entries } from '../../core/ui/entries';
@@ -73,7 +74,7 @@ export class QaCmInfoPage {
   protected readonly lookups = load(
     () => true,
     async (): Promise<Record<ListKey, Named[]>> => {
-      const tenant = this.user.tenant_id!;
+      const tenant = tenantOf(this.user);
       const [assessType, serviceCategory, modes, checklistType] = await Promise.all([
         this.types.getListOfAssessType(tenant),
         this.checklists.getServiceCategory(),
@@ -95,7 +96,8 @@ export class QaCmInfoPage {
   protected readonly project = signal<ProjectNumber | undefined>(undefined);
 
   protected readonly missing = computed(() => {
-    const { company, chosen, work, site } = this.details();
+    const { order, company, chosen, work, site } = this.details();
+    if (!order.category) return 'The project category is missing';
     if (this.isHostStaff && !company) return 'The company is missing';
     if (!this.project()) return 'The project number is missing';
     const list = LISTS.find(({ key }) => !this.lookups.value()?.[key].some(({ _id }) => _id === chosen[key]));

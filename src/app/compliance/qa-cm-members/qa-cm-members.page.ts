@@ -7,7 +7,7 @@ import type { Person } from '../../people/person';
 import { ProfileComponent } from '../../people/profile.component';
 import type { CmTeamMemberEntry } from '../checklist-record';
 import { ChecklistCmService } from '../checklist-cm.service';
-import { MemberSearchComponent } from '../member-search.component';
+import { PersonSearchComponent } from '../../people/person-search.component';
 import { OpenChecklistService } from '../open-checklist';
 
 /** A place in the audited team: for a user, or for somebody who is registered by hand. */
@@ -25,7 +25,7 @@ interface Team {
 /** Who is audited, and who checks the assessment. */
 @Component({
   selector: 'app-qa-cm-members',
-  imports: [MemberSearchComponent, ProfileComponent, ScreenComponent],
+  imports: [PersonSearchComponent, ProfileComponent, ScreenComponent],
   templateUrl: './qa-cm-members.page.html',
 })
 export class QaCmMembersPage {

@@ -1,4 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
+import { UserError } from '../../core/api/failure';
 import { action } from '../../core/ui/action';
 import { DialogsService } from '../../core/ui/dialogs.service';
 import { ScreenComponent } from '../../core/ui/screen.component';
@@ -46,6 +47,8 @@ export class QaCmStopPage {
   protected readonly stopped = computed(() => isStopped(this.open.record()!));
   /** It was let go on during this visit: it isn't stopped a second time. */
   protected readonly released = signal(false);
+  /** The server was told so during this visit: its record doesn't tell that from work that goes on. */
+  private isStoppedForGood = false;
   protected readonly segments = computed((): Section[] => {
     const { asked, record } = this.open.loaded.value()!;
     const segments = asked?.segments ?? readAssessment(record.checklist_segment?.qa ?? {}).segments;
@@ -62,13 +65,25 @@ export class QaCmStopPage {
       await this.order(status, remark);
       this.released.set(status === 'RESUME WORK');
     };
-    await this.dialogs.open(RemarkComponent, { action: status, send }, 'small-dialog');
+    await this.dialogs.open(RemarkComponent, { action: status, send }, 'small-dialog', true);
   }
 
   protected readonly next = action(async () => {
-    if (this.stopped()) await this.order('PERMANENT STOP WORK', '');
+    if (this.stopped()) await this.stopForGood();
     await this.open.goOn('qa-cm-assess');
   });
+
+  /** Work may go on by now: the answer to "Resume Work" got lost, or somebody ordered it on another phone. */
+  private async stopForGood(): Promise<void> {
+    await this.open.readAgain();
+    if (this.stopped()) {
+      this.isStoppedForGood = true;
+      await this.order('PERMANENT STOP WORK', '');
+    } else if (!this.isStoppedForGood) {
+      this.released.set(true);
+      throw new UserError('Work on site was resumed meanwhile');
+    }
+  }
 
   /** What the server has accepted holds, also where nothing more can be read. */
   private async order(status: StopWork, remark: string): Promise<void> {

@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { Router } from '@angular/router';
-import { ChecklistCardComponent } from '../../checklists/checklist-card.component';
+import { ChecklistCardComponent } from '../checklist-card.component';
 import { type ListTab, ListsComponent } from '../../core/ui/lists.component';
 import { ProfileComponent } from '../../people/profile.component';
 import type { CmChecklistListRow } from '../checklist-record';

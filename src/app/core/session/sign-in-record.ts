@@ -37,6 +37,11 @@ export function personInRole({ user, login_role }: SignInRecord): string {
   return `${user._id} ${login_role}`;
 }
 
+/** The organisation to which he belongs: not every server says it in both places. */
+export function tenantOf({ tenant_id, tenant }: SignedInUser): string {
+  return tenant_id ?? tenant?._id ?? '';
+}
+
 export interface SignedInUser {
   _id: string;
   username: string;

@@ -33,11 +33,15 @@ export class DialogsService {
   private readonly focus = inject(FocusService);
   private readonly opening = new Set<Type<unknown>>();
 
-  /** Resolves to what the dialog was closed with; to nothing when it was merely dismissed. */
+  /**
+   * Resolves to what the dialog was closed with; to nothing when it was merely dismissed. Where something is entered, a
+   * stray press beside it must not cost it (`isEntered`): such a dialog has buttons of its own.
+   */
   async open<Component, Result = void>(
     component: Type<Component>,
     inputs?: InputsOf<Component>,
     cssClass?: string,
+    isEntered = !cssClass,
   ): Promise<Result | undefined> {
     // A second tap, before the dialog covers what was tapped.
     if (this.opening.has(component)) return undefined;
@@ -47,8 +51,7 @@ export class DialogsService {
       component,
       componentProps: inputs,
       cssClass,
-      // What was entered in a dialog that fills the screen survives a stray press: it has buttons of its own.
-      backdropDismiss: !!cssClass,
+      backdropDismiss: !isEntered,
     }).finally(() => this.opening.delete(component));
     const { data, role } = await modal.onDidDismiss<Result>();
     // The screen that opened it is about to go, and must not take it for cancelled.

@@ -16,9 +16,19 @@ interface EntriesOf<T> {
 export interface Entries<T> extends WritableSignal<T> {
   /** The server has them: the phone needs to keep them no longer. */
   sent(): void;
-  /** The server has them, and the form stays open: what comes next is begun on what the record holds now. */
-  savedAs(stored: unknown): void;
+  /**
+   * The form stays open after a save: the record holds `stored` now. Called without certainty before the save is sent, it
+   * holds that perhaps: what is entered next outlives a save that was refused half-way, or whose answer got lost.
+   */
+  savedAs(stored: unknown, isCertain?: boolean): void;
 }
+
+/** How the form looked when it was saved, which may tell more than the record that came of it. */
+interface Save<T> {
+  record: string;
+  entries: T;
+}
+const MOST_SAVES = 3;
 
 /**
  * What is entered in a form. The phone keeps every change for this person and this record until it was sent: a page that
@@ -35,14 +45,18 @@ export interface Entries<T> extends WritableSignal<T> {
 export function entries<T>({ form, record, stored, begin }: EntriesOf<T>): Entries<T> {
   const unsent = inject(UnsentService);
   const key = unsent.keyOf(form, record);
+  const savesKey = unsent.keyOf(`saved ${form}`, record);
   let begunOn = JSON.stringify(stored ?? null);
+  let saves = unsent.read<Save<T>[]>(savesKey)?.entries ?? [];
+  const save = saves.find(({ record }) => record === begunOn);
   const kept = unsent.read<T>(key);
-  if (kept && kept.begunOn !== begunOn) {
+  const isCurrent = kept?.begunOn === begunOn || !!save;
+  if (kept && !isCurrent) {
     unsent.remove(key);
     void inject(ToastsService).information('This was changed meanwhile. You see what is stored now.');
   }
 
-  const value = signal(kept?.begunOn === begunOn ? kept.entries : begin());
+  const value = signal(kept && isCurrent ? kept.entries : save ? save.entries : begin());
   const show = value.set.bind(value);
   value.set = (entered) => {
     show(entered);
@@ -50,11 +64,18 @@ export function entries<T>({ form, record, stored, begin }: EntriesOf<T>): Entri
   };
   value.update = (change) => value.set(change(untracked(value)));
 
-  const sent = () => unsent.remove(key);
-  const savedAs = (stored: unknown) => {
-    begunOn = JSON.stringify(stored ?? null);
-    unsent.write(key, begunOn, untracked(value));
+  const giveUp = () => unsent.remove(key);
+  const sent = () => {
+    unsent.remove(key);
+    unsent.remove(savesKey);
   };
-  inject(DestroyRef).onDestroy(unsent.opened(sent));
+  const savedAs = (stored: unknown, isCertain = true) => {
+    const save = { record: JSON.stringify(stored ?? null), entries: untracked(value) };
+    saves = isCertain ? [save] : [...saves, save].slice(-MOST_SAVES);
+    unsent.write(savesKey, '', saves);
+    if (isCertain) begunOn = save.record;
+    unsent.write(key, begunOn, save.entries);
+  };
+  inject(DestroyRef).onDestroy(unsent.opened(giveUp));
   return Object.assign(value, { sent, savedAs });
 }

@@ -4,41 +4,46 @@ import { action } from '../core/ui/action';
 import { DialogsService } from '../core/ui/dialogs.service';
 import { OverlayService } from '../core/ui/overlay.service';
 import { SearchFieldComponent } from '../core/ui/search-field.component';
-import { type Person, nameOf } from '../people/person';
-import { PiModalComponent } from '../people/pi-modal.component';
+import { type Person, nameOf } from './person';
+import { PiModalComponent } from './pi-modal.component';
 
-const FEWEST_LETTERS = 3;
-
-/** Names one person for a checklist's team: `find` asks the server for those with a text in their name or number. */
+/** Names one person: `find` asks the server for those with a text in their name or number, and one of them is chosen. */
 @Component({
-  selector: 'app-member-search',
+  selector: 'app-person-search',
   imports: [SearchFieldComponent],
   template: `
     @let chosen = person();
     <app-search-field
       [label]="label()"
-      placeholder="Search Name/NRIC/Passport No."
+      [placeholder]="placeholder()"
+      [disabled]="disabled()"
       [chosen]="chosen ? nameOf(chosen) : ''"
       (searched)="search($event)"
       (cleared)="person.set(undefined)"
     />
   `,
 })
-export class MemberSearchComponent {
+export class PersonSearchComponent {
   private readonly dialogs = inject(DialogsService);
   private readonly overlays = inject(OverlayService);
   readonly label = input.required<string>();
+  readonly placeholder = input('Search Name/NRIC/Passport No.');
+  readonly heading = input('Select Member');
+  readonly disabled = input(false);
+  /** A search with less would find everybody. */
+  readonly fewestLetters = input(3);
   readonly find = input.required<(text: string) => Promise<Person[]>>();
   readonly person = model<Person>();
   protected readonly nameOf = nameOf;
 
   protected readonly search = action(
     async (text: string) => {
-      if (text.length < FEWEST_LETTERS) {
-        throw new UserError('Please enter at least 3 letters for name or ic/passport');
+      const fewest = this.fewestLetters();
+      if (text.length < fewest) {
+        throw new UserError(`Please enter at least ${fewest} letters for name or ic/passport`);
       }
       const data = await this.overlays.during(() => this.find()(text));
-      const inputs = { data, heading: 'Select Member', detail: 'ic' as const };
+      const inputs = { data, heading: this.heading(), detail: 'ic' as const };
       const chosen: Person[] | undefined = await this.dialogs.open(PiModalComponent, inputs);
       if (chosen?.length) this.person.set(chosen[0]);
     },

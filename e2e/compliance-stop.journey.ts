@@ -1,0 +1,83 @@
+import { complianceChecklist } from '../permit-server/demo/checklists.ts';
+import { expect, expectRequest, received, test } from './journey.ts';
+
+const ORDER = 'PUT qaci/update-stop-work';
+const STOPPED = 'Work on site is stopped';
+
+test('work is stopped and goes on only when the server says so', async ({ phone, server }) => {
+  const checklist = complianceChecklist(server.world, 'described');
+  const { _id } = checklist;
+  await phone.signInToCompliance('zainab', 'Quality Assessment');
+  await phone.open(`tabs-cm/qa-cm-stop?id=${_id}`);
+
+  await phone.tap('Stop Work');
+  await phone.fill('Remarks/Recommendations', 'No');
+  await expect(phone.button('Stop Work')).toBeDisabled();
+  await phone.fill('Remarks/Recommendations', 'No barrier');
+  server.rehearsal.refuse(ORDER, 'Not now');
+  await phone.tap('Stop Work');
+  await phone.expectToast('Not now');
+  await expect(phone.page.getByText(STOPPED)).toHaveCount(0);
+  await expect(phone.field('Remarks/Recommendations')).toHaveValue('No barrier');
+  server.rehearsal.lose(ORDER);
+  await phone.tap('Stop Work');
+  await phone.expectText(STOPPED);
+  await expectRequest(server, ORDER, { _id, status: 'STOP WORK', remark: 'No barrier' });
+  expect(checklist.status).toBe('QA STOP WORK');
+
+  await phone.tap('Resume Work');
+  await phone.fill('Remarks/Recommendations', 'Barriers stand');
+  server.rehearsal.refuse(ORDER, 'Not yet', { httpStatus: 200 });
+  await phone.tap('Resume Work');
+  await phone.expectToast('Not yet');
+  await phone.tap('Cancel');
+  await expect(phone.page.locator('app-remark')).toHaveCount(0);
+  await phone.expectText(STOPPED);
+  await phone.tap('Resume Work');
+  await phone.fill('Remarks/Recommendations', 'Barriers stand');
+  await phone.tap('Resume Work');
+  await phone.expectText('Work on site goes on');
+  await expectRequest(server, ORDER, { _id, status: 'RESUME WORK', remark: 'Barriers stand' });
+  await expect(phone.button('Resume Work')).toBeDisabled();
+
+  await phone.tap('Next');
+  await phone.expectPath('/tabs-cm/qa-cm-assess');
+  expect(checklist.orders.map(({ status }) => status)).toEqual(['STOP WORK', 'RESUME WORK']);
+});
+
+test('work that was stopped earlier stays stopped for good with "Next", and its assessment can be cancelled', async ({
+  phone,
+  server,
+}) => {
+  const other = complianceChecklist(server.world, 'described');
+  const checklist = complianceChecklist(server.world, 'stopped');
+  const { _id, number } = checklist;
+  await phone.signInToCompliance('zainab', 'Quality Assessment');
+  await phone.openPermit(number);
+  await phone.expectPath('/tabs-cm/qa-cm-stop?isEditingSavedChecklist=true');
+  await phone.expectText(STOPPED);
+
+  server.rehearsal.refuse(ORDER, 'Not now');
+  await phone.tap('Next');
+  await phone.expectToast('Not now');
+  await phone.expectText(STOPPED);
+  await phone.tap('Next');
+  await phone.expectPath('/tabs-cm/qa-cm-assess?isEditingSavedChecklist=true');
+  await expectRequest(server, ORDER, { _id, status: 'PERMANENT STOP WORK', remark: '' });
+
+  const CANCEL = 'PUT qaci/cancel-checklist-qa';
+  await phone.tap('Cancel');
+  await phone.tap('No');
+  expect(received(server, CANCEL)).toHaveLength(0);
+  server.rehearsal.refuse(CANCEL, 'Not now');
+  await phone.tap('Cancel');
+  await phone.tap('Yes');
+  await phone.expectToast('Not now');
+  await phone.expectPath('/tabs-cm/qa-cm-assess?isEditingSavedChecklist=true');
+  await phone.tap('Cancel');
+  await phone.tap('Yes');
+  await phone.expectPath('/tabs-cm/qa-cm-landing');
+  await expectRequest(server, CANCEL, { _id });
+  await phone.expectText(other.number);
+  await expect(phone.page.getByText(number)).toHaveCount(0);
+});

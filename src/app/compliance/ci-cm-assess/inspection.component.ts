@@ -1,0 +1,83 @@
+import { Component, inject } from '@angular/core';
+import { type Person, presentIn } from '../../people/person';
+import { assessing } from '../assessing';
+import { type Assessment, partOf, readAssessment, toSegments } from '../assessment';
+import { ChecklistCmService } from '../checklist-cm.service';
+import { PersonSearchComponent } from '../../people/person-search.component';
+import { OpenChecklistService } from '../open-checklist';
+import { SiteAssessmentComponent } from '../site-assessment.component';
+
+interface Inspection extends Assessment {
+  /** Who checks it. */
+  verifier?: Person;
+}
+
+/** The inspector answers the assessor's items again, beside his answers and photos. */
+@Component({
+  selector: 'app-inspection',
+  imports: [PersonSearchComponent, SiteAssessmentComponent],
+  template: `
+    <app-site-assessment
+      by="CI"
+      [work]="work"
+      [seen]="seen"
+      [returned]="stored?.revert_remark"
+      [unmet]="work.entries().verifier ? '' : 'The verifier is missing'"
+      [save]="save"
+      [submit]="submit"
+    >
+      @if (!hasVerifier) {
+        <section class="card">
+          <app-person-search
+            label="Verifier"
+            [find]="findVerifier"
+            [person]="work.entries().verifier"
+            (personChange)="chooseVerifier($event)"
+          />
+        </section>
+      }
+      <section below class="card">
+        <h2 class="title">QA Summary of Findings</h2>
+        <p>{{ checklist.checklist_segment?.qa?.summary_finding || '-' }}</p>
+      </section>
+    </app-site-assessment>
+  `,
+})
+export class InspectionComponent {
+  private readonly checklists = inject(ChecklistCmService);
+  protected readonly checklist = inject(OpenChecklistService).present.record;
+  protected readonly stored = this.checklist.checklist_segment?.ci;
+  private readonly segments = presentIn(this.checklist.qaci_checklist_assessment);
+  protected readonly seen = this.segments.map((segment) => partOf(segment, 'qa'));
+
+  private readonly verifier = this.checklist.checklist_team_members?.ci?.verifier_id ?? undefined;
+  /** Whoever was to check a saved inspection stays, unless he is gone. */
+  protected readonly hasVerifier = !!this.stored?.assessment?.length && !!this.verifier;
+
+  protected readonly work = assessing<Inspection>({
+    form: 'inspection',
+    record: this.checklist,
+    stored: ({ checklist_segment }) => checklist_segment?.ci,
+    begin: () => ({
+      ...readAssessment({
+        assessment: this.segments.map((segment) => partOf(segment, 'ci')),
+        summary_finding: this.stored?.summary_finding,
+      }),
+      verifier: this.verifier,
+    }),
+    toSave: ({ verifier, summary, ...assessment }) => ({
+      _id: this.checklist._id,
+      checklist_segment: { assessment: toSegments(assessment), summary_finding: summary ?? null },
+      checklist_team_members: { ci: { verifier_id: verifier?._id ?? '', verifier_image_url: '' } },
+    }),
+  });
+  protected readonly save = () => this.checklists.updateCiAssessment(this.work.toSave());
+  protected readonly submit = () => this.checklists.submitCiAssess(this.work.toSave());
+
+  protected readonly findVerifier = (text: string) =>
+    this.checklists.searchVerifier(this.checklist._id, text);
+
+  protected chooseVerifier(verifier: Person | undefined): void {
+    this.work.entries.update((inspection) => ({ ...inspection, verifier }));
+  }
+}

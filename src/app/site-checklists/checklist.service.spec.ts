@@ -1,0 +1,76 @@
+import { TestBed } from '@angular/core/testing';
+import { expect, test } from 'vitest';
+import { siteChecklist } from '../../../permit-server/demo/checklists.ts';
+import { startClient, testCalls } from '../../testing/calls';
+import { ChecklistService } from './checklist.service';
+
+testCalls(ChecklistService, [
+  [
+    (checklists) => checklists.checkEligibilityForGroupTeammembers('c1'),
+    'GET ssta-sska/checklist-team-members-role-eligibility-check?_id=c1&role_name=SSTA_SSKA_CHECKLIST',
+  ],
+  [
+    (checklists) => checklists.getPiList('state-johor', 'value-north', 'A & B'),
+    'GET user-role-eligibility/eligible-supervisors-for-checklist?' +
+      'administrative_division_id=state-johor&division_value_id=value-north&ic_passport_name=A%20%26%20B',
+  ],
+  [
+    (checklists) => checklists.getChecklistConfig('tenant-1', 2),
+    'GET ssta-sska-config?tenant_id=tenant-1&checklist_config_type=2',
+  ],
+  [(checklists) => checklists.getChecklists(), 'GET ssta-sska/get-checklist-list'],
+]);
+
+const REQUESTOR = ['hafiz', '3:REQUESTER'];
+
+test('a second try ends well only if the server holds what was sent', async () => {
+  const { server } = await startClient({}, REQUESTOR);
+  const checklists = TestBed.inject(ChecklistService);
+  const { _id } = siteChecklist(server.world, 'submitted');
+  const { checklist_segment } = await checklists.getChecklistById(_id);
+  const send = (quantity: number) => {
+    const segments = checklists.parseChecklistSegmentsFromRequest(checklist_segment!);
+    segments[0].equipmentsData = [{ name: 'Ladder', available: true, quantity }];
+    return checklists.updateChecklistSegments(checklists.parseChecklistSegmentsToRequest(_id, segments));
+  };
+  await send(2);
+  server.rehearsal.refuse('PUT ssta-sska/update-checklist-segment', 'Too late');
+  await send(2);
+  server.rehearsal.refuse('PUT ssta-sska/update-checklist-segment', 'Too late');
+  await expect(send(3)).rejects.toThrow('Too late');
+});
+
+test('a draft without an answer is found in the list, and one that was never begun is not', async () => {
+  const { server } = await startClient({}, REQUESTOR);
+  const checklists = TestBed.inject(ChecklistService);
+  siteChecklist(server.world, 'begun');
+  const call = 'POST ssta-sska/draft-checklist-request';
+  server.rehearsal.lose(call);
+  expect(await checklists.createDraft()).toBe(server.world.siteChecklists.at(-1)!._id);
+  server.rehearsal.intercept(call);
+  await expect(checklists.createDraft()).rejects.toThrow('The answer did not come from the permit server');
+});
+
+test('photos are sent with their place on the phone, and come back by their address', async () => {
+  await startClient();
+  const checklists = TestBed.inject(ChecklistService);
+  const ladder = { name: 'Ladder', available: true, quantity: 1 };
+  const { checklist_segment } = checklists.parseChecklistSegmentsToRequest('c1', [
+    { name: 'Poles', equipmentsData: [ladder], images: [{ url: 'stored' }, { url: 'new', file: 'local' }] },
+    { name: 'Tools', equipmentsData: [ladder], image_urls: null },
+  ]);
+  expect(JSON.parse(JSON.stringify(checklist_segment))).toEqual([
+    {
+      name: 'Poles',
+      equipment: [ladder],
+      equipmentsData: [ladder],
+      image_urls: ['stored', 'new'],
+      images: [{ serverUrl: 'stored' }, { fileUrl: 'local', serverUrl: 'new' }],
+    },
+    { name: 'Tools', equipment: [ladder], equipmentsData: [ladder] },
+  ]);
+  expect(checklists.parseChecklistSegmentsFromRequest(checklist_segment)).toMatchObject([
+    { equipmentsData: [ladder], images: [{ url: 'stored' }, { url: 'new' }] },
+    { equipmentsData: [ladder], images: undefined },
+  ]);
+});

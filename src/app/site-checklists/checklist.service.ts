@@ -1,0 +1,138 @@
+import { Injectable, inject } from '@angular/core';
+import { ApiHttpService, query } from '../core/api/api-http.service';
+import { UserError } from '../core/api/failure';
+import { once } from '../core/api/once';
+import { type Person, presentIn } from '../people/person';
+import type {
+  ChecklistReview,
+  DetailsRequest,
+  ScreenSegment,
+  SegmentRequest,
+  SsChecklistConfig,
+  SsChecklistListRow,
+  SsChecklistRecord,
+  SsChecklistSegment,
+  TypeCode,
+} from './checklist';
+
+/** The calls about site checklists. */
+@Injectable({ providedIn: 'root' })
+export class ChecklistService {
+  private readonly api = inject(ApiHttpService);
+
+  /** Resolves to its id. A draft whose answer got lost is the one that the list didn't have before. */
+  async createDraft(): Promise<string> {
+    const known = new Set((await this.getChecklists()).map(({ checklist_id }) => checklist_id));
+    let id: string | undefined;
+    const send = async () => {
+      const draft = await this.api.post<SsChecklistRecord | null>({}, 'ssta-sska/draft-checklist-request');
+      if (!draft?._id) throw new UserError('The server has begun no checklist. Please try again');
+      id = draft._id;
+    };
+    await once(send, async () => {
+      const rows = await this.getChecklists();
+      id = rows.find(
+        (row) => row.checklist_status === 'CREATED' && !known.has(row.checklist_id),
+      )?.checklist_id;
+      return !!id;
+    });
+    return id!;
+  }
+
+  async updateDetails(details: DetailsRequest): Promise<void> {
+    await this.api.put(details, 'ssta-sska/update-checklist-details');
+  }
+
+  /** Whether its people may go on with it. */
+  async checkEligibilityForGroupTeammembers(
+    _id: string,
+    role_name = 'SSTA_SSKA_CHECKLIST',
+  ): Promise<boolean> {
+    const answer = await this.api.get<{ certificate_available?: boolean } | null>(
+      `ssta-sska/checklist-team-members-role-eligibility-check?${query({ _id, role_name })}`,
+    );
+    return answer?.certificate_available === true;
+  }
+
+  /** Who may supervise work in a state, for a value of a division's top level. */
+  getPiList(stateId: string, valueId: string, search: string): Promise<Person[]> {
+    const place = {
+      administrative_division_id: stateId,
+      division_value_id: valueId,
+      ic_passport_name: search,
+    };
+    return this.api
+      .get<Person[]>(`user-role-eligibility/eligible-supervisors-for-checklist?${query(place)}`)
+      .then(presentIn);
+  }
+
+  getChecklistConfig(tenantId: string, type: TypeCode): Promise<SsChecklistConfig[]> {
+    return this.api.get(`ssta-sska-config?${query({ tenant_id: tenantId, checklist_config_type: type })}`);
+  }
+
+  /** Hands it in, also once more after a rejection. */
+  updateChecklistSegments(request: SegmentRequest): Promise<void> {
+    return once(
+      () => this.api.put(request, 'ssta-sska/update-checklist-segment'),
+      async () => {
+        const { checklist_status, checklist_segment } = await this.getChecklistById(request._id);
+        const isHandedIn = checklist_status !== 'CREATED' && checklist_status !== 'REJECTED';
+        return isHandedIn && answersIn(checklist_segment) === answersIn(request.checklist_segment);
+      },
+    );
+  }
+
+  /** Those of the signed-in role, in the server's order. */
+  getChecklists(): Promise<SsChecklistListRow[]> {
+    return this.api.get<SsChecklistListRow[]>('ssta-sska/get-checklist-list').then(presentIn);
+  }
+
+  async getChecklistById(id: string): Promise<SsChecklistRecord> {
+    const [record] = presentIn(await this.api.get<SsChecklistRecord[]>(`ssta-sska/${id}`));
+    if (!record) throw new UserError('The server does not have this checklist any more');
+    return record;
+  }
+
+  reviewChecklist(review: ChecklistReview): Promise<void> {
+    return once(
+      () => this.api.put(review, 'ssta-sska/review-checklist'),
+      async () => {
+        const { checklist_status, review_comment } = await this.getChecklistById(review._id);
+        const isSaid = !review.review_comment || review_comment?.at(-1) === review.review_comment;
+        return checklist_status === review.checklist_status && isSaid;
+      },
+    );
+  }
+
+  /** What the screen keeps beside the answers travels with them: records have always had it. */
+  parseChecklistSegmentsToRequest(_id: string, segments: ScreenSegment[]): SegmentRequest {
+    return {
+      _id,
+      checklist_segment: segments.map((segment) => ({
+        ...segment,
+        equipment: segment.equipmentsData,
+        images: segment.images?.map(({ file, url }) => ({ fileUrl: file, serverUrl: url })),
+        image_urls: segment.images?.map(({ url }) => url),
+      })),
+    };
+  }
+
+  parseChecklistSegmentsFromRequest(segments: SsChecklistSegment[]): ScreenSegment[] {
+    return segments.map((segment) => ({
+      ...segment,
+      equipmentsData: presentIn(segment.equipment),
+      images: segment.image_urls?.map((url) => ({ url })),
+    }));
+  }
+}
+
+/** What was answered, whatever else the server keeps beside it. */
+function answersIn(segments: SsChecklistSegment[] | null | undefined): string {
+  return JSON.stringify(
+    presentIn(segments).map(({ name, equipment, image_urls }) => [
+      name,
+      presentIn(equipment).map(({ name, available, quantity }) => [name, available, quantity]),
+      image_urls ?? [],
+    ]),
+  );
+}

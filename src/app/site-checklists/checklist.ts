@@ -1,0 +1,116 @@
+import type { FieldTeamMember } from '../people/person';
+import type { UploadResult } from '../photos/photo';
+
+/** Its code travels as a number or as text. */
+export type TypeCode = string | number;
+
+/** In the order in which they are offered. */
+const TYPES: Record<string, string> = { SSKA: '2', SSTA: '1' };
+export const CHECKLIST_TYPES = Object.entries(TYPES).map(([name, code]) => ({ name, code }));
+
+/** Empty for a type that nobody knows. */
+export function typeName(type: TypeCode | undefined): string {
+  return CHECKLIST_TYPES.find(({ code }) => code === `${type}`)?.name ?? '';
+}
+
+export type ChecklistStatus = 'CREATED' | 'PENDING' | 'SUBMITTED' | 'APPROVED' | 'REJECTED';
+
+/** Nobody decides on it again as it stands. */
+export function isDecided({ checklist_status }: Pick<SsChecklistRecord, 'checklist_status'>): boolean {
+  return checklist_status === 'APPROVED' || checklist_status === 'REJECTED';
+}
+
+/** One row of a role's list. */
+export interface SsChecklistListRow {
+  checklist_id: string;
+  checklist_number: string;
+  checklist_type: TypeCode;
+  checklist_status: ChecklistStatus;
+  role_action: string;
+  created_at: number;
+}
+
+/** For which order a crew works, where, and who answers for it. */
+export interface ChecklistDetails {
+  order_number_category: string;
+  vendor_number: string | null;
+  checklist_title: string;
+  /** Latitude and longitude. */
+  checklist_location: [number, number];
+  type_work_id: string;
+  type_work: string;
+  administrative_division_id: string;
+  checklist_coordinate: { lat: string; long: string; address: string | null };
+  division_value_ids: string[];
+  division_id: string;
+  supervisor_id: string;
+  /** Absent before anybody was added, null once nobody is left. */
+  field_team_members?: FieldTeamMember[] | null;
+}
+
+export interface DetailsRequest {
+  _id: string;
+  checklist_type: string;
+  checklist_details: ChecklistDetails;
+}
+
+/** Something that the crew may have on site. */
+export interface SsEquipmentItem {
+  name: string;
+  available: boolean;
+  quantity: number;
+  isExpanded?: boolean;
+}
+
+interface SegmentFacts {
+  name: string;
+  remark?: string | null;
+  image_required?: boolean;
+  image_urls?: string[] | null;
+  /** Its card is open. */
+  isExpanded?: boolean;
+}
+
+/** What belongs together on a checklist, as the server has it. */
+export interface SsChecklistSegment extends SegmentFacts {
+  equipment?: SsEquipmentItem[] | null;
+}
+
+/** The same while it is filled in. */
+export interface ScreenSegment extends SegmentFacts {
+  equipmentsData: SsEquipmentItem[];
+  images?: UploadResult[];
+}
+
+/** What a company's checklists of one type ask about. */
+export interface SsChecklistConfig {
+  checklist_config_segment: (SegmentFacts & { equipment: string[] })[];
+}
+
+export interface SegmentRequest {
+  _id: string;
+  checklist_segment: (SsChecklistSegment & Record<string, unknown>)[];
+  /** Of SSTA alone: the crew may climb poles. */
+  is_qualified_TA?: boolean;
+}
+
+export interface ChecklistReview {
+  _id: string;
+  checklist_status: 'APPROVED' | 'REJECTED';
+  review_comment?: string;
+}
+
+type Named = { full_name?: string } | null;
+
+export interface SsChecklistRecord {
+  _id: string;
+  checklist_number?: string;
+  checklist_type?: TypeCode;
+  checklist_status: ChecklistStatus;
+  checklist_details?: Partial<ChecklistDetails> | null;
+  registered_team_members?: Named[] | null;
+  onsite_team_members?: Named[] | null;
+  checklist_segment?: SsChecklistSegment[] | null;
+  /** The latest one last. */
+  review_comment?: string[] | null;
+}

@@ -1,0 +1,82 @@
+import { Component, computed, inject, input, viewChild } from '@angular/core';
+import { Router } from '@angular/router';
+import { action } from '../core/ui/action';
+import { address } from '../core/ui/address';
+import { DateTextPipe } from '../core/ui/date-text.pipe';
+import { ListCardComponent } from '../core/ui/list-card.component';
+import { type ListTab, ListsComponent } from '../core/ui/lists.component';
+import { TabShellComponent } from '../core/ui/tab-shell.component';
+import { ProfileComponent } from '../people/profile.component';
+import { type ChecklistStatus, type SsChecklistListRow, typeName } from './checklist';
+import { ChecklistService } from './checklist.service';
+
+/** The screen that a role's list opens, and the statuses in which it is his turn. */
+const TURNS: Record<string, ChecklistStatus[]> = {
+  'requester-ss-details': ['CREATED', 'REJECTED'],
+  'supervisor-ss-approved': ['PENDING', 'SUBMITTED'],
+};
+
+/** The first screen of both roles: their checklists. The Requestor begins new ones here. */
+@Component({
+  selector: 'app-checklists',
+  imports: [DateTextPipe, ListCardComponent, ListsComponent, ProfileComponent],
+  template: `
+    <app-lists heading="SSTA/SSKA" [tabs]="tabs()">
+      <app-profile />
+      <ng-template let-row>
+        <app-list-card
+          [number]="'Id No: ' + row.checklist_number"
+          [name]="row.checklist_number"
+          [status]="row.checklist_status"
+          [next]="row.role_action || 'Open'"
+          [yours]="turns().includes(row.checklist_status)"
+          (opened)="open(row)"
+        >
+          <p>
+            Type: <b>{{ typeName(row.checklist_type) }}</b>
+          </p>
+          <p class="note">
+            Created: <time>{{ row.created_at | dateText }}</time>
+          </p>
+        </app-list-card>
+      </ng-template>
+      @if (opens() === 'requester-ss-details') {
+        <div class="footer" footer>
+          <button class="primary" [disabled]="new.busy()" (click)="new()">New</button>
+        </div>
+      }
+    </app-lists>
+  `,
+})
+export class ChecklistsPage {
+  private readonly checklists = inject(ChecklistService);
+  private readonly router = inject(Router);
+  readonly opens = input.required<string>();
+
+  protected readonly typeName = typeName;
+  protected readonly turns = computed(() => TURNS[this.opens()]);
+  private readonly lists = viewChild.required(ListsComponent);
+  private readonly now = address();
+  /** Whoever comes here again finds the list as it stands now, also where he was here already. */
+  protected readonly tabs = computed((): ListTab<SsChecklistListRow>[] => {
+    this.now();
+    const rows = () => this.checklists.getChecklists();
+    return [{ name: 'Checklist', lists: [{ name: 'Checklist', rows, empty: 'No checklists yet' }] }];
+  });
+
+  constructor() {
+    inject(TabShellComponent).homeAgain.subscribe(() => this.lists().startAgain());
+  }
+
+  protected open({ checklist_id }: SsChecklistListRow): Promise<void> {
+    return this.goTo(this.opens(), checklist_id);
+  }
+
+  protected readonly new = action(async () =>
+    this.goTo('requester-ss-info', await this.checklists.createDraft()),
+  );
+
+  private async goTo(screen: string, checklistId: string): Promise<void> {
+    await this.router.navigate(['/tabs-ss', screen], { queryParams: { checklistId }, replaceUrl: true });
+  }
+}

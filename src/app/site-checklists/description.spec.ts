@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest';
+import type { SsChecklistRecord } from './checklist';
+import { STEPS, describedIn, detailsRequest, stepToEdit } from './description';
+
+const details = {
+  order_number_category: 'Dalvo',
+  vendor_number: '100200',
+  checklist_title: 'LOR-1',
+  checklist_location: [2.5, 101.68685] as [number, number],
+  type_work_id: 'w1',
+  type_work: 'Civil Work',
+  administrative_division_id: 'state-johor',
+  checklist_coordinate: { lat: 'N 2.50', long: 'W 101.68685', address: null },
+  division_value_ids: ['v1', 'v2'],
+  division_id: 'd1',
+  supervisor_id: 's1',
+};
+const draft = (more: Partial<SsChecklistRecord>): SsChecklistRecord => ({
+  _id: 'c1',
+  checklist_status: 'CREATED',
+  ...more,
+});
+
+test.each([undefined, null])('what is stored is sent again as it was, with a team of %s', (team) => {
+  const stored = { ...details, field_team_members: team };
+  const request = detailsRequest('c1', describedIn(draft({ checklist_type: 1, checklist_details: stored })));
+  expect(request).toEqual({ _id: 'c1', checklist_type: '1', checklist_details: stored });
+});
+
+const checklist_segment = [{ name: 'Tools' }];
+test.each<[Partial<SsChecklistRecord>, step: string]>([
+  [{}, STEPS.information],
+  [{ checklist_details: details }, STEPS.team],
+  [{ checklist_details: { ...details, field_team_members: null } }, STEPS.equipment],
+  [{ checklist_details: details, checklist_segment }, STEPS.equipment],
+  [{ checklist_details: details, checklist_status: 'REJECTED' }, STEPS.equipment],
+])('%j is edited at %s', (record, step) => {
+  expect(stepToEdit(draft(record))).toBe(step);
+});

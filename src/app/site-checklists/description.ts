@@ -1,0 +1,118 @@
+import { inject } from '@angular/core';
+import { UserError } from '../core/api/failure';
+import { type Entries, entries } from '../core/ui/entries';
+import type { Named } from '../checklists/assessment-types.service';
+import type { ProjectChoice } from '../orders/project-number';
+import type { BegunMembers } from '../people/field-team';
+import type { FieldTeamMember, Person } from '../people/person';
+import { type ChosenIds, NOTHING_CHOSEN } from '../places/division-cascade.component';
+import { type Site, markedPosition } from '../places/site';
+import type { DetailsRequest, SsChecklistRecord } from './checklist';
+import { ChecklistService } from './checklist.service';
+import { OpenChecklistService } from './open-checklist';
+
+/** What a draft's first three steps gather, before anything is listed on it. */
+export interface Description {
+  order: ProjectChoice;
+  vendorNumber: string | null;
+  /** A type's code. */
+  type: string;
+  stateId: string;
+  work?: Named;
+  site?: Site;
+  place: ChosenIds;
+  supervisor?: Person;
+  /** Absent before anybody was added. */
+  team?: FieldTeamMember[];
+  /** Who is about to join it. */
+  begun?: BegunMembers;
+}
+
+export function detailsRequest(_id: string, described: Description): DetailsRequest {
+  const { order, vendorNumber, type, stateId, work, site, place, supervisor, team } = described;
+  return {
+    _id,
+    checklist_type: type,
+    checklist_details: {
+      order_number_category: order.category,
+      vendor_number: vendorNumber,
+      checklist_title: order.number,
+      checklist_location: [site!.latitude, site!.longitude],
+      type_work_id: work!._id,
+      type_work: work!.name,
+      administrative_division_id: stateId,
+      checklist_coordinate: { ...markedPosition(site!), address: site!.address ?? null },
+      division_value_ids: place.value_ids,
+      division_id: place.division_id,
+      supervisor_id: supervisor!._id,
+      field_team_members: team && (team.length ? team : null),
+    },
+  };
+}
+
+/** What the server has of it, for who goes on with a draft that he left. */
+export function describedIn({ checklist_type, checklist_details }: SsChecklistRecord): Description {
+  const details = checklist_details ?? {};
+  const { type_work_id, type_work = '', checklist_location, supervisor_id, field_team_members } = details;
+  return {
+    order: { category: details.order_number_category ?? '', number: details.checklist_title ?? '' },
+    vendorNumber: details.vendor_number ?? null,
+    type: `${checklist_type ?? ''}`,
+    stateId: details.administrative_division_id ?? '',
+    work: type_work_id ? { _id: type_work_id, name: type_work } : undefined,
+    site: checklist_location && {
+      latitude: checklist_location[0],
+      longitude: checklist_location[1],
+      address: details.checklist_coordinate?.address ?? null,
+    },
+    place: details.division_id
+      ? { division_id: details.division_id, value_ids: details.division_value_ids ?? [] }
+      : NOTHING_CHOSEN,
+    supervisor: supervisor_id ? { _id: supervisor_id } : undefined,
+    team: field_team_members === null ? [] : field_team_members,
+  };
+}
+
+export const STEPS = {
+  information: 'requester-ss-info',
+  division: 'requester-ss-member',
+  team: 'requester-ss-add-member',
+  equipment: 'requester-ss-checklist',
+} as const;
+
+/** Where a checklist is edited: a draft at its first step that the server doesn't have, another one in its equipment. */
+export function stepToEdit({ checklist_status, checklist_details, checklist_segment }: SsChecklistRecord) {
+  if (checklist_status !== 'CREATED' || checklist_segment?.length) return STEPS.equipment;
+  if (!checklist_details?.supervisor_id) return STEPS.information;
+  return checklist_details.field_team_members === undefined ? STEPS.team : STEPS.equipment;
+}
+
+export interface DescriptionForm extends Entries<Description> {
+  enter(changed: Partial<Description>): void;
+  /** Resolves once the server has it and lets these people go on. It keeps it also where it doesn't. */
+  save(): Promise<void>;
+}
+
+/** The one form of the draft on screen that its first three steps share. */
+export function description(): DescriptionForm {
+  const checklists = inject(ChecklistService);
+  const open = inject(OpenChecklistService);
+  const { _id } = open.present;
+  const described = entries<Description>({
+    form: 'description',
+    record: _id,
+    stored: open.present.checklist_details,
+    begin: () => describedIn(open.present),
+  });
+  return Object.assign(described, {
+    enter: (changed: Partial<Description>) => described.update((known) => ({ ...known, ...changed })),
+    save: async () => {
+      await checklists.updateDetails(detailsRequest(_id, described()));
+      await open.readAgain();
+      described.savedAs(open.present.checklist_details);
+      if (!(await checklists.checkEligibilityForGroupTeammembers(_id))) {
+        throw new UserError('User is not eligible to continue this checklist!');
+      }
+    },
+  });
+}

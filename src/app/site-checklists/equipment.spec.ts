@@ -1,0 +1,52 @@
+import { expect, test } from 'vitest';
+import type { ScreenSegment, SsEquipmentItem } from './checklist';
+import { missing } from './equipment';
+import { recordedSiteChecklist } from './recorded-checklist';
+
+const item = (name: string, available: boolean, quantity: number): SsEquipmentItem => ({
+  name,
+  available,
+  quantity,
+});
+const poles = (items: SsEquipmentItem[], photos: string[] = []): ScreenSegment => ({
+  name: 'Poles',
+  image_required: true,
+  equipmentsData: items,
+  images: photos.map((url) => ({ url })),
+});
+
+const QUALIFIED = 'Agree that you are qualified to climb the pole';
+
+test.each<[type: string | number, agreed: boolean, segments: ScreenSegment[], missing: string]>([
+  ['2', false, [], 'Tick what is available on site'],
+  ['2', false, [poles([item('Ladder', false, 3)], ['photo'])], 'Tick what is available on site'],
+  ['2', false, [poles([item('Ladder', true, 0)], ['photo'])], 'Poles - Ladder: how many?'],
+  ['2', false, [poles([item('Ladder', true, -1)], ['photo'])], 'Poles - Ladder: how many?'],
+  ['2', false, [poles([item('Ladder', true, 1)])], 'Poles - Photo needed'],
+  ['2', false, [poles([item('Ladder', true, 1.5)], ['photo'])], ''],
+  // What asks for a photo needs none while nothing of it is there.
+  ['2', false, [poles([]), { name: 'Tools', equipmentsData: [item('Rope', true, 1)] }], ''],
+  ['1', false, [poles([item('Ladder', true, 1)], ['photo'])], QUALIFIED],
+  [1, false, [poles([item('Ladder', true, 1)], ['photo'])], QUALIFIED],
+  [1, true, [poles([item('Ladder', true, 1)], ['photo'])], ''],
+])('type %s, agreed: %s - %j lacks "%s"', (type, agreed, segments, expected) => {
+  expect(missing(segments, type, agreed)).toBe(expected);
+});
+
+test('whoever decides sees in a line what a segment holds and lacks, also in a record with gaps', () => {
+  const [details, ...segments] = recordedSiteChecklist({
+    _id: 'c1',
+    checklist_status: 'SUBMITTED',
+    checklist_type: '2',
+    checklist_details: null,
+    review_comment: null,
+    checklist_segment: [
+      { name: 'Poles', image_required: true, equipment: [item('Ladder', true, 2), item('Rope', true, 0)] },
+      { name: 'Tools', equipment: null, image_urls: null },
+    ],
+  });
+  expect(details.details[0]).toEqual({ label: 'Type', lines: ['SSKA'] });
+  expect(segments.map(({ summary }) => summary)).toEqual(['2 Ladder, No Rope', '']);
+  const warnings = segments.map(({ details }) => details.flatMap(({ warning }) => warning ?? []));
+  expect(warnings).toEqual([['Quantity missing', 'None, though needed'], ['Nothing available']]);
+});

@@ -1,0 +1,61 @@
+import {
+  type ScreenSegment,
+  type SsChecklistConfig,
+  type SsEquipmentItem,
+  type TypeCode,
+  typeName,
+} from './checklist';
+
+/** Nothing is on site until somebody says so. */
+export function emptySegments([config]: SsChecklistConfig[]): ScreenSegment[] {
+  return (config?.checklist_config_segment ?? []).map((segment) => ({
+    ...segment,
+    equipmentsData: segment.equipment.map((name) => ({
+      name,
+      available: false,
+      quantity: 0,
+      isExpanded: false,
+    })),
+    ...(segment.image_required && segment.equipment.length ? { images: [], image_urls: null } : {}),
+  }));
+}
+
+type Answered = Pick<ScreenSegment, 'equipmentsData' | 'image_required'> & { photos: number };
+
+/** In a line what is available of a segment, and how many. */
+export function availableIn({ equipmentsData, photos }: Answered): string {
+  const available = equipmentsData.filter(({ available }) => available);
+  const items = available.map(({ name, quantity }) => `${quantity || 'No'} ${name}`);
+  const proof = photos ? [`${photos}\u00a0${photos === 1 ? 'photo' : 'photos'}`] : [];
+  return [...items, ...proof].join(', ');
+}
+
+export const lacksQuantity = ({ available, quantity }: SsEquipmentItem) => available && !(quantity >= 1);
+
+/** What is available has to be proved where the segment asks for it. */
+export function lacksPhoto({ equipmentsData, image_required, photos }: Answered): boolean {
+  return !!image_required && !photos && equipmentsData.some(({ available }) => available);
+}
+
+/** What one segment lacks before it can be handed in. */
+export function missingIn(segment: ScreenSegment): string[] {
+  const answered = { ...segment, photos: segment.images?.length ?? 0 };
+  return [
+    ...segment.equipmentsData.filter(lacksQuantity).map(({ name }) => `${name}: how many?`),
+    ...(lacksPhoto(answered) ? ['Photo needed'] : []),
+  ];
+}
+
+/** Why a checklist can't be handed in yet: the first thing that it lacks. */
+export function missing(segments: ScreenSegment[], type: TypeCode | undefined, agreed: boolean): string {
+  if (!segments.some(({ equipmentsData }) => equipmentsData.some(({ available }) => available))) {
+    return 'Tick what is available on site';
+  }
+  for (const segment of segments) {
+    const [first] = missingIn(segment);
+    if (first) return `${segment.name} - ${first}`;
+  }
+  return asksToClimb(type) && !agreed ? 'Agree that you are qualified to climb the pole' : '';
+}
+
+export const asksToClimb = (type: TypeCode | undefined) => typeName(type) === 'SSTA';

@@ -1,0 +1,34 @@
+import { Injectable, computed, inject } from '@angular/core';
+import { Router } from '@angular/router';
+import { addressQuery } from '../core/ui/address';
+import { OpenRecord } from '../core/ui/open-record';
+import { ownLanding } from '../sign-in/own-landing';
+import { SIGN_IN_MODULES } from '../sign-in/sign-in-modules';
+import { type SsChecklistRecord, typeName } from './checklist';
+import { ChecklistService } from './checklist.service';
+
+/** The checklist that the address names, `?checklistId=…`. */
+@Injectable()
+export class OpenChecklistService extends OpenRecord<SsChecklistRecord> {
+  private readonly home = ownLanding(SIGN_IN_MODULES.siteChecklists);
+  private readonly navigation = inject(Router);
+  readonly checklist = this.loaded;
+  /** How screens name it. */
+  readonly name = computed(() => {
+    const checklist = this.checklist.value();
+    const { checklist_title } = checklist?.checklist_details ?? {};
+    return [checklist?.checklist_number, typeName(checklist?.checklist_type), checklist_title]
+      .filter(Boolean)
+      .join(' · ');
+  });
+
+  constructor() {
+    const checklists = inject(ChecklistService);
+    super(addressQuery('checklistId'), (id) => checklists.getChecklistById(id));
+  }
+
+  /** Back to the list of whoever has done his part: he isn't greeted there as if he had just arrived. */
+  async backToList(): Promise<void> {
+    await this.navigation.navigate([this.home()], { queryParams: { order: true }, replaceUrl: true });
+  }
+}

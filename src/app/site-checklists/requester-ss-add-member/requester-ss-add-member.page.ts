@@ -1,0 +1,48 @@
+import { Component, computed, inject } from '@angular/core';
+import { action } from '../../core/ui/action';
+import { FieldTeamComponent } from '../../people/field-team.component';
+import { PhotosService } from '../../photos/photos.service';
+import { ChecklistScreenComponent } from '../checklist-screen.component';
+import { STEPS, description } from '../description';
+import { OpenChecklistService } from '../open-checklist';
+
+/** Who works on site. The server decides whether they may; nobody need be named. */
+@Component({
+  selector: 'app-requester-ss-add-member',
+  imports: [ChecklistScreenComponent, FieldTeamComponent],
+  template: `
+    <app-checklist-screen heading="Field Team">
+      <app-field-team
+        cancelHeader="Cancel Add Ons-ite Team Member"
+        [team]="described().team ?? []"
+        (teamChange)="described.enter({ team: $event })"
+        [begun]="described().begun"
+        (begunChange)="described.enter({ begun: $event })"
+        [exclude]="[described().supervisor?._id ?? '']"
+      />
+      <div class="footer" footer>
+        @if (missing(); as missing) {
+          <p class="note centred">{{ missing }}</p>
+        }
+        <button class="primary" [disabled]="missing() || next.busy()" (click)="next()">Next</button>
+      </div>
+    </app-checklist-screen>
+  `,
+})
+export class RequesterSsAddMemberPage {
+  private readonly open = inject(OpenChecklistService);
+  private readonly photos = inject(PhotosService);
+  protected readonly described = description();
+  /** Whoever forgot the selfie would leave somebody out. */
+  protected readonly missing = computed(() => {
+    if (this.described().begun?.registration) return 'Finish or cancel the on-site registration';
+    return this.photos.busy() ? 'A photo is being uploaded' : '';
+  });
+
+  protected readonly next = action(async () => {
+    await this.described.save();
+    this.photos.saved();
+    this.described.sent();
+    await this.open.goOn(STEPS.equipment);
+  });
+}

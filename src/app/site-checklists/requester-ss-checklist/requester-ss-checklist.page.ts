@@ -1,0 +1,107 @@
+import { Component, computed, inject } from '@angular/core';
+import { AuthService } from '../../core/session/auth.service';
+import { tenantOf } from '../../core/session/sign-in-record';
+import { action } from '../../core/ui/action';
+import { entries } from '../../core/ui/entries';
+import { FoldComponent } from '../../core/ui/fold.component';
+import { load } from '../../core/ui/load';
+import { WaitingComponent } from '../../core/ui/waiting.component';
+import { RecordSectionsComponent } from '../../permits/record-sections.component';
+import { PhotoSlotComponent } from '../../photos/photo-slot.component';
+import { PhotosService } from '../../photos/photos.service';
+import type { ScreenSegment, SsEquipmentItem } from '../checklist';
+import { ChecklistScreenComponent } from '../checklist-screen.component';
+import { ChecklistService } from '../checklist.service';
+import { asksToClimb, availableIn, emptySegments, missing, missingIn } from '../equipment';
+import { OpenChecklistService } from '../open-checklist';
+import { recordedDetails, recordedReview } from '../recorded-checklist';
+
+interface Answers {
+  /** Absent until something is entered. */
+  segments?: ScreenSegment[];
+  /** He may climb the pole, for SSTA. */
+  agreed: boolean;
+}
+
+/** What the crew has on site, with its photos: of a new checklist, or of one that is corrected. */
+@Component({
+  selector: 'app-requester-ss-checklist',
+  imports: [
+    ChecklistScreenComponent,
+    FoldComponent,
+    PhotoSlotComponent,
+    RecordSectionsComponent,
+    WaitingComponent,
+  ],
+  templateUrl: './requester-ss-checklist.page.html',
+  styleUrl: './requester-ss-checklist.page.css',
+})
+export class RequesterSsChecklistPage {
+  private readonly auth = inject(AuthService);
+  private readonly checklists = inject(ChecklistService);
+  private readonly open = inject(OpenChecklistService);
+  private readonly photos = inject(PhotosService);
+  private readonly record = this.open.present;
+  private readonly stored = this.record.checklist_segment ?? [];
+
+  protected readonly about = [...recordedReview(this.record), recordedDetails(this.record)];
+  protected readonly asksToClimb = asksToClimb(this.record.checklist_type);
+  protected readonly answers = entries<Answers>({
+    form: 'equipment',
+    record: this.record._id,
+    stored: this.stored,
+    begin: () => ({ agreed: false }),
+  });
+
+  /** As it opens: what is stored, else what the company asks about. */
+  protected readonly opening = load(
+    () => true,
+    async () => {
+      if (this.stored.length) return this.checklists.parseChecklistSegmentsFromRequest(this.stored);
+      const tenant = tenantOf(this.auth.currentUserHR()!.user);
+      return emptySegments(
+        await this.checklists.getChecklistConfig(tenant, this.record.checklist_type ?? ''),
+      );
+    },
+  );
+  protected readonly segments = computed(() => this.answers().segments ?? this.opening.value());
+  protected readonly missing = computed(() => {
+    if (this.photos.busy()) return 'A photo is being uploaded';
+    return missing(this.segments() ?? [], this.record.checklist_type, this.answers().agreed);
+  });
+  protected readonly missingIn = missingIn;
+
+  protected summaryOf(segment: ScreenSegment): string {
+    return availableIn({ ...segment, photos: segment.images?.length ?? 0 }) || 'Nothing ticked';
+  }
+
+  protected hasAvailable({ equipmentsData }: ScreenSegment): boolean {
+    return equipmentsData.some(({ available }) => available);
+  }
+
+  protected enter(place: number, changed: Partial<ScreenSegment>): void {
+    const segments = this.segments()!;
+    this.answers.update((answers) => ({
+      ...answers,
+      segments: segments.with(place, { ...segments[place], ...changed }),
+    }));
+  }
+
+  protected enterItem(place: number, item: number, changed: Partial<SsEquipmentItem>): void {
+    const { equipmentsData } = this.segments()![place];
+    this.enter(place, { equipmentsData: equipmentsData.with(item, { ...equipmentsData[item], ...changed }) });
+  }
+
+  protected agree(): void {
+    this.answers.update((answers) => ({ ...answers, agreed: true }));
+  }
+
+  protected readonly submit = action(async () => {
+    const request = this.checklists.parseChecklistSegmentsToRequest(this.record._id, this.segments()!);
+    if (this.asksToClimb) request.is_qualified_TA = this.answers().agreed;
+    await this.checklists.updateChecklistSegments(request);
+    this.photos.saved();
+    this.answers.sent();
+    await this.open.backToList();
+  });
+}

@@ -1,0 +1,62 @@
+import { Component, computed, inject } from '@angular/core';
+import { Router } from '@angular/router';
+import { action } from '../../core/ui/action';
+import { QuestionsService } from '../../core/ui/questions.service';
+import { presentIn } from '../../people/person';
+import { ChecklistRecordComponent } from '../checklist-record.component';
+import { ChecklistScreenComponent } from '../checklist-screen.component';
+import { ChecklistService } from '../checklist.service';
+import { STEPS, stepToEdit } from '../description';
+import { OpenChecklistService } from '../open-checklist';
+
+/** A checklist as its Requestor reads it. He may correct it until it is approved. */
+@Component({
+  selector: 'app-requester-ss-details',
+  imports: [ChecklistRecordComponent, ChecklistScreenComponent],
+  template: `
+    <app-checklist-screen heading="Details Checklist">
+      <app-checklist-record [checklist]="checklist()" />
+      <div class="footer" footer>
+        @switch (checklist().checklist_status) {
+          @case ('APPROVED') {}
+          @case ('REJECTED') {
+            <button class="primary" [disabled]="edit.busy()" (click)="tellReason()">Reason Rejected</button>
+          }
+          @default {
+            <button class="primary" [disabled]="edit.busy()" (click)="edit()">Edit</button>
+          }
+        }
+        <button class="secondary" (click)="open.backToList()">Close</button>
+      </div>
+    </app-checklist-screen>
+  `,
+})
+export class RequesterSsDetailsPage {
+  private readonly checklists = inject(ChecklistService);
+  private readonly questions = inject(QuestionsService);
+  private readonly router = inject(Router);
+  protected readonly open = inject(OpenChecklistService);
+  protected readonly checklist = computed(() => this.open.checklist.value()!);
+
+  protected readonly edit = action(async () => {
+    const { _id, checklist_status } = this.checklist();
+    const step = stepToEdit(this.checklist());
+    // A team that the server refused is stored all the same: it is chosen again first.
+    const isRefused =
+      step === STEPS.equipment &&
+      checklist_status === 'CREATED' &&
+      !(await this.checklists.checkEligibilityForGroupTeammembers(_id));
+    await this.open.goOn(isRefused ? STEPS.team : step);
+  });
+
+  protected async tellReason(): Promise<void> {
+    const message = presentIn(this.checklist().review_comment).join('\n');
+    const answer = await this.questions.choose({ header: 'Rejected by Supervisor', message }, [
+      'Edit',
+      'New',
+    ]);
+    if (answer === 'Edit') await this.edit();
+    // A new one is begun in the list.
+    if (answer === 'New') await this.router.navigate(['/tabs-ss/requester-ss-landing'], { replaceUrl: true });
+  }
+}

@@ -1,0 +1,61 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { AssessmentTypesService } from '../../checklists/assessment-types.service';
+import { AuthService } from '../../core/session/auth.service';
+import { tenantOf } from '../../core/session/sign-in-record';
+import { action } from '../../core/ui/action';
+import { load } from '../../core/ui/load';
+import { RetryComponent } from '../../core/ui/retry.component';
+import type { ProjectNumber } from '../../orders/project-number';
+import { ProjectNumberComponent } from '../../orders/project-number.component';
+import { LocationService } from '../../places/location.service';
+import { SiteLocationComponent } from '../../places/site-location.component';
+import { CHECKLIST_TYPES } from '../checklist';
+import { ChecklistScreenComponent } from '../checklist-screen.component';
+import { STEPS, description } from '../description';
+import { OpenChecklistService } from '../open-checklist';
+
+/** For which order the crew works, and where. The server learns it with the next step. */
+@Component({
+  selector: 'app-requester-ss-info',
+  imports: [ChecklistScreenComponent, ProjectNumberComponent, RetryComponent, SiteLocationComponent],
+  templateUrl: './requester-ss-info.page.html',
+})
+export class RequesterSsInfoPage {
+  private readonly assessments = inject(AssessmentTypesService);
+  private readonly auth = inject(AuthService);
+  private readonly locations = inject(LocationService);
+  private readonly open = inject(OpenChecklistService);
+
+  protected readonly TYPES = CHECKLIST_TYPES;
+  protected readonly described = description();
+  protected readonly project = signal<ProjectNumber | undefined>(undefined);
+  protected readonly states = load(
+    () => true,
+    () => this.locations.getHRStates(),
+  );
+  protected readonly works = load(
+    () => true,
+    () => this.assessments.getListOfAssessType(tenantOf(this.auth.currentUserHR()!.user)),
+  );
+
+  /** Why "Next" is dead: what is missing may be out of sight. */
+  protected readonly missing = computed(() => {
+    const { order, type, stateId, work, site } = this.described();
+    if (!order.category) return 'Project Category is required';
+    if (!order.number) return 'LOR / REKTO / ZAV / ZIR / Order No is required';
+    if (!this.project()) return 'The contractor is not known yet';
+    if (!type) return 'Checklist is required';
+    if (!stateId) return 'State is required';
+    if (!work) return 'Type of Work is required';
+    return site ? '' : 'Location is required';
+  });
+
+  protected chooseWork(id: string): void {
+    this.described.enter({ work: this.works.value()?.find(({ _id }) => _id === id) });
+  }
+
+  protected readonly next = action(async () => {
+    this.described.enter({ vendorNumber: this.project()!.vendor.vendor_number });
+    await this.open.goOn(STEPS.division);
+  });
+}

@@ -1,0 +1,75 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { PermitType } from '../../core/session/sign-in-record';
+import { action } from '../../core/ui/action';
+import { ContactComponent } from '../../people/contact.component';
+import { nameOf } from '../../people/person';
+import { PersonSearchComponent } from '../../people/person-search.component';
+import { type DivisionChoice, DivisionCascadeComponent } from '../../places/division-cascade.component';
+import { ChecklistScreenComponent } from '../checklist-screen.component';
+import { ChecklistService } from '../checklist.service';
+import { STEPS, description } from '../description';
+import { OpenChecklistService } from '../open-checklist';
+
+/** The division for which the crew works, and who answers for it there. */
+@Component({
+  selector: 'app-requester-ss-member',
+  imports: [ChecklistScreenComponent, ContactComponent, DivisionCascadeComponent, PersonSearchComponent],
+  template: `
+    <app-checklist-screen heading="Project Details">
+      <section class="card">
+        <app-division-cascade
+          [permitType]="DIVISIONS_OF"
+          [chosen]="described().place"
+          (chosenChange)="described.enter({ place: $event, supervisor: undefined })"
+          (choice)="place.set($event)"
+        />
+        <app-person-search
+          label="Supervisor"
+          placeholder="Name/IC/Passport"
+          heading="Select Supervisor"
+          [fewestLetters]="0"
+          [disabled]="!place()"
+          [find]="findSupervisors"
+          [person]="supervisor()"
+          (personChange)="described.enter({ supervisor: $event })"
+        />
+        @if (supervisor(); as supervisor) {
+          <app-contact [person]="supervisor" />
+        }
+      </section>
+      <div class="footer" footer>
+        @if (missing(); as missing) {
+          <p class="note centred">{{ missing }}</p>
+        }
+        <button class="primary" [disabled]="missing() || next.busy()" (click)="next()">Next</button>
+      </div>
+    </app-checklist-screen>
+  `,
+})
+export class RequesterSsMemberPage {
+  private readonly checklists = inject(ChecklistService);
+  private readonly open = inject(OpenChecklistService);
+
+  /** Site checklists have no divisions of their own. */
+  protected readonly DIVISIONS_OF = PermitType.confinedSpace;
+  protected readonly described = description();
+  protected readonly place = signal<DivisionChoice | undefined>(undefined);
+  /** Of one whom a draft names, only the id may be known. */
+  protected readonly supervisor = computed(() => {
+    const { supervisor } = this.described();
+    return supervisor && nameOf(supervisor) ? supervisor : undefined;
+  });
+  protected readonly missing = computed(() => {
+    if (!this.described().place.division_id) return 'Select a division';
+    if (!this.place()) return 'Select one at each level of the division';
+    return this.supervisor() ? '' : 'Search for the supervisor';
+  });
+
+  protected readonly findSupervisors = (text: string) =>
+    this.checklists.getPiList(this.described().stateId, this.place()!.values[0]._id, text);
+
+  protected readonly next = action(async () => {
+    await this.described.save();
+    await this.open.goOn(STEPS.team);
+  });
+}
