@@ -104,7 +104,7 @@ export class OfflinePermitService {
     const draft = untracked(this.draft);
     if (!draft) return;
     await this.stored.add(draft);
-    this.keep({ ...untracked(this.drafts), [kindOf(draft)]: undefined });
+    this.keep({ ...untracked(this.drafts), [kindOf(draft)]: undefined, active: undefined });
   }
 
   /** Oldest first. */

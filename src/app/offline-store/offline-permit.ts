@@ -159,7 +159,7 @@ export interface OfflineOtherItem {
 export interface OfflineEquipment {
   image_url: PhotoPath;
   image_recognition: [];
-  additional_images: [];
+  additional_images: string[];
 }
 
 export interface OfflineMachine {

@@ -7,6 +7,9 @@ const IN_DATA_FOLDER = { directory: Directory.Data };
 /** The end of each name given here: the time, and a number for what was kept at the same time. */
 const NAME = /[\w-]*\d{13}_\d{1,4}\.\w+$/;
 
+/** An empty file. A web server would answer any other address that leads nowhere with its first page. */
+const LOST = 'data:,';
+
 /**
  * Files that stay on the phone until the app is removed. They are known by their names: with an update of the app, iOS
  * moves the folder. In a browser they lie in its database. Screens can show them after `open`.
@@ -46,6 +49,6 @@ export class DataFolderService {
   locate(address: string): string {
     const name = NAME.exec(address)?.[0];
     if (!name) return address;
-    return this.isBrowser ? (this.shown.get(name) ?? address) : this.address + name;
+    return this.isBrowser ? (this.shown.get(name) ?? LOST) : this.address + name;
   }
 }
