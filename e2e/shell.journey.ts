@@ -257,11 +257,11 @@ test('offline permits are sent when the network is back; what was refused waits 
 
   const answer = server.rehearsal.hold('POST offline-zuvo/permit');
   await page.context().setOffline(false);
-  await phone.expectToast('Your offline permits are being uploaded...');
+  await phone.expectToast('Your offline permits are being uploaded... 2 permits and 0 photos to go');
   server.rehearsal.refuse('POST offline-zuvo/permit', 'Number taken');
   answer();
   await phone.expectToast('Unable to upload your offline permits!');
-  expect(JSON.parse((await stored())!)).toEqual([permits[1]]);
+  expect(JSON.parse((await stored())!)).toEqual([{ ...permits[1], upload: { refusal: 'Number taken' } }]);
 
   await page.context().setOffline(true);
   await page.context().setOffline(false);

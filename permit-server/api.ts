@@ -13,7 +13,7 @@ export interface Session {
 export interface UploadedForm {
   parts: FormPart[];
   fields: Record<string, string>;
-  file?: { part: string; name: string; type: string; bytes: Buffer };
+  files: { part: string; name: string; type: string; bytes: Buffer }[];
 }
 export type FormPart =
   { part: string; text: string } | { part: string; fileName: string; type: string; size: number };

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { extname } from 'node:path';
 import type { FastifyRequest } from 'fastify';
-import { Refusal, type Subject, type UploadedForm, formOf, found, open } from './api.ts';
+import { Refusal, type Subject, formOf, found, open } from './api.ts';
 import type { World } from './world.ts';
 
 /** How sure the server is of an object on a photo. */
@@ -38,7 +38,7 @@ export const photos: Subject = (api, world) => {
   const checkFace = (request: FastifyRequest) => {
     const form = request.isMultipart() ? formOf(request) : undefined;
     const check = (form?.fields ?? request.body) as FaceCheck;
-    if (form?.file?.part !== 'face_to_recognize' && !check.face_to_recognize_base64) {
+    if (form?.files[0]?.part !== 'face_to_recognize' && !check.face_to_recognize_base64) {
       throw new Refusal('No face detected', { httpStatus: 200 });
     }
     const { enrolled } = found(
@@ -66,7 +66,7 @@ export function fileAddress(request: FastifyRequest, name: string): string {
 }
 
 function keep(world: World, request: FastifyRequest): string {
-  const { file }: UploadedForm = formOf(request);
+  const [file] = formOf(request).files;
   if (!file) throw new Refusal('No file was received');
   const name = randomUUID() + extname(file.name);
   world.files.set(name, file);

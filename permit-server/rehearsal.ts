@@ -49,6 +49,11 @@ export class Rehearsal {
     this.acts.push({ call, act: (_request, reply) => reply.type('text/html').send(page) });
   }
 
+  /** The next such call isn't done, and has this answer. */
+  answer(call: string, data: unknown): void {
+    this.acts.push({ call, act: (_request, reply) => reply.send(data) });
+  }
+
   isLost(request: FastifyRequest): boolean {
     return this.lost.has(request);
   }

@@ -84,7 +84,7 @@ export async function startPermitServer({ port = 0, client = '' } = {}): Promise
 
 async function readForm(request: FastifyRequest): Promise<void> {
   if (!request.isMultipart()) return;
-  const form: UploadedForm = { parts: [], fields: {} };
+  const form: UploadedForm = { parts: [], fields: {}, files: [] };
   for await (const part of request.parts()) {
     if (part.type === 'field') {
       form.parts.push({ part: part.fieldname, text: String(part.value) });
@@ -97,7 +97,7 @@ async function readForm(request: FastifyRequest): Promise<void> {
         type: part.mimetype,
         size: bytes.length,
       });
-      form.file = { part: part.fieldname, name: part.filename, type: part.mimetype, bytes };
+      form.files.push({ part: part.fieldname, name: part.filename, type: part.mimetype, bytes });
     }
   }
   request.body = form;

@@ -47,7 +47,10 @@ export const signIn: Subject = (api, world) => {
     return { is_existed: !!person, is_reset_password_required: person?.password_status === 'NOT_SET' };
   });
   api.post('/users/enrol', open, (request) => {
-    const { file, fields } = formOf(request);
+    const {
+      files: [file],
+      fields,
+    } = formOf(request);
     if (!file) throw new Refusal('A photo of your face is needed');
     found(known(fields['username']), 'User').enrolled = true;
     return null;

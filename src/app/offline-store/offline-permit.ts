@@ -159,7 +159,7 @@ export interface OfflineOtherItem {
 export interface OfflineEquipment {
   image_url: PhotoPath;
   image_recognition: [];
-  additional_images: [];
+  additional_images: string[];
 }
 
 export interface OfflineMachine {
@@ -269,6 +269,10 @@ const OWN_MEMBERS = ['tenant_id', 'contractor_id', 'permit_is_TP'] as const;
 
 /** What the two kinds are called in addresses. */
 export type OfflineKind = 'cs' | 'hr';
+
+export type OfflinePermitOf<Kind extends OfflineKind> = Kind extends 'cs'
+  ? OfflineConfinedSpacePermit
+  : OfflineHighRiskPermit;
 
 export function kindOf({ permit_type }: OfflinePermitRecord): OfflineKind {
   return permit_type === 1 ? 'cs' : 'hr';

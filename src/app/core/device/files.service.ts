@@ -18,8 +18,9 @@ export class FilesService {
 
   async read(path: string): Promise<Blob> {
     const file = await fetch(this.viewable(path));
-    if (!file.ok) throw new Error('The file could not be read');
-    return file.blob();
+    const content = await file.blob();
+    if (!file.ok || !content.size) throw new Error('The file could not be read');
+    return content;
   }
 
   /** Lets the user choose a document; gives its local address. */

@@ -1,0 +1,229 @@
+import { EnvironmentInjector, createEnvironmentInjector } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { afterEach, expect, test, vi } from 'vitest';
+import type { PermitServer } from '../../../permit-server/server.ts';
+import { startClient } from '../../testing/calls';
+import { capturedConfinedSpace, capturedHighRisk } from '../../testing/offline-permits';
+import { DataFolderService } from '../core/device/data-folder.service';
+import { FilesService } from '../core/device/files.service';
+import { NetworkService } from '../core/device/network.service';
+import { StoreService } from '../core/device/store.service';
+import { TurnsService } from '../core/device/turns.service';
+import { LostPhotosService } from './lost-photos.service';
+import type { OfflinePermitRecord } from './offline-permit';
+import { PermitUploadService } from './permit-upload.service';
+import { photosOf } from './photo-groups';
+import { StoredPermitsService } from './stored-permits.service';
+
+afterEach(() => vi.unstubAllGlobals());
+
+/** What a phone keeps while pages come and go. */
+class PhoneStore {
+  private readonly kept = new Map<string, string>();
+  isFull = false;
+
+  async get(key: string): Promise<unknown> {
+    return JSON.parse(this.kept.get(key) ?? 'null') ?? undefined;
+  }
+
+  async set(key: string, value: unknown): Promise<void> {
+    if (this.isFull) throw new Error('Quota exceeded');
+    this.kept.set(key, JSON.stringify(value));
+  }
+}
+
+/** A phone with permits, each photo of which says in its file what it is. */
+async function startPhone(...permits: OfflinePermitRecord[]) {
+  // A browser takes back the locks of a page that ends. Here no page really ends.
+  vi.stubGlobal('navigator', {});
+  const { server } = await startClient();
+  const store = new PhoneStore();
+  await store.set('offline-permits', permits);
+  const files = {
+    read: async (path: string) => (path.includes('gone') ? Promise.reject() : new Blob([path])),
+  };
+  const lost = vi.fn();
+  const openPage = () => {
+    const page = createEnvironmentInjector(
+      [
+        PermitUploadService,
+        StoredPermitsService,
+        TurnsService,
+        { provide: DataFolderService, useValue: { open: async () => undefined } },
+        { provide: FilesService, useValue: files },
+        { provide: LostPhotosService, useValue: { report: lost } },
+        { provide: NetworkService, useValue: { isConnected: async () => true } },
+        { provide: StoreService, useValue: store },
+      ],
+      TestBed.inject(EnvironmentInjector),
+    );
+    return { upload: page.get(PermitUploadService), stored: page.get(StoredPermitsService) };
+  };
+  return { server, store, lost, openPage, ...openPage() };
+}
+
+const full = capturedConfinedSpace(1_766_500_000_000, (group) => `first ${group}`);
+/** Its photos fill the forms exactly, so that an empty one comes last. */
+const twenty = capturedHighRisk(1_766_500_000_001, (group) => {
+  return /others|additional|letter|site|climber|_add$|^subsegment/.test(group) ? null : `second ${group}`;
+});
+
+/** What the server has of permits that are there with all their photos. */
+function arrived(server: PermitServer) {
+  return server.world.offlinePermits.map(({ record, photos }) => ({
+    created_at: record['created_at'],
+    photos: photos.map(({ group, bytes }) => ({ group, path: bytes.toString() })),
+  }));
+}
+const complete = (permit: OfflinePermitRecord) => ({
+  created_at: permit.created_at,
+  photos: photosOf(permit),
+});
+
+const BREAKS = {
+  refused: (server: PermitServer, call: string) => server.rehearsal.refuse(call, 'Not now'),
+  'done, but its answer lost': (server: PermitServer, call: string) => server.rehearsal.lose(call),
+  /** The server did it, and nobody is there any more to hear so. */
+  'the last of its page': () => new Promise<never>(() => undefined),
+};
+
+/** Each permit takes four requests: its record, two full forms of photos and a last one. */
+const requests = [...Array(8).keys()];
+const cases = Object.entries(BREAKS).flatMap(([how, act]) => requests.map((place) => ({ how, act, place })));
+
+test.each(cases)(
+  'request $place is $how: the next run sends what is missing',
+  async ({ how, act, place }) => {
+    const { server, store, openPage, upload } = await startPhone(full, twenty);
+    const send = fetch;
+    let sent = 0;
+    const ended = Promise.withResolvers<void>();
+    vi.stubGlobal('fetch', async (address: string, options: RequestInit) => {
+      if (sent++ !== place) return send(address, options);
+      const silence = act(server, `POST ${address.split('/api/')[1]}`);
+      const answer = await send(address, options);
+      if (!silence) return answer;
+      ended.resolve();
+      return silence;
+    });
+
+    await Promise.race([upload.uploadPendingPermits().catch(() => undefined), ended.promise]);
+    await openPage().upload.uploadPendingPermits();
+
+    expect(await store.get('offline-permits')).toEqual([]);
+    const isDouble = place % 4 === 0 && how !== 'refused';
+    const [doubles, permits] = [true, false].map((isEmpty) =>
+      arrived(server).filter(({ photos }) => !photos.length === isEmpty),
+    );
+    expect(permits).toEqual(expect.arrayContaining([full, twenty].map(complete)));
+    expect(permits).toHaveLength(2);
+    // Whose record arrived while its answer didn't: the server tells nobody that it has it.
+    expect(doubles).toHaveLength(isDouble ? 1 : 0);
+  },
+);
+
+/** A small one. */
+const other = capturedHighRisk(1_766_500_000_002, (group) => (group === 'pi_face' ? 'other face' : null));
+const PERMIT = 'POST offline-zuvo/permit';
+const PHOTOS = 'POST offline-zuvo/attachment';
+
+test('a permit is sent as it was captured, without what only the phone knows', async () => {
+  const { server, upload } = await startPhone({ ...other, upload: { refusal: 'Not now' } });
+  await upload.uploadPendingPermits();
+  const [permit, photos] = server.rehearsal.requests;
+  expect(permit.body).toEqual({ ...other, _id: undefined, permit_status: 'APPROVED' });
+  expect(permit.headers['authorization-zuvo']).toMatch(/^Bearer ./);
+  expect(photos.headers).not.toHaveProperty('authorization-zuvo');
+  expect(photos.parts).toEqual([
+    { part: 'pi_face', fileName: expect.stringMatching(/^\d{1,4}\.png$/), type: 'image/jpeg', size: 10 },
+    { part: 'permit_id', text: server.world.offlinePermits[0]._id },
+    { part: 'type', text: 'offline_permit' },
+  ]);
+});
+
+test('one permit that is refused stops no other, and stays with the reason', async () => {
+  const { server, stored, upload } = await startPhone(full, other);
+  server.rehearsal.refuse(PERMIT, 'Unknown contractor');
+  await expect(upload.uploadPendingPermits()).rejects.toThrow('Unknown contractor');
+  expect(arrived(server)).toEqual([complete(other)]);
+  expect(stored.permits()).toEqual([{ ...full, upload: { refusal: 'Unknown contractor' } }]);
+  expect(upload.progress()).toEqual({ permits: 1, photos: 21, present: undefined });
+});
+
+test('an answer without an id is no answer', async () => {
+  const { server, stored, upload } = await startPhone(other);
+  server.rehearsal.answer(PERMIT, {});
+  await expect(upload.uploadPendingPermits()).rejects.toThrow('did not say');
+  expect(stored.permits()).toHaveLength(1);
+});
+
+test('a photo that is gone holds back nothing, and is reported', async () => {
+  const damaged = capturedConfinedSpace(1, (group) => (group === 'es_face' ? 'gone' : group));
+  const { server, store, lost, upload } = await startPhone(damaged);
+  await upload.uploadPendingPermits();
+  const photos = photosOf(damaged);
+  expect(arrived(server)[0].photos).toEqual(photos.filter(({ group }) => group !== 'es_face'));
+  expect(lost).toHaveBeenCalledExactlyOnceWith(damaged, [{ group: 'es_face', path: 'gone' }]);
+  expect(await store.get('offline-permits')).toEqual([]);
+});
+
+test('while a permit is sent, others can be captured, and it can not be closed', async () => {
+  const { server, store, stored, upload } = await startPhone(full);
+  const close = () =>
+    stored.changeByUser(full._id, async () => (permit) => ({ ...permit, permit_status: 'closed' }));
+  const goOn = [server.rehearsal.hold(PERMIT), server.rehearsal.hold(PHOTOS)];
+  const runs = [upload.uploadPendingPermits(), upload.uploadPendingPermits()];
+  await vi.waitFor(() => expect(server.rehearsal.requests).toHaveLength(1));
+  await expect(close()).rejects.toThrow('on its way to the server');
+  await stored.add(other);
+  goOn[0]();
+  await vi.waitFor(() => expect(server.rehearsal.requests).toHaveLength(2));
+  expect(upload.progress()).toEqual({
+    permits: 2,
+    photos: 22,
+    present: { _id: full._id, sent: 0, photos: 21 },
+  });
+  await expect(close()).rejects.toThrow('on its way to the server');
+  goOn[1]();
+  await Promise.all(runs);
+  expect(arrived(server)).toEqual([complete(full)]);
+  expect(await store.get('offline-permits')).toEqual([other]);
+  await expect(close()).rejects.toThrow('The server has this permit already');
+});
+
+test('a permit that is being closed is sent after the others, as it is then', async () => {
+  const { server, stored, upload } = await startPhone(full, other);
+  const photo = Promise.withResolvers<void>();
+  const closing = stored.changeByUser(full._id, async () => {
+    await photo.promise;
+    return (permit) => ({ ...permit, permit_status: 'closed' });
+  });
+  const goOn = server.rehearsal.hold(PERMIT);
+  const run = upload.uploadPendingPermits();
+  await vi.waitFor(() => expect(server.rehearsal.requests).toHaveLength(1));
+  photo.resolve();
+  await closing;
+  goOn();
+  await run;
+  expect(
+    server.world.offlinePermits.map(({ record }) => [record['created_at'], record['permit_status']]),
+  ).toEqual([
+    [other.created_at, 'APPROVED'],
+    [full.created_at, 'CLOSED'],
+  ]);
+});
+
+test('a full phone captures nothing, sends what it has, and sends nothing twice', async () => {
+  const { server, store, stored, upload } = await startPhone(full);
+  store.isFull = true;
+  await expect(stored.add(other)).rejects.toThrow('This phone is full');
+  server.rehearsal.refuse(PHOTOS, 'Not now');
+  await expect(upload.uploadPendingPermits()).rejects.toThrow('Not now');
+  await upload.uploadPendingPermits();
+  await upload.uploadPendingPermits();
+  expect(arrived(server)).toEqual([complete(full)]);
+  expect(await stored.read()).toEqual([]);
+  store.isFull = false;
+  await stored.add(other);
+  expect(await store.get('offline-permits')).toEqual([other]);
+});
