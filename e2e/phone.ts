@@ -155,7 +155,7 @@ export class Phone {
   async photograph(label: string): Promise<void> {
     await this.tap(`Take photo: ${label}`);
     await this.takePhoto();
-    await expect(this.page.getByText('Uploading...')).toHaveCount(0);
+    await expect(this.page.getByText(/^(Uploading|Saving)\.\.\.$/)).toHaveCount(0);
   }
 
   /** A toast in sight says this. Once read it goes, so that nobody takes it for the answer to the next tap. */

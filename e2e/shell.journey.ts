@@ -257,7 +257,7 @@ test('offline permits are sent when the network is back; what was refused waits 
 
   const answer = server.rehearsal.hold('POST offline-zuvo/permit');
   await page.context().setOffline(false);
-  await phone.expectToast('Your offline permits are being uploaded...');
+  await phone.expectToast('Your offline permits are being uploaded... 2 permits and 0 photos to go');
   server.rehearsal.refuse('POST offline-zuvo/permit', 'Number taken');
   answer();
   await phone.expectToast('Unable to upload your offline permits!');

@@ -2,7 +2,6 @@ import { JsonPipe } from '@angular/common';
 import { Component, computed, inject } from '@angular/core';
 import { action } from '../src/app/core/ui/action';
 import { ScreenComponent } from '../src/app/core/ui/screen.component';
-import type { OfflineConfinedSpacePermit } from '../src/app/offline-store/offline-permit';
 import { OfflinePermitService } from '../src/app/offline-store/offline-permit.service';
 import { OfflinePhotosService } from '../src/app/offline-store/offline-photos.service';
 import { PermitUploadService } from '../src/app/offline-store/permit-upload.service';
@@ -16,7 +15,7 @@ import { PhotosService } from '../src/app/photos/photos.service';
   providers: [{ provide: PhotosService, useClass: OfflinePhotosService }],
   template: `
     <app-screen heading="Offline permit">
-      @if (offline.activePermit()) {
+      @if (offline.active('cs')) {
         <section class="card">
           <app-photo-slot label="Team Photo" [photo]="team()" (photoChange)="keep($event)" />
         </section>
@@ -34,8 +33,8 @@ export class OfflinePermitWorkbenchPage {
   protected readonly uploads = inject(PermitUploadService);
 
   protected readonly team = computed(() => {
-    const { permit_forms } = this.offline.activePermit() as OfflineConfinedSpacePermit;
-    return photoOf(permit_forms.permit_form_work_type_confined_space.form_segment_es?.team_image_url);
+    const work = this.offline.active('cs')?.permit_forms.permit_form_work_type_confined_space;
+    return photoOf(work?.form_segment_es?.team_image_url);
   });
 
   protected keep(photo?: UploadResult): void {

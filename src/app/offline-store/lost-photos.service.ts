@@ -17,7 +17,7 @@ export class LostPhotosService {
     photos: GroupedPhoto[],
   ): Promise<void> {
     const permit = permit_forms.permit_form_project_details?.project_title || permit_type_name;
-    const lost = photos.map((photo) => `${permit}: ${photoName(photo)}`);
+    const lost = [`${permit}: ${photos.map(photoName).join(', ')}`];
     await this.store.set(LOST, [...(await this.read()), ...lost]).catch(() => undefined);
     void this.show(lost);
   }
@@ -27,7 +27,7 @@ export class LostPhotosService {
     const photos = lost ?? (await this.read());
     if (!photos.length) return;
     const header = 'Photos are missing';
-    const message = `The phone could not read these photos, and their permits were sent without them. ${photos.join('. ')}.`;
+    const message = `The phone could not read them any more, and sent their permits without them. ${photos.join('. ')}.`;
     if (!(await this.questions.choose({ header, message }, ['OK']))) return;
     const others = (await this.read()).filter((photo) => !photos.includes(photo));
     await this.store.set(LOST, others).catch(() => undefined);

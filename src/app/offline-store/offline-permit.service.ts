@@ -7,6 +7,7 @@ import {
   type OfflineConfinedSpacePermit,
   type OfflineHighRiskPermit,
   type OfflineKind,
+  type OfflinePermitOf,
   type OfflinePermitRecord,
   type OfflineSections,
   confinedSpacePermit,
@@ -61,7 +62,7 @@ export class OfflinePermitService {
   private readonly seen = signal<OfflinePermitRecord | undefined>(undefined);
 
   /** What an earlier run left is known: its drafts outlive a page that is dropped while the camera is open. */
-  readonly ready = Promise.all([this.readDrafts(), this.folder.open()]).then(() => true);
+  readonly ready = Promise.allSettled([this.readDrafts(), this.folder.open()]).then(() => true);
 
   /** The permit that the steps show: the one in preparation, or a stored one that is looked at. */
   readonly activePermit = computed(() => {
@@ -72,6 +73,12 @@ export class OfflinePermitService {
     const { cs, hr, active } = this.drafts();
     return [cs, hr].find((draft) => draft && draft._id === active);
   });
+
+  /** The same for a step of one kind; nothing where a permit of the other kind is shown, or none. */
+  active<Kind extends OfflineKind>(kind: Kind): OfflinePermitOf<Kind> | undefined {
+    const permit = this.activePermit();
+    return permit && kindOf(permit) === kind ? (permit as OfflinePermitOf<Kind>) : undefined;
+  }
 
   /** What is in preparation, also while another permit is shown. The next one of its kind takes its place. */
   draftOf(kind: OfflineKind): OfflinePermitRecord | undefined {
@@ -182,9 +189,10 @@ export class OfflinePermitService {
       this.stored.read().catch(() => []),
     ]);
     const isStored = (draft?: OfflinePermitRecord) => permits.some(({ _id }) => _id === draft?._id);
-    const { cs, hr, active } = drafts ?? {};
-    // One that was stored just before the page went is no draft any more.
-    this.drafts.set({ cs: isStored(cs) ? undefined : cs, hr: isStored(hr) ? undefined : hr, active });
+    if (!drafts) return;
+    const { cs, hr, active } = drafts;
     this.seen.set(permits.find(({ _id }) => _id === active));
+    // One that was stored just before the page went is no draft any more: it would be made twice.
+    this.keep({ cs: isStored(cs) ? undefined : cs, hr: isStored(hr) ? undefined : hr, active });
   }
 }

@@ -270,6 +270,10 @@ const OWN_MEMBERS = ['tenant_id', 'contractor_id', 'permit_is_TP'] as const;
 /** What the two kinds are called in addresses. */
 export type OfflineKind = 'cs' | 'hr';
 
+export type OfflinePermitOf<Kind extends OfflineKind> = Kind extends 'cs'
+  ? OfflineConfinedSpacePermit
+  : OfflineHighRiskPermit;
+
 export function kindOf({ permit_type }: OfflinePermitRecord): OfflineKind {
   return permit_type === 1 ? 'cs' : 'hr';
 }

@@ -12,11 +12,11 @@ import { OfflinePermitService } from './offline-permit.service';
 export class OfflinePhotosService extends PhotosService {
   private readonly offline = inject(OfflinePermitService);
 
-  override async take({ size, from }: PhotoWish): Promise<UploadResult> {
-    const url = await (from === 'library'
-      ? this.offline.choosePicture(size)
-      : this.offline.takePicture(size));
-    return { url };
+  override readonly underWay = 'Saving...';
+
+  override async take({ size, from = 'camera' }: PhotoWish): Promise<UploadResult> {
+    const isNew = from === 'camera';
+    return { url: await (isNew ? this.offline.takePicture(size) : this.offline.choosePicture(size)) };
   }
 
   /** The earlier photo stays on the phone: a permit that was stored already may name it. */

@@ -29,13 +29,14 @@ export class PendingUploadsService {
   }
 
   private async uploadPermits(): Promise<void> {
+    await this.offline.ready;
     if (!(await this.network.isConnected())) return;
     const upload = () => this.uploads.uploadPendingPermits();
     const keyboardClose = false;
     try {
       if ((await this.offline.getPermitsFromLocalStorage()).length) {
-        const message = 'Your offline permits are being uploaded...';
-        await this.toasts.during({ header: 'Uploading Permits', message, keyboardClose }, upload);
+        const header = 'Uploading Permits';
+        await this.toasts.during({ header, keyboardClose }, () => this.message(), upload);
       } else {
         await upload();
       }
@@ -44,5 +45,14 @@ export class PendingUploadsService {
       const message = 'Unable to upload your offline permits!';
       await this.toasts.show({ header, message, color: 'danger', duration: 3000, keyboardClose });
     }
+  }
+
+  private message(): string {
+    const { permits, photos } = this.uploads.progress();
+    const left = [
+      `${permits} permit${permits === 1 ? '' : 's'}`,
+      `${photos} photo${photos === 1 ? '' : 's'}`,
+    ];
+    return `Your offline permits are being uploaded... ${left.join(' and ')} to go`;
   }
 }

@@ -1,6 +1,6 @@
 import { Injectable, computed, inject } from '@angular/core';
 import { ApiHttpService } from '../core/api/api-http.service';
-import { UserError, failureText } from '../core/api/failure';
+import { Failure, UserError, failureText } from '../core/api/failure';
 import { request } from '../core/api/request';
 import { DataFolderService } from '../core/device/data-folder.service';
 import { FilesService } from '../core/device/files.service';
@@ -77,7 +77,9 @@ export class PermitUploadService {
         await this.send(id);
       } catch (thrown) {
         failures.push(thrown);
-        if (!(await this.network.isConnected())) break;
+        // Without a connection the others would only fail, too; none of them was refused.
+        const isAnswered = !(thrown instanceof Failure) || thrown.httpStatus;
+        if (!isAnswered && !(await this.network.isConnected().catch(() => false))) break;
         await this.stored.note(id, { refusal: failureText(thrown) });
       } finally {
         this.stored.sending.set(undefined);

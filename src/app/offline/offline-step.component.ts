@@ -32,6 +32,12 @@ import { WalkService } from './walk.service';
       </div>
     </app-screen>
   `,
+  styles: `
+    /* What is looked at has to be read, also in the sun. */
+    fieldset:disabled {
+      --locked: 1;
+    }
+  `,
 })
 export class OfflineStepComponent {
   private readonly client = inject(ApplicationRef);

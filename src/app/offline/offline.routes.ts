@@ -71,8 +71,33 @@ export const offlineRoutes: Routes = [
       step('offline-cs-pi-approve', review),
 
       list('offline-hr-main'),
+      step('offline-hr-requestor-new-highvoltage-permit', () =>
+        import('./offline-hr-requestor-new-highvoltage-permit/offline-hr-requestor-new-highvoltage-permit.page').then(
+          (m) => m.OfflineHrRequestorNewHighvoltagePermitPage,
+        ),
+      ),
       step('offline-hr-requestor-new-permit', details),
       step('offline-hr-requestor-add-pi', issuer),
+      step('offline-hr-requestor-add-member', () =>
+        import('./offline-hr-requestor-add-member/offline-hr-requestor-add-member.page').then(
+          (m) => m.OfflineHrRequestorAddMemberPage,
+        ),
+      ),
+      step('offline-hr-requestor-add-work', () =>
+        import('./offline-hr-requestor-add-work/offline-hr-requestor-add-work.page').then(
+          (m) => m.OfflineHrRequestorAddWorkPage,
+        ),
+      ),
+      step('offline-hr-requestor-add-ppe', () =>
+        import('./offline-hr-requestor-add-ppe/offline-hr-requestor-add-ppe.page').then(
+          (m) => m.OfflineHrRequestorAddPpePage,
+        ),
+      ),
+      step('offline-hr-requestor-add-ppe-safety-measure', () =>
+        import('./offline-hr-requestor-add-ppe-safety-measure/offline-hr-requestor-add-ppe-safety-measure.page').then(
+          (m) => m.OfflineHrRequestorAddPpeSafetyMeasurePage,
+        ),
+      ),
       step('offline-hr-supervisor-review', review),
       step('offline-hr-pi-verify', review),
     ],

@@ -38,6 +38,9 @@ export class PhotosService {
   /** A photo of this screen is on its way: submitting has to wait for it. */
   readonly busy = computed(() => this.slots().some((busy) => busy()));
 
+  /** What happens to a photo until it is there. */
+  readonly underWay: string = 'Uploading...';
+
   async take({ size, filedAs, objects, from = 'camera' }: PhotoWish): Promise<UploadResult> {
     const sources = {
       camera: () => this.camera.takePhoto(size),

@@ -4,8 +4,8 @@ import { Directory, Filesystem } from '@capacitor/filesystem';
 
 const IN_DATA_FOLDER = { directory: Directory.Data };
 
-/** The end of each name given here: the time, and a number for what was kept at the same time. */
-const NAME = /[\w-]*\d{13}_\d{1,4}\.\w+$/;
+/** A file that was kept here, and its name: that ends with the time, and a number for what was kept at the same time. */
+const KEPT = /^(?:file:|\/).*\/([\w-]*\d{13}_\d{1,4}\.\w+)$/;
 
 /** An empty file. A web server would answer any other address that leads nowhere with its first page. */
 const LOST = 'data:,';
@@ -47,7 +47,7 @@ export class DataFolderService {
 
   /** Where a file lies now; the same address for one that isn't kept here. */
   locate(address: string): string {
-    const name = NAME.exec(address)?.[0];
+    const name = KEPT.exec(address)?.[1];
     if (!name) return address;
     return this.isBrowser ? (this.shown.get(name) ?? LOST) : this.address + name;
   }

@@ -1,4 +1,4 @@
-import { Injectable, inject } from '@angular/core';
+import { Injectable, Injector, effect, inject, untracked } from '@angular/core';
 import { ToastController } from '@ionic/angular/toast-controller';
 import type { ToastOptions } from '@ionic/angular';
 import { failureText } from '../api/failure';
@@ -9,6 +9,7 @@ const READING = 60;
 /** Short messages. Each kind has its colour, place and time; a tap removes them. */
 @Injectable({ providedIn: 'root' })
 export class ToastsService {
+  private readonly injector = inject(Injector);
   private readonly toasts = inject(ToastController);
   private pressed?: Element;
 
@@ -44,13 +45,15 @@ export class ToastsService {
     await (await this.create(options)).present();
   }
 
-  /** Stands until the work has ended, however it ends. */
-  async during(options: ToastOptions, work: () => Promise<void>): Promise<void> {
-    const toast = await this.create(options);
+  /** Stands until the work has ended, however it ends. The message may tell how far it is. */
+  async during(options: ToastOptions, message: () => string, work: () => Promise<void>): Promise<void> {
+    const toast = await this.create({ ...options, message: untracked(message) });
+    const news = effect(() => void (toast.message = message()), { injector: this.injector });
     void toast.present();
     try {
       await work();
     } finally {
+      news.destroy();
       await toast.dismiss();
     }
   }
