@@ -111,6 +111,7 @@ export function workToKeep(form: WorkForm, page: PageId): HighRiskWork {
 const KEPT: Written = {
   ...WRITTEN,
   photo: ({ photo }) => photo?.url ?? null,
+  photos: ({ photos = [] }) => photos.map(({ url }) => url),
   others: ({ others = [] }) =>
     others.map(({ name, photo }) => ({ name, image_url: photo?.url ?? null, image_recognition: [] })),
   expiry: ({ expiry = null }) => expiry,

@@ -219,13 +219,17 @@ export function refusals(form: WorkForm, page: PageId, host: Host): Gap[] {
 export function missingOn(form: WorkForm, page: PageId, host: Host): string {
   const { segments, nothingChosen }: Page = PAGES[page];
   return mayGoOn(form, page, host)
-    ? needed(segments.flatMap((card) => gapsOf(form, card, host)))
+    ? needed(
+        segments.flatMap((card) => gapsOf(form, card, host)),
+        host,
+      )
     : nothingChosen!.replace(/ to proceed .*/, '');
 }
 
-export function needed(gaps: Gap[]): string {
+export function needed(gaps: Gap[], host: Host): string {
   if (!gaps.length) return '';
-  const isPhoto = ({ item }: Gap) => !['machine', 'declaration', 'question'].includes(ITEMS[item!].kind);
+  const isPhoto = ({ item }: Gap) =>
+    !['machine', 'declaration', 'question'].includes(itemFor(host, item!).kind);
   if (!gaps.every(isPhoto)) return `${gaps.length} still missing`;
   return gaps.length > 1 ? `${gaps.length} photos needed` : '1 photo needed';
 }
