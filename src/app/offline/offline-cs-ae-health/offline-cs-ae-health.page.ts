@@ -49,7 +49,10 @@ const ANSWERS = [
           </label>
           <fieldset class="answers">
             <legend>
-              I hereby declare today <time>{{ today | dateText: 'second' }}</time>
+              I hereby declare today
+              @if (!isReadonly) {
+                <time>{{ today | dateText: 'second' }}</time>
+              }
             </legend>
             @for (answer of ANSWERS; track answer.label) {
               <label class="tick">
@@ -72,7 +75,8 @@ const ANSWERS = [
 export class OfflineCsAeHealthPage {
   protected readonly ANSWERS = ANSWERS;
   protected readonly today = Date.now();
-  private readonly isReadonly = untracked(inject(WalkService).isReadonly);
+  /** Nobody declares anything then, and the permit doesn't say when it was done. */
+  protected readonly isReadonly = untracked(inject(WalkService).isReadonly);
 
   protected readonly entrants = stepEntries<HealthDeclaration[]>(({ permit_forms }) =>
     declarations(
