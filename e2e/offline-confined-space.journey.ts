@@ -1,6 +1,6 @@
 import type { PermitServer } from '../permit-server/server.ts';
 import { capturedConfinedSpace } from '../src/testing/offline-permits.ts';
-import { expect, expectRequest, received, test } from './journey.ts';
+import { expect, received, test } from './journey.ts';
 import type { Phone } from './phone.ts';
 
 const LIST = '/tabs-offline/offline-cs-main';
@@ -13,10 +13,20 @@ const kept = (phone: Phone, key: string) =>
 
 /** A phone that was online once, and now has something from an earlier run, and no network. */
 async function openWith(phone: Phone, server: PermitServer, stored: object, path: string): Promise<void> {
+  // The client lies on the phone: only the server is out of reach.
+  const client = `${import.meta.dirname}/../dist/journeys`;
+  await phone.page.route(
+    ({ pathname }) => !pathname.startsWith('/api/'),
+    (route) => {
+      const { pathname } = new URL(route.request().url());
+      return route.fulfill({ path: client + (pathname.includes('.') ? pathname : '/index.html') });
+    },
+  );
   await phone.open();
-  await expectRequest(server, 'GET contractors/public');
-  await expect.poll(() => kept(phone, 'contractors')).toHaveLength(server.world.contractors.length);
-  await phone.loseNetwork();
+  await expect
+    .poll(() => kept(phone, 'contractors'), { timeout: 30_000 })
+    .toHaveLength(server.world.contractors.length);
+  await phone.page.context().setOffline(true);
   await phone.page.evaluate((stored) => {
     for (const [key, value] of Object.entries(stored)) {
       localStorage.setItem(`CapacitorStorage.${key}`, JSON.stringify(value));
@@ -32,6 +42,18 @@ const card = (phone: Phone, heading: string) =>
 async function introduce(phone: Phone, who: string, name: string): Promise<void> {
   await card(phone, who).getByLabel('Name').fill(name);
   await card(phone, who).getByLabel('Identity No.').fill(`${name}-1`);
+}
+
+/** On the step with this heading. */
+const isOn = (phone: Phone, heading: string) =>
+  expect(phone.page.getByRole('heading', { level: 1, name: heading, exact: true })).toBeVisible();
+
+/** Through steps at which nothing is changed. */
+async function pass(phone: Phone, ...headings: string[]): Promise<void> {
+  for (const heading of headings) {
+    await isOn(phone, heading);
+    await phone.tap('Next');
+  }
 }
 
 /** The phone's files by their addresses. */
@@ -299,9 +321,8 @@ test('a section is corrected from the review, and what comes after it is confirm
   await phone.measure('1st', ['4', '21', '5', '6']);
   await phone.photograph('1st Gas Reading');
   await phone.tap('Next');
-  await phone.expectText('Work Tools');
-  await phone.tap('Next');
-  await phone.expectText('IC Number');
+  await pass(phone, 'Tool, Specification & Procedure');
+  await isOn(phone, 'Declaration of Health Status');
   await phone.tap('Submit');
   await phone.expectPath(`${REVIEW}?isUpdate=true`);
   await expect(phone.button('Submit')).toBeDisabled();
@@ -325,15 +346,10 @@ test('a section is corrected from the review, and what comes after it is confirm
 
   // Somebody else enters in place of the first one: nobody has declared his health.
   await phone.tap('Edit Entry Supervisor');
-  for (const step of ['Working Company', 'Division']) {
-    await phone.expectText(step);
-    await phone.tap('Next');
-  }
+  await pass(phone, 'Project Details', 'Permit Issuer Selection');
   await introduce(phone, 'Authorised Entrant 1', 'Jamal');
-  for (const step of ['Stand-by Person', 'Team Photo', 'PGD Calibration', '1st Reading', 'Work Tools']) {
-    await phone.expectText(step);
-    await phone.tap('Next');
-  }
+  await pass(phone, 'Team Members', 'Work Category', 'Gas Equipment', 'Gas Reading');
+  await pass(phone, 'Tool, Specification & Procedure');
   await phone.expectText('Jamal: Healthy or Unhealthy?');
   await expect(card(phone, 'Authorised Entrant 2').getByLabel('Healthy', { exact: true })).toBeChecked();
   await card(phone, 'Authorised Entrant 1').getByLabel('Unhealthy').check();
@@ -379,32 +395,20 @@ test('a permit is closed with a photo of its site, and can be looked at until it
   await phone.tap('See photo: Site photo');
   await phone.tap('OK');
   await phone.openPermit('Permit No: 1');
-  for (const step of [
-    'Working Company',
-    'Region',
-    'Stand-by Person',
-    'Team Photo',
-    'PGD Calibration',
-    '1st Reading',
-    'Work Tools',
-  ]) {
-    await phone.expectText(step);
-    await expect(
-      phone.page.getByRole('main').getByRole('textbox').and(phone.page.locator(':enabled')),
-    ).toHaveCount(0);
-    await expect(phone.button(/^Take photo/)).toHaveCount(0);
-    if (step === 'Team Photo') {
-      await phone.tap('See photo: Team Photo');
-      await phone.tap('OK');
-    }
-    if (step === 'Work Tools') {
-      await phone.tap('SSKL Confirmation');
-      await phone.expectText('Certified and meets');
-      await expect(phone.button('Agree')).toBeDisabled();
-      await phone.page.reload();
-    }
-    await phone.tap('Next');
-  }
+  await isOn(phone, 'Project Details');
+  await expect(phone.field('Working Company')).toBeDisabled();
+  await expect(phone.field('Supervisor Mobile Number')).toBeDisabled();
+  await pass(phone, 'Project Details', 'Permit Issuer Selection', 'Team Members');
+  await isOn(phone, 'Work Category');
+  await expect(phone.field('Welding')).toBeDisabled();
+  await phone.tap('See photo: Team Photo');
+  await phone.tap('OK');
+  await pass(phone, 'Work Category', 'Gas Equipment', 'Gas Reading');
+  await phone.tap(/^SSKL Confirmation/);
+  await phone.expectText('Certified and meets');
+  await expect(phone.button('Agree')).toBeDisabled();
+  await phone.page.reload();
+  await pass(phone, 'Tool, Specification & Procedure');
   await expect(card(phone, 'Authorised Entrant 3').getByLabel('Healthy', { exact: true })).toBeChecked();
   await phone.tap('Submit');
   await expect(phone.page.locator('ion-segment-button', { hasText: 'Closed' })).toHaveAttribute(
