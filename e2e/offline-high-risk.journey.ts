@@ -64,7 +64,7 @@ async function approve(phone: Phone): Promise<void> {
 /** The network is back: gives what the server has got once the phone has nothing left. */
 async function sent(phone: Phone, { world }: PermitServer) {
   await phone.page.context().setOffline(false);
-  await phone.expectText('On this phone');
+  await expect(phone.page.getByText('On this phone', { exact: true })).toBeVisible({ timeout: 30_000 });
   expect(world.offlinePermits).toHaveLength(1);
   const [{ record, photos }] = world.offlinePermits;
   return { record, groups: photos.map(({ group }) => group) };
