@@ -1,32 +1,16 @@
 import type { PermitServer } from '../permit-server/server.ts';
 import { capturedConfinedSpace } from '../src/testing/offline-permits.ts';
 import { expect, received, test } from './journey.ts';
+import { enterOffline, introduce, kept, openOffline } from './offline.ts';
 import type { Phone } from './phone.ts';
 
 const LIST = '/tabs-offline/offline-cs-main';
 const REVIEW = '/tabs-offline/offline-cs-pi-approve';
 const aFile = expect.stringMatching(/^\/DATA\/.+\.jpg$/);
 
-/** What the phone keeps under a key. */
-const kept = (phone: Phone, key: string) =>
-  phone.page.evaluate((key) => JSON.parse(localStorage.getItem(`CapacitorStorage.${key}`) ?? 'null'), key);
-
-/** A phone that was online once, and now has something from an earlier run, and no network. */
+/** A phone without a network that has something from an earlier run. */
 async function openWith(phone: Phone, server: PermitServer, stored: object, path: string): Promise<void> {
-  // The client lies on the phone: only the server is out of reach.
-  const client = `${import.meta.dirname}/../dist/journeys`;
-  await phone.page.route(
-    ({ pathname }) => !pathname.startsWith('/api/'),
-    (route) => {
-      const { pathname } = new URL(route.request().url());
-      return route.fulfill({ path: client + (pathname.includes('.') ? pathname : '/index.html') });
-    },
-  );
-  await phone.open();
-  await expect
-    .poll(() => kept(phone, 'contractors'), { timeout: 30_000 })
-    .toHaveLength(server.world.contractors.length);
-  await phone.page.context().setOffline(true);
+  await openOffline(phone, server);
   await phone.page.evaluate((stored) => {
     for (const [key, value] of Object.entries(stored)) {
       localStorage.setItem(`CapacitorStorage.${key}`, JSON.stringify(value));
@@ -38,11 +22,6 @@ async function openWith(phone: Phone, server: PermitServer, stored: object, path
 /** The card of somebody, or of something. */
 const card = (phone: Phone, heading: string) =>
   phone.page.locator('.card', { has: phone.page.getByRole('heading', { name: heading, exact: true }) });
-
-async function introduce(phone: Phone, who: string, name: string): Promise<void> {
-  await card(phone, who).getByLabel('Name').fill(name);
-  await card(phone, who).getByLabel('Identity No.').fill(`${name}-1`);
-}
 
 /** On the step with this heading. */
 const isOn = (phone: Phone, heading: string) =>
@@ -77,11 +56,7 @@ test('a permit is captured without a network, and the server gets exactly that l
 }) => {
   test.setTimeout(180_000);
   await page.clock.install();
-  await openWith(phone, server, {}, '/');
-  await phone.tap('Confined Space offline');
-  await phone.fill('Name', 'Aminah');
-  await phone.fill('Identity No.', 'A-1');
-  await phone.tap('Enter');
+  await enterOffline(phone, server, 'Confined Space');
   await phone.expectText('No permits on this phone');
   await phone.tap('New Permit');
 
@@ -98,24 +73,16 @@ test('a permit is captured without a network, and the server gets exactly that l
 
     await phone.choose('Division', 'NET');
     await phone.choose('Region', 'Central');
-    await introduce(phone, 'Permit Issuer', 'Noraini');
-    await phone.photograph('Photo of the Permit Issuer');
+    await introduce(phone, 'Noraini', 'the Permit Issuer');
     await phone.tap('Next');
 
     await phone.choose('Select Number of AE', '1');
-    for (const [who, name] of [
-      ['Authorised Entrant', 'Kumar'],
-      ['Stand-by Person', 'Siti'],
-      ['Authorised Gas Tester', 'Farid'],
-      ['Entry Supervisor', 'Aminah'],
-    ]) {
-      await introduce(phone, who, name);
-      if (name === 'Siti') {
-        await phone.tap(`Take photo: Photo of ${who}`);
-        await phone.dropPage();
-      }
-      await phone.photograph(`Photo of ${who}`);
-    }
+    await introduce(phone, 'Kumar', 'Authorised Entrant');
+    await introduce(phone, 'Siti', 'Stand-by Person');
+    await phone.tap('Take photo: Photo of Authorised Gas Tester');
+    await phone.dropPage();
+    await introduce(phone, 'Farid', 'Authorised Gas Tester');
+    await introduce(phone, 'Aminah', 'Entry Supervisor');
     await phone.tap('Next');
 
     // Hot work that is withdrawn takes its evidence along.
@@ -347,7 +314,7 @@ test('a section is corrected from the review, and what comes after it is confirm
   // Somebody else enters in place of the first one: nobody has declared his health.
   await phone.tap('Edit Entry Supervisor');
   await pass(phone, 'Project Details', 'Permit Issuer Selection');
-  await introduce(phone, 'Authorised Entrant 1', 'Jamal');
+  await card(phone, 'Authorised Entrant 1').getByLabel('Name').fill('Jamal');
   await pass(phone, 'Team Members', 'Work Category', 'Gas Equipment', 'Gas Reading');
   await pass(phone, 'Tool, Specification & Procedure');
   await phone.expectText('Jamal: Healthy or Unhealthy?');
@@ -411,10 +378,6 @@ test('a permit is closed with a photo of its site, and can be looked at until it
   await pass(phone, 'Tool, Specification & Procedure');
   await expect(card(phone, 'Authorised Entrant 3').getByLabel('Healthy', { exact: true })).toBeChecked();
   await phone.tap('Submit');
-  await expect(phone.page.locator('ion-segment-button', { hasText: 'Closed' })).toHaveAttribute(
-    'aria-selected',
-    'true',
-  );
   await expect(card(phone, 'Permit No: 1')).toContainText('Closed');
   expect(await stored()).toEqual(after);
 

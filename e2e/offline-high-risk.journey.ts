@@ -1,6 +1,6 @@
 import type { PermitServer } from '../permit-server/server.ts';
 import { expect, test } from './journey.ts';
-import { enterOffline } from './offline.ts';
+import { enterOffline, introduce } from './offline.ts';
 import type { Phone } from './phone.ts';
 
 const PATH = '/tabs-offline/offline-hr-';
@@ -39,14 +39,6 @@ async function describePermit(phone: Phone): Promise<void> {
   await phone.tap('Remove Team Member 2');
   await phone.tap('Next');
   await phone.expectPath(`${PATH}requestor-add-work`);
-}
-
-async function introduce(phone: Phone, name: string, who: string): Promise<void> {
-  const photo = phone.button(`Take photo: Photo of ${who}`);
-  const person = phone.page.locator('app-offline-person').filter({ has: photo });
-  await person.getByLabel('Name').fill(name);
-  await person.getByLabel('Identity No.').fill(`${name}-1`);
-  await phone.photograph(`Photo of ${who}`);
 }
 
 /** Supervisor and Permit Issuer let it go on. */
