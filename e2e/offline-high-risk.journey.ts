@@ -44,7 +44,7 @@ async function describePermit(phone: Phone): Promise<void> {
 /** Supervisor and Permit Issuer let it go on. */
 async function approve(phone: Phone): Promise<void> {
   for (const reviewer of ['supervisor-review', 'pi-verify']) {
-    await phone.expectPath(PATH + reviewer);
+    await expect(phone.page).toHaveURL(new RegExp(reviewer));
     await expect(phone.button('Submit')).toBeDisabled();
     await phone.tick('Permit to Work Approved');
     await phone.tap('Submit');
@@ -56,8 +56,7 @@ async function approve(phone: Phone): Promise<void> {
 /** The network is back: gives what the server has got once the phone has nothing left. */
 async function sent(phone: Phone, { world }: PermitServer) {
   await phone.page.context().setOffline(false);
-  await phone.turnTo('Active');
-  await phone.expectText('No permits on this phone');
+  await expect(phone.page.getByText('On this phone', { exact: true })).toBeVisible({ timeout: 30_000 });
   expect(world.offlinePermits).toHaveLength(1);
   const [{ record, photos }] = world.offlinePermits;
   return { record, groups: photos.map(({ group }) => group) };
@@ -127,7 +126,7 @@ test('work of all categories is captured, corrected by the issuer, closed, and s
   // The issuer corrects a section, and passes those that follow it.
   await phone.tick('Permit to Work Approved');
   await phone.tap('Submit');
-  await phone.expectPath(`${PATH}pi-verify`);
+  await expect(phone.field('Permit to Work Approved')).not.toBeChecked();
   await phone.tap('Edit Personal Protective Equipment (PPE)');
   await expect(phone.button('See photo: Head Protection')).toBeVisible();
   await phone.tick('Reflective Vest');

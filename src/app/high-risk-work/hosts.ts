@@ -16,7 +16,7 @@ export interface Host {
   omits?: Segment['key'];
 
   // Rules of its own:
-  /** Work that calls for no equipment. */
+  /** Work that calls for no equipment here. */
   unequipped?: ItemId;
   /** What can't be ticked together, beside the two depths of a trench. */
   apart?: [ItemId, ItemId];

@@ -1,5 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
+import { QuestionsService } from '../../core/ui/questions.service';
 import type { OfflinePersonEntry, OfflineSections } from '../../offline-store/offline-permit';
 import { type BegunPerson, OfflinePersonComponent, missingOf } from '../offline-person.component';
 import { OfflineStepComponent } from '../offline-step.component';
@@ -41,12 +42,7 @@ const MOST_MEMBERS = 3;
           <div class="row">
             <h2 class="title">{{ name }}</h2>
             @if ($index && $last && !walk.isReadonly()) {
-              <button
-                type="button"
-                class="icon"
-                [attr.aria-label]="'Remove ' + name"
-                (click)="enter({ members: team().members.slice(0, -1) })"
-              >
+              <button type="button" class="icon" [attr.aria-label]="'Remove ' + name" (click)="removeLast()">
                 <ion-icon name="trash-outline" />
               </button>
             }
@@ -67,6 +63,7 @@ const MOST_MEMBERS = 3;
   `,
 })
 export class OfflineHrRequestorAddMemberPage {
+  private readonly questions = inject(QuestionsService);
   protected readonly walk = inject(WalkService);
   protected readonly ROLES = [
     { key: 'supervisor', name: 'Supervisor' },
@@ -99,6 +96,15 @@ export class OfflineHrRequestorAddMemberPage {
 
   protected enterRole(role: 'supervisor' | 'requester', person?: BegunPerson): void {
     this.enter({ [role]: person });
+  }
+
+  /** Nobody loses by a slip what was entered of a member. */
+  protected async removeLast(): Promise<void> {
+    const { members } = this.team();
+    const isEntered = Object.values(members.at(-1)!).some(Boolean);
+    const question = { header: `Remove ${this.nameOf(members.length - 1)}?`, confirm: 'Remove' };
+    if (isEntered && !(await this.questions.ask(question))) return;
+    this.enter({ members: members.slice(0, -1) });
   }
 
   protected readonly sections = (): OfflineSections => {
