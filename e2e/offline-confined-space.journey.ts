@@ -386,3 +386,19 @@ test('a permit is closed with a photo of its site, and can be looked at until it
   const statuses = server.world.offlinePermits.map(({ record }) => record['permit_status']);
   expect(statuses).toEqual(['APPROVED', 'CLOSED', 'APPROVED']);
 });
+
+test('with a network, a permit can be ended until its list is left', async ({ phone, server }) => {
+  const draft = captured(Date.now());
+  draft.permit_forms.permit_site_image_url = undefined;
+  await openWith(phone, server, { 'offline-drafts': { cs: draft, active: draft._id } }, REVIEW);
+  await phone.page.context().setOffline(false);
+  await phone.tick('Permit to Work Approved');
+  await phone.tap('Submit');
+  await phone.tap('Terminate');
+  await phone.takePhoto();
+  await phone.expectText('No permits on this phone');
+  expect(server.world.offlinePermits).toEqual([]);
+  await phone.tap('New Permit');
+  await expect.poll(() => kept(phone, 'offline-permits')).toEqual([]);
+  expect(server.world.offlinePermits).toMatchObject([{ record: { permit_status: 'TERMINATED' } }]);
+});

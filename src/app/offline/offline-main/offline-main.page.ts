@@ -71,7 +71,7 @@ export class OfflineMainPage {
   /** How far a permit is on its way. */
   protected stateOf({ _id, upload }: OfflinePermitRecord): string {
     if (this.progress().present?._id === _id) return 'Being sent';
-    return upload?.permit_id ? 'Partly sent' : 'Waits for a network';
+    return upload?.permit_id ? 'Partly sent' : 'Not sent yet';
   }
 
   protected canEnd({ _id, permit_status, upload }: OfflinePermitRecord): boolean {
