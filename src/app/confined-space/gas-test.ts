@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import type { GasTest } from '../confined-work/gas-readings.component';
+import type { GasTest } from '../confined-work/gas-readings';
 import { type AgtSegment, partsOf } from '../confined-work/record';
 import { type Entries, entries } from '../core/ui/entries';
 import { OpenPermitService } from '../permits/open-permit';

@@ -1,17 +1,26 @@
 import type { EsSegment } from './record';
 
-/** The kinds of hot work in the order in which they are declared; `listed` is the place in a permit's own list. */
-export const HOT_WORK = [
+export interface HotWorkKind {
+  key: Extract<keyof EsSegment, `${'welding' | 'oxy' | 'grinding' | 'heat' | 'plumbing'}${string}_selected`>;
+  name: string;
+  /** What offline permits call it, where that differs. */
+  offline?: string;
+  /** Its place in a permit's own list. */
+  listed: number;
+}
+
+/** The kinds of hot work in the order in which they are declared. */
+export const HOT_WORK: HotWorkKind[] = [
   { key: 'welding_selected', name: 'Welding', listed: 5 },
   { key: 'oxyacetylene_cutting_selected', name: 'Oxy-Acetylene Cutting', listed: 1 },
   { key: 'grinding_selected', name: 'Grinding', listed: 2 },
-  { key: 'heat_shrink_selected', name: 'Heat Shrink (Closure)', listed: 4 },
+  { key: 'heat_shrink_selected', name: 'Heat Shrink (Closure)', offline: 'Heat Shrink Closure', listed: 4 },
   { key: 'plumbing_closure_selected', name: 'Plumbing Closure', listed: 3 },
-] as const;
+];
 
 const PRECAUTIONS = ['fire_extinguisher_selected', 'face_respirator_selected'] as const;
 
-type HotWorkKey = (typeof HOT_WORK)[number]['key'] | (typeof PRECAUTIONS)[number];
+type HotWorkKey = HotWorkKind['key'] | (typeof PRECAUTIONS)[number];
 
 /** What is declared: the kinds of hot work, and the precautions that the workers take. */
 export type HotWork = Record<HotWorkKey, boolean>;
@@ -21,8 +30,12 @@ export function hotWorkOf(segment: EsSegment = {}): HotWork {
   return Object.fromEntries(keys.map((key) => [key, !!segment[key]])) as HotWork;
 }
 
+export function isHotWork(declared: Partial<HotWork>): boolean {
+  return HOT_WORK.some(({ key }) => declared[key]);
+}
+
 /** Hot work of any kind needs both precautions; without it there is nothing to take them against. */
 export function isConsistent(declared: HotWork): boolean {
-  const isPlanned = HOT_WORK.some(({ key }) => declared[key]);
+  const isPlanned = isHotWork(declared);
   return PRECAUTIONS.every((precaution) => declared[precaution] === isPlanned);
 }

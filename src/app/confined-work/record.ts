@@ -37,21 +37,21 @@ export type Reading = number | string | null;
 /** The gas detector and its two sets of readings. A reading may travel as text. */
 export interface AgtSegment {
   PGD_calibration_expiry_date?: number | null;
-  PGD_calibration_expiry_date_image_url?: string;
-  PGD_accessories_image_url?: string;
+  PGD_calibration_expiry_date_image_url?: string | null;
+  PGD_accessories_image_url?: string | null;
   PGD_accessories_image_recognition?: ObjectDetection[];
   first_reading_datetime?: number;
   first_intake_methane?: Reading;
   first_intake_oxygen?: Reading;
   first_carbon_monoxide?: Reading;
   first_hydrogen_sulfide?: Reading;
-  first_reading_image_url?: string;
+  first_reading_image_url?: string | null;
   second_reading_datetime?: number;
   second_intake_methane?: Reading;
   second_intake_oxygen?: Reading;
   second_carbon_monoxide?: Reading;
   second_hydrogen_sulfide?: Reading;
-  second_reading_image_url?: string;
+  second_reading_image_url?: string | null;
 }
 
 export interface AeDeclaration {

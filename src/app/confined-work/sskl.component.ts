@@ -1,36 +1,43 @@
-import { Component, model, signal } from '@angular/core';
+import { Component, input, model, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 
-/** Where the stand-by person certifies the tools. `agreedAt` is when he did, in whole seconds. */
+/**
+ * Where somebody certifies the tools: the stand-by person those of the SSKL, or whoever fills in the checklist of this
+ * `name` and `picture`. `agreedAt` is when he did, in whole seconds. What was agreed to can be read in a locked
+ * `<fieldset>`, too.
+ */
 @Component({
   selector: 'app-sskl',
   imports: [IonIcon],
   template: `
-    <button type="button" class="row" [attr.aria-expanded]="open()" (click)="open.set(!open())">
-      <span class="title">SSKL Confirmation</span>
-      @if (agreedAt()) {
-        <img src="assets/sskl.svg" alt="Agreed" />
-      } @else {
-        <ion-icon name="chevron-forward" />
-      }
-    </button>
-    @if (open()) {
+    <details [open]="open()" (toggle)="open.set(details.open)" #details>
+      <summary class="row" role="button" [attr.aria-expanded]="open()">
+        <span class="title">{{ name() }}</span>
+        @if (agreedAt()) {
+          <img [src]="picture()" alt="Agreed" />
+        } @else {
+          <ion-icon name="chevron-forward" />
+        }
+      </summary>
       <div>
-        <img src="assets/sskl.svg" alt="" />
+        <img [src]="picture()" alt="" />
         <p>Certified and meets the specification of Kavrena Berhad.</p>
       </div>
       <button type="button" class="secondary" (click)="agree()">Agree</button>
-    }
+    </details>
   `,
   styles: `
     :host {
-      display: grid;
-      gap: 12px;
+      display: block;
+    }
+    summary {
+      min-height: 44px;
     }
     div {
       display: flex;
       align-items: center;
       gap: 12px;
+      margin-block: 12px;
     }
     img {
       width: 64px;
@@ -38,6 +45,8 @@ import { IonIcon } from '@ionic/angular/ion-icon';
   `,
 })
 export class SsklComponent {
+  readonly name = input('SSKL Confirmation');
+  readonly picture = input('assets/sskl.svg');
   readonly agreedAt = model<number>();
   protected readonly open = signal(false);
 

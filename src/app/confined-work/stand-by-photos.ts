@@ -7,6 +7,8 @@ export interface PhotoFamily {
   label: string;
   /** What has to be on the photos. */
   items?: string;
+  /** What offline permits say, where that differs. */
+  offline?: Partial<Pick<PhotoFamily, 'label' | 'items'>>;
   most: number;
   /** What the server is to recognise, and whether the grade is shown: that of a whole group of tools tells nothing. */
   objects: string;
@@ -19,6 +21,7 @@ export const TOOLS: PhotoFamily[] = [
     label: 'Peralatan Kerja',
     items:
       'Tangga Mudahalih, Pam Air, Generator, Power Extension Cable with Circuit Breaker, Lampu, Welding Set, Oxy-Acetylene Cutting Set, Portable Grinder, Jack Hammer, Power Drill, Butane Canister (Heat Shrink), LPG Cylinder (Heat Shrink)',
+    offline: { label: 'Work Tools', items: 'Generator, Portable Ladder & Water Pump' },
     most: 3,
     objects: 'work_tools_image_recognition',
   },
@@ -33,6 +36,7 @@ export const TOOLS: PhotoFamily[] = [
     key: 'safety_tools',
     label: 'Peralatan Keselamatan',
     items: 'PGD, Blower, Tripod & Hoist , Pemadam Api Mudahalih',
+    offline: { items: 'Blower, Tripod & Hoist' },
     most: 3,
     objects: 'safety_tools_image_recognition',
   },
@@ -40,6 +44,7 @@ export const TOOLS: PhotoFamily[] = [
     key: 'personal_protective',
     label: 'Personal Protective Equipment (AE)',
     items: 'Boot Wellington, Full Body Harness, Safety Shoes, Reflective Vest & Safety Helmet',
+    offline: { items: 'Boot Wellington & Full Body Harness' },
     most: 1,
     objects: 'safety_boot,safety_helmet,safety_jacket',
     graded: true,

@@ -1,5 +1,6 @@
-import { full } from './item';
-import { type Item, type ItemId, PAGES } from './items';
+import { type ItemFacts, full } from './item';
+import { ITEMS, type Item, type ItemId, PAGES, type Segment } from './items';
+import type { WorkForm } from './work-form';
 
 /**
  * What differs between the screens around the form. About whom they ask for a certificate differs too: the permit or
@@ -10,7 +11,19 @@ export interface Host {
   mayAddNothing?: true;
   /** Told when each of the five categories lacks something. */
   allIncomplete: string;
-  items?: { [Id in ItemId]?: Pick<Item, 'limit'> };
+  items?: { [Id in ItemId]?: Partial<ItemFacts> };
+  /** What its screen asks in another way. */
+  omits?: Segment['key'];
+
+  // Rules of its own:
+  /** Work that calls for no equipment here. */
+  unequipped?: ItemId;
+  /** What can't be ticked together, beside the two depths of a trench. */
+  apart?: [ItemId, ItemId];
+  /** Items that the user named count like all others: they are work enough, and stand in for no photo. */
+  othersCount?: true;
+  /** What goes with an item that is unticked. */
+  untick?: (form: WorkForm, id: ItemId) => WorkForm;
 }
 
 export const HOSTS = {
@@ -31,7 +44,7 @@ export const HOSTS = {
   },
 } satisfies Record<string, Host>;
 
-/** An item in the words of this host. */
-export function itemFor(host: Host, item: Item): Item {
-  return { ...item, ...host.items?.[item.id] };
+/** An item as this host has it. */
+export function itemFor({ items }: Host, id: ItemId): Item {
+  return items?.[id] ? { ...ITEMS[id], ...items[id] } : ITEMS[id];
 }

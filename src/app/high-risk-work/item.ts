@@ -50,6 +50,8 @@ export interface ItemFacts {
   /** Over the enlarged photo, if it isn't the label. */
   title?: string;
 
+  /** Told while its photo can't be taken yet: first its team has to declare that it is fit for the work. */
+  photoLock?: string;
   /** Told when the item lacks what "Next" needs, */
   missing?: string;
   /** when there can't be more photos or named items, */

@@ -211,8 +211,8 @@ test.each<[what: string, WorkForm, PageId, Host, told: string[]]>([
 
 test('a trench has one depth, and what a record has ticked can be unticked', () => {
   expect(lockOf({}, 'deepDigging')).toBeUndefined();
-  expect(lockOf(ticked('shallowDigging'), 'deepDigging')).toMatch('other depth');
-  expect(lockOf(ticked('deepDigging'), 'shallowDigging')).toMatch('other depth');
+  expect(lockOf(ticked('shallowDigging'), 'deepDigging')).toMatch('< 1.5 meters');
+  expect(lockOf(ticked('deepDigging'), 'shallowDigging')).toMatch('> 1.5 meters');
   expect(lockOf(ticked('deepDigging', 'shallowDigging'), 'shallowDigging')).toBeUndefined();
 });
 

@@ -1,9 +1,12 @@
 import type { Certificates } from './certificates';
-import type { Host } from './hosts';
+import { HOSTS, type Host, itemFor } from './hosts';
 import { noPhoto } from './item';
 import { ITEMS, type Item, type ItemId, PAGES, type Page, type PageId, type Segment } from './items';
 import type { Entry, WorkForm } from './work-form';
 import { DIGGING, ELECTRICAL_WORK, HOT_WORK, MACHINERY, WORK_AT_HEIGHT } from './work-items';
+
+// Each rule is that of the online form, unless its host has another.
+const ONLINE: Host = HOSTS.creation;
 
 /** What work calls for, in the order in which it is checked. */
 const CALLS: { work: ItemId[]; items: ItemId[] }[] = [
@@ -44,37 +47,38 @@ const CALLS: { work: ItemId[]; items: ItemId[] }[] = [
 const CALLABLE = new Set(CALLS.flatMap(({ items }) => items));
 
 /** A trench has one depth. */
-const DEPTHS: ItemId[] = ['shallowDigging', 'deepDigging'];
+const DEPTHS: [ItemId, ItemId] = ['shallowDigging', 'deepDigging'];
 
 /** The categories in the order in which they are checked. */
 const CHECKED: Segment[] = [DIGGING, HOT_WORK, MACHINERY, ELECTRICAL_WORK, WORK_AT_HEIGHT];
 
 /** Whether an item is part of the work: ticked, named, or called for by what is. */
-export function applies(form: WorkForm, id: ItemId): boolean {
-  const { kind, within } = ITEMS[id];
-  if (within && !applies(form, within)) return false;
-  if (kind === 'photo') return !CALLABLE.has(id) || isCalledFor(form, id);
+export function applies(form: WorkForm, id: ItemId, host = ONLINE): boolean {
+  const { kind, within } = itemFor(host, id);
+  if (within && !applies(form, within, host)) return false;
+  if (kind === 'photo') return !CALLABLE.has(id) || isCalledFor(form, id, host);
   return kind === 'others' ? !!form[id]?.others?.length : !!form[id]?.ticked;
 }
 
-function isCalledFor(form: WorkForm, id: ItemId): boolean {
-  return callsOf(form).includes(id);
+function isCalledFor(form: WorkForm, id: ItemId, host: Host): boolean {
+  return callsOf(form, host).includes(id);
 }
 
-function callsOf(form: WorkForm): ItemId[] {
-  return CALLS.flatMap(({ work, items }) => (work.some((id) => applies(form, id)) ? items : []));
+function callsOf(form: WorkForm, host: Host): ItemId[] {
+  const isCalling = (id: ItemId) => id !== host.unequipped && applies(form, id, host);
+  return CALLS.flatMap(({ work, items }) => (work.some(isCalling) ? items : []));
 }
 
 /**
  * A card's rows: what belongs to an item is there only while that applies, and a photo without a box only while the work
  * calls for it. A heading stands above the first that is there of those below it.
  */
-export function rowsOf(form: WorkForm, { items }: Segment): Item[] {
+export function rowsOf(form: WorkForm, { items }: Segment, host = ONLINE): Item[] {
   let waiting: string | undefined;
   return items.flatMap((item) => {
     const heading = item.heading ?? waiting;
     const isThere =
-      item.kind === 'photo' ? applies(form, item.id) : !item.within || applies(form, item.within);
+      item.kind === 'photo' ? applies(form, item.id, host) : !item.within || applies(form, item.within, host);
     waiting = isThere ? undefined : heading;
     if (!isThere) return [];
     return [heading === item.heading ? item : { ...item, heading }];
@@ -82,22 +86,28 @@ export function rowsOf(form: WorkForm, { items }: Segment): Item[] {
 }
 
 /** Why an item can't be chosen now. What is chosen can always be dropped. */
-export function lockOf(form: WorkForm, id: ItemId, certificates: Certificates = {}): string | undefined {
-  if (applies(form, id)) return undefined;
-  const { certificate } = ITEMS[id];
+export function lockOf(
+  form: WorkForm,
+  id: ItemId,
+  certificates: Certificates = {},
+  host = ONLINE,
+): string | undefined {
+  if (applies(form, id, host)) return undefined;
+  const { certificate } = itemFor(host, id);
   if (certificate && certificates[certificate] === 'asked') return "Checking the team's certificates ...";
   if (certificate && certificates[certificate] === 'missing')
     return 'Nobody in the team holds the certificate';
-  if (DEPTHS.includes(id) && DEPTHS.some((depth) => applies(form, depth)))
-    return 'Untick the other depth first';
-  return CALLABLE.has(id) && !isCalledFor(form, id) ? 'Not needed for what is ticked' : undefined;
+  const pairs = host.apart ? [DEPTHS, host.apart] : [DEPTHS];
+  const opposites = pairs.flatMap((pair) => (pair.includes(id) ? pair : []));
+  const opposite = opposites.find((other) => applies(form, other, host));
+  if (opposite) return `Untick "${ITEMS[opposite].label}" first`;
+  return CALLABLE.has(id) && !isCalledFor(form, id, host) ? 'Not needed for what is ticked' : undefined;
 }
 
 /** Why an item's photo can't be taken yet. */
-export function photoLockOf(form: WorkForm, id: ItemId): string | undefined {
-  return id !== 'tower' || (applies(form, 'towerChecklist') && applies(form, 'healthDeclaration'))
-    ? undefined
-    : 'Please comply with Tower Checklist and Health Declaration before proceeding ...';
+export function photoLockOf(form: WorkForm, id: ItemId, host = ONLINE): string | undefined {
+  const isDeclared = applies(form, 'towerChecklist', host) && applies(form, 'healthDeclaration', host);
+  return isDeclared ? undefined : itemFor(host, id).photoLock;
 }
 
 /** Why there can't be one more photo or named item. */
@@ -111,10 +121,11 @@ export function enter(form: WorkForm, id: ItemId, parts: Entry): WorkForm {
 }
 
 /** Ticks an item or answers a question. Unticking drops what was entered for it and within it. */
-export function tick(form: WorkForm, id: ItemId, ticked: boolean): WorkForm {
+export function tick(form: WorkForm, id: ItemId, ticked: boolean, host = ONLINE): WorkForm {
   const { kind, stored } = ITEMS[id];
   if (ticked && stored.at) return enter(form, id, { ticked, at: Date.now() });
   if (ticked || kind === 'question') return enter(form, id, { ticked });
+  if (host.untick) return host.untick(form, id);
 
   const next = { ...form };
   for (const item of Object.values(ITEMS)) {
@@ -123,7 +134,7 @@ export function tick(form: WorkForm, id: ItemId, ticked: boolean): WorkForm {
     next[item.id] = item.keeps && { ...form[item.id], ticked: false };
   }
   // Without work at height nobody could untick the harness.
-  if (!isCalledFor(next, 'harness')) next.harness = undefined;
+  if (!isCalledFor(next, 'harness', host)) next.harness = undefined;
   return next;
 }
 
@@ -138,28 +149,32 @@ export interface Gap {
 }
 
 /** All that a card's items still lack, in the order in which it is told. */
-export function gapsOf(form: WorkForm, { items, othersSuffice }: Segment): Gap[] {
+export function gapsOf(form: WorkForm, { items, othersSuffice }: Segment, host = ONLINE): Gap[] {
   const others = items.filter(({ kind }) => kind === 'others');
-  const suffice = othersSuffice && others.some(({ id }) => applies(form, id));
+  const suffice = othersSuffice && !host.othersCount && others.some(({ id }) => applies(form, id));
   const ids = (suffice ? others : items).map(({ id }) => id);
-  const called = callsOf(form).filter((id) => ids.includes(id));
+  const called = callsOf(form, host).filter((id) => ids.includes(id));
   const due = new Set([...ids.filter((id) => !CALLABLE.has(id)), ...called]);
   return [...due].flatMap((item) => {
-    const text = gapIn(form, item);
+    const text = gapIn(form, item, host);
     return text ? [{ text, item }] : [];
   });
 }
 
 /** What an item lacks that is there to be answered, or is called for. */
-function gapIn(form: WorkForm, id: ItemId): string | undefined {
-  const { kind, label, missing, stored, within } = ITEMS[id];
+function gapIn(form: WorkForm, id: ItemId, host: Host): string | undefined {
+  const { kind, label, missing, stored, within } = itemFor(host, id);
   const { ticked, number, photo, photos, expiry, naming } = form[id] ?? {};
   // A further item is added by its photo: left without, it would be lost.
   if (kind === 'others') return naming?.trim() ? noPhoto(`of ${naming.trim()}`) : undefined;
-  if (kind === 'declaration') return applies(form, within!) && !ticked ? missing : undefined;
+  if (kind === 'declaration' && !(ticked && stored.photo)) {
+    return applies(form, within!, host) && !ticked ? missing : undefined;
+  }
   // Unanswered it would be stored as a "no" that nobody gave.
-  if (kind === 'question') return applies(form, within!) && ticked === undefined ? missing : undefined;
-  if (!applies(form, id) && !CALLABLE.has(id)) return undefined;
+  if (kind === 'question') {
+    return applies(form, within!, host) && ticked === undefined ? missing : undefined;
+  }
+  if (!applies(form, id, host) && !CALLABLE.has(id)) return undefined;
   if (kind !== 'machine') return (stored.photo ? photo : photos?.length) ? undefined : missing;
   const gap =
     (!number && 'PMO details not completed') ||
@@ -169,27 +184,28 @@ function gapIn(form: WorkForm, id: ItemId): string | undefined {
 }
 
 /** Whether a card holds anything. */
-export function isEntered(form: WorkForm, { items }: Segment): boolean {
-  return items.some(({ id }) => applies(form, id));
+export function isEntered(form: WorkForm, { items }: Segment, host = ONLINE): boolean {
+  return items.some(({ id }) => applies(form, id, host));
 }
 
 /** Whether it holds what counts as work: other machinery alone is no category of it. */
-export function isChosen(form: WorkForm, { items, othersSuffice }: Segment): boolean {
-  return items.some(({ id, kind }) => (kind !== 'others' || othersSuffice) && applies(form, id));
+export function isChosen(form: WorkForm, { items, othersSuffice }: Segment, host = ONLINE): boolean {
+  const othersCount = othersSuffice || host.othersCount;
+  return items.some(({ id, kind }) => (kind !== 'others' || othersCount) && applies(form, id, host));
 }
 
 /** Whether a page offers "Next". */
 export function mayGoOn(form: WorkForm, page: PageId, host: Host): boolean {
   const { segments, nothingChosen }: Page = PAGES[page];
-  return !nothingChosen || !!host.mayAddNothing || segments.some((segment) => isChosen(form, segment));
+  return !nothingChosen || !!host.mayAddNothing || segments.some((segment) => isChosen(form, segment, host));
 }
 
 /** Why "Next" doesn't go on, in the words and the order in which it is told; empty when it does. */
 export function refusals(form: WorkForm, page: PageId, host: Host): Gap[] {
   const { segments, nothingChosen }: Page = PAGES[page];
-  const incomplete = (page === 'work' ? CHECKED : segments).filter((card) => gapsOf(form, card).length);
+  const incomplete = (page === 'work' ? CHECKED : segments).filter((card) => gapsOf(form, card, host).length);
   const told = incomplete.flatMap((card) => {
-    const [gap] = gapsOf(form, card);
+    const [gap] = gapsOf(form, card, host);
     // A harness that was never ticked speaks for itself.
     if (page !== 'work' || (gap.item === 'harness' && !form.harness?.ticked)) return [gap];
     const tab = card.tab ?? card.title;
@@ -197,4 +213,23 @@ export function refusals(form: WorkForm, page: PageId, host: Host): Gap[] {
   });
   if (incomplete.length === CHECKED.length) told.push({ text: host.allIncomplete });
   return told.length || mayGoOn(form, page, host) ? told : [{ text: nothingChosen! }];
+}
+
+/** What a page still lacks, in a few words; empty when it is complete. */
+export function missingOn(form: WorkForm, page: PageId, host: Host): string {
+  const { segments, nothingChosen }: Page = PAGES[page];
+  return mayGoOn(form, page, host)
+    ? needed(
+        segments.flatMap((card) => gapsOf(form, card, host)),
+        host,
+      )
+    : nothingChosen!.replace(/ to proceed .*/, '');
+}
+
+export function needed(gaps: Gap[], host: Host): string {
+  if (!gaps.length) return '';
+  const isPhoto = ({ item }: Gap) =>
+    !['machine', 'declaration', 'question'].includes(itemFor(host, item!).kind);
+  if (!gaps.every(isPhoto)) return `${gaps.length} still missing`;
+  return gaps.length > 1 ? `${gaps.length} photos needed` : '1 photo needed';
 }

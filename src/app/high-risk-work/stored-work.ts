@@ -1,5 +1,6 @@
 import { UserError } from '../core/api/failure';
 import { type ObjectDetection, type UploadResult, photoOf } from '../photos/photo';
+import { HOSTS, type Host, itemFor } from './hosts';
 import type { Stored } from './item';
 import { type Item, PAGES, type Segment } from './items';
 import type { HighRiskWork, StoredSegment } from './record';
@@ -12,10 +13,10 @@ const CATEGORIES: Segment[] = PAGES.work.segments;
 const EQUIPMENT: Segment[] = [...PAGES.equipment.segments, ...PAGES.measures.segments];
 
 /** What a record says about the work. Whatever it lacks reads as not entered; what can't be read is thrown. */
-export function readWork(record?: HighRiskWork | null): WorkForm {
+export function readWork(record?: HighRiskWork | null, host: Host = HOSTS.creation): WorkForm {
   const form: WorkForm = {};
   for (const { key, items } of [...CATEGORIES, ...EQUIPMENT]) {
-    for (const item of items) form[item.id] = entryIn(record?.[key] ?? {}, item);
+    for (const { id } of items) form[id] = entryIn(record?.[key] ?? {}, itemFor(host, id));
   }
   // Only a ladder that was declared safe leaves a trace.
   form.ladder = form.ladderIsSafe;
@@ -65,12 +66,14 @@ function whole(segments: Segment[], form: WorkForm, began: Kept, now: Kept): Hig
   const isTouched = ({ id }: Item) =>
     JSON.stringify(form[id]) !== JSON.stringify(before[id]) || applies(form, id) !== applies(before, id);
   return Object.fromEntries(
-    segments.map(({ key, items }) => [key, written(form, items, now?.[key], isTouched)]),
+    segments.map(({ key, items }) => [key, written(form, items, { kept: now?.[key], isTouched })]),
   );
 }
 
+export type Written = { [Part in keyof Stored]-?: (entry: Entry) => unknown };
+
 /** What the record holds for each part of an item; every part has its own way to be empty. */
-const WRITTEN: { [Part in keyof Stored]-?: (entry: Entry) => unknown } = {
+export const WRITTEN: Written = {
   ticked: ({ ticked = false }) => ticked,
   at: ({ at = null }) => at,
   photo: ({ photo }) => photo?.url ?? '',
@@ -82,11 +85,18 @@ const WRITTEN: { [Part in keyof Stored]-?: (entry: Entry) => unknown } = {
   expiry: ({ expiry }) => expiry ?? '',
 };
 
-function written(
+interface Writing {
+  /** What the record has of the segment, and whether an item of it was changed. */
+  kept?: StoredSegment;
+  isTouched?: (item: Item) => boolean;
+  values?: Written;
+}
+
+/** A segment of the record with these items. */
+export function written(
   form: WorkForm,
   items: Item[],
-  kept?: StoredSegment,
-  isTouched?: (item: Item) => boolean,
+  { kept, isTouched, values = WRITTEN }: Writing = {},
 ): StoredSegment {
   const segment: StoredSegment = { ...kept };
   for (const item of items) {
@@ -95,7 +105,7 @@ function written(
     for (const part of Object.keys(stored) as (keyof Stored)[]) {
       if (!stored[part]) continue;
       const before = isTouched?.(item) ? undefined : valueAt(segment, stored[part]);
-      const value = before === undefined ? WRITTEN[part](entry) : before;
+      const value = before === undefined ? values[part](entry) : before;
       const [member, inner] = stored[part].split('.');
       segment[member] = inner ? { ...(segment[member] as StoredSegment), [inner]: value } : value;
     }

@@ -15,6 +15,7 @@ import { FoldComponent } from '../core/ui/fold.component';
 import { QuestionsService } from '../core/ui/questions.service';
 import { ToastsService } from '../core/ui/toasts.service';
 import type { CertifiedWork } from '../permits/permits.service';
+import { PhotosService } from '../photos/photos.service';
 import {
   type Certificates,
   certificateWarning,
@@ -23,8 +24,20 @@ import {
   uncertified,
 } from './certificates';
 import { type Host, itemFor } from './hosts';
-import { ITEMS, type ItemId, PAGES, type Page, type PageId, type Segment } from './items';
-import { type Gap, applies, gapsOf, isEntered, lockOf, mayGoOn, refusals, rowsOf, tick } from './rules';
+import { type Item, type ItemId, PAGES, type PageId, type Segment } from './items';
+import {
+  type Gap,
+  applies,
+  gapsOf,
+  isEntered,
+  lockOf,
+  mayGoOn,
+  missingOn,
+  needed,
+  refusals,
+  rowsOf,
+  tick,
+} from './rules';
 import type { WorkForm } from './work-form';
 import { WorkItemComponent } from './work-item.component';
 
@@ -44,6 +57,7 @@ import { WorkItemComponent } from './work-item.component';
 export class WorkFormComponent implements OnInit {
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly injector = inject(Injector);
+  private readonly photos = inject(PhotosService);
   private readonly questions = inject(QuestionsService);
   private readonly screen = inject(DestroyRef);
   private readonly toasts = inject(ToastsService);
@@ -51,30 +65,26 @@ export class WorkFormComponent implements OnInit {
   readonly page = input.required<PageId>();
   readonly host = input.required<Host>();
   readonly form = model.required<WorkForm>();
-  /** Asks whether somebody in the team holds a certificate. */
-  readonly isCertified = input.required<(work: CertifiedWork) => Promise<boolean>>();
+  /** Asks whether somebody in the team holds a certificate, where the host's items need one. */
+  readonly isCertified = input<(work: CertifiedWork) => Promise<boolean>>();
 
   protected readonly certificates = signal<Certificates>({});
   private readonly opened = signal<readonly Segment['key'][]>([]);
-  private readonly facts = computed<Page>(() => PAGES[this.page()]);
   protected readonly cards = computed(() =>
-    this.facts().segments.map((card) => {
-      const items = card.items.map((item) => itemFor(this.host(), item));
-      return { ...card, items, isOpen: computed(() => !this.folds() || this.opened().includes(card.key)) };
-    }),
+    PAGES[this.page()].segments
+      .filter(({ key }) => key !== this.host().omits)
+      .map((card: Segment) => {
+        const items = card.items.map(({ id }) => itemFor(this.host(), id));
+        return { ...card, items, isOpen: computed(() => this.isOpen(card)) };
+      }),
   );
   /** Most work belongs to one or two categories: the others stay one line each. */
   protected readonly folds = computed(() => this.page() === 'work');
 
   readonly mayGoOn = computed(() => mayGoOn(this.form(), this.page(), this.host()));
   /** What the page still lacks, in a few words; empty when it is complete. */
-  readonly missing = computed(() =>
-    this.mayGoOn()
-      ? needed(this.cards().flatMap((card) => gapsOf(this.form(), card)))
-      : this.facts().nothingChosen!.replace(/ to proceed .*/, ''),
-  );
+  readonly missing = computed(() => missingOn(this.form(), this.page(), this.host()));
 
-  protected readonly rowsOf = rowsOf;
   protected readonly gapsOf = gapsOf;
   protected readonly lockOf = lockOf;
   protected readonly isDue = (gaps: Gap[], id: ItemId) => gaps.some(({ item }) => item === id);
@@ -82,12 +92,13 @@ export class WorkFormComponent implements OnInit {
 
   /** Whoever comes back to a page that was dropped finds what he was at. */
   ngOnInit(): void {
-    for (const card of this.cards()) if (gapsOf(this.form(), card).length) void this.open(card, false);
+    for (const card of this.cards())
+      if (gapsOf(this.form(), card, this.host()).length) void this.open(card, false);
   }
 
   /** Whether anything was entered on the page. */
   isEmpty(): boolean {
-    return !this.cards().some((card) => isEntered(this.form(), card));
+    return !this.cards().some((card) => isEntered(this.form(), card, this.host()));
   }
 
   /** Whether the page can be left. If not, it says why and shows what is missing first. */
@@ -106,12 +117,25 @@ export class WorkFormComponent implements OnInit {
     return false;
   }
 
+  /** Whoever only looks is shown what was chosen or answered. */
+  protected rowsOf(card: Segment): Item[] {
+    const rows = rowsOf(this.form(), card, this.host());
+    const isTold = ({ id, kind }: Item) => kind === 'question' || applies(this.form(), id, this.host());
+    return this.photos.isReadonly() ? rows.filter(isTold) : rows;
+  }
+
   protected chosenIn({ items }: Segment): string {
     const chosen = items.flatMap(({ id, kind, label, within }) => {
-      if (kind === 'photo' || within || !applies(this.form(), id)) return [];
+      if (kind === 'photo' || within || !applies(this.form(), id, this.host())) return [];
       return this.form()[id]?.others?.map(({ name }) => name) ?? label;
     });
     return chosen.length > 2 ? `${chosen.length} ticked` : chosen.join(', ');
+  }
+
+  private isOpen(card: Segment): boolean {
+    if (!this.folds() || this.opened().includes(card.key)) return true;
+    // Locked with the form, nobody could open it.
+    return this.photos.isReadonly() && isEntered(this.form(), card, this.host());
   }
 
   protected async toggle(card: Segment): Promise<void> {
@@ -158,7 +182,7 @@ export class WorkFormComponent implements OnInit {
       this.certificates.update((known) => ({ ...known, [work]: answer }));
     learn('asked');
     try {
-      learn((await this.isCertified()(work)) ? 'held' : 'missing');
+      learn((await this.isCertified()!(work)) ? 'held' : 'missing');
     } catch (thrown) {
       learn();
       void this.toasts.failure(thrown);
@@ -169,12 +193,4 @@ export class WorkFormComponent implements OnInit {
     const scroll = () => this.element.querySelector(`#${id}`)?.scrollIntoView({ behavior: 'smooth' });
     afterNextRender(scroll, { injector: this.injector });
   }
-}
-
-function needed(gaps: Gap[]): string {
-  if (!gaps.length) return '';
-  const isPhoto = ({ item }: Gap) =>
-    !['machine', 'declaration', 'question'].includes(ITEMS[item as ItemId].kind);
-  if (!gaps.every(isPhoto)) return `${gaps.length} still missing`;
-  return gaps.length > 1 ? `${gaps.length} photos needed` : '1 photo needed';
 }

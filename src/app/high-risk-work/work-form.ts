@@ -10,6 +10,7 @@ import type { ItemId } from './items';
  * - `certificates`: what somebody in the team has to be certified for
  * - `stored-work`: from the permit's record, and back to it
  * - `hosts`: what differs between a new permit, a correction and a change request
+ * - `offline`: what differs for work that is captured without a network
  *
  *     const stored = permit.permit_forms?.permit_form_work_type_high_risk;
  *     const form = tick(readWork(stored), 'welding', true);

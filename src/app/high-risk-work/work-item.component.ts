@@ -8,6 +8,7 @@ import { EvidenceComponent } from '../photos/evidence.component';
 import type { UploadResult } from '../photos/photo';
 import { PhotoSlotComponent } from '../photos/photo-slot.component';
 import { EquipmentCheckComponent } from './equipment-check.component';
+import type { Host } from './hosts';
 import { OBJECTS } from './item';
 import type { Item } from './items';
 import { applies, enter, limitOf, photoLockOf, tick } from './rules';
@@ -33,6 +34,7 @@ export class WorkItemComponent {
 
   readonly item = input.required<Item>();
   readonly form = input.required<WorkForm>();
+  readonly host = input.required<Host>();
   /** Why it can't be chosen now. */
   readonly lock = input<string>();
   /** "Next" will ask for it. */
@@ -41,12 +43,12 @@ export class WorkItemComponent {
   readonly changed = output<(form: WorkForm) => WorkForm>();
 
   protected readonly entry = computed<Entry>(() => this.form()[this.item().id] ?? {});
-  protected readonly chosen = computed(() => applies(this.form(), this.item().id));
+  protected readonly chosen = computed(() => applies(this.form(), this.item().id, this.host()));
   protected readonly name = computed(() => this.item().title ?? this.item().label);
   protected readonly objectName = computed(() => OBJECTS[this.item().object!] ?? '');
   /** What has to be done before the photo can be taken. */
   protected readonly photoLock = computed(() =>
-    this.chosen() && !this.entry().photo ? photoLockOf(this.form(), this.item().id) : undefined,
+    this.chosen() && !this.entry().photo ? photoLockOf(this.form(), this.item().id, this.host()) : undefined,
   );
   protected readonly limit = computed(() => limitOf(this.form(), this.item()));
   /** What it lacks, where no empty place for a photo says so. */
@@ -61,7 +63,7 @@ export class WorkItemComponent {
   }
 
   protected answer(ticked: boolean): void {
-    this.changed.emit((form) => tick(form, this.item().id, ticked));
+    this.changed.emit((form) => tick(form, this.item().id, ticked, this.host()));
   }
 
   /** A box with a checklist is ticked by agreeing to that. */
@@ -87,6 +89,12 @@ export class WorkItemComponent {
 
   private changeOthers(change: (others: NamedItem[]) => NamedItem[]): void {
     const { id } = this.item();
-    this.changed.emit((form) => enter(form, id, { others: change(form[id]?.others ?? []) }));
+    this.changed.emit((form) => {
+      const { naming, others = [] } = form[id] ?? {};
+      const changed = change(others);
+      if (changed.length) return enter(form, id, { others: changed });
+      // The last one takes along what was there for its sake alone.
+      return enter(tick(form, id, false, this.host()), id, { naming });
+    });
   }
 }

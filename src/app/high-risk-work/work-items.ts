@@ -13,6 +13,7 @@ export const WORK_AT_HEIGHT = segment(
       statement: '* There are employees who have a Work at Height (WAH) certificate.',
       certificate: 'TOWER_SUBWORKTYPE',
       title: 'Tower',
+      photoLock: 'Please comply with Tower Checklist and Health Declaration before proceeding ...',
       missing: noPhoto('for tower working perimeter (WAH)'),
       viewed: { title: 'Tower Working Perimeter' },
       stored: { ticked: 'tower_selected', photo: 'subsegment_tower.tower_perimeter_image_url' },

@@ -41,7 +41,9 @@ export function missingOf(person: BegunPerson | undefined, who: string): string 
       [label]="'Photo of ' + who()"
       [photo]="photoOf(person()?.face_image_url)"
       (photoChange)="enter({ face_image_url: $event?.url })"
-    />
+    >
+      <p class="title">Photo</p>
+    </app-photo-slot>
   `,
   styles: `
     :host {

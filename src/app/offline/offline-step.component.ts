@@ -1,4 +1,4 @@
-import { Component, inject, input } from '@angular/core';
+import { ApplicationRef, Component, inject, input } from '@angular/core';
 import { action } from '../core/ui/action';
 import { ScreenComponent } from '../core/ui/screen.component';
 import type { OfflineSections } from '../offline-store/offline-permit';
@@ -27,17 +27,25 @@ import { WalkService } from './walk.service';
           [disabled]="next.busy() || (!walk.isReadonly() && (missing() || photos.busy()))"
           (click)="next()"
         >
-          Next
+          {{ button() }}
         </button>
       </div>
     </app-screen>
   `,
+  styles: `
+    /* What is looked at has to be read, also in the sun. */
+    fieldset:disabled {
+      --locked: 1;
+    }
+  `,
 })
 export class OfflineStepComponent {
+  private readonly client = inject(ApplicationRef);
   private readonly offline = inject(OfflinePermitService);
   protected readonly photos = inject(PhotosService);
   protected readonly walk = inject(WalkService);
   readonly heading = input.required<string>();
+  readonly button = input('Next');
   readonly missing = input('');
   readonly sections = input.required<() => OfflineSections>();
   /** The entries that the permit holds from then on. */
@@ -46,6 +54,9 @@ export class OfflineStepComponent {
   protected readonly next = action(
     async () => {
       if (!this.walk.isReadonly()) {
+        // The tap itself may have ended a change after which something is missing.
+        this.client.tick();
+        if (this.missing()) return;
         this.offline.change(this.sections()());
         this.entered().sent();
       }

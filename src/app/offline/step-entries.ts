@@ -9,19 +9,20 @@ import { OfflinePermitService } from '../offline-store/offline-permit.service';
 import { WalkService } from './walk.service';
 
 /** A permit of either kind, as its steps read it: each finds its own sections. */
-type AnyPermit = Pick<OfflinePermitRecord, 'contractor_id' | 'permit_is_TP'> & {
+export type AnyPermit = Pick<OfflinePermitRecord, 'contractor_id' | 'permit_is_TP'> & {
   permit_forms: Partial<OfflineConfinedSpaceForms & OfflineHighRiskForms>;
 };
 
 /**
  * What is entered on a step of a capture. It begins with what the permit holds, and is kept until the step has written it
- * into the permit (`sent()`). Of a permit that is only looked at nothing is kept.
+ * into the permit (`sent()`), or an earlier step has changed that beginning. Of a permit that is only looked at nothing is
+ * kept.
  */
 export function stepEntries<T>(begin: (permit: AnyPermit) => T): Entries<T> {
   const walk = inject(WalkService);
   const permit = untracked(inject(OfflinePermitService).activePermit)!;
-  const read = () => begin(permit as AnyPermit);
+  const held = begin(permit as AnyPermit);
   const nothing = () => undefined;
-  if (untracked(walk.isReadonly)) return Object.assign(signal(read()), { sent: nothing, savedAs: nothing });
-  return entries({ form: untracked(walk.step).path, record: permit._id, begin: read });
+  if (untracked(walk.isReadonly)) return Object.assign(signal(held), { sent: nothing, savedAs: nothing });
+  return entries({ form: untracked(walk.step).path, record: permit._id, stored: held, begin: () => held });
 }

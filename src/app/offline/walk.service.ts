@@ -24,7 +24,9 @@ const FRAME = '/tabs-offline/';
 @Injectable()
 export class WalkService {
   private readonly router = inject(Router);
-  private readonly address = address();
+  private readonly settled = address();
+  /** Steps ask for it while they are made: the client is still on its way to them then. */
+  private readonly address = computed(() => this.router.currentNavigation()?.finalUrl ?? this.settled());
   private readonly flags = computed<Flags>(() => this.address().queryParams);
 
   private readonly path = computed(() => this.address().toString().split('?')[0].replace(FRAME, ''));

@@ -1,5 +1,6 @@
-import { Component, inject, viewChild } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { Router } from '@angular/router';
+import { gasReadings } from '../../confined-work/gas-readings';
 import { GasReadingsComponent } from '../../confined-work/gas-readings.component';
 import type { AgtSegment } from '../../confined-work/record';
 import { action } from '../../core/ui/action';
@@ -23,17 +24,17 @@ import { OpenPermitService } from '../../permits/open-permit';
           2. 'Pengujian Gas Sebelum Masuk' hendaklah dijalankan DUA (2) KALI dalam sela masa minimum 5 minit.
         </p>
       </section>
-      <app-gas-readings [(entered)]="gasTest.entered" [sent]="gasTest.sent" />
+      <app-gas-readings [of]="readings" />
       <div class="footer" footer>
-        @if (readings().isLocked() && readings().secondsLeft(); as left) {
-          <p class="title centred">2nd reading in {{ (left - (left % 60)) / 60 }} min {{ left % 60 }} s</p>
-        } @else if (readings().missing(); as missing) {
+        @if (readings.wait(); as wait) {
+          <p class="title centred">{{ wait }}</p>
+        } @else if (readings.missing(); as missing) {
           <p class="note centred">{{ missing }}</p>
         }
         <button
           class="primary"
-          [disabled]="!readings().complete() || submit.busy()"
-          (click)="submit(readings().complete())"
+          [disabled]="!readings.complete() || submit.busy()"
+          (click)="submit(readings.complete())"
         >
           Submit
         </button>
@@ -46,8 +47,8 @@ export class AgtGasIntakePage {
   private readonly permits = inject(ConfinedSpacePermitsService);
   private readonly photos = inject(PhotosService);
   private readonly router = inject(Router);
-  protected readonly gasTest = gasTest();
-  protected readonly readings = viewChild.required(GasReadingsComponent);
+  private readonly gasTest = gasTest();
+  protected readonly readings = gasReadings(this.gasTest.entered, this.gasTest);
 
   protected readonly submit = action(async (test?: AgtSegment) => {
     // The tap itself may have ended a change after which something is missing.

@@ -44,6 +44,10 @@ import { PressDirective } from './press.directive';
     }
     .row {
       flex: 1;
+
+      &:disabled {
+        opacity: var(--locked, 0.5);
+      }
     }
     .icon {
       flex: none;

@@ -1,5 +1,14 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, type Signal, TemplateRef, computed, contentChild, input, model } from '@angular/core';
+import {
+  Component,
+  type Signal,
+  TemplateRef,
+  computed,
+  contentChild,
+  input,
+  model,
+  output,
+} from '@angular/core';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { type Load, load } from './load';
@@ -43,7 +52,10 @@ export interface ListTab<Row> {
   ],
   template: `
     <app-screen [heading]="heading()" settings>
-      <app-refresher [of]="first().onlyFilled ? [firstRows, otherRows] : rows()" />
+      <app-refresher
+        [of]="first().onlyFilled ? [firstRows, otherRows] : rows()"
+        (refreshed)="refreshed.emit()"
+      />
       <ng-content />
       <ion-segment aria-label="Lists" [value]="tab().name" (ionChange)="choose($event.detail.value)">
         @for (tab of offered(); track tab.name) {
@@ -82,6 +94,8 @@ export class ListsComponent<Row> {
   readonly heading = input.required<string>();
   readonly tabs = input.required<ListTab<Row>[]>();
   readonly shown = model<string>();
+  /** The user has pulled the lists down. */
+  readonly refreshed = output();
   protected readonly card = contentChild.required(TemplateRef);
 
   protected readonly first = computed(() => this.tabs()[0].lists[0]);

@@ -1,4 +1,4 @@
-import { Component, effect, input, signal } from '@angular/core';
+import { Component, effect, input, output, signal } from '@angular/core';
 import { IonRefresher } from '@ionic/angular/ion-refresher';
 import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import type { Load } from './load';
@@ -23,6 +23,7 @@ export class RefresherComponent {
   readonly of = input.required({
     transform: (loads: Load<unknown> | Load<unknown>[]) => [loads].flat(),
   });
+  readonly refreshed = output();
   private readonly pulled = signal<HTMLIonRefresherElement | undefined>(undefined);
 
   constructor() {
@@ -34,5 +35,6 @@ export class RefresherComponent {
   protected reload(pulled: HTMLIonRefresherElement): void {
     for (const list of this.of()) list.reload();
     this.pulled.set(pulled);
+    this.refreshed.emit();
   }
 }

@@ -107,13 +107,17 @@ export class OfflineDetailsPage {
     const { site } = this.details();
     return site && directedPosition(site);
   });
+  /** The lists may have changed since it was chosen. */
+  private readonly state = computed(() =>
+    this.states.value()?.find(({ _id }) => _id === this.details().state),
+  );
   protected readonly missing = computed(() => {
-    const { company, order, contract, state, texts, site, hours } = this.details();
+    const { company, order, contract, texts, site, hours } = this.details();
     const fields: [unknown, string][] = [
       [company, 'Company is required'],
       [order, 'LOR / REKTO / ZAV / ZIR / Order No is required'],
       [contract, 'Contract Type is required'],
-      [state, 'Working State is required'],
+      [this.state(), 'Working State is required'],
       ...this.texts.map(({ key, label }): [unknown, string] => [texts[key], `${label} is required`]),
       [site, 'The site is not located'],
       [hours || !this.isHighRisk, 'Duration is required'],
@@ -166,7 +170,7 @@ export class OfflineDetailsPage {
         confined_space_number: texts['spaces']!,
         kq_supervisor: texts['supervisor']!,
         kq_contact_number: texts['phone']!,
-        project_location: this.states.value()!.find(({ _id }) => _id === state)!.name,
+        project_location: this.state()!.name,
         ...place,
       },
       ...own,

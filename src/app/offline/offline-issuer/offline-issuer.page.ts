@@ -74,9 +74,12 @@ export class OfflineIssuerPage {
       person: permit_issuer,
     };
   });
-  protected readonly regions = computed(
-    () => this.divisions.value()?.find(({ _id }) => _id === this.issuer().division)?.division_values ?? [],
-  );
+  /** With the one that was chosen, though the lists may have changed since. */
+  protected readonly regions = computed(() => {
+    const { division, region } = this.issuer();
+    const offered = this.divisions.value()?.find(({ _id }) => _id === division)?.division_values ?? [];
+    return !region || offered.some(({ _id }) => _id === region._id) ? offered : [region, ...offered];
+  });
   protected readonly missing = computed(() => {
     const { division, region, person } = this.issuer();
     if (!division) return 'The division is missing';

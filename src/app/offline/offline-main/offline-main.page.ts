@@ -1,4 +1,4 @@
-import { Component, computed, effect, inject, signal, untracked, viewChild } from '@angular/core';
+import { Component, DestroyRef, computed, effect, inject, signal, untracked, viewChild } from '@angular/core';
 import { action } from '../../core/ui/action';
 import { DateTextPipe } from '../../core/ui/date-text.pipe';
 import { DialogsService } from '../../core/ui/dialogs.service';
@@ -45,6 +45,8 @@ export class OfflineMainPage {
   }));
 
   constructor() {
+    // Until then what was just captured can still be ended. High-risk permits wait longer: for a new connection, or a pull.
+    if (untracked(this.walk.kind) === 'cs') inject(DestroyRef).onDestroy(() => this.send());
     // What has left the phone leaves the list.
     const waiting = computed(() => this.progress().permits);
     let before = untracked(waiting);
@@ -54,11 +56,13 @@ export class OfflineMainPage {
     });
   }
 
-  /** Whoever pulls the list down wants them sent, too. */
+  /** What holds a permit up, it says itself. */
+  protected send(): void {
+    this.uploads.uploadPendingPermits().catch(() => undefined);
+  }
+
   private async permitsThatAre(status: string): Promise<Row[]> {
     const permits = await this.offline.getPermitsFromLocalStorage(untracked(this.walk.kind));
-    // What holds it up, the permits themselves say.
-    this.uploads.uploadPendingPermits().catch(() => undefined);
     return permits
       .filter(({ permit_status }) => permit_status === status)
       .map((permit, index) => ({ permit, place: index + 1 }));
@@ -67,7 +71,7 @@ export class OfflineMainPage {
   /** How far a permit is on its way. */
   protected stateOf({ _id, upload }: OfflinePermitRecord): string {
     if (this.progress().present?._id === _id) return 'Being sent';
-    return upload?.permit_id ? 'Partly sent' : 'Waits for a network';
+    return upload?.permit_id ? 'Partly sent' : 'Not sent yet';
   }
 
   protected canEnd({ _id, permit_status, upload }: OfflinePermitRecord): boolean {

@@ -1,0 +1,404 @@
+import type { PermitServer } from '../permit-server/server.ts';
+import { capturedConfinedSpace } from '../src/testing/offline-permits.ts';
+import { expect, received, test } from './journey.ts';
+import { enterOffline, introduce, kept, openOffline } from './offline.ts';
+import type { Phone } from './phone.ts';
+
+const LIST = '/tabs-offline/offline-cs-main';
+const REVIEW = '/tabs-offline/offline-cs-pi-approve';
+const aFile = expect.stringMatching(/^\/DATA\/.+\.jpg$/);
+
+/** A phone without a network that has something from an earlier run. */
+async function openWith(phone: Phone, server: PermitServer, stored: object, path: string): Promise<void> {
+  await openOffline(phone, server);
+  await phone.page.evaluate((stored) => {
+    for (const [key, value] of Object.entries(stored)) {
+      localStorage.setItem(`CapacitorStorage.${key}`, JSON.stringify(value));
+    }
+  }, stored);
+  await phone.open(path.slice(1));
+}
+
+/** The card of somebody, or of something. */
+const card = (phone: Phone, heading: string) =>
+  phone.page.locator('.card', { has: phone.page.getByRole('heading', { name: heading, exact: true }) });
+
+/** On the step with this heading. */
+const isOn = (phone: Phone, heading: string) =>
+  expect(phone.page.getByRole('heading', { level: 1, name: heading, exact: true })).toBeVisible();
+
+/** Through steps at which nothing is changed. */
+async function pass(phone: Phone, ...headings: string[]): Promise<void> {
+  for (const heading of headings) {
+    await isOn(phone, heading);
+    await phone.tap('Next');
+  }
+}
+
+/** The phone's files by their addresses. */
+const files = (phone: Phone) =>
+  phone.page.evaluate(async () => {
+    const disc = indexedDB.open('Disc');
+    await new Promise((opened) => (disc.onsuccess = opened));
+    const all = disc.result.transaction('FileStorage').objectStore('FileStorage').getAll();
+    await new Promise((read) => (all.onsuccess = read));
+    const read = async ({ path, content }: { path: string; content?: Blob }) => {
+      const bytes = new Uint8Array(content ? await content.arrayBuffer() : []);
+      return [path, Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join('')] as const;
+    };
+    return Object.fromEntries(await Promise.all(all.result.map(read)));
+  });
+
+test('a permit is captured without a network, and the server gets exactly that later', async ({
+  phone,
+  page,
+  server,
+}) => {
+  test.setTimeout(180_000);
+  await page.clock.install();
+  await enterOffline(phone, server, 'Confined Space');
+  await phone.expectText('No permits on this phone');
+  await phone.tap('New Permit');
+
+  await test.step('the Entry Supervisor', async () => {
+    await phone.choose('Working Company', 'Sabar Elektrik');
+    await phone.fill('LOR / REKTO', 'LOR 17');
+    await phone.choose('Contract Type', 'TP (VO Duz)');
+    await phone.fill('Number of Confined Space', '2');
+    await phone.choose('Working State', 'Selangor');
+    await phone.fill(/^\s*Supervisor\s*$/, 'Ismail');
+    await phone.fill('Supervisor Mobile Number', '0123456789');
+    await phone.tap('Locate');
+    await phone.tap('Next');
+
+    await phone.choose('Division', 'NET');
+    await phone.choose('Region', 'Central');
+    await introduce(phone, 'Noraini', 'the Permit Issuer');
+    await phone.tap('Next');
+
+    await phone.choose('Select Number of AE', '1');
+    await introduce(phone, 'Kumar', 'Authorised Entrant');
+    await introduce(phone, 'Siti', 'Stand-by Person');
+    await phone.tap('Take photo: Photo of Authorised Gas Tester');
+    await phone.dropPage();
+    await introduce(phone, 'Farid', 'Authorised Gas Tester');
+    await introduce(phone, 'Aminah', 'Entry Supervisor');
+    await phone.tap('Next');
+
+    // Hot work that is withdrawn takes its evidence along.
+    await phone.tick('Welding');
+    await phone.photograph('Portable Fire Extinguisher');
+    await phone.tap('Agree');
+    await phone.field('Welding').uncheck();
+    await phone.tick('Heat Shrink Closure');
+    await phone.photograph('Portable Fire Extinguisher');
+    await phone.photograph('Half Face Respirator With Cartridge');
+    await phone.photograph('Team Photo');
+    await phone.expectText('The hot work is not confirmed');
+    await phone.tap('Agree');
+    await phone.tap('Next');
+  });
+
+  await test.step('the gas tester', async () => {
+    await phone.photograph('Photo Calibration Sticker');
+    await phone.photograph('Photo PGD Accessory');
+    await phone.expectText('Select the calibration date');
+    await phone.fill('Calibration Expiration Date', '2035-03-31');
+    await phone.tap('Next');
+
+    await phone.measure('1st', ['10,5', '20.9', '0', '3']);
+    await phone.expectText('Input out of safe range');
+    await phone.tap('Take photo: 1st Gas Reading');
+    await phone.dropPage();
+    await page.clock.runFor(200_000);
+    await phone.photograph('1st Gas Reading');
+    await expect(card(phone, '2nd Reading - 5 minutes interval').getByRole('textbox').first()).toBeDisabled();
+    await phone.expectText(/^2nd reading in 1 min/);
+    await page.clock.runFor(70_000);
+    await phone.measure('2nd', ['1', '19.5', '25', '1.5']);
+    await phone.photograph('2nd Gas Reading');
+    await phone.tap('Next');
+  });
+
+  await test.step('the stand-by person', async () => {
+    await phone.tap('SSKL Confirmation');
+    await phone.tap('Agree');
+    await phone.photograph('Work Tools');
+    await phone.photograph('Peralatan Hygiene');
+    await phone.photograph('Peralatan Keselamatan');
+    await phone.photograph('Personal Protective Equipment (AE)');
+    await phone.fill('Input Rajah AKS', ' Rajah A ');
+    for (const place of ['Front', 'Middle', 'End']) await phone.photograph(`Traffic Control (${place})`);
+    await phone.expectText('Confirmation the traffic control layout');
+    await phone.tap('Next');
+  });
+
+  await phone.expectText('Kumar: Healthy or Unhealthy?');
+  await phone.tick('Unhealthy');
+  await phone.tick('Healthy');
+  await phone.tap('Submit');
+  await phone.expectPath(REVIEW);
+  await phone.tick('Permit to Work Approved');
+  // The phone is full, until somebody makes room.
+  await page.evaluate(() => {
+    const { setItem } = Storage.prototype;
+    Storage.prototype.setItem = () => {
+      Storage.prototype.setItem = setItem;
+      throw new DOMException('Full', 'QuotaExceededError');
+    };
+  });
+  await phone.tap('Submit');
+  await phone.expectToast('This phone is full');
+  await phone.button('Submit').dblclick();
+  await phone.expectPath(LIST);
+  await expect(card(phone, 'Permit No: 1')).toContainText('Approved');
+  expect(received(server, 'POST offline-zuvo/permit')).toEqual([]);
+
+  const onPhone = await files(phone);
+  await page.context().setOffline(false);
+  await expect.poll(() => kept(phone, 'offline-permits')).toEqual([]);
+  await phone.expectText('No permits on this phone');
+  const person = (name: string) => ({ full_name: name, ic: `${name}-1`, face_image_url: aFile });
+  const evidence = ['work_tools', 'hygine_tools', 'safety_tools', 'personal_protective'];
+  const traffic = ['front', 'middle', 'back'].map((place) => `traffic_control_${place}`);
+  const [{ record, photos }, ...others] = server.world.offlinePermits;
+  expect(others).toEqual([]);
+  expect(record).toEqual({
+    permit_type: 1,
+    permit_type_name: 'Confined Space Permit',
+    permit_status: 'APPROVED',
+    created_at: expect.any(Number),
+    updated_at: expect.any(Number),
+    tenant_id: 'tenant-1',
+    contractor_id: 'contractor-3',
+    permit_is_TP: true,
+    permit_forms: {
+      review_comment: [],
+      evaluate_comment: [],
+      permit_form_project_details: {
+        project_title: 'LOR 17',
+        project_number: '2',
+        confined_space_number: '2',
+        kq_supervisor: 'Ismail',
+        kq_contact_number: '0123456789',
+        project_coordinates: { lat: 3.139, long: 101.6869 },
+        project_location: 'Selangor',
+        administrative_division_type: 'STATE',
+        administrative_division_id: 'state-selangor',
+      },
+      permit_form_permit_issuer: {
+        division_id: 'division-net',
+        division_values: [{ division_value_id: 'value-central', division_value_name: 'Central' }],
+        permit_issuer: person('Noraini'),
+      },
+      permit_form_team_members: {
+        ae_team_members: [person('Kumar')],
+        sp: person('Siti'),
+        agt: person('Farid'),
+        es: person('Aminah'),
+      },
+      permit_form_work_type_confined_space: {
+        form_segment_es: {
+          welding_selected: false,
+          heat_shrink_selected: true,
+          fire_extinguisher_selected: true,
+          fire_extinguisher_image_url: aFile,
+          face_respirator_selected: true,
+          face_respirator_image_url: aFile,
+          team_image_url: aFile,
+        },
+        form_segment_agt: {
+          PGD_calibration_expiry_date: Date.parse('2035-03-31T00:00+08:00'),
+          PGD_calibration_expiry_date_image_url: aFile,
+          PGD_accessories_image_url: aFile,
+          first_intake_methane: 10.5,
+          first_intake_oxygen: 20.9,
+          first_carbon_monoxide: 0,
+          first_hydrogen_sulfide: 3,
+          first_reading_image_url: aFile,
+          first_reading_datetime: expect.any(Number),
+          second_intake_methane: 1,
+          second_intake_oxygen: 19.5,
+          second_carbon_monoxide: 25,
+          second_hydrogen_sulfide: 1.5,
+          second_reading_image_url: aFile,
+          second_reading_datetime: expect.any(Number),
+        },
+        form_segment_sp: {
+          SSKL_approve_date: expect.any(Number),
+          input_rajah: 'Rajah A',
+          ...Object.fromEntries([...evidence, ...traffic].map((name) => [`${name}_image_url`, aFile])),
+          ...Object.fromEntries([...evidence, ...traffic].map((name) => [`${name}_image_recognition`, []])),
+        },
+        form_segment_ae: [{ is_healthy: true, ae_full_name: 'Kumar' }],
+      },
+    },
+  });
+  expect(photos.map(({ group }) => group)).toEqual([
+    'pi_face',
+    'es_face',
+    'agt_face',
+    'sp_face',
+    'ae_team_members_face_1',
+    'fire_extinguisher',
+    'face_respirator',
+    'team',
+    'PGD_calibration_expiry_date',
+    'PGD_accessories',
+    'first_reading',
+    'second_reading',
+    ...evidence,
+    ...traffic,
+  ]);
+  // Every picture that the record names has come as it was taken.
+  const named = JSON.stringify(record).match(/\/DATA\/[^"]+/g)!;
+  expect(photos.map(({ bytes }) => bytes.toString('hex')).toSorted()).toEqual(
+    named.map((file) => onPhone[file]).toSorted(),
+  );
+});
+
+/** As it lies on the phone, with some picture for every photo. */
+const captured = (id: number) => capturedConfinedSpace(id, (group) => `/assets/icon.svg#${group}`);
+
+test('a section is corrected from the review, and what comes after it is confirmed again', async ({
+  phone,
+  server,
+}) => {
+  const draft = Object.assign(captured(Date.now()), { contractor_id: 'contractor-1', permit_is_TP: true });
+  const work = draft.permit_forms.permit_form_work_type_confined_space;
+  for (const reading of ['first', 'second'] as const) {
+    const [carbon, hydrogen] = [`${reading}_carbon_monoxide`, `${reading}_hydrogen_sulfide`];
+    const [methane, oxygen] = [`${reading}_intake_methane`, `${reading}_intake_oxygen`];
+    Object.assign(work.form_segment_agt, { [methane]: 1, [oxygen]: 20, [carbon]: 2, [hydrogen]: 3 });
+  }
+  await openWith(phone, server, { 'offline-drafts': { cs: draft, active: draft._id } }, REVIEW);
+  const stored = async () => (await kept(phone, 'offline-drafts')).cs.permit_forms;
+
+  await phone.tap('Edit Authorised Gas Tester');
+  await phone.fill('Calibration Expiration Date', '2035-03-31');
+  await phone.tap('Next');
+  // Whoever changes a reading takes all of it again; what he has typed stays.
+  const first = phone.page.getByRole('group', { name: '1st Reading' }).getByRole('textbox');
+  await first.nth(1).fill('21');
+  await phone.tap('Next');
+  await phone.expectToast('Please take the whole 1st reading again');
+  await phone.expectPath('/tabs-offline/offline-cs-agt-gas-intake?isUpdate=true');
+  await expect(first.nth(1)).toHaveValue('21');
+  await expect(first.first()).toHaveValue('');
+  await phone.measure('1st', ['4', '21', '5', '6']);
+  await phone.photograph('1st Gas Reading');
+  await phone.tap('Next');
+  await pass(phone, 'Tool, Specification & Procedure');
+  await isOn(phone, 'Declaration of Health Status');
+  await phone.tap('Submit');
+  await phone.expectPath(`${REVIEW}?isUpdate=true`);
+  await expect(phone.button('Submit')).toBeDisabled();
+  const corrected = {
+    ...draft.permit_forms,
+    permit_form_work_type_confined_space: {
+      ...work,
+      form_segment_agt: {
+        ...work.form_segment_agt,
+        PGD_calibration_expiry_date: Date.parse('2035-03-31T00:00+08:00'),
+        first_intake_methane: 4,
+        first_intake_oxygen: 21,
+        first_carbon_monoxide: 5,
+        first_hydrogen_sulfide: 6,
+        first_reading_image_url: aFile,
+        first_reading_datetime: expect.any(Number),
+      },
+    },
+  };
+  expect(await stored()).toEqual(corrected);
+
+  // Somebody else enters in place of the first one: nobody has declared his health.
+  await phone.tap('Edit Entry Supervisor');
+  await pass(phone, 'Project Details', 'Permit Issuer Selection');
+  await card(phone, 'Authorised Entrant 1').getByLabel('Name').fill('Jamal');
+  await pass(phone, 'Team Members', 'Work Category', 'Gas Equipment', 'Gas Reading');
+  await pass(phone, 'Tool, Specification & Procedure');
+  await phone.expectText('Jamal: Healthy or Unhealthy?');
+  await expect(card(phone, 'Authorised Entrant 2').getByLabel('Healthy', { exact: true })).toBeChecked();
+  await card(phone, 'Authorised Entrant 1').getByLabel('Unhealthy').check();
+  await phone.tap('Submit');
+  await phone.expectPath(`${REVIEW}?isUpdate=true`);
+  const { permit_form_work_type_confined_space: declared } = await stored();
+  expect(declared.form_segment_ae).toEqual([
+    { is_healthy: false, ae_full_name: 'Jamal' },
+    { is_healthy: true, ae_full_name: 'Entrant 2' },
+    { is_healthy: true, ae_full_name: 'Entrant 3' },
+  ]);
+});
+
+test('a permit is closed with a photo of its site, and can be looked at until it is sent', async ({
+  phone,
+  server,
+}) => {
+  const permits = [1, 2, 3].map((place) => {
+    const permit = captured(Date.now() + place);
+    permit.permit_forms.permit_site_image_url = undefined;
+    return permit;
+  });
+  await openWith(phone, server, { 'offline-permits': permits }, LIST);
+  const stored = () => kept(phone, 'offline-permits');
+  const before = await stored();
+
+  const second = card(phone, 'Permit No: 2');
+  await second.getByRole('button', { name: 'Close' }).click();
+  await phone.closeCamera();
+  await expect(card(phone, 'Permit No: 3')).toBeVisible();
+  expect(await stored()).toEqual(before);
+  await second.getByRole('button', { name: 'Close' }).click();
+  await phone.takePhoto();
+  await expect(card(phone, 'Permit No: 3')).toHaveCount(0);
+  const after = await stored();
+  expect(after).toMatchObject([
+    before[0],
+    { _id: permits[1]._id, permit_status: 'closed', permit_forms: { permit_site_image_url: aFile } },
+    before[2],
+  ]);
+
+  await phone.turnTo('Closed');
+  await phone.tap('See photo: Site photo');
+  await phone.tap('OK');
+  await phone.openPermit('Permit No: 1');
+  await isOn(phone, 'Project Details');
+  await expect(phone.field('Working Company')).toBeDisabled();
+  await expect(phone.field('Supervisor Mobile Number')).toBeDisabled();
+  await pass(phone, 'Project Details', 'Permit Issuer Selection', 'Team Members');
+  await isOn(phone, 'Work Category');
+  await expect(phone.field('Welding')).toBeDisabled();
+  await phone.tap('See photo: Team Photo');
+  await phone.tap('OK');
+  await pass(phone, 'Work Category', 'Gas Equipment', 'Gas Reading');
+  await phone.tap(/^SSKL Confirmation/);
+  await phone.expectText('Certified and meets');
+  await expect(phone.button('Agree')).toBeDisabled();
+  await phone.page.reload();
+  await pass(phone, 'Tool, Specification & Procedure');
+  await expect(card(phone, 'Authorised Entrant 3').getByLabel('Healthy', { exact: true })).toBeChecked();
+  await phone.tap('Submit');
+  await expect(card(phone, 'Permit No: 1')).toContainText('Closed');
+  expect(await stored()).toEqual(after);
+
+  await phone.page.context().setOffline(false);
+  await expect.poll(stored).toEqual([]);
+  const statuses = server.world.offlinePermits.map(({ record }) => record['permit_status']);
+  expect(statuses).toEqual(['APPROVED', 'CLOSED', 'APPROVED']);
+});
+
+test('with a network, a permit can be ended until its list is left', async ({ phone, server }) => {
+  const draft = captured(Date.now());
+  draft.permit_forms.permit_site_image_url = undefined;
+  await openWith(phone, server, { 'offline-drafts': { cs: draft, active: draft._id } }, REVIEW);
+  await phone.page.context().setOffline(false);
+  await phone.tick('Permit to Work Approved');
+  await phone.tap('Submit');
+  await phone.tap('Terminate');
+  await phone.takePhoto();
+  await phone.expectText('No permits on this phone');
+  expect(server.world.offlinePermits).toEqual([]);
+  await phone.tap('New Permit');
+  await expect.poll(() => kept(phone, 'offline-permits')).toEqual([]);
+  expect(server.world.offlinePermits).toMatchObject([{ record: { permit_status: 'TERMINATED' } }]);
+});

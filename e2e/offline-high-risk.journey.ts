@@ -1,0 +1,302 @@
+import type { PermitServer } from '../permit-server/server.ts';
+import { expect, test } from './journey.ts';
+import { enterOffline, introduce } from './offline.ts';
+import type { Phone } from './phone.ts';
+
+const PATH = '/tabs-offline/offline-hr-';
+/** Where a photo lies on the phone. */
+const file = expect.stringMatching(/\d{13}_\d+\.\w+$/);
+
+test.beforeEach(async ({ phone, server }) => {
+  test.setTimeout(240_000);
+  await enterOffline(phone, server, 'High Risk');
+  await phone.expectText('No permits on this phone');
+  await phone.tap('New Permit');
+});
+
+/** Fills in the steps before the work: site, issuer and team. */
+async function describePermit(phone: Phone): Promise<void> {
+  await phone.choose('Working Company', 'Duz Bina');
+  await phone.fill('LOR / REKTO / ZAV / ZIR / Order No', 'ZAV 17');
+  await phone.choose('Contract Type', 'TP (VO Duz)');
+  await phone.choose('Working State', 'Kuala Lumpur');
+  await phone.fill('Work Location', 'Mast 7');
+  await phone.tap('Locate');
+  await phone.choose('Working Duration', '8 Hour');
+  await phone.tap('Next');
+
+  await phone.choose('Division', 'NET');
+  await phone.choose('Region', 'Central');
+  await introduce(phone, 'Noraini', 'the Permit Issuer');
+  await phone.tap('Next');
+
+  await introduce(phone, 'Ismail', 'the Supervisor');
+  await introduce(phone, 'Hafiz', 'the Requestor');
+  await phone.expectText('Team Member 1: the photo is missing');
+  await phone.photograph('Photo of Team Member 1');
+  await phone.tap('Add Team Member');
+  await expect(phone.button('Next')).toBeDisabled();
+  await phone.tap('Remove Team Member 2');
+  await phone.tap('Next');
+  await phone.expectPath(`${PATH}requestor-add-work`);
+}
+
+/** Supervisor and Permit Issuer let it go on. */
+async function approve(phone: Phone): Promise<void> {
+  for (const reviewer of ['supervisor-review', 'pi-verify']) {
+    await expect(phone.page).toHaveURL(new RegExp(reviewer));
+    await expect(phone.button('Submit')).toBeDisabled();
+    await phone.tick('Permit to Work Approved');
+    await phone.tap('Submit');
+  }
+  await phone.expectPath(`${PATH}main`);
+  await phone.expectText('Approved');
+}
+
+/** The network is back: gives what the server has got once the phone has nothing left. */
+async function sent(phone: Phone, { world }: PermitServer) {
+  await phone.page.context().setOffline(false);
+  await expect(phone.page.getByText('On this phone', { exact: true })).toBeVisible({ timeout: 30_000 });
+  expect(world.offlinePermits).toHaveLength(1);
+  const [{ record, photos }] = world.offlinePermits;
+  return { record, groups: photos.map(({ group }) => group) };
+}
+
+const PEOPLE = ['pi_face', 'requester_face', 'supervisor_face', 'team_members_face_1'];
+
+test('work of all categories is captured, corrected by the issuer, closed, and sent photo by photo', async ({
+  phone,
+  page,
+  server,
+}) => {
+  await phone.tap('PTW High Risk');
+  await describePermit(phone);
+
+  await phone.tap(/^Work at Height/);
+  await phone.tick('Tower');
+  await phone.photograph('Tower');
+  await phone.tick('Senarai Semakan');
+  await phone.tick('Health Declaration');
+  await phone.photograph('Worker Photo');
+  await phone.tick('No');
+  await phone.tick('Abseiling Work');
+  await phone.tap('Take photo: Full Body Harness');
+  await phone.dropPage();
+  await expect(phone.field('Abseiling Work')).toBeChecked();
+  await expect(phone.button('See photo: Worker Photo')).toBeVisible();
+  await phone.photograph('Full Body Harness');
+  await phone.tap(/^Work at Height/);
+
+  await phone.tap(/^Electrical Work/);
+  await phone.tick('High Tension (Dead)');
+  await phone.tick('Low Voltage (Dead)');
+  await phone.photograph('Safety Shoes');
+  await phone.field('High Tension (Dead)').uncheck();
+  await phone.photograph('Safety Spectacle');
+  await phone.photograph('Arc Flash Suit');
+  await phone.tap(/^Electrical Work/);
+
+  await phone.tap(/^Digging/);
+  await phone.tick('Unstable Pace Structure');
+  await expect(phone.field('Digging < 1.5 meters')).toBeDisabled();
+  await phone.photograph('Unstable Pace Structure Photo');
+  await phone.tap(/^Digging/);
+
+  await phone.tap(/^Hot Work/);
+  await phone.tap('Add more Hot Work');
+  await phone.fill('Name', 'Thermal lance');
+  await phone.photograph('Add more Hot Work');
+  await phone.photograph('All Selected Hot Work Tools');
+  await phone.photograph('Portable Fire Extinguisher');
+  await phone.tap(/^Hot Work/);
+
+  await phone.tap(/^Machinery/);
+  await phone.tick('Mobile Crane');
+  await phone.fill('PMA No.', '4711');
+  await phone.fill('Expiry Date', '2027-08-31');
+  await phone.expectText('1 still missing');
+  await phone.photograph('PMA Image: Mobile Crane');
+  await phone.tap('Next');
+
+  await phone.tick('Head PPE');
+  await phone.photograph('Head Protection');
+  await phone.tap('Next');
+  await phone.tap('Next');
+
+  // The issuer corrects a section, and passes those that follow it.
+  await phone.tick('Permit to Work Approved');
+  await phone.tap('Submit');
+  await expect(phone.field('Permit to Work Approved')).not.toBeChecked();
+  await phone.tap('Edit Personal Protective Equipment (PPE)');
+  await expect(phone.button('See photo: Head Protection')).toBeVisible();
+  await phone.tick('Reflective Vest');
+  await phone.photograph('Reflective Vest');
+  await phone.tap('Next');
+  await phone.tick('Ladder Safety Declaration');
+  await expect(phone.button('Next')).toBeDisabled();
+  await phone.tick('Comply');
+  await phone.tap(/^SSKA/);
+  await phone.tap('Agree');
+  await phone.tap('Next');
+  await approve(phone);
+
+  // Whoever looks at it changes nothing.
+  await phone.tap(/^Permit No: 1/);
+  for (const step of [
+    'new-permit',
+    'add-pi',
+    'add-member',
+    'add-work',
+    'add-ppe',
+    'add-ppe-safety-measure',
+  ]) {
+    await expect(page).toHaveURL(new RegExp(`requestor-${step}\\?`));
+    await phone.tap('Next');
+  }
+
+  await phone.tap('Close');
+  await phone.takePhoto();
+  await phone.turnTo('Closed');
+  await phone.expectText('Permit No: 1');
+
+  const { record, groups } = await sent(phone, server);
+  expect(groups).toEqual([
+    ...PEOPLE,
+    'tower_perimeter',
+    'climber_face',
+    'fullbody_harness',
+    'safety_glasses',
+    'arc_flash_suit',
+    'unstable_pace_structure',
+    'hot_work_tools',
+    'portable_fire_extinguisher',
+    'hot_work_sub_segment_others',
+    'subsegment_mobile_crane',
+    'subsegment_head_protection',
+    'subsegment_reflective_vest',
+    'permit_site',
+  ]);
+  const person = (name: string) => ({ full_name: name, ic: `${name}-1`, face_image_url: file });
+  expect(record).toMatchObject({
+    permit_type: 2,
+    permit_status: 'CLOSED',
+    contractor_id: 'contractor-2',
+    permit_is_TP: true,
+    permit_forms: {
+      permit_form_project_details: {
+        project_title: 'ZAV 17',
+        project_location: 'Mast 7',
+        administrative_division_id: 'state-kuala-lumpur',
+        project_coordinates: { lat: 3.139, long: 101.6869 },
+        additional_documents_image_url: [{}],
+        estimated_working_duration_seconds: 28_800,
+      },
+      permit_form_permit_issuer: { division_id: 'division-net', permit_issuer: person('Noraini') },
+      permit_form_team_members: {
+        supervisor: person('Ismail'),
+        requester: person('Hafiz'),
+        field_team_members: [{ face_image_url: file }],
+      },
+      permit_form_work_type_high_risk: {
+        form_segment_work_at_height: {
+          tower_selected: true,
+          subsegment_tower: {
+            checklist_of_tower_work: true,
+            declaration_of_health: true,
+            climber_face_images: file,
+            nearby_highpower_UHF_VHF_antenna: false,
+          },
+          abseilling_work_selected: true,
+        },
+        form_segment_electrical_work: {
+          subsegment_system_type: { LV_live: false, LV_dead: true, HV_live: false, HV_dead: false },
+          electrical_insulated_safety_shoes_image_url: null,
+        },
+        form_segment_hot_work: {
+          sub_segment_others: [{ name: 'Thermal lance', image_url: file, image_recognition: [] }],
+        },
+        form_segment_machinery: {
+          subsegment_mobile_crane: {
+            PMA_number: '4711',
+            expiry_date: Date.parse('2027-08-31T00:00+08:00'),
+            PMA_image_url: file,
+          },
+        },
+        form_segment_safety_measures: { declaration_of_ladder_is_secure: true },
+        form_segment_miscellaneous: { SSKA_approve_date: expect.any(Number) },
+      },
+      permit_site_image_url: file,
+    },
+  });
+});
+
+const NEAR_HIGH_VOLTAGE: [
+  name: string,
+  declare: (phone: Phone) => Promise<void>,
+  distance: object,
+  photos: string[],
+][] = [
+  [
+    'the distances that it keeps',
+    async (phone) => {
+      await phone.tap(/^Non-Insulated/);
+      await phone.tick('High voltage 11KV and above');
+      await phone.tick('Cable KQ');
+      await phone.tick('Overhead Copper Cable');
+      await phone.tick('Radius 9.15 meter');
+    },
+    {
+      safe: {
+        infrastructure_type: 'Non-insulated Overhead Cable & Electric Cable',
+        voltage_level: 'High voltage 11000V and above',
+        infra_category: 'Cable KQ',
+        cable_installation_type: 'Overhead Copper Cable',
+        distance_list: [{ type: 'Radius', distance: 9.15, unit: 'meter' }],
+      },
+    },
+    [],
+  ],
+  [
+    'what is done where it keeps none',
+    async (phone) => {
+      const { page } = phone;
+      await phone.field('The minimum distance above is not met').click();
+      const supervision = page.getByRole('group', { name: 'Supervision by' });
+      await supervision.getByLabel('Authorize Staff Identity').fill('TNB-17');
+      await expect(phone.button('Next')).toBeDisabled();
+      await phone.tap('Use Camera: Others');
+      await phone.dropPage();
+      await expect(supervision.getByLabel('Authorize Staff Identity')).toHaveValue('TNB-17');
+      const chooser = page.waitForEvent('filechooser');
+      await phone.tap('Select Document: Others');
+      const buffer = await page.screenshot();
+      await (await chooser).setFiles({ name: 'page.png', mimeType: 'image/png', buffer });
+      await expect(phone.button('See photo: Others')).toBeVisible();
+    },
+    { not_safe: { supervision: { staff_id: 'TNB-17' }, cable_shutdown: {}, others: file } },
+    ['not_safe_others'],
+  ],
+];
+for (const [name, declare, distance, photos] of NEAR_HIGH_VOLTAGE) {
+  test(`near high voltage, work is captured with ${name}`, async ({ phone, server }) => {
+    await phone.tap('PTW High Risk Near High Voltage');
+    await declare(phone);
+    await phone.tap('Next');
+    await describePermit(phone);
+    await phone.tap(/^Machinery/);
+    await phone.tick('Scissor Lifter');
+    await phone.tap('Next');
+    await phone.tap('Add other PPE');
+    await phone.fill('Name', 'Apron');
+    await phone.photograph('Add other PPE');
+    await phone.tap('Next');
+    await phone.tap('Next');
+    await approve(phone);
+
+    const { record, groups } = await sent(phone, server);
+    expect(groups).toEqual([...PEOPLE, 'subsegment_additional_ppe', ...photos]);
+    expect(record).toMatchObject({ permit_hr_category: 2, permit_status: 'APPROVED' });
+    const { permit_form_safety_distance } = record['permit_forms'] as Record<string, unknown>;
+    expect(permit_form_safety_distance).toEqual(distance);
+  });
+}

@@ -1,0 +1,46 @@
+import type { PermitServer } from '../permit-server/server.ts';
+import { expect } from './journey.ts';
+import type { Phone } from './phone.ts';
+
+const CLIENT = `${import.meta.dirname}/../dist/journeys`;
+
+/** What the phone keeps under a key. */
+export const kept = (phone: Phone, key: string) =>
+  phone.page.evaluate((key) => JSON.parse(localStorage.getItem(`CapacitorStorage.${key}`) ?? 'null'), key);
+
+/**
+ * The home screen at a place without a network. The lists of an earlier day are on the phone, and so is the client: only
+ * the server is out of reach.
+ */
+export async function openOffline(phone: Phone, server: PermitServer): Promise<void> {
+  await phone.page.route(
+    ({ pathname }) => !pathname.startsWith('/api/'),
+    (route) => {
+      const { pathname } = new URL(route.request().url());
+      return route.fulfill({ path: CLIENT + (pathname.includes('.') ? pathname : '/index.html') });
+    },
+  );
+  await phone.open();
+  await expect
+    .poll(() => kept(phone, 'contractors'), { timeout: 30_000 })
+    .toHaveLength(server.world.contractors.length);
+  await phone.page.context().setOffline(true);
+}
+
+/** To the offline permits behind a tile of the home screen. */
+export async function enterOffline(phone: Phone, server: PermitServer, tile: string): Promise<void> {
+  await openOffline(phone, server);
+  await phone.tap(`${tile} offline`);
+  await phone.fill('Name', 'Hafiz');
+  await phone.fill('Identity No.', 'ZV-17');
+  await phone.tap('Enter');
+}
+
+/** Enters somebody, with his face. */
+export async function introduce(phone: Phone, name: string, who: string): Promise<void> {
+  const photo = phone.button(`Take photo: Photo of ${who}`);
+  const person = phone.page.locator('app-offline-person').filter({ has: photo });
+  await person.getByLabel('Name').fill(name);
+  await person.getByLabel('Identity No.').fill(`${name}-1`);
+  await phone.photograph(`Photo of ${who}`);
+}

@@ -1,0 +1,80 @@
+import { Component, computed, model } from '@angular/core';
+import { isExpired } from '../core/dates';
+import { DateFieldComponent } from '../core/ui/date-field.component';
+import { type UploadResult, photoOf } from '../photos/photo';
+import { PhotoSlotComponent } from '../photos/photo-slot.component';
+import type { AgtSegment } from './record';
+
+/** What is missing of a gas test's detector, in a few words. */
+export function missingOfDetector(test: AgtSegment): string {
+  if (!test.PGD_calibration_expiry_date) return 'Select the calibration date';
+  if (!test.PGD_calibration_expiry_date_image_url) return 'Photo needed: Calibration Sticker';
+  return test.PGD_accessories_image_url ? '' : 'Photo needed: PGD Accessory';
+}
+
+/** The gas detector of a gas test: until when it is calibrated, and its photos. What is put inside stands beside its heading. */
+@Component({
+  selector: 'app-gas-detector',
+  imports: [DateFieldComponent, PhotoSlotComponent],
+  template: `
+    <section class="card">
+      <div class="row">
+        <h2 class="title">PGD Calibration</h2>
+        <ng-content />
+      </div>
+      <app-date-field
+        label="Calibration Expiration Date"
+        form="dayInWords"
+        [value]="expiry()"
+        (valueChange)="enter({ PGD_calibration_expiry_date: $event })"
+      >
+        @if (isExpired()) {
+          <p class="warning" role="alert">PGD Calibration date is expired!</p>
+        }
+      </app-date-field>
+    </section>
+    <section class="card">
+      <h2 class="title">PGD Photo</h2>
+      <app-photo-slot
+        label="Photo Calibration Sticker"
+        [photo]="sticker()"
+        (photoChange)="enter({ PGD_calibration_expiry_date_image_url: $event?.url })"
+      />
+      <app-photo-slot
+        label="Photo PGD Accessory"
+        objects="PGD_accessories_image_recognition"
+        [graded]="false"
+        [photo]="accessory()"
+        (photoChange)="keepAccessory($event)"
+      >
+        <p class="title">Photo PGD Accessory</p>
+        <p class="note">PGD Pump, Sampling Tube, Ball Float</p>
+      </app-photo-slot>
+    </section>
+  `,
+  styles: `
+    :host {
+      display: contents;
+    }
+  `,
+})
+export class GasDetectorComponent {
+  readonly test = model.required<AgtSegment>();
+  protected readonly expiry = computed(() => this.test().PGD_calibration_expiry_date);
+  protected readonly isExpired = computed(() => isExpired(this.expiry()));
+  protected readonly sticker = computed(() => photoOf(this.test().PGD_calibration_expiry_date_image_url));
+  protected readonly accessory = computed(() =>
+    photoOf(this.test().PGD_accessories_image_url, this.test().PGD_accessories_image_recognition),
+  );
+
+  protected enter(changed: AgtSegment): void {
+    this.test.update((test) => ({ ...test, ...changed }));
+  }
+
+  protected keepAccessory(photo?: UploadResult): void {
+    this.enter({
+      PGD_accessories_image_url: photo?.url,
+      PGD_accessories_image_recognition: photo?.objDetection ?? [],
+    });
+  }
+}

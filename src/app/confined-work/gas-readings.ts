@@ -1,0 +1,152 @@
+import {
+  DestroyRef,
+  type Signal,
+  type WritableSignal,
+  computed,
+  inject,
+  signal,
+  untracked,
+} from '@angular/core';
+import { SteadyClockService } from '../core/device/steady-clock.service';
+import { ToastsService } from '../core/ui/toasts.service';
+import { PhotosService } from '../photos/photos.service';
+import { GASES, type Gas, measured, withoutReadings } from './gas';
+import type { AgtSegment } from './record';
+
+/** So many seconds after the first reading the second one may be taken. */
+const INTERVAL = 270;
+const HOUR = 3_600_000;
+
+export const READINGS = [
+  {
+    which: 'first',
+    heading: '1st Reading',
+    photo: '1st Gas Reading',
+    photoKey: 'first_reading_image_url',
+    timeKey: 'first_reading_datetime',
+  },
+  {
+    which: 'second',
+    heading: '2nd Reading - 5 minutes interval',
+    photo: '2nd Gas Reading',
+    photoKey: 'second_reading_image_url',
+    timeKey: 'second_reading_datetime',
+  },
+] as const;
+export type NamedReading = (typeof READINGS)[number];
+
+/** A gas test as far as it is filled in. */
+export interface GasTest {
+  test: AgtSegment;
+  /** When the first reading began, by the clock that nobody can set. */
+  waitsSince?: number;
+  /** Of a correction: something of it was changed already. */
+  isChanged?: boolean;
+}
+
+interface Correction {
+  /** The test as it was recorded. For its second reading nobody has to wait. */
+  sent?: AgtSegment;
+  /** Of these readings everything is taken again when a correction begins with them. */
+  takenAgain?: NamedReading['which'][];
+}
+
+export interface GasReadings {
+  readonly test: Signal<AgtSegment>;
+  readonly secondsLeft: Signal<number | undefined>;
+  /** The second reading can't be entered yet. */
+  readonly isLocked: Signal<boolean>;
+  /** How long that lasts, in words; empty while nobody waits. */
+  readonly wait: Signal<string>;
+  /** What comes next, in a few words: it may be out of sight. Empty when nothing is missing. */
+  readonly missing: Signal<string>;
+  /** The test, once nothing is missing. */
+  readonly complete: Signal<AgtSegment | undefined>;
+  enter(changed: AgtSegment): void;
+  /** The camera opens for a reading. */
+  begin(): Promise<void>;
+  /** A value was changed, and left. */
+  change(reading: NamedReading, gas: Gas): void;
+}
+
+/** Both readings of a gas test, as they are entered on `<app-gas-readings>`. */
+export function gasReadings(
+  entered: WritableSignal<GasTest>,
+  { sent, takenAgain = ['second'] }: Correction = {},
+): GasReadings {
+  const clock = inject(SteadyClockService);
+  const photos = inject(PhotosService);
+  const toasts = inject(ToastsService);
+
+  const test = computed(() => entered().test);
+  /** Nothing before the first photo. */
+  const secondsLeft = signal<number | undefined>(undefined);
+  const isLocked = computed(() => !sent && secondsLeft() !== 0);
+  const wait = computed(() => {
+    const left = secondsLeft();
+    return isLocked() && left ? `2nd reading in ${(left - (left % 60)) / 60} min ${left % 60} s` : '';
+  });
+
+  const missing = computed(() => {
+    if (photos.busy()) return 'A photo is still on its way';
+    for (const { which, photo, photoKey } of READINGS) {
+      const gas = GASES.find((gas) => !Number.isFinite(measured(test()[gas[which]])));
+      if (gas) return `${photo}: ${gas.label} needs a plain number`;
+      if (!test()[photoKey]) return `Photo needed: ${photo}`;
+    }
+    return '';
+  });
+  const complete = computed<AgtSegment | undefined>(() => {
+    if (missing()) return undefined;
+    const keys = GASES.flatMap((gas) => [gas.first, gas.second]);
+    return { ...test(), ...Object.fromEntries(keys.map((key) => [key, measured(test()[key])])) };
+  });
+
+  const enter = (changed: AgtSegment) =>
+    entered.update((entered) => ({ ...entered, test: { ...entered.test, ...changed } }));
+
+  /** The wait begins when the camera opens for the first reading. Another photo of it doesn't prolong it. */
+  const begin = async () => {
+    if (entered().waitsSince !== undefined) return;
+    const waitsSince = await clock.now();
+    entered.update((entered) => ({ waitsSince, ...entered }));
+  };
+
+  const count = async () => {
+    const { waitsSince } = entered();
+    if (waitsSince === undefined || !isLocked()) return;
+    const waited = (await clock.now()) - waitsSince;
+    // A phone that was switched off meanwhile counts from zero again: so does the wait.
+    if (waited < 0) entered.update((entered) => ({ ...entered, waitsSince: waitsSince + waited }));
+    else secondsLeft.set(Math.max(0, INTERVAL - Math.floor(waited / 1000)));
+  };
+
+  /** Where the phone had dropped the page, or somebody else had it meanwhile, the countdown has gone on. */
+  const goOn = async () => {
+    const { waitsSince } = entered();
+    if (waitsSince === undefined) return;
+    // After an hour the air in a confined space is another.
+    if ((await clock.now()) - waitsSince > HOUR) {
+      entered.update(({ test }) => ({ test: withoutReadings(test) }));
+      void toasts.warning('The readings were more than an hour old. Please take them again', 5000);
+    } else await count();
+  };
+
+  /** What was recorded of the reading goes, what is entered now stays. */
+  const change = ({ which, photoKey }: NamedReading, changed: Gas) => {
+    const { test, isChanged } = entered();
+    if (!sent || isChanged) return;
+    entered.update((entered) => ({ ...entered, isChanged: true }));
+    if (!takenAgain.includes(which)) return;
+    const others = GASES.filter((gas) => gas !== changed).map((gas) => [gas[which], '']);
+    const isSentPhoto = test[photoKey] === sent[photoKey];
+    enter({ ...Object.fromEntries(others), ...(isSentPhoto && { [photoKey]: undefined }) });
+    void toasts.warning(`Please take the whole ${which === 'first' ? '1st' : '2nd'} reading again`, 5000);
+  };
+
+  const timer = setInterval(() => void count(), 1000);
+  inject(DestroyRef).onDestroy(() => clearInterval(timer));
+  void untracked(goOn);
+
+  return { test, secondsLeft, isLocked, wait, missing, complete, enter, begin, change };
+}

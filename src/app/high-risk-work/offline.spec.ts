@@ -1,0 +1,150 @@
+import { expect, test } from 'vitest';
+import { capturedHighRisk } from '../../testing/offline-permits';
+import type { ItemId, PageId } from './items';
+import { OFFLINE, distanceToKeep, workToKeep } from './offline';
+import type { HighRiskWork } from './record';
+import { applies, enter, lockOf, missingOn, tick } from './rules';
+import { readWork } from './stored-work';
+import type { Entry, WorkForm } from './work-form';
+
+const photo = { url: 'photo' };
+const PAGES: PageId[] = ['work', 'equipment', 'measures'];
+
+/** Ticks some items, and takes photos of others. */
+function entered(ticked: ItemId[], photographed: ItemId[] = [], rest: WorkForm = {}): WorkForm {
+  const form = ticked.reduce((form, id) => tick(form, id, true, OFFLINE), rest);
+  return photographed.reduce((form, id) => enter(form, id, { photo }), form);
+}
+const named = (name: string): Entry => ({ others: [{ name, photo }] });
+const TOWER: ItemId[] = ['tower', 'towerChecklist', 'healthDeclaration'];
+const PMA = { number: '17', expiry: 1 };
+
+test.each<[what: string, WorkForm, PageId, missing: string]>([
+  ['no work', {}, 'work', 'No selection was made. Please check and complete High Risk Work Category'],
+  ['a tower alone, which needs no harness', entered(['tower']), 'work', '4 still missing'],
+  [
+    'a tower whose climbers have no photo',
+    tick(entered(TOWER, ['tower']), 'antenna', false, OFFLINE),
+    'work',
+    '1 still missing',
+  ],
+  [
+    'a tower with all that it needs',
+    tick(entered(TOWER, ['tower', 'healthDeclaration']), 'antenna', false, OFFLINE),
+    'work',
+    '',
+  ],
+  ['a rooftop', entered(['flatRooftop']), 'work', '1 photo needed'],
+  ['a rooftop, and a photo of the harness', entered(['flatRooftop'], ['harness']), 'work', ''],
+  ['other machinery alone', { otherMachinery: named('Generator') }, 'work', ''],
+  ['other hot work alone', { otherHotWork: named('Forge') }, 'work', '2 photos needed'],
+  [
+    'a crane without its photo',
+    entered(['mobileCrane'], [], { mobileCrane: PMA }),
+    'work',
+    '1 still missing',
+  ],
+  ['a crane', entered(['mobileCrane'], ['mobileCrane'], { mobileCrane: PMA }), 'work', ''],
+  ['no equipment', {}, 'equipment', 'Please tick Personal Protective Equipment (PPE)'],
+  ['other equipment alone', { otherEquipment: named('Apron') }, 'equipment', ''],
+  [
+    'other equipment, which stands in for no photo',
+    entered(['foot'], [], { otherEquipment: named('Apron') }),
+    'equipment',
+    '1 photo needed',
+  ],
+  ['no measures', {}, 'measures', ''],
+  ['a ladder that nobody declared safe', entered(['ladder']), 'measures', '1 still missing'],
+  ['cones without photo', entered(['conesBehind']), 'measures', '1 photo needed'],
+])('offline, %s', (_, form, page, missing) => {
+  expect(missingOn(form, page, OFFLINE)).toBe(missing);
+});
+
+const SYSTEMS: ItemId[] = ['highTensionLive', 'highTensionDead'];
+const EQUIPMENT: ItemId[] = ['insulatedShoes', 'spectacle', 'arcFlashSuit', 'lineHood'];
+
+test.each<[what: string, WorkForm, unticked: ItemId, left: ItemId[]]>([
+  ['one system takes all photos', entered(SYSTEMS, EQUIPMENT), 'highTensionLive', ['highTensionDead']],
+  [
+    'the harness stays for other work',
+    entered(['cableGantry', 'scaffold'], ['harness']),
+    'scaffold',
+    ['cableGantry', 'harness'],
+  ],
+  ['the harness goes with the last', entered(['tower', 'scaffold'], ['harness']), 'scaffold', ['tower']],
+  [
+    'the tower leaves its answers and the harness',
+    entered([...TOWER, 'scaffold'], ['tower', 'harness']),
+    'tower',
+    ['towerChecklist', 'healthDeclaration', 'scaffold', 'harness'],
+  ],
+  ['a trench takes its photo', entered(['deepDigging'], ['deepDigging']), 'deepDigging', []],
+  [
+    'the tools stay for work that was named',
+    entered(['welding'], ['hotWorkTools'], { otherHotWork: named('Forge') }),
+    'welding',
+    ['otherHotWork', 'hotWorkTools'],
+  ],
+  ['the tools go with the last', entered(['welding'], ['hotWorkTools']), 'welding', []],
+  ['a machine takes its certificate', entered(['gondola'], [], { gondola: PMA }), 'gondola', []],
+  ['a ladder takes its declaration', entered(['ladder', 'ladderIsSafe']), 'ladder', []],
+])('unticked offline: %s', (_, form, unticked, left) => {
+  const after = tick(form, unticked, false, OFFLINE);
+  expect(
+    Object.keys(after)
+      .filter((id) => after[id as ItemId])
+      .sort(),
+  ).toEqual([...left].sort());
+});
+
+test.each<[chosen: ItemId, locked: ItemId[]]>([
+  ['shallowDigging', ['deepDigging', 'unstableStructure']],
+  ['deepDigging', ['shallowDigging']],
+  ['unstableStructure', ['shallowDigging']],
+])('%s excludes %j', (chosen, locked) => {
+  const form = entered([chosen]);
+  const digging: ItemId[] = ['shallowDigging', 'deepDigging', 'unstableStructure'];
+  expect(digging.filter((id) => lockOf(form, id, {}, OFFLINE))).toEqual(locked);
+  expect(applies(form, chosen, OFFLINE)).toBe(true);
+});
+
+test('a captured permit that is opened and kept again stays the same', () => {
+  const { permit_form_work_type_high_risk: stored } = capturedHighRisk(17, (group) => group).permit_forms;
+  const form = readWork(stored as HighRiskWork, OFFLINE);
+  const kept = PAGES.map((page) => workToKeep(form, page));
+  expect(Object.assign({}, ...kept)).toEqual(stored);
+});
+
+test('an untouched page is kept with every member', () => {
+  const none = { image_url: null, image_recognition: [], additional_images: [] };
+  expect(workToKeep({}, 'measures')).toEqual({
+    form_segment_safety_measures: {
+      declaration_of_ladder_is_secure: false,
+      subsegment_spot_flood_light: none,
+      subsegment_ventilator: none,
+      subsegment_fire_extinguisher: none,
+      subsegment_traffic_control_front: none,
+      subsegment_traffic_control_middle: none,
+      subsegment_traffic_control_back: none,
+      subsegment_additional_safety_measures: [],
+    },
+    form_segment_miscellaneous: { SSKA_approve_date: null },
+  });
+  expect(workToKeep({}, 'work')).toMatchObject({
+    form_segment_work_at_height: { subsegment_tower: { climber_face_images: null } },
+    form_segment_machinery: {
+      subsegment_gondola: { PMA_number: '', expiry_date: null, PMA_image_url: null },
+    },
+  });
+});
+
+test('of safe distances only the choice is kept, of the other measures one document', () => {
+  const kept = { type: 'Radius', distance: 9.15, unit: 'meter' } as const;
+  const safe = { voltage_level: 'High', distance_list: [{ ...kept, installationType: 'Radius' }] };
+  expect(distanceToKeep({ safe })).toEqual({ safe: { ...safe, distance_list: [kept] } });
+  const not_safe = { supervision: {}, cable_shutdown: {} };
+  expect(distanceToKeep({ not_safe })).toEqual({ not_safe });
+  expect(distanceToKeep({ not_safe: { ...not_safe, others: ['file'] } })).toEqual({
+    not_safe: { ...not_safe, others: 'file' },
+  });
+});

@@ -1,0 +1,107 @@
+import { Component, computed, inject, untracked } from '@angular/core';
+import { DateTextPipe } from '../../core/ui/date-text.pipe';
+import { InputTrimDirective } from '../../core/ui/trim.directive';
+import type { OfflineSections } from '../../offline-store/offline-permit';
+import { OfflineStepComponent } from '../offline-step.component';
+import { stepEntries } from '../step-entries';
+import { WalkService } from '../walk.service';
+import { type HealthDeclaration, declarations } from './declarations';
+
+const ANSWERS = [
+  { label: 'Healthy', isHealthy: true },
+  { label: 'Unhealthy', isHealthy: false },
+];
+
+/** Every entrant says whether he is fit to go in. */
+@Component({
+  selector: 'app-offline-cs-ae-health',
+  imports: [DateTextPipe, InputTrimDirective, OfflineStepComponent],
+  template: `
+    <app-offline-step
+      heading="Declaration of Health Status"
+      button="Submit"
+      [missing]="missing()"
+      [sections]="sections"
+      [entered]="entrants"
+    >
+      @for (entrant of entrants(); track place; let place = $index) {
+        <section class="card">
+          <h2 class="title">Authorised Entrant{{ $count > 1 ? ' ' + (place + 1) : '' }}</h2>
+          <label>
+            Name
+            <input
+              #name
+              trim
+              [value]="entrant.name"
+              (input)="enter(place, { name: name.value })"
+              (blur)="enter(place, { name: name.value })"
+            />
+          </label>
+          <label>
+            IC Number
+            <input
+              #number
+              trim
+              [value]="entrant.number"
+              (input)="enter(place, { number: number.value })"
+              (blur)="enter(place, { number: number.value })"
+            />
+          </label>
+          <fieldset class="answers">
+            <legend>
+              I hereby declare today
+              @if (!isReadonly) {
+                <time>{{ today | dateText: 'second' }}</time>
+              }
+            </legend>
+            @for (answer of ANSWERS; track answer.label) {
+              <label class="tick">
+                <input
+                  type="radio"
+                  [name]="'health-' + place"
+                  [checked]="entrant.isHealthy === answer.isHealthy"
+                  (change)="enter(place, { isHealthy: answer.isHealthy })"
+                />
+                {{ answer.label }}
+              </label>
+            }
+          </fieldset>
+          <p>to enter and work in the confined space</p>
+        </section>
+      }
+    </app-offline-step>
+  `,
+})
+export class OfflineCsAeHealthPage {
+  protected readonly ANSWERS = ANSWERS;
+  protected readonly today = Date.now();
+  /** Nobody declares anything then, and the permit doesn't say when it was done. */
+  protected readonly isReadonly = untracked(inject(WalkService).isReadonly);
+
+  protected readonly entrants = stepEntries<HealthDeclaration[]>(({ permit_forms }) =>
+    declarations(
+      permit_forms.permit_form_team_members?.ae_team_members ?? [],
+      permit_forms.permit_form_work_type_confined_space?.form_segment_ae ?? [],
+      this.isReadonly,
+    ),
+  );
+  protected readonly missing = computed(() => {
+    const entrants = this.entrants();
+    if (!entrants.length) return 'The team has no Authorised Entrants';
+    const who = entrants.find(({ name, number, isHealthy }) => !name || !number || isHealthy === undefined);
+    if (!who) return '';
+    if (!who.name) return 'The name of an entrant is missing';
+    return who.number ? `${who.name}: Healthy or Unhealthy?` : `${who.name}: the IC Number is missing`;
+  });
+
+  protected enter(place: number, changed: Partial<HealthDeclaration>): void {
+    this.entrants.update((entrants) => entrants.with(place, { ...entrants[place], ...changed }));
+  }
+
+  protected readonly sections = (): OfflineSections => ({
+    form_segment_ae: this.entrants().map(({ name, isHealthy }) => ({
+      is_healthy: isHealthy!,
+      ae_full_name: name,
+    })),
+  });
+}

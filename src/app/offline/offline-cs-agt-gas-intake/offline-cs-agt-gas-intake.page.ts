@@ -1,0 +1,30 @@
+import { Component, computed, inject, untracked } from '@angular/core';
+import { type GasTest, gasReadings } from '../../confined-work/gas-readings';
+import { GasReadingsComponent } from '../../confined-work/gas-readings.component';
+import type { OfflineSections } from '../../offline-store/offline-permit';
+import { OfflineStepComponent } from '../offline-step.component';
+import { stepEntries } from '../step-entries';
+import { WalkService } from '../walk.service';
+import { gasTestIn } from '../gas-test';
+
+/** What the air holds before anybody enters: two readings, with a wait between them unless they are corrected. */
+@Component({
+  selector: 'app-offline-cs-agt-gas-intake',
+  imports: [GasReadingsComponent, OfflineStepComponent],
+  template: `
+    <app-offline-step heading="Gas Reading" [missing]="missing()" [sections]="sections" [entered]="entered">
+      <h2 class="title">Gas Reading Before Entrance</h2>
+      <app-gas-readings [of]="readings" />
+    </app-offline-step>
+  `,
+})
+export class OfflineCsAgtGasIntakePage {
+  protected readonly entered = stepEntries<GasTest>((permit) => ({ test: gasTestIn(permit) }));
+  protected readonly readings = gasReadings(this.entered, {
+    sent: untracked(inject(WalkService).isNew) ? undefined : untracked(this.entered).test,
+    takenAgain: ['first', 'second'],
+  });
+  protected readonly missing = computed(() => this.readings.wait() || this.readings.missing());
+
+  protected readonly sections = (): OfflineSections => ({ form_segment_agt: this.readings.complete() });
+}

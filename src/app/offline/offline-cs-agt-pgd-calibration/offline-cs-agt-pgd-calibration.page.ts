@@ -1,0 +1,28 @@
+import { Component, computed } from '@angular/core';
+import { GasDetectorComponent, missingOfDetector } from '../../confined-work/gas-detector.component';
+import type { AgtSegment } from '../../confined-work/record';
+import type { OfflineSections } from '../../offline-store/offline-permit';
+import { OfflineStepComponent } from '../offline-step.component';
+import { stepEntries } from '../step-entries';
+import { gasTestIn } from '../gas-test';
+
+/** The gas detector with which the readings of the next step are taken. */
+@Component({
+  selector: 'app-offline-cs-agt-pgd-calibration',
+  imports: [GasDetectorComponent, OfflineStepComponent],
+  template: `
+    <app-offline-step heading="Gas Equipment" [missing]="missing()" [sections]="sections" [entered]="test">
+      <app-gas-detector [(test)]="test" />
+    </app-offline-step>
+  `,
+})
+export class OfflineCsAgtPgdCalibrationPage {
+  protected readonly test = stepEntries<AgtSegment>(gasTestIn);
+  protected readonly missing = computed(() => missingOfDetector(this.test()));
+
+  protected readonly sections = (): OfflineSections => {
+    // Nothing is recognised without the server.
+    const { PGD_accessories_image_recognition: _none, ...form_segment_agt } = this.test();
+    return { form_segment_agt };
+  };
+}

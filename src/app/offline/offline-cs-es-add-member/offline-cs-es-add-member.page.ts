@@ -1,0 +1,89 @@
+import { Component, computed } from '@angular/core';
+import type { OfflineConfinedSpaceForms, OfflineSections } from '../../offline-store/offline-permit';
+import { type BegunPerson, OfflinePersonComponent, missingOf } from '../offline-person.component';
+import { OfflineStepComponent } from '../offline-step.component';
+import { stepEntries } from '../step-entries';
+
+/** So many may enter: the server takes the faces of no more. */
+const ENTRANTS = [1, 2, 3];
+
+/** Who has a part in it besides the entrants, in this order. */
+const ROLES = [
+  { key: 'sp', title: 'Stand-by Person' },
+  { key: 'agt', title: 'Authorised Gas Tester' },
+  { key: 'es', title: 'Entry Supervisor' },
+] as const;
+
+type Team = { [Role in (typeof ROLES)[number]['key']]?: BegunPerson } & { ae_team_members: BegunPerson[] };
+
+/** The people of an entry, each with his name, his number and his face. */
+@Component({
+  selector: 'app-offline-cs-es-add-member',
+  imports: [OfflinePersonComponent, OfflineStepComponent],
+  template: `
+    <app-offline-step heading="Team Members" [missing]="missing()" [sections]="sections" [entered]="team">
+      <section class="card">
+        <label>
+          Select Number of AE
+          <select #entrants (change)="chooseNumber(+entrants.value)">
+            <option value="" disabled [selected]="!team().ae_team_members.length">Select</option>
+            @for (number of ENTRANTS; track number) {
+              <option [selected]="number === team().ae_team_members.length">{{ number }}</option>
+            }
+          </select>
+        </label>
+      </section>
+      @for (person of people(); track person.title) {
+        <section class="card">
+          <h2 class="title">{{ person.title }}</h2>
+          <app-offline-person
+            [who]="person.title"
+            [person]="person.entered"
+            (personChange)="team.set(person.with($event))"
+          />
+        </section>
+      }
+    </app-offline-step>
+  `,
+})
+export class OfflineCsEsAddMemberPage {
+  protected readonly ENTRANTS = ENTRANTS;
+  protected readonly team = stepEntries<Team>(
+    ({ permit_forms }) =>
+      (permit_forms.permit_form_team_members as Team | undefined) ?? { ae_team_members: [] },
+  );
+
+  /** Everybody on screen, and the team with what is entered of him. */
+  protected readonly people = computed(() => {
+    const team = this.team();
+    const entrants = team.ae_team_members;
+    return [
+      ...entrants.map((entered, place) => ({
+        title: entrants.length > 1 ? `Authorised Entrant ${place + 1}` : 'Authorised Entrant',
+        entered,
+        with: (person?: BegunPerson): Team => ({
+          ...team,
+          ae_team_members: entrants.with(place, person ?? {}),
+        }),
+      })),
+      ...ROLES.map(({ key, title }) => ({
+        title,
+        entered: team[key],
+        with: (person?: BegunPerson): Team => ({ ...team, [key]: person }),
+      })),
+    ];
+  });
+  protected readonly missing = computed(() => {
+    if (!this.team().ae_team_members.length) return 'Select the number of Authorised Entrants';
+    const missing = this.people().map(({ entered, title }) => missingOf(entered, title));
+    return missing.find(Boolean) ?? '';
+  });
+
+  protected chooseNumber(length: number): void {
+    this.team.update((team) => ({ ...team, ae_team_members: Array.from({ length }, () => ({})) }));
+  }
+
+  protected readonly sections = (): OfflineSections => ({
+    permit_form_team_members: this.team() as OfflineConfinedSpaceForms['permit_form_team_members'],
+  });
+}

@@ -1,0 +1,70 @@
+import { Component, computed } from '@angular/core';
+import { HOT_WORK, isHotWork } from '../../confined-work/hot-work';
+import type { OfflineConfinedSpaceWork, OfflineSections } from '../../offline-store/offline-permit';
+import { photoOf } from '../../photos/photo';
+import { PhotoSlotComponent } from '../../photos/photo-slot.component';
+import { OfflineStepComponent } from '../offline-step.component';
+import { stepEntries } from '../step-entries';
+
+type Segment = NonNullable<OfflineConfinedSpaceWork['form_segment_es']>;
+
+interface Work {
+  segment: Segment;
+  /** The Entry Supervisor has confirmed the hot work. The permit doesn't say so: it isn't stored without. */
+  isAgreed: boolean;
+}
+
+/** What hot work in a confined space must not be done without. */
+const PRECAUTIONS = [
+  { key: 'fire_extinguisher_image_url', name: 'Portable Fire Extinguisher' },
+  { key: 'face_respirator_image_url', name: 'Half Face Respirator With Cartridge' },
+] as const;
+
+/** The hot work, if there is any, with its precautions; and the team as it stands there. */
+@Component({
+  selector: 'app-offline-cs-es-add-work',
+  imports: [OfflineStepComponent, PhotoSlotComponent],
+  templateUrl: './offline-cs-es-add-work.page.html',
+})
+export class OfflineCsEsAddWorkPage {
+  protected readonly KINDS = HOT_WORK;
+  protected readonly PRECAUTIONS = PRECAUTIONS;
+  protected readonly photoOf = photoOf;
+
+  protected readonly work = stepEntries<Work>(({ permit_forms }) => {
+    const segment = permit_forms.permit_form_work_type_confined_space?.form_segment_es ?? {};
+    return { segment, isAgreed: isHotWork(segment) };
+  });
+  protected readonly segment = computed(() => this.work().segment);
+  protected readonly isHotWork = computed(() => isHotWork(this.segment()));
+  protected readonly missing = computed(() => {
+    const precaution = PRECAUTIONS.find(({ key }) => !this.segment()[key]);
+    if (this.isHotWork() && precaution) return `Photo needed: ${precaution.name}`;
+    if (this.isHotWork() && !this.work().isAgreed) return 'The hot work is not confirmed';
+    return this.segment().team_image_url ? '' : 'Photo needed: Team Photo';
+  });
+
+  /** Hot work that is withdrawn leaves no evidence behind. */
+  protected enter<Key extends keyof Segment>(key: Key, value: Segment[Key]): void {
+    this.work.update(({ segment, isAgreed }) => {
+      const entered = { ...segment, [key]: value };
+      if (isHotWork(entered)) return { segment: entered, isAgreed };
+      const nothing = PRECAUTIONS.map(({ key }) => [key, null]);
+      return { segment: { ...entered, ...Object.fromEntries(nothing) }, isAgreed: false };
+    });
+  }
+
+  protected agree(): void {
+    this.work.update((work) => ({ ...work, isAgreed: true }));
+  }
+
+  protected readonly sections = (): OfflineSections => ({
+    form_segment_es: {
+      fire_extinguisher_image_url: null,
+      face_respirator_image_url: null,
+      ...this.segment(),
+      fire_extinguisher_selected: this.isHotWork(),
+      face_respirator_selected: this.isHotWork(),
+    },
+  });
+}

@@ -1,0 +1,79 @@
+import { Component, computed } from '@angular/core';
+import type { StandByEvidence } from '../../confined-work/record';
+import { SsklComponent } from '../../confined-work/sskl.component';
+import { STAND_BY_PHOTOS, TOOLS, TRAFFIC_CONTROL } from '../../confined-work/stand-by-photos';
+import { InputTrimDirective } from '../../core/ui/trim.directive';
+import type {
+  OfflineConfinedSpaceWork,
+  OfflineSections,
+  PhotoPath,
+} from '../../offline-store/offline-permit';
+import { photoOf } from '../../photos/photo';
+import { PhotoSlotComponent } from '../../photos/photo-slot.component';
+import { OfflineStepComponent } from '../offline-step.component';
+import { stepEntries } from '../step-entries';
+
+interface StandBy {
+  photos: Partial<Record<StandByEvidence, PhotoPath>>;
+  /** When he certified the tools. */
+  certifiedAt?: number;
+  /** The traffic-control sign, as its name is typed. */
+  sign: string;
+  /** The end of the traffic control is photographed last: then the layout is to be confirmed. */
+  asksForTraffic?: boolean;
+}
+
+/** What the stand-by person has ready, and how he keeps the traffic away. */
+@Component({
+  selector: 'app-offline-cs-sp-capture-record',
+  imports: [InputTrimDirective, OfflineStepComponent, PhotoSlotComponent, SsklComponent],
+  templateUrl: './offline-cs-sp-capture-record.page.html',
+})
+export class OfflineCsSpCaptureRecordPage {
+  protected readonly tools = TOOLS.map((family) => ({ ...family, ...family.offline }));
+  protected readonly trafficControl = TRAFFIC_CONTROL;
+  protected readonly photoOf = photoOf;
+
+  protected readonly standBy = stepEntries<StandBy>(({ permit_forms }) => {
+    const segment = permit_forms.permit_form_work_type_confined_space?.form_segment_sp;
+    const photos = STAND_BY_PHOTOS.map(({ key }) => [key, segment?.[`${key}_image_url`]]);
+    return {
+      photos: Object.fromEntries(photos),
+      certifiedAt: segment?.SSKL_approve_date,
+      sign: segment?.input_rajah ?? '',
+    };
+  });
+  protected readonly missing = computed(() => {
+    const { certifiedAt, photos, sign } = this.standBy();
+    if (!certifiedAt) return 'SSKL Confirmation is missing';
+    const needed = (families: typeof this.tools) => families.find(({ key }) => !photos[key])?.label;
+    const tool = needed(this.tools);
+    if (tool) return `Photo needed: ${tool}`;
+    if (!sign) return 'The Rajah AKS is missing';
+    const traffic = needed(TRAFFIC_CONTROL);
+    return traffic ? `Photo needed: ${traffic}` : '';
+  });
+
+  protected enter(changed: Partial<StandBy>): void {
+    this.standBy.update((standBy) => ({ ...standBy, ...changed }));
+  }
+
+  protected keep(evidence: StandByEvidence, photo?: string): void {
+    this.enter({ photos: { ...this.standBy().photos, [evidence]: photo } });
+  }
+
+  protected readonly sections = (): OfflineSections => {
+    const { certifiedAt, photos, sign } = this.standBy();
+    const evidence = STAND_BY_PHOTOS.flatMap(({ key }) => [
+      [`${key}_image_url`, photos[key]],
+      [`${key}_image_recognition`, []],
+    ]);
+    return {
+      form_segment_sp: {
+        SSKL_approve_date: certifiedAt,
+        input_rajah: sign,
+        ...Object.fromEntries(evidence),
+      } as OfflineConfinedSpaceWork['form_segment_sp'],
+    };
+  };
+}

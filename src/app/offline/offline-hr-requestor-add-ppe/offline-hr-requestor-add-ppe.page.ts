@@ -1,0 +1,10 @@
+import { Component } from '@angular/core';
+import { OfflineWorkComponent } from '../offline-work.component';
+
+/** What the team wears. */
+@Component({
+  selector: 'app-offline-hr-requestor-add-ppe',
+  imports: [OfflineWorkComponent],
+  template: `<app-offline-work heading="Personal Protective Equipment (PPE)" page="equipment" />`,
+})
+export class OfflineHrRequestorAddPpePage {}

@@ -1,0 +1,34 @@
+import { Component, computed } from '@angular/core';
+import { distanceToKeep } from '../../high-risk-work/offline';
+import type { SafetyDistance } from '../../high-risk-work/record';
+import { nextToDo } from '../../high-risk-work/safe-distance';
+import { SafeDistanceComponent } from '../../high-risk-work/safe-distance.component';
+import type { OfflineHighRiskForms, OfflineSections } from '../../offline-store/offline-permit';
+import { OfflineStepComponent } from '../offline-step.component';
+import { stepEntries } from '../step-entries';
+
+/** Comes before the other steps near high voltage: how far the work stays from it. */
+@Component({
+  selector: 'app-offline-hr-requestor-new-highvoltage-permit',
+  imports: [OfflineStepComponent, SafeDistanceComponent],
+  template: `
+    <app-offline-step
+      heading="Safety Distance"
+      [missing]="missing()"
+      [sections]="sections"
+      [entered]="distance"
+    >
+      <p class="note">Jarak Kelegaan Selamat dari Infra Elektrik</p>
+      <app-safe-distance [(entered)]="distance" />
+    </app-offline-step>
+  `,
+})
+export class OfflineHrRequestorNewHighvoltagePermitPage {
+  protected readonly distance = stepEntries<SafetyDistance>(() => ({}));
+  protected readonly missing = computed(() => nextToDo(this.distance()) ?? '');
+  protected readonly sections = (): OfflineSections => ({
+    permit_form_safety_distance: distanceToKeep(
+      this.distance(),
+    ) as OfflineHighRiskForms['permit_form_safety_distance'],
+  });
+}

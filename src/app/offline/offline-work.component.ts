@@ -1,0 +1,36 @@
+import { Component, HostAttributeToken, computed, inject, input } from '@angular/core';
+import { PAGES, type Page, type PageId } from '../high-risk-work/items';
+import { OFFLINE, workToKeep } from '../high-risk-work/offline';
+import type { HighRiskWork } from '../high-risk-work/record';
+import { missingOn } from '../high-risk-work/rules';
+import { readWork } from '../high-risk-work/stored-work';
+import { WorkFormComponent } from '../high-risk-work/work-form.component';
+import type { OfflineHighRiskWork } from '../offline-store/offline-permit';
+import { OfflineStepComponent } from './offline-step.component';
+import { stepEntries } from './step-entries';
+
+/** A step that shows a page of the form for high-risk work, and below it what is put inside. */
+@Component({
+  selector: 'app-offline-work',
+  imports: [OfflineStepComponent, WorkFormComponent],
+  template: `
+    <app-offline-step [heading]="heading()" [missing]="missing()" [sections]="sections" [entered]="work">
+      <app-work-form [page]="page" [host]="OFFLINE" [(form)]="work" />
+      <ng-content />
+    </app-offline-step>
+  `,
+})
+export class OfflineWorkComponent {
+  readonly heading = input.required<string>();
+  /** The name of its page is written into the template: what is entered begins with it. */
+  protected readonly page = inject(new HostAttributeToken('page')) as PageId;
+
+  protected readonly OFFLINE = OFFLINE;
+  readonly work = stepEntries(({ permit_forms }) => {
+    const stored = permit_forms.permit_form_work_type_high_risk as HighRiskWork;
+    const { segments }: Page = PAGES[this.page];
+    return readWork(Object.fromEntries(segments.map(({ key }) => [key, stored[key]])), OFFLINE);
+  });
+  protected readonly missing = computed(() => missingOn(this.work(), this.page, OFFLINE));
+  protected readonly sections = () => workToKeep(this.work(), this.page) as OfflineHighRiskWork;
+}
