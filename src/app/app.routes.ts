@@ -6,9 +6,6 @@ import { UnsentService } from './core/session/unsent.service';
 import './core/ui/ionic';
 import { SIGN_IN_MODULES } from './sign-in/sign-in-modules';
 
-/** A module that isn't built yet shows a plain page that says so. */
-const notBuilt = () => import('./core/ui/not-built.page').then((m) => m.NotBuiltPage);
-
 const signIn = () => import('./sign-in/sign-in.page').then((m) => m.SignInPage);
 
 /** Screens with forms open once it is known what was entered there before. */
