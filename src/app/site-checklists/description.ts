@@ -78,6 +78,11 @@ export function describedIn({
   };
 }
 
+/** Whether the first step is done: no later one can be saved without it. */
+export function hasInformation({ order, type, stateId, work, site }: Description): boolean {
+  return !!(order.number && type && stateId && work && site);
+}
+
 export const STEPS = {
   information: 'requester-ss-info',
   division: 'requester-ss-member',
@@ -88,10 +93,9 @@ export const STEPS = {
 /** Where a checklist is edited: a draft at its first step that the server doesn't have, another one in its equipment. */
 export function stepToEdit(record: SsChecklistRecord) {
   if (record.checklist_status !== 'CREATED' || record.checklist_segment?.length) return STEPS.equipment;
-  const { type, work, site, supervisor, team } = describedIn(record);
-  // Without one of them no later step can be saved.
-  if (!type || !work || !site || !supervisor) return STEPS.information;
-  return team ? STEPS.equipment : STEPS.team;
+  const stored = describedIn(record);
+  if (!hasInformation(stored) || !stored.supervisor) return STEPS.information;
+  return stored.team ? STEPS.equipment : STEPS.team;
 }
 
 export interface DescriptionForm extends Entries<Description> {
