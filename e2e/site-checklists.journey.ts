@@ -349,8 +349,48 @@ test('who may not work on site stops the checklist; a page that the camera drops
   await phone.expectNext(draft.number, 'pending supervisor review');
 });
 
+test('what is entered after a lost answer outlives the page, and is handed in once the comment is read', async ({
+  context,
+  phone,
+  server,
+}) => {
+  const checklist = siteChecklist(server.world, 'described', { type: '2' });
+  await phone.signInAs('hafiz', 'Requestor', 'landing-ss');
+  await phone.openPermit(checklist.number);
+  await phone.tap('Edit');
+  await phone.tap(/^First Aid and Fire/);
+  await phone.tick('First-aid box');
+  await phone.fill('Quantity: First-aid box', '1');
+  // The server has it, but the network is gone before anybody hears of it.
+  await phone.page.route('**/update-checklist-segment', async (route) => {
+    await route.fetch();
+    await context.setOffline(true);
+    await route.abort();
+  });
+  await phone.tap('Submit');
+  await phone.expectToast('No answer from the server');
+  expect(checklist.status).toBe('SUBMITTED');
+  await context.setOffline(false);
+  await phone.page.unroute('**/update-checklist-segment');
+
+  await phone.fill('Quantity: First-aid box', '3');
+  await phone.tap(/^Traffic Control/);
+  await phone.tap('Take photo: Traffic Control');
+  await phone.dropPage();
+  await expect(phone.field('Quantity: First-aid box')).toHaveValue('3');
+
+  checklist.status = 'REJECTED';
+  checklist.review_comment.push('One box is too few');
+  await phone.tap('Submit');
+  await phone.expectToast('The Supervisor has commented on this meanwhile. Please read that first');
+  await phone.expectText('One box is too few');
+  await phone.tap('Submit');
+  await phone.expectPath('/tabs-ss/requester-ss-landing?order=true');
+  expect(checklist.checklist_segment[1]['equipment']).toContainEqual(item('First-aid box', 3));
+});
+
 test('a Supervisor approves only what he has read', async ({ phone, server }) => {
-  const { _id, number, checklist_segment } = siteChecklist(server.world, 'submitted');
+  const { _id, number, checklist_details, checklist_segment } = siteChecklist(server.world, 'submitted');
   await phone.signInAs('ismail', 'Supervisor', 'landing-ss');
   await phone.openPermit(number);
   await phone.expectText('4 Full body harness, 4 Pole strap, 1 photo');
@@ -361,6 +401,11 @@ test('a Supervisor approves only what he has read', async ({ phone, server }) =>
   await phone.expectToast('The Requestor has changed this checklist. Please read it again');
   expect(received(server, REVIEW)).toHaveLength(0);
   await phone.expectText('3 Full body harness, 1 photo');
+  await phone.tick('Checklist Approved');
+  checklist_details.field_team_members = [{ team_member_type: 2, full_name: 'Raj' }];
+  await phone.tap('Submit');
+  await phone.expectToast('The Requestor has changed this checklist. Please read it again');
+  await phone.expectText('Civil Work, Raj');
   await phone.tick('Checklist Approved');
   await phone.tap('Submit');
   await phone.expectPath('/tabs-ss/supervisor-ss-landing?order=true');

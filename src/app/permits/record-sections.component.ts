@@ -20,6 +20,8 @@ export interface Detail {
   warning?: string;
   /** One photo or several, as the record has them. */
   photos?: string | string[] | null;
+  /** Also while its section is closed: who decides has to look at it. */
+  inSight?: boolean;
   /** Over the enlarged photo, if it isn't the label. */
   title?: string;
   found?: ObjectDetection[] | null;
@@ -51,6 +53,7 @@ export class RecordSectionsComponent {
   readonly sections = input.required<Section[]>();
   protected readonly opened = signal<readonly string[]>([]);
   protected readonly warningsOf = warningsOf;
+  protected readonly inSight = ({ details }: Section) => details.filter(({ inSight }) => inSight);
 
   protected readonly openMap = action(
     ({ lat, long }: NonNullable<Detail['place']>) => this.links.openMap(lat, long),

@@ -74,3 +74,20 @@ test('photos are sent with their place on the phone, and come back by their addr
     { equipmentsData: [ladder], images: undefined },
   ]);
 });
+
+test('a record with gaps can be corrected', async () => {
+  await startClient();
+  const checklists = TestBed.inject(ChecklistService);
+  const rope = { name: 'Rope', available: true, quantity: 2 };
+  const stored = JSON.parse(
+    JSON.stringify([
+      null,
+      { name: 'Poles', equipment: null, image_urls: '' },
+      { name: 'Tools', equipment: [null, rope, { available: true }], image_urls: [null, '', 'stored'] },
+    ]),
+  );
+  expect(checklists.parseChecklistSegmentsFromRequest(stored)).toMatchObject([
+    { name: 'Poles', equipmentsData: [] },
+    { name: 'Tools', equipmentsData: [rope], images: [{ url: 'stored' }] },
+  ]);
+});

@@ -14,6 +14,7 @@ import type {
   SsChecklistSegment,
   TypeCode,
 } from './checklist';
+import { answersIn, itemsOf, photosOf } from './equipment';
 
 /** The calls about site checklists. */
 @Injectable({ providedIn: 'root' })
@@ -67,7 +68,8 @@ export class ChecklistService {
   }
 
   getChecklistConfig(tenantId: string, type: TypeCode): Promise<SsChecklistConfig[]> {
-    return this.api.get(`ssta-sska-config?${query({ tenant_id: tenantId, checklist_config_type: type })}`);
+    const company = { tenant_id: tenantId, checklist_config_type: type };
+    return this.api.get<SsChecklistConfig[]>(`ssta-sska-config?${query(company)}`).then(presentIn);
   }
 
   /** Hands it in, also once more after a rejection. */
@@ -98,7 +100,7 @@ export class ChecklistService {
       () => this.api.put(review, 'ssta-sska/review-checklist'),
       async () => {
         const { checklist_status, review_comment } = await this.getChecklistById(review._id);
-        const isSaid = !review.review_comment || review_comment?.at(-1) === review.review_comment;
+        const isSaid = !review.review_comment || presentIn(review_comment).at(-1) === review.review_comment;
         return checklist_status === review.checklist_status && isSaid;
       },
     );
@@ -118,21 +120,10 @@ export class ChecklistService {
   }
 
   parseChecklistSegmentsFromRequest(segments: SsChecklistSegment[]): ScreenSegment[] {
-    return segments.map((segment) => ({
+    return presentIn(segments).map((segment) => ({
       ...segment,
-      equipmentsData: presentIn(segment.equipment),
-      images: segment.image_urls?.map((url) => ({ url })),
+      equipmentsData: itemsOf(segment),
+      images: segment.image_urls ? photosOf(segment).map((url) => ({ url })) : undefined,
     }));
   }
-}
-
-/** What was answered, whatever else the server keeps beside it. */
-function answersIn(segments: SsChecklistSegment[] | null | undefined): string {
-  return JSON.stringify(
-    presentIn(segments).map(({ name, equipment, image_urls }) => [
-      name,
-      presentIn(equipment).map(({ name, available, quantity }) => [name, available, quantity]),
-      image_urls ?? [],
-    ]),
-  );
 }

@@ -84,7 +84,7 @@ export interface ScreenSegment extends SegmentFacts {
 
 /** What a company's checklists of one type ask about. */
 export interface SsChecklistConfig {
-  checklist_config_segment: (SegmentFacts & { equipment: string[] })[];
+  checklist_config_segment?: (SegmentFacts & { equipment?: string[] | null })[] | null;
 }
 
 export interface SegmentRequest {

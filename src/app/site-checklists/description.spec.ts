@@ -17,6 +17,7 @@ const details = {
 };
 const draft = (more: Partial<SsChecklistRecord>): SsChecklistRecord => ({
   _id: 'c1',
+  checklist_type: 1,
   checklist_status: 'CREATED',
   ...more,
 });
@@ -30,6 +31,7 @@ test.each([undefined, null])('what is stored is sent again as it was, with a tea
 const checklist_segment = [{ name: 'Tools' }];
 test.each<[Partial<SsChecklistRecord>, step: string]>([
   [{}, STEPS.information],
+  [{ checklist_details: { ...details, checklist_location: undefined } }, STEPS.information],
   [{ checklist_details: details }, STEPS.team],
   [{ checklist_details: { ...details, field_team_members: null } }, STEPS.equipment],
   [{ checklist_details: details, checklist_segment }, STEPS.equipment],

@@ -4,7 +4,7 @@ import { type Entries, entries } from '../core/ui/entries';
 import type { Named } from '../checklists/assessment-types.service';
 import type { ProjectChoice } from '../orders/project-number';
 import type { BegunMembers } from '../people/field-team';
-import type { FieldTeamMember, Person } from '../people/person';
+import { type FieldTeamMember, type Person, presentIn } from '../people/person';
 import { type ChosenIds, NOTHING_CHOSEN } from '../places/division-cascade.component';
 import { type Site, markedPosition } from '../places/site';
 import type { DetailsRequest, SsChecklistRecord } from './checklist';
@@ -51,7 +51,10 @@ export function detailsRequest(_id: string, described: Description): DetailsRequ
 }
 
 /** What the server has of it, for who goes on with a draft that he left. */
-export function describedIn({ checklist_type, checklist_details }: SsChecklistRecord): Description {
+export function describedIn({
+  checklist_type,
+  checklist_details,
+}: Pick<SsChecklistRecord, 'checklist_type' | 'checklist_details'>): Description {
   const details = checklist_details ?? {};
   const { type_work_id, type_work = '', checklist_location, supervisor_id, field_team_members } = details;
   return {
@@ -60,17 +63,24 @@ export function describedIn({ checklist_type, checklist_details }: SsChecklistRe
     type: `${checklist_type ?? ''}`,
     stateId: details.administrative_division_id ?? '',
     work: type_work_id ? { _id: type_work_id, name: type_work } : undefined,
-    site: checklist_location && {
-      latitude: checklist_location[0],
-      longitude: checklist_location[1],
-      address: details.checklist_coordinate?.address ?? null,
-    },
+    site: checklist_location
+      ? {
+          latitude: checklist_location[0],
+          longitude: checklist_location[1],
+          address: details.checklist_coordinate?.address ?? null,
+        }
+      : undefined,
     place: details.division_id
       ? { division_id: details.division_id, value_ids: details.division_value_ids ?? [] }
       : NOTHING_CHOSEN,
     supervisor: supervisor_id ? { _id: supervisor_id } : undefined,
-    team: field_team_members === null ? [] : field_team_members,
+    team: field_team_members === undefined ? undefined : presentIn(field_team_members),
   };
+}
+
+/** Whether the first step is done: no later one can be saved without it. */
+export function hasInformation({ order, type, stateId, work, site }: Description): boolean {
+  return !!(order.number && type && stateId && work && site);
 }
 
 export const STEPS = {
@@ -81,10 +91,11 @@ export const STEPS = {
 } as const;
 
 /** Where a checklist is edited: a draft at its first step that the server doesn't have, another one in its equipment. */
-export function stepToEdit({ checklist_status, checklist_details, checklist_segment }: SsChecklistRecord) {
-  if (checklist_status !== 'CREATED' || checklist_segment?.length) return STEPS.equipment;
-  if (!checklist_details?.supervisor_id) return STEPS.information;
-  return checklist_details.field_team_members === undefined ? STEPS.team : STEPS.equipment;
+export function stepToEdit(record: SsChecklistRecord) {
+  if (record.checklist_status !== 'CREATED' || record.checklist_segment?.length) return STEPS.equipment;
+  const stored = describedIn(record);
+  if (!hasInformation(stored) || !stored.supervisor) return STEPS.information;
+  return stored.team ? STEPS.equipment : STEPS.team;
 }
 
 export interface DescriptionForm extends Entries<Description> {
@@ -101,15 +112,18 @@ export function description(): DescriptionForm {
   const described = entries<Description>({
     form: 'description',
     record: _id,
-    stored: open.present.checklist_details,
+    stored: describedIn(open.present),
     begin: () => describedIn(open.present),
   });
   return Object.assign(described, {
     enter: (changed: Partial<Description>) => described.update((known) => ({ ...known, ...changed })),
     save: async () => {
-      await checklists.updateDetails(detailsRequest(_id, described()));
+      const request = detailsRequest(_id, described());
+      // The server may hold it from now on, whatever answer comes.
+      described.savedAs(describedIn(request), false);
+      await checklists.updateDetails(request);
       await open.readAgain();
-      described.savedAs(open.present.checklist_details);
+      described.savedAs(describedIn(open.present));
       if (!(await checklists.checkEligibilityForGroupTeammembers(_id))) {
         throw new UserError('User is not eligible to continue this checklist!');
       }

@@ -46,7 +46,7 @@ test('whoever decides sees in a line what a segment holds and lacks, also in a r
     ],
   });
   expect(details.details[0]).toEqual({ label: 'Type', lines: ['SSKA'] });
-  expect(segments.map(({ summary }) => summary)).toEqual(['2 Ladder, No Rope', '']);
+  expect(segments.map(({ summary }) => summary)).toEqual(['2 Ladder, Rope', '']);
   const warnings = segments.map(({ details }) => details.flatMap(({ warning }) => warning ?? []));
   expect(warnings).toEqual([['Quantity missing', 'None, though needed'], ['Nothing available']]);
 });

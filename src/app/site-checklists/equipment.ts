@@ -1,6 +1,8 @@
+import { presentIn } from '../people/person';
 import {
   type ScreenSegment,
   type SsChecklistConfig,
+  type SsChecklistSegment,
   type SsEquipmentItem,
   type TypeCode,
   typeName,
@@ -8,16 +10,29 @@ import {
 
 /** Nothing is on site until somebody says so. */
 export function emptySegments([config]: SsChecklistConfig[]): ScreenSegment[] {
-  return (config?.checklist_config_segment ?? []).map((segment) => ({
-    ...segment,
-    equipmentsData: segment.equipment.map((name) => ({
-      name,
-      available: false,
-      quantity: 0,
-      isExpanded: false,
-    })),
-    ...(segment.image_required && segment.equipment.length ? { images: [], image_urls: null } : {}),
-  }));
+  return presentIn(config?.checklist_config_segment).map((segment) => {
+    const names = presentIn(segment.equipment);
+    return {
+      ...segment,
+      equipmentsData: names.map((name) => ({ name, available: false, quantity: 0, isExpanded: false })),
+      ...(segment.image_required && names.length ? { images: [], image_urls: null } : {}),
+    };
+  });
+}
+
+/** What can be told of a stored segment's equipment: an entry without a name says nothing. */
+export const itemsOf = ({ equipment }: SsChecklistSegment) => presentIn(equipment).filter(({ name }) => name);
+export const photosOf = ({ image_urls }: SsChecklistSegment) => presentIn(image_urls).filter((url) => url);
+
+/** What was answered, whatever else the server keeps beside it. */
+export function answersIn(segments: SsChecklistSegment[] | null | undefined): string {
+  return JSON.stringify(
+    presentIn(segments).map((segment) => [
+      segment.name,
+      itemsOf(segment).map(({ name, available, quantity }) => [name, available, +quantity]),
+      photosOf(segment),
+    ]),
+  );
 }
 
 type Answered = Pick<ScreenSegment, 'equipmentsData' | 'image_required'> & { photos: number };
@@ -25,7 +40,7 @@ type Answered = Pick<ScreenSegment, 'equipmentsData' | 'image_required'> & { pho
 /** In a line what is available of a segment, and how many. */
 export function availableIn({ equipmentsData, photos }: Answered): string {
   const available = equipmentsData.filter(({ available }) => available);
-  const items = available.map(({ name, quantity }) => `${quantity || 'No'} ${name}`);
+  const items = available.map(({ name, quantity }) => (quantity ? `${quantity} ${name}` : name));
   const proof = photos ? [`${photos}\u00a0${photos === 1 ? 'photo' : 'photos'}`] : [];
   return [...items, ...proof].join(', ');
 }

@@ -1,15 +1,18 @@
 import { presentIn } from '../people/person';
 import type { Detail, Section } from '../permits/record-sections.component';
 import { type SsChecklistRecord, type SsChecklistSegment, typeName } from './checklist';
-import { availableIn, lacksPhoto, lacksQuantity } from './equipment';
+import { availableIn, itemsOf, lacksPhoto, lacksQuantity, photosOf } from './equipment';
 
 /** What a checklist says, for who reads it or decides on it. Each segment tells in a line what it holds and lacks. */
 export function recordedSiteChecklist(record: SsChecklistRecord): Section[] {
-  return [
-    ...recordedReview(record),
-    recordedDetails(record),
-    ...presentIn(record.checklist_segment).map(recordedSegment),
-  ];
+  return [...recordedReview(record), ...recordedContent(record)];
+}
+
+/** What the Requestor says in it: on that the Supervisor decides. */
+export function recordedContent(record: SsChecklistRecord): Section[] {
+  const segments = presentIn(record.checklist_segment).map(recordedSegment);
+  const nothing = { heading: 'Equipment', details: [{ label: 'Nothing listed yet' }] };
+  return [recordedDetails(record), ...(segments.length ? segments : [nothing])];
 }
 
 /** What the Supervisor has said about it so far. */
@@ -43,26 +46,22 @@ export function recordedDetails(record: SsChecklistRecord): Section {
   };
 }
 
-function recordedSegment({
-  name,
-  equipment,
-  remark,
-  image_required,
-  image_urls,
-}: SsChecklistSegment): Section {
-  const photos = presentIn(image_urls);
-  const equipmentsData = presentIn(equipment).filter((item) => item.name);
+function recordedSegment(segment: SsChecklistSegment): Section {
+  const { name, remark, image_required } = segment;
+  const photos = photosOf(segment);
+  const equipmentsData = itemsOf(segment);
   const answered = { equipmentsData, image_required, photos: photos.length };
   const isEmpty = !equipmentsData.some(({ available }) => available);
   const items = equipmentsData.map((item): Detail => ({
     label: item.name,
-    value: item.available ? `${item.quantity}` : 'Not available',
+    value: item.available ? `${item.quantity || 0}` : 'Not available',
     warning: lacksQuantity(item) ? 'Quantity missing' : undefined,
   }));
   const proof: Detail = {
     label: 'Photos',
     title: name,
     photos,
+    inSight: true,
     warning: lacksPhoto(answered) ? 'None, though needed' : undefined,
   };
   return {

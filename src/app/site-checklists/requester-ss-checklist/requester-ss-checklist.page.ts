@@ -1,4 +1,5 @@
 import { Component, computed, inject } from '@angular/core';
+import { UserError } from '../../core/api/failure';
 import { AuthService } from '../../core/session/auth.service';
 import { tenantOf } from '../../core/session/sign-in-record';
 import { action } from '../../core/ui/action';
@@ -6,13 +7,14 @@ import { entries } from '../../core/ui/entries';
 import { FoldComponent } from '../../core/ui/fold.component';
 import { load } from '../../core/ui/load';
 import { WaitingComponent } from '../../core/ui/waiting.component';
+import { presentIn } from '../../people/person';
 import { RecordSectionsComponent } from '../../permits/record-sections.component';
 import { PhotoSlotComponent } from '../../photos/photo-slot.component';
 import { PhotosService } from '../../photos/photos.service';
 import type { ScreenSegment, SsEquipmentItem } from '../checklist';
 import { ChecklistScreenComponent } from '../checklist-screen.component';
 import { ChecklistService } from '../checklist.service';
-import { asksToClimb, availableIn, emptySegments, missing, missingIn } from '../equipment';
+import { answersIn, asksToClimb, availableIn, emptySegments, missing, missingIn } from '../equipment';
 import { OpenChecklistService } from '../open-checklist';
 import { recordedDetails, recordedReview } from '../recorded-checklist';
 
@@ -42,14 +44,17 @@ export class RequesterSsChecklistPage {
   private readonly open = inject(OpenChecklistService);
   private readonly photos = inject(PhotosService);
   private readonly record = this.open.present;
-  private readonly stored = this.record.checklist_segment ?? [];
+  private readonly stored = presentIn(this.record.checklist_segment);
 
-  protected readonly about = [...recordedReview(this.record), recordedDetails(this.record)];
+  /** As it was read last. */
+  private readonly checklist = computed(() => this.open.checklist.value() ?? this.record);
+  private readonly comments = computed(() => recordedReview(this.checklist()));
+  protected readonly about = computed(() => [...this.comments(), recordedDetails(this.checklist())]);
   protected readonly asksToClimb = asksToClimb(this.record.checklist_type);
   protected readonly answers = entries<Answers>({
     form: 'equipment',
     record: this.record._id,
-    stored: this.stored,
+    stored: answersIn(this.stored),
     begin: () => ({ agreed: false }),
   });
 
@@ -66,6 +71,9 @@ export class RequesterSsChecklistPage {
   );
   protected readonly segments = computed(() => this.answers().segments ?? this.opening.value());
   protected readonly missing = computed(() => {
+    if (this.checklist().checklist_status === 'APPROVED') {
+      return 'The Supervisor has approved this checklist: it stays as it is';
+    }
     if (this.photos.busy()) return 'A photo is being uploaded';
     return missing(this.segments() ?? [], this.record.checklist_type, this.answers().agreed);
   });
@@ -97,11 +105,23 @@ export class RequesterSsChecklistPage {
   }
 
   protected readonly submit = action(async () => {
+    await this.readComments();
     const request = this.checklists.parseChecklistSegmentsToRequest(this.record._id, this.segments()!);
     if (this.asksToClimb) request.is_qualified_TA = this.answers().agreed;
+    // The server may hold it from now on, whatever answer comes.
+    this.answers.savedAs(answersIn(request.checklist_segment), false);
     await this.checklists.updateChecklistSegments(request);
     this.photos.saved();
     this.answers.sent();
     await this.open.backToList();
   });
+
+  /** Nobody has corrected what he hasn't heard of. */
+  private async readComments(): Promise<void> {
+    const known = JSON.stringify(this.comments());
+    await this.open.readAgain();
+    if (JSON.stringify(this.comments()) !== known) {
+      throw new UserError('The Supervisor has commented on this meanwhile. Please read that first');
+    }
+  }
 }

@@ -7,7 +7,7 @@ import { PersonSearchComponent } from '../../people/person-search.component';
 import { type DivisionChoice, DivisionCascadeComponent } from '../../places/division-cascade.component';
 import { ChecklistScreenComponent } from '../checklist-screen.component';
 import { ChecklistService } from '../checklist.service';
-import { STEPS, description } from '../description';
+import { STEPS, description, hasInformation } from '../description';
 import { OpenChecklistService } from '../open-checklist';
 
 /** The division for which the crew works, and who answers for it there. */
@@ -60,6 +60,8 @@ export class RequesterSsMemberPage {
     return supervisor && nameOf(supervisor) ? supervisor : undefined;
   });
   protected readonly missing = computed(() => {
+    // A full phone forgets the first step with the page.
+    if (!hasInformation(this.described())) return 'Project details are missing: go Home and edit this again';
     if (!this.described().place.division_id) return 'Select a division';
     if (!this.place()) return 'Select one at each level of the division';
     return this.supervisor() ? '' : 'Search for the supervisor';

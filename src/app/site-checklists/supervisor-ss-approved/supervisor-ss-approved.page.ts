@@ -6,8 +6,9 @@ import { ChecklistRecordComponent } from '../checklist-record.component';
 import { ChecklistScreenComponent } from '../checklist-screen.component';
 import { ChecklistService } from '../checklist.service';
 import { OpenChecklistService } from '../open-checklist';
+import { recordedContent } from '../recorded-checklist';
 
-const contentOf = ({ checklist_segment }: SsChecklistRecord) => JSON.stringify(checklist_segment ?? null);
+const contentOf = (checklist: SsChecklistRecord) => JSON.stringify(recordedContent(checklist));
 
 /** Where the Supervisor reads what a crew has on site, and agrees or sends it back with a reason. */
 @Component({
