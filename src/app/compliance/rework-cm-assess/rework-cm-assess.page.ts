@@ -1,4 +1,4 @@
-import { Component, computed, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { RecordSectionsComponent } from '../../permits/record-sections.component';
 import { assessmentEntries } from '../assessment-entries';
 import { toSegments } from '../assessment';
@@ -13,7 +13,7 @@ import { AssessmentScreenComponent } from '../assessment-screen.component';
   imports: [RecordSectionsComponent, AssessmentScreenComponent],
   template: `
     <app-assessment-screen by="Rework" photoRule="always" [work]="work" [submit]="submit">
-      <app-record-sections [sections]="about()" />
+      <app-record-sections [sections]="about" />
     </app-assessment-screen>
   `,
 })
@@ -21,7 +21,7 @@ export class ReworkCmAssessPage {
   private readonly checklists = inject(ChecklistCmService);
   private readonly open = inject(OpenChecklistService);
   private readonly checklist = this.open.present.record;
-  protected readonly about = computed(() => [recordedChecklist(this.checklist)]);
+  protected readonly about = [recordedChecklist(this.checklist)];
 
   protected readonly work = assessmentEntries({
     form: 'rework',
