@@ -114,6 +114,53 @@ test('forty items are answered by thumb: what is missing is in sight, today and 
   await expectForgotten();
 });
 
+test('half an assessment outlives a refused submission, a dropped page and a night', async ({
+  phone,
+  server,
+}) => {
+  const checklist = complianceChecklist(server.world, 'described', { type: 'type-site' });
+  await phone.signInToCompliance('zainab', 'Quality Assessment');
+  await phone.openPermit(checklist.number);
+  await phone.answer('Walkways are free', 'NC');
+  server.rehearsal.refuse('PUT qaci/submit-checklist-request', 'The verifier is on leave');
+  await phone.tap('Submit');
+  await phone.expectToast('The verifier is on leave');
+
+  await phone.answer('Tools lie in one place', 'C');
+  await phone.page.reload();
+  await phone.expectText('2 of 3 answered');
+  await phone.tap('Save');
+  await phone.expectToast('Success');
+  await phone.answer('Waste is taken away each day', 'C');
+
+  // What wasn't saved goes, and what nobody has answered yet is told from "N/A", though the server can't.
+  await phone.goHome();
+  await phone.expectPath('/tabs-cm/qa-cm-landing');
+  await phone.page.reload();
+  await phone.openPermit(checklist.number);
+  await phone.expectText('2 of 3 answered');
+  await phone.expectText('38 not answered: they count as N/A');
+  expect(checklist.qa.assessment[0].item.map(({ cause_code }) => cause_code[0].comply)).toEqual([
+    'No',
+    'Yes',
+    'N/A',
+  ]);
+});
+
+test('a draft that was left half done is gone on with where it stopped', async ({ phone, server }) => {
+  const { _id, number } = complianceChecklist(server.world, 'begun');
+  await phone.signInToCompliance('zainab', 'Quality Assessment');
+  await phone.openPermit(number);
+  await phone.expectText('This checklist is not described yet');
+  await phone.tap('Continue');
+  await phone.expectPath('/tabs-cm/qa-cm-divisions?isEditingSavedChecklist=true');
+
+  // What it lacks doesn't keep anybody from reading the rest.
+  await phone.open(`tabs-cm/qa-cm-details?id=${_id}&view=qa`);
+  await phone.unfold('Details Checklist');
+  await phone.expectText('Auditee Team Leader');
+});
+
 test('nothing of one checklist stands under the name of another', async ({ phone, server }) => {
   const returned = complianceChecklist(server.world, 'returned');
   const described = complianceChecklist(server.world, 'described');

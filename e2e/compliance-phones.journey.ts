@@ -3,6 +3,7 @@ import { aPhoto, assessed, expect, expectRequest, received, test } from './journ
 import { Phone } from './phone.ts';
 
 const TRENCH = 'Trench sides are supported or battered back';
+const BARRIERS = 'Barriers stand on all sides';
 
 test('three people on three phones: a site is assessed, corrected, inspected and reworked', async ({
   browser,
@@ -171,22 +172,23 @@ test('three people on three phones: a site is assessed, corrected, inspected and
   });
 
   await test.step('its verifier returns it, and accepts what was corrected', async () => {
-    await assessor.expectNextOf(number, 'Pending Verification');
+    await assessor.expectNext(number, 'Pending Verification');
     settle(world, checklist, 'returned', { remark: 'Say which barrier' });
-    await assessor.expectNextOf(number, 'Pending Form Update');
+    await assessor.expectNext(number, 'Pending Form Update');
     await assessor.openPermit(number);
     await assessor.expectText('Say which barrier');
     await assessor.unfold('2 Excavation');
-    await assessor.answer('Barriers stand on all sides', 'NC');
+    await expect(assessor.button('Save')).toBeEnabled();
+    await assessor.answer(BARRIERS, 'C');
+    await assessor.answer(BARRIERS, 'N/A');
+    await expect(assessor.button('Save')).toBeDisabled();
+    await assessor.answer(BARRIERS, 'NC');
     await assessor.tap('Submit');
     await assessor.expectPath('/tabs-cm/qa-cm-landing');
     await expectRequest(server, SAVE, {
       _id,
       checklist_segment: {
-        assessment: found(
-          { 'Walkways are free': 'Yes', [TRENCH]: 'No', 'Barriers stand on all sides': 'No' },
-          'The north side',
-        ),
+        assessment: found({ 'Walkways are free': 'Yes', [TRENCH]: 'No', [BARRIERS]: 'No' }, 'The north side'),
         summary_finding: 'One trench',
       },
     });

@@ -81,3 +81,25 @@ test('work that was stopped earlier stays stopped for good with "Next", and its 
   await phone.expectText(other.number);
   await expect(phone.page.getByText(number)).toHaveCount(0);
 });
+
+test('work that goes on is never taken for stopped', async ({ phone, server }) => {
+  const { _id, number, orders } = complianceChecklist(server.world, 'stopped');
+  await phone.signInToCompliance('zainab', 'Quality Assessment');
+  await phone.openPermit(number);
+  await phone.tap('Resume Work');
+  await phone.fill('Remarks/Recommendations', 'The trench is held');
+  // A stray press beside the dialog costs nothing.
+  await phone.page.mouse.click(180, 20);
+  server.rehearsal.lose(ORDER);
+  server.rehearsal.refuse(`GET qaci/${_id}`, 'Out of reach', { httpStatus: 502 });
+  await phone.tap('Resume Work');
+  await phone.expectToast(/No answer from the server|by you now/);
+  await phone.tap('Cancel');
+
+  await phone.tap('Next');
+  await phone.expectToast('Work on site was resumed meanwhile');
+  await phone.expectText('Work on site goes on');
+  await phone.tap('Next');
+  await phone.expectPath(`/tabs-cm/qa-cm-assess?id=${_id}&isEditingSavedChecklist=true`);
+  expect(orders.map(({ status }) => status)).toEqual(['STOP WORK', 'RESUME WORK']);
+});

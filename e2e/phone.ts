@@ -66,13 +66,6 @@ export class Phone {
     await expect(this.permitCard(permitNumber).locator('.next')).toHaveText(next);
   }
 
-  /** The same of a checklist. */
-  async expectNextOf(checklistNumber: string, next: string): Promise<void> {
-    await this.page.reload();
-    const card = this.page.locator('app-checklist-card', { hasText: checklistNumber });
-    await expect(card.locator('.next')).toHaveText(next);
-  }
-
   /** Opens a permit or a checklist from a list. */
   async openPermit(permitNumber: string): Promise<void> {
     await this.tap(new RegExp(`^${permitNumber}: `));

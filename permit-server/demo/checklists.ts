@@ -193,7 +193,9 @@ export function siteChecklist(
 
 /** Something to open for everybody, in every state. */
 export function demoChecklists(world: World): void {
+  complianceChecklist(world, 'reworked', { ago: 90 });
   complianceChecklist(world, 'accepted', { ago: 70 });
+  complianceChecklist(world, 'handed in', { ago: 60 });
   complianceChecklist(world, 'inspection returned', { ago: 50 });
   complianceChecklist(world, 'inspected', { ago: 40 });
   complianceChecklist(world, 'completed', { ago: 30, type: 'type-site' });
@@ -202,6 +204,7 @@ export function demoChecklists(world: World): void {
   complianceChecklist(world, 'returned', { ago: 5 });
   complianceChecklist(world, 'stopped', { ago: 2 });
   complianceChecklist(world, 'described', { ago: 1, type: 'type-site' });
+  complianceChecklist(world, 'begun');
 
   siteChecklist(world, 'approved', { ago: 60 });
   siteChecklist(world, 'rejected', { ago: 30 });

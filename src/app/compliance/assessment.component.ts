@@ -1,5 +1,6 @@
 import { Component, type OnInit, computed, input, model, signal } from '@angular/core';
 import { FoldComponent } from '../core/ui/fold.component';
+import { EvidenceComponent } from '../photos/evidence.component';
 import { PhotoSlotComponent } from '../photos/photo-slot.component';
 import {
   ANSWERS,
@@ -12,7 +13,6 @@ import {
   unanswered,
 } from './assessment';
 import type { CmAnswer, CmAssessedSegment } from './checklist-record';
-import { EvidenceComponent } from '../photos/evidence.component';
 import { LegendComponent } from './legend.component';
 
 /**

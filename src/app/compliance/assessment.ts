@@ -55,20 +55,9 @@ export function begin(config: CmSegmentConfig[]): Assessment {
   };
 }
 
-/** The items that were found wanting, to be answered anew: what was said and shown about them then doesn't count. */
-export function toMend(segments: CmAssessedSegment[]): Assessment {
-  return {
-    segments: presentIn(segments).map(({ name, image_required, item }) => ({
-      name,
-      image_required,
-      items: presentIn(item).map(({ name, cause_code }) => ({
-        name,
-        categories: presentIn(cause_code).map(({ category }) => category),
-      })),
-      remark: '',
-      photos: [],
-    })),
-  };
+/** Whether the server has somebody's answers. */
+export function hasAnswers(stored: CmAssessment | null | undefined): stored is CmAssessment {
+  return !!stored?.assessment?.length;
 }
 
 export function readAssessment({ assessment, summary_finding }: CmAssessment): Assessment {
@@ -86,6 +75,19 @@ export function readAssessment({ assessment, summary_finding }: CmAssessment): A
       photos: presentIn(image_urls).flatMap((address) => photoOf(address) ?? []),
     })),
     summary: summary_finding ?? undefined,
+  };
+}
+
+/** The items that were found wanting, to be answered anew: what was said and shown about them then doesn't count. */
+export function toMend(assessment: CmAssessedSegment[]): Assessment {
+  return {
+    segments: readAssessment({ assessment }).segments.map(({ name, image_required, items }) => ({
+      name,
+      image_required,
+      items: items.map(({ name, categories }) => ({ name, categories })),
+      remark: '',
+      photos: [],
+    })),
   };
 }
 

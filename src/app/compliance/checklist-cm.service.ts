@@ -7,57 +7,24 @@ import type { Contractor } from '../orders/dalvo.service';
 import { type Person, presentIn } from '../people/person';
 import { isStored } from './assessment';
 import type {
+  AssessmentToSave,
   CmAssessedSegment,
   CmCartEntry,
   CmChecklistListRow,
   CmChecklistRecord,
   CmCompletedAssessmentRow,
-  CmProjectDetails,
+  CmDetails,
+  CmRegionalInfo,
   CmSegmentConfig,
-  CmTeamMemberEntry,
+  CmTeam,
 } from './checklist-record';
+import { type StopWork, isOpen, isStopped } from './checklist-status';
 
 /** How an assessor works; one on site may stop the work there. */
 export interface CmMode {
   name: string;
   stop_work_enabled?: boolean;
 }
-
-export type StopWork = 'STOP WORK' | 'RESUME WORK' | 'PERMANENT STOP WORK';
-
-interface RegionalInfo {
-  division_value_ids: string[];
-  division_id: string;
-  administrative_division_id: string;
-}
-
-interface Details {
-  checklist_type_name: string;
-  checklist_type_id: string;
-  checklist_project_details: CmProjectDetails;
-  contractor_id: string;
-  assessment_type_id: string;
-}
-
-interface Members {
-  auditee: { team_leader_id: string; auditee_team_members: CmTeamMemberEntry[] };
-  qa: {
-    assessor_id: string;
-    assessor_image_url: '';
-    assessor_team_members: [];
-    verifier_id: string;
-    verifier_image_url: '';
-  };
-}
-
-/** The body of an assessment or inspection. */
-export interface AssessmentToSave {
-  _id: string;
-  checklist_segment: { assessment: CmAssessedSegment[]; summary_finding?: string | null };
-  checklist_team_members?: { ci: { verifier_id: string; verifier_image_url: '' } };
-}
-
-const LIST = 'qaci/get-assigned-checklist-list';
 
 /** An assessor's or inspector's list: what is under way, or what is over. */
 export type ListedFor = 'QA' | 'CI';
@@ -73,15 +40,15 @@ export class ChecklistCmService {
     return _id;
   }
 
-  async updateRegionalInfo(_id: string, checklist_regional_info: RegionalInfo): Promise<void> {
+  async updateRegionalInfo(_id: string, checklist_regional_info: CmRegionalInfo): Promise<void> {
     await this.api.put({ _id, checklist_regional_info }, 'qaci/update-regional-info');
   }
 
-  async updateDetails(_id: string, details: Details): Promise<void> {
+  async updateDetails(_id: string, details: CmDetails): Promise<void> {
     await this.api.put({ _id, ...details }, 'qaci/update-checklist-details');
   }
 
-  async updateMembers(_id: string, checklist_team_members: Members): Promise<void> {
+  async updateMembers(_id: string, checklist_team_members: CmTeam): Promise<void> {
     await this.api.put({ _id, checklist_team_members }, 'qaci/update-team-members');
   }
 
@@ -89,10 +56,7 @@ export class ChecklistCmService {
   updateStopWork(_id: string, status: StopWork, remark: string): Promise<void> {
     return once(
       () => this.api.put({ _id, status, remark }, 'qaci/update-stop-work'),
-      async () => {
-        const { checklist_status } = await this.getChecklistDetails(_id);
-        return (checklist_status === STOPPED) === (status === 'STOP WORK');
-      },
+      async () => isStopped(await this.getChecklistDetails(_id)) === (status === 'STOP WORK'),
     );
   }
 
@@ -141,22 +105,15 @@ export class ChecklistCmService {
   }
 
   getChecklistActive(user_role: ListedFor): Promise<CmChecklistListRow[]> {
-    const list = { user_role, assignment_active: 'true', in_app_action_needed: 'true,false' };
-    return this.api
-      .get<CmChecklistListRow[]>(`${LIST}?${query(list)}`, { cache: 'no-store' })
-      .then(presentIn);
+    return this.getAssigned(user_role, 'true', 'true,false');
   }
 
   getChecklistHistory(user_role: ListedFor): Promise<CmChecklistListRow[]> {
-    const list = { user_role, assignment_active: 'false', in_app_action_needed: 'false' };
-    return this.api.get<CmChecklistListRow[]>(`${LIST}?${query(list)}`).then(presentIn);
+    return this.getAssigned(user_role, 'false', 'false');
   }
 
   getChecklistRework(): Promise<CmChecklistListRow[]> {
-    const list = { user_role: 'Rework', assignment_active: 'true', in_app_action_needed: 'true' };
-    return this.api
-      .get<CmChecklistListRow[]>(`${LIST}?${query(list)}`, { cache: 'no-store' })
-      .then(presentIn);
+    return this.getAssigned('Rework', 'true', 'true');
   }
 
   async getQaciReworkSegment(_id: string): Promise<CmAssessedSegment[]> {
@@ -239,6 +196,16 @@ export class ChecklistCmService {
       .then(presentIn);
   }
 
+  private async getAssigned(
+    user_role: ListedFor | 'Rework',
+    assignment_active: string,
+    in_app_action_needed: string,
+  ): Promise<CmChecklistListRow[]> {
+    const list = query({ user_role, assignment_active, in_app_action_needed });
+    const endpoint = `qaci/get-assigned-checklist-list?${list}`;
+    return presentIn(await this.api.get<CmChecklistListRow[]>(endpoint, { cache: 'no-store' }));
+  }
+
   /**
    * What was handed in can't even be saved again; whoever did it still sees it in his list. What he has changed since
    * then was not handed in.
@@ -265,22 +232,6 @@ export class ChecklistCmService {
       async () => !isIn(await this.getChecklistActive(role), _id),
     );
   }
-}
-
-const STOPPED = 'QA STOP WORK';
-
-/** Whether work on site was ordered to stop. */
-export function isStopped({ checklist_status }: Pick<CmChecklistRecord, 'checklist_status'>): boolean {
-  return checklist_status === STOPPED;
-}
-
-export function statusAfter(order: StopWork): string {
-  return order === 'STOP WORK' ? STOPPED : 'QA CREATED';
-}
-
-/** Whether whoever fills it in, assessor or inspector, can still do so. */
-export function isOpen(status: string): boolean {
-  return [STOPPED, 'QA CREATED', 'QA REVERTED', 'CI CREATED', 'CI REVERTED'].includes(status);
 }
 
 function isIn(rows: CmChecklistListRow[], id: string): boolean {

@@ -1,8 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
+import { ChecklistScreenComponent } from '../checklists/checklist-screen.component';
 import { RefresherComponent } from '../core/ui/refresher.component';
-import { ScreenComponent } from '../core/ui/screen.component';
-import { ProfileComponent } from '../people/profile.component';
 import { type Section, RecordSectionsComponent } from '../permits/record-sections.component';
 import { ownLanding } from '../sign-in/own-landing';
 import { SIGN_IN_MODULES } from '../sign-in/sign-in-modules';
@@ -15,22 +14,20 @@ import { recordedChecklist } from './recorded-checklist';
   selector: 'app-checklist-reading',
   imports: [
     LegendComponent,
-    ProfileComponent,
     RecordSectionsComponent,
     RefresherComponent,
     RouterLink,
-    ScreenComponent,
+    ChecklistScreenComponent,
   ],
   template: `
-    <app-screen heading="Details Checklist" [about]="open.name()">
+    <app-checklist-screen heading="Details Checklist" [about]="open.name()">
       <app-refresher [of]="open.loaded" />
-      <app-profile />
       <app-legend />
       <app-record-sections [sections]="all()" />
       <div class="footer" footer>
         <a class="secondary" [routerLink]="home()" [queryParams]="{ order: true }" replaceUrl>Close</a>
       </div>
-    </app-screen>
+    </app-checklist-screen>
   `,
 })
 export class ChecklistReadingComponent {

@@ -66,6 +66,39 @@ export interface CmProjectDetails {
   cab_dp: string | null;
 }
 
+/** What the steps before the assessment send: where the site is, what is assessed there, and who has to do with it. */
+export interface CmRegionalInfo {
+  division_value_ids: string[];
+  division_id: string;
+  administrative_division_id: string;
+}
+
+export interface CmDetails {
+  checklist_type_name: string;
+  checklist_type_id: string;
+  checklist_project_details: CmProjectDetails;
+  contractor_id: string;
+  assessment_type_id: string;
+}
+
+export interface CmTeam {
+  auditee: { team_leader_id: string; auditee_team_members: CmTeamMemberEntry[] };
+  qa: {
+    assessor_id: string;
+    assessor_image_url: '';
+    assessor_team_members: [];
+    verifier_id: string;
+    verifier_image_url: '';
+  };
+}
+
+/** The body of an assessment or inspection. */
+export interface AssessmentToSave {
+  _id: string;
+  checklist_segment: { assessment: CmAssessedSegment[]; summary_finding?: string | null };
+  checklist_team_members?: { ci: { verifier_id: string; verifier_image_url: '' } };
+}
+
 /** An assessment of a work site. Whatever of it isn't recorded yet, or can't be told any more, is missing. */
 export interface CmChecklistRecord {
   _id: string;

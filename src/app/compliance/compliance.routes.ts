@@ -1,4 +1,5 @@
 import type { Routes } from '@angular/router';
+import { ReadyChecklistPage } from './ready-checklist.page';
 import { TabsCmPage } from './tabs-cm.page';
 import { WithChecklistPage } from './with-checklist.page';
 
@@ -42,10 +43,6 @@ export const complianceRoutes: Routes = [
             loadComponent: () => import('./qa-cm-stop/qa-cm-stop.page').then((m) => m.QaCmStopPage),
           },
           {
-            path: 'qa-cm-assess',
-            loadComponent: () => import('./qa-cm-assess/qa-cm-assess.page').then((m) => m.QaCmAssessPage),
-          },
-          {
             path: 'qa-cm-details',
             loadComponent: () => import('./qa-cm-details/qa-cm-details.page').then((m) => m.QaCmDetailsPage),
           },
@@ -58,9 +55,19 @@ export const complianceRoutes: Routes = [
             loadComponent: () => import('./ci-cm-details/ci-cm-details.page').then((m) => m.CiCmDetailsPage),
           },
           {
-            path: 'rework-cm-assess',
-            loadComponent: () =>
-              import('./rework-cm-assess/rework-cm-assess.page').then((m) => m.ReworkCmAssessPage),
+            path: '',
+            component: ReadyChecklistPage,
+            children: [
+              {
+                path: 'qa-cm-assess',
+                loadComponent: () => import('./qa-cm-assess/qa-cm-assess.page').then((m) => m.QaCmAssessPage),
+              },
+              {
+                path: 'rework-cm-assess',
+                loadComponent: () =>
+                  import('./rework-cm-assess/rework-cm-assess.page').then((m) => m.ReworkCmAssessPage),
+              },
+            ],
           },
         ],
       },

@@ -2,7 +2,7 @@ import { Injectable, computed, inject } from '@angular/core';
 import { AuthService } from '../core/session/auth.service';
 import { addressQuery } from '../core/ui/address';
 import { OpenRecord } from '../core/ui/open-record';
-import { type Assessment, begin, toMend } from './assessment';
+import { type Assessment, begin, hasAnswers, toMend } from './assessment';
 import type { CmChecklistRecord } from './checklist-record';
 import { ChecklistCmService } from './checklist-cm.service';
 
@@ -29,7 +29,7 @@ export class OpenChecklistService extends OpenRecord<OpenChecklist> {
     const ask = async (record: CmChecklistRecord): Promise<Assessment | undefined> => {
       if (role() === 'REWORK') return toMend(await checklists.getQaciReworkSegment(record._id));
       const { checklist_segment, checklist_type_id, tenant_id } = record;
-      if (checklist_segment?.qa?.assessment?.length || !checklist_type_id) return undefined;
+      if (hasAnswers(checklist_segment?.qa) || !checklist_type_id) return undefined;
       return begin(await checklists.getSegment(tenant_id?._id ?? '', checklist_type_id));
     };
     super(

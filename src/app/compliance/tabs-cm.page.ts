@@ -19,8 +19,8 @@ import { OpenChecklistService } from './open-checklist';
   providers: [OpenChecklistService],
   template: `
     <app-tab-shell [home]="home()" signIn="/landing-cm" (exited)="faces.loggedOut()">
-      @if (cancelled(); as cancelled) {
-        <button [disabled]="cancel.busy()" (click)="askToCancel(cancelled)">
+      @if (cancelShown(); as send) {
+        <button [disabled]="cancel.busy()" (click)="askToCancel(send)">
           <ion-icon name="close-circle-outline" />Cancel
         </button>
       }
@@ -35,32 +35,30 @@ export class TabsCmPage {
   protected readonly faces = inject(FaceRecognitionService);
   protected readonly home = ownLanding(SIGN_IN_MODULES.compliance);
 
-  /** What each of the screens cancels where it shows something that was saved. */
   private readonly cancelledOn: Partial<Record<string, (id: string) => Promise<void>>> = {
     '/tabs-cm/qa-cm-assess': (id) => this.checklists.cancelQaAssess(id),
     '/tabs-cm/ci-cm-assess': (id) => this.checklists.cancelCiAssess(id),
   };
   private readonly address = address();
-  protected readonly cancelled = computed(() => {
-    const { queryParams } = this.address();
+  /** Cancels what is on screen, where that was saved before. */
+  protected readonly cancelShown = computed(() => {
+    const { isEditingSavedChecklist, id } = this.address().queryParams;
     const send = this.cancelledOn[this.address().toString().split('?')[0]];
-    return send && queryParams['isEditingSavedChecklist'] && { send, id: queryParams['id'] as string };
+    return send && isEditingSavedChecklist ? () => send(id) : undefined;
   });
 
-  protected async askToCancel(cancelled: { send: (id: string) => Promise<void>; id: string }): Promise<void> {
+  protected async askToCancel(send: () => Promise<void>): Promise<void> {
     const question = {
       header: 'Cancel Checklist?',
       message: 'Are you sure you want to cancel this checklist? ',
       cancel: 'No',
       confirm: 'Yes',
     };
-    if (await this.questions.ask(question)) await this.cancel(cancelled);
+    if (await this.questions.ask(question)) await this.cancel(send);
   }
-  protected readonly cancel = action(
-    async ({ send, id }: { send: (id: string) => Promise<void>; id: string }) => {
-      await send(id);
-      this.unsent.giveUp();
-      await this.router.navigateByUrl(this.home(), { replaceUrl: true });
-    },
-  );
+  protected readonly cancel = action(async (send: () => Promise<void>) => {
+    await send();
+    this.unsent.giveUp();
+    await this.router.navigateByUrl(this.home(), { replaceUrl: true });
+  });
 }

@@ -41,7 +41,7 @@ export interface Section {
   details: Detail[];
 }
 
-/** What a permit's record says, section by section, with its photos and places. */
+/** What a record says, section by section, with its photos and places. */
 @Component({
   selector: 'app-record-sections',
   imports: [ContactComponent, EvidenceComponent, FoldComponent, IonIcon],

@@ -1,5 +1,6 @@
 import { Component, inject } from '@angular/core';
-import { isOpen } from '../checklist-cm.service';
+import { hasAnswers } from '../assessment';
+import { isOpen } from '../checklist-status';
 import { CiCmDetailsPage } from '../ci-cm-details/ci-cm-details.page';
 import { OpenChecklistService } from '../open-checklist';
 import { InspectionComponent } from './inspection.component';
@@ -19,7 +20,7 @@ import { InspectionComponent } from './inspection.component';
 export class CiCmAssessPage {
   private readonly checklist = inject(OpenChecklistService).present.record;
   protected readonly isHandedIn =
-    !!this.checklist.checklist_segment?.ci?.assessment?.length &&
+    hasAnswers(this.checklist.checklist_segment?.ci) &&
     !isOpen(this.checklist.checklist_status) &&
     !/^QA/.test(this.checklist.checklist_status);
 }

@@ -1,11 +1,11 @@
 import { Component, inject } from '@angular/core';
 import { type Person, presentIn } from '../../people/person';
-import { assessing } from '../assessing';
-import { type Assessment, partOf, readAssessment, toSegments } from '../assessment';
-import { ChecklistCmService } from '../checklist-cm.service';
 import { PersonSearchComponent } from '../../people/person-search.component';
+import { assessmentEntries } from '../assessment-entries';
+import { type Assessment, hasAnswers, partOf, readAssessment, toSegments } from '../assessment';
+import { ChecklistCmService } from '../checklist-cm.service';
 import { OpenChecklistService } from '../open-checklist';
-import { SiteAssessmentComponent } from '../site-assessment.component';
+import { AssessmentScreenComponent } from '../assessment-screen.component';
 
 interface Inspection extends Assessment {
   /** Who checks it. */
@@ -15,9 +15,9 @@ interface Inspection extends Assessment {
 /** The inspector answers the assessor's items again, beside his answers and photos. */
 @Component({
   selector: 'app-inspection',
-  imports: [PersonSearchComponent, SiteAssessmentComponent],
+  imports: [PersonSearchComponent, AssessmentScreenComponent],
   template: `
-    <app-site-assessment
+    <app-assessment-screen
       by="CI"
       [work]="work"
       [seen]="seen"
@@ -40,7 +40,7 @@ interface Inspection extends Assessment {
         <h2 class="title">QA Summary of Findings</h2>
         <p>{{ checklist.checklist_segment?.qa?.summary_finding || '-' }}</p>
       </section>
-    </app-site-assessment>
+    </app-assessment-screen>
   `,
 })
 export class InspectionComponent {
@@ -52,19 +52,19 @@ export class InspectionComponent {
 
   private readonly verifier = this.checklist.checklist_team_members?.ci?.verifier_id ?? undefined;
   /** Whoever was to check a saved inspection stays, unless he is gone. */
-  protected readonly hasVerifier = !!this.stored?.assessment?.length && !!this.verifier;
+  protected readonly hasVerifier = hasAnswers(this.stored) && !!this.verifier;
 
-  protected readonly work = assessing<Inspection>({
+  protected readonly work = assessmentEntries<Inspection>({
     form: 'inspection',
-    record: this.checklist,
-    stored: ({ checklist_segment }) => checklist_segment?.ci,
-    begin: () => ({
+    record: this.checklist._id,
+    opened: {
       ...readAssessment({
         assessment: this.segments.map((segment) => partOf(segment, 'ci')),
         summary_finding: this.stored?.summary_finding,
       }),
       verifier: this.verifier,
-    }),
+    },
+    isSaved: hasAnswers(this.stored),
     toSave: ({ verifier, summary, ...assessment }) => ({
       _id: this.checklist._id,
       checklist_segment: { assessment: toSegments(assessment), summary_finding: summary ?? null },

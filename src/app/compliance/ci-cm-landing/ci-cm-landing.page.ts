@@ -1,12 +1,13 @@
 import { TitleCasePipe } from '@angular/common';
 import { Component, inject, signal, viewChild } from '@angular/core';
 import { Router } from '@angular/router';
-import { ChecklistCardComponent } from '../checklist-card.component';
 import { action } from '../../core/ui/action';
 import { type ListTab, ListsComponent } from '../../core/ui/lists.component';
 import { ProfileComponent } from '../../people/profile.component';
+import { ChecklistCardComponent } from '../checklist-card.component';
 import type { CmCartEntry, CmChecklistListRow } from '../checklist-record';
-import { ChecklistCmService, isOpen } from '../checklist-cm.service';
+import { ChecklistCmService } from '../checklist-cm.service';
+import { isOpen } from '../checklist-status';
 import { QaSelectionComponent } from './qa-selection.component';
 
 /** An assessment that the inspector has chosen, or a checklist that is his. */

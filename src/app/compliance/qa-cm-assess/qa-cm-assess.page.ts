@@ -1,12 +1,36 @@
-import { Component } from '@angular/core';
-import { AskedComponent } from '../asked.component';
-import { AssessComponent } from './assess.component';
+import { Component, computed, inject } from '@angular/core';
+import { assessmentEntries } from '../assessment-entries';
+import { type Assessment, hasAnswers, readAssessment, toSegments } from '../assessment';
+import { ChecklistCmService } from '../checklist-cm.service';
+import { OpenChecklistService } from '../open-checklist';
+import { AssessmentScreenComponent } from '../assessment-screen.component';
 
+/** The assessor answers item by item, saves as often as he wants, and submits. */
 @Component({
   selector: 'app-qa-cm-assess',
-  imports: [AskedComponent, AssessComponent],
-  template: `<app-asked
-    ><ng-template><app-assess /></ng-template
-  ></app-asked>`,
+  imports: [AssessmentScreenComponent],
+  template: `
+    <app-assessment-screen by="QA" [work]="work" [returned]="returned()" [save]="save" [submit]="submit" />
+  `,
 })
-export class QaCmAssessPage {}
+export class QaCmAssessPage {
+  private readonly checklists = inject(ChecklistCmService);
+  private readonly open = inject(OpenChecklistService);
+  private readonly checklist = this.open.present.record;
+  private readonly stored = this.checklist.checklist_segment?.qa;
+  protected readonly returned = computed(() => this.open.record()?.checklist_segment?.qa?.revert_remark);
+
+  protected readonly work = assessmentEntries({
+    form: 'assessment',
+    record: this.checklist._id,
+    opened: hasAnswers(this.stored) ? readAssessment(this.stored) : this.open.present.asked!,
+    isSaved: hasAnswers(this.stored),
+    toSave: (assessment: Assessment) => ({
+      _id: this.checklist._id,
+      checklist_segment: { assessment: toSegments(assessment), summary_finding: assessment.summary },
+    }),
+    savesUntouched: true,
+  });
+  protected readonly save = () => this.checklists.updateAssessment(this.work.toSave());
+  protected readonly submit = () => this.checklists.submitQaAssess(this.work.toSave());
+}

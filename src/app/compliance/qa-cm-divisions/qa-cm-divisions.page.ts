@@ -1,13 +1,12 @@
 import { TitleCasePipe } from '@angular/common';
 import { Component, computed, inject, signal } from '@angular/core';
+import { ChecklistScreenComponent } from '../../checklists/checklist-screen.component';
 import { AuthService } from '../../core/session/auth.service';
 import { tenantOf } from '../../core/session/sign-in-record';
 import { action } from '../../core/ui/action';
 import { entries } from '../../core/ui/entries';
 import { load } from '../../core/ui/load';
 import { RetryComponent } from '../../core/ui/retry.component';
-import { ScreenComponent } from '../../core/ui/screen.component';
-import { ProfileComponent } from '../../people/profile.component';
 import {
   type ChosenIds,
   DivisionCascadeComponent,
@@ -20,10 +19,9 @@ import { OpenChecklistService } from '../open-checklist';
 /** In which state and division the site lies. */
 @Component({
   selector: 'app-qa-cm-divisions',
-  imports: [DivisionCascadeComponent, ProfileComponent, RetryComponent, ScreenComponent, TitleCasePipe],
+  imports: [DivisionCascadeComponent, RetryComponent, ChecklistScreenComponent, TitleCasePipe],
   template: `
-    <app-screen heading="Divisions" [about]="open.name()">
-      <app-profile />
+    <app-checklist-screen heading="Divisions" [about]="open.name()">
       <section class="card">
         <label>
           State
@@ -49,7 +47,7 @@ import { OpenChecklistService } from '../open-checklist';
         }
         <button class="primary" [disabled]="missing() || next.busy()" (click)="next()">Next</button>
       </div>
-    </app-screen>
+    </app-checklist-screen>
   `,
 })
 export class QaCmDivisionsPage {

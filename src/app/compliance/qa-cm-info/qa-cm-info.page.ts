@@ -1,6 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { FormField, form, required } from '@angular/forms/signals';
 import { AssessmentTypesService, type Named } from '../../checklists/assessment-types.service';
+import { ChecklistScreenComponent } from '../../checklists/checklist-screen.component';
 import { AuthService } from '../../core/session/auth.service';
 import { tenantOf } from '../../core/session/sign-in-record';
 import { action } from '../../core/ui/action';
@@ -9,13 +10,11 @@ import { entries } from '../../core/ui/entries';
 import { load } from '../../core/ui/load';
 import { OverlayService } from '../../core/ui/overlay.service';
 import { RetryComponent } from '../../core/ui/retry.component';
-import { ScreenComponent } from '../../core/ui/screen.component';
 import { SearchFieldComponent } from '../../core/ui/search-field.component';
 import { InputTrimDirective } from '../../core/ui/trim.directive';
 import type { Contractor } from '../../orders/dalvo.service';
 import type { ProjectChoice, ProjectNumber } from '../../orders/project-number';
 import { ProjectNumberComponent } from '../../orders/project-number.component';
-import { ProfileComponent } from '../../people/profile.component';
 import { type Site, markedPosition } from '../../places/site';
 import { SiteLocationComponent } from '../../places/site-location.component';
 import { ChecklistCmService } from '../checklist-cm.service';
@@ -41,7 +40,7 @@ interface Details {
   site?: Site;
 }
 
-/** The host company itself, as the search for the audited company offers it. */
+/** The host company itself, as the search for the audited company offers it. The server knows it by no id. */
 const HOST: Contractor = { _id: 'empty', name: 'KQ' };
 
 /** What is assessed, where, for which order and by which checklist. */
@@ -50,10 +49,9 @@ const HOST: Contractor = { _id: 'empty', name: 'KQ' };
   imports: [
     FormField,
     InputTrimDirective,
-    ProfileComponent,
     ProjectNumberComponent,
     RetryComponent,
-    ScreenComponent,
+    ChecklistScreenComponent,
     SearchFieldComponent,
     SiteLocationComponent,
   ],
@@ -127,7 +125,6 @@ export class QaCmInfoPage {
   protected readonly next = action(async () => {
     const { company, chosen, work, cabDp, site } = this.details();
     const { category, number, vendor } = this.project()!;
-    const company_id = company?._id === HOST._id ? '' : company?._id;
     const type = this.lookups.value()!.checklistType.find(({ _id }) => _id === chosen.checklistType)!;
     await this.checklists.updateDetails(this.id, {
       checklist_type_name: type.name,
@@ -143,7 +140,7 @@ export class QaCmInfoPage {
         mode: chosen.mode!,
         cab_dp: cabDp || null,
       },
-      contractor_id: this.user.contractor_id ?? company_id!,
+      contractor_id: this.user.contractor_id ?? (company!._id === HOST._id ? '' : company!._id),
       assessment_type_id: chosen.assessType!,
     });
     await this.open.readAgain();

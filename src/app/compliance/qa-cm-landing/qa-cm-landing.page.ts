@@ -1,12 +1,13 @@
 import { TitleCasePipe } from '@angular/common';
 import { Component, inject } from '@angular/core';
 import { Router } from '@angular/router';
-import { ChecklistCardComponent } from '../checklist-card.component';
 import { action } from '../../core/ui/action';
 import { type ListTab, ListsComponent } from '../../core/ui/lists.component';
 import { ProfileComponent } from '../../people/profile.component';
+import { ChecklistCardComponent } from '../checklist-card.component';
 import type { CmChecklistListRow } from '../checklist-record';
-import { ChecklistCmService, isOpen } from '../checklist-cm.service';
+import { ChecklistCmService } from '../checklist-cm.service';
+import { isOpen } from '../checklist-status';
 
 /** Where a checklist opens, by what the assessor has to do with it. */
 const SAVED = { isEditingSavedChecklist: true };

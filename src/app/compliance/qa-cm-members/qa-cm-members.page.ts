@@ -1,13 +1,12 @@
 import { Component, computed, inject } from '@angular/core';
+import { ChecklistScreenComponent } from '../../checklists/checklist-screen.component';
 import { AuthService } from '../../core/session/auth.service';
 import { action } from '../../core/ui/action';
 import { entries } from '../../core/ui/entries';
-import { ScreenComponent } from '../../core/ui/screen.component';
 import type { Person } from '../../people/person';
-import { ProfileComponent } from '../../people/profile.component';
+import { PersonSearchComponent } from '../../people/person-search.component';
 import type { CmTeamMemberEntry } from '../checklist-record';
 import { ChecklistCmService } from '../checklist-cm.service';
-import { PersonSearchComponent } from '../../people/person-search.component';
 import { OpenChecklistService } from '../open-checklist';
 
 /** A place in the audited team: for a user, or for somebody who is registered by hand. */
@@ -25,7 +24,7 @@ interface Team {
 /** Who is audited, and who checks the assessment. */
 @Component({
   selector: 'app-qa-cm-members',
-  imports: [PersonSearchComponent, ProfileComponent, ScreenComponent],
+  imports: [PersonSearchComponent, ChecklistScreenComponent],
   templateUrl: './qa-cm-members.page.html',
 })
 export class QaCmMembersPage {

@@ -1,22 +1,21 @@
 import { Component, computed, inject, signal } from '@angular/core';
+import { ChecklistScreenComponent } from '../../checklists/checklist-screen.component';
 import { UserError } from '../../core/api/failure';
 import { action } from '../../core/ui/action';
 import { DialogsService } from '../../core/ui/dialogs.service';
-import { ScreenComponent } from '../../core/ui/screen.component';
-import { ProfileComponent } from '../../people/profile.component';
 import { type Section, RecordSectionsComponent } from '../../permits/record-sections.component';
 import { readAssessment } from '../assessment';
-import { ChecklistCmService, type StopWork, isStopped, statusAfter } from '../checklist-cm.service';
+import { ChecklistCmService } from '../checklist-cm.service';
+import { type StopWork, isStopped, statusAfter } from '../checklist-status';
 import { OpenChecklistService } from '../open-checklist';
 import { RemarkComponent } from './remark.component';
 
 /** The assessor stops the work on site while faults are mended, and lets it go on. Whether it stands, the server says. */
 @Component({
   selector: 'app-qa-cm-stop',
-  imports: [ProfileComponent, RecordSectionsComponent, ScreenComponent],
+  imports: [RecordSectionsComponent, ChecklistScreenComponent],
   template: `
-    <app-screen heading="Assessment" [about]="open.name()">
-      <app-profile />
+    <app-checklist-screen heading="Assessment" [about]="open.name()">
       <section class="card">
         @if (stopped()) {
           <p class="warning">Work on site is stopped</p>
@@ -36,7 +35,7 @@ import { RemarkComponent } from './remark.component';
         }
         <button class="primary" [disabled]="next.busy()" (click)="next()">Next</button>
       </div>
-    </app-screen>
+    </app-checklist-screen>
   `,
 })
 export class QaCmStopPage {

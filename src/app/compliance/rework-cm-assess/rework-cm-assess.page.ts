@@ -1,12 +1,40 @@
-import { Component } from '@angular/core';
-import { AskedComponent } from '../asked.component';
-import { ReworkComponent } from './rework.component';
+import { Component, inject } from '@angular/core';
+import { RecordSectionsComponent } from '../../permits/record-sections.component';
+import { assessmentEntries } from '../assessment-entries';
+import { toSegments } from '../assessment';
+import { ChecklistCmService } from '../checklist-cm.service';
+import { OpenChecklistService } from '../open-checklist';
+import { recordedChecklist } from '../recorded-checklist';
+import { AssessmentScreenComponent } from '../assessment-screen.component';
 
+/** Whoever caused a fault shows that it is mended: every answer needs its photo. */
 @Component({
   selector: 'app-rework-cm-assess',
-  imports: [AskedComponent, ReworkComponent],
-  template: `<app-asked
-    ><ng-template><app-rework /></ng-template
-  ></app-asked>`,
+  imports: [RecordSectionsComponent, AssessmentScreenComponent],
+  template: `
+    <app-assessment-screen by="Rework" photoRule="always" [work]="work" [submit]="submit">
+      <app-record-sections [sections]="about" />
+    </app-assessment-screen>
+  `,
 })
-export class ReworkCmAssessPage {}
+export class ReworkCmAssessPage {
+  private readonly checklists = inject(ChecklistCmService);
+  private readonly open = inject(OpenChecklistService);
+  private readonly checklist = this.open.present.record;
+  protected readonly about = [recordedChecklist(this.checklist)];
+
+  protected readonly work = assessmentEntries({
+    form: 'rework',
+    record: this.checklist._id,
+    opened: this.open.present.asked!,
+    toSave: (assessment) => ({
+      _id: this.checklist._id,
+      checklist_segment: { assessment: toSegments(assessment) },
+    }),
+  });
+  protected readonly submit = () =>
+    this.checklists.updateReworkAssessment(
+      this.checklist._id,
+      this.work.toSave().checklist_segment.assessment,
+    );
+}

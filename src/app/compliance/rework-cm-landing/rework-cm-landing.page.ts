@@ -1,8 +1,8 @@
 import { Component, inject } from '@angular/core';
 import { Router } from '@angular/router';
-import { ChecklistCardComponent } from '../checklist-card.component';
 import { type ListTab, ListsComponent } from '../../core/ui/lists.component';
 import { ProfileComponent } from '../../people/profile.component';
+import { ChecklistCardComponent } from '../checklist-card.component';
 import type { CmChecklistListRow } from '../checklist-record';
 import { ChecklistCmService } from '../checklist-cm.service';
 

@@ -1,5 +1,5 @@
 import { type Signal, inject, untracked } from '@angular/core';
-import { ActivatedRoute, type Params, Router } from '@angular/router';
+import { ActivatedRoute, Router } from '@angular/router';
 import { type Load, load } from './load';
 
 /**
@@ -29,12 +29,8 @@ export abstract class OpenRecord<T> {
   }
 
   /** To another step of the same record, by its name in this frame or, in another one, by its whole address. */
-  async goOn(step: string, queryParams?: Params): Promise<void> {
-    await this.router.navigate([step], {
-      relativeTo: this.frame,
-      queryParams,
-      queryParamsHandling: queryParams ? 'merge' : 'preserve',
-      replaceUrl: true,
-    });
+  async goOn(step: string): Promise<void> {
+    const relativeTo = this.frame;
+    await this.router.navigate([step], { relativeTo, queryParamsHandling: 'preserve', replaceUrl: true });
   }
 }

@@ -1,21 +1,22 @@
 import { type Signal, computed, signal } from '@angular/core';
 import { type Entries, entries } from '../core/ui/entries';
 import type { Assessment } from './assessment';
-import type { AssessmentToSave } from './checklist-cm.service';
-import type { CmAssessment, CmChecklistRecord } from './checklist-record';
+import type { AssessmentToSave } from './checklist-record';
 
-interface Assessing<T> {
+interface AssessmentEntriesOf<T> {
   form: string;
-  record: CmChecklistRecord;
-  /** What the server has of it. */
-  stored: (record: CmChecklistRecord) => CmAssessment | null | undefined;
-  begin: () => T;
+  /** The id of the checklist. */
+  record: string;
+  /** As it opens. */
+  opened: T;
+  /** The server has it so. */
+  isSaved?: boolean;
   toSave: (entered: T) => AssessmentToSave;
   /** It can be saved as it opens. */
   savesUntouched?: boolean;
 }
 
-export interface Entered<T> {
+export interface AssessmentEntries<T> {
   entries: Entries<T>;
   /** As it is sent. */
   toSave(): AssessmentToSave;
@@ -28,13 +29,14 @@ export interface Entered<T> {
 }
 
 /** What somebody enters about a work site, saves as often as he wants, and hands in at last. */
-export function assessing<T extends Assessment>(options: Assessing<T>): Entered<T> {
-  const { form, record, begin, toSave, savesUntouched } = options;
-  const opened = begin();
-  const entered = entries<T>({ form, record: record._id, stored: toSave(opened), begin: () => opened });
+export function assessmentEntries<T extends Assessment>(
+  options: AssessmentEntriesOf<T>,
+): AssessmentEntries<T> {
+  const { form, record, opened, isSaved, toSave, savesUntouched } = options;
+  const entered = entries<T>({ form, record, stored: toSave(opened), begin: () => opened });
 
   const textOf = (assessment: T) => JSON.stringify(toSave(assessment));
-  const accepted = signal(options.stored(record)?.assessment?.length ? textOf(opened) : undefined);
+  const accepted = signal(isSaved ? textOf(opened) : undefined);
   const untouched = signal(savesUntouched ? entered() : undefined);
   return {
     entries: entered,

@@ -1,13 +1,12 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { Router } from '@angular/router';
+import { ChecklistScreenComponent } from '../checklists/checklist-screen.component';
 import { action } from '../core/ui/action';
-import { ScreenComponent } from '../core/ui/screen.component';
 import { ToastsService } from '../core/ui/toasts.service';
-import { ProfileComponent } from '../people/profile.component';
 import { PhotosService } from '../photos/photos.service';
 import { ownLanding } from '../sign-in/own-landing';
 import { SIGN_IN_MODULES } from '../sign-in/sign-in-modules';
-import type { Entered } from './assessing';
+import type { AssessmentEntries } from './assessment-entries';
 import { type Assessment, type PhotoRule, missing, openAnswers } from './assessment';
 import { AssessmentComponent } from './assessment.component';
 import type { CmAssessedSegment } from './checklist-record';
@@ -18,11 +17,10 @@ import { OpenChecklistService } from './open-checklist';
  * What stands above the segments is put inside, `below` them what is marked so; `unmet` says what of it still lacks.
  */
 @Component({
-  selector: 'app-site-assessment',
-  imports: [AssessmentComponent, ProfileComponent, ScreenComponent],
+  selector: 'app-assessment-screen',
+  imports: [AssessmentComponent, ChecklistScreenComponent],
   template: `
-    <app-screen heading="Assessment" [about]="open.name()">
-      <app-profile />
+    <app-checklist-screen heading="Assessment" [about]="open.name()">
       <ng-content />
       <app-assessment
         [by]="by()"
@@ -56,7 +54,7 @@ import { OpenChecklistService } from './open-checklist';
           </button>
         </div>
       </div>
-    </app-screen>
+    </app-checklist-screen>
   `,
   styles: `
     /* Side by side in large type too: the room is for the items. */
@@ -67,14 +65,14 @@ import { OpenChecklistService } from './open-checklist';
     }
   `,
 })
-export class SiteAssessmentComponent<T extends Assessment> {
+export class AssessmentScreenComponent<T extends Assessment> {
   private readonly home = ownLanding(SIGN_IN_MODULES.compliance);
   private readonly router = inject(Router);
   private readonly toasts = inject(ToastsService);
   protected readonly open = inject(OpenChecklistService);
   protected readonly photos = inject(PhotosService);
 
-  readonly work = input.required<Entered<T>>();
+  readonly work = input.required<AssessmentEntries<T>>();
   readonly by = input.required<'QA' | 'CI' | 'Rework'>();
   readonly photoRule = input<PhotoRule>('as required');
   readonly seen = input<CmAssessedSegment[]>([]);

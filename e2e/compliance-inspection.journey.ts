@@ -1,0 +1,77 @@
+import { complianceChecklist } from '../permit-server/demo/checklists.ts';
+import { closeAccount } from '../permit-server/demo/people.ts';
+import type { PermitServer } from '../permit-server/server.ts';
+import { expect, test } from './journey.ts';
+
+/** The inspector has chosen this checklist. */
+const choose = (server: PermitServer, checklist_id: string) =>
+  server.world.carts.push({ _id: `chosen-${checklist_id}`, person_id: 'person-daniel', checklist_id });
+
+test('an inspector’s selection outlives what happened to its checklists', async ({ phone, server }) => {
+  const [gone, removed, handedIn] = (['completed', 'completed', 'handed in'] as const).map((last) => {
+    const checklist = complianceChecklist(server.world, last);
+    choose(server, checklist._id);
+    return checklist;
+  });
+  server.world.checklists = server.world.checklists.filter((checklist) => checklist !== gone);
+  const cards = phone.page.locator('app-list-card');
+  await phone.signInToCompliance('daniel', 'Compliance Inspection');
+  await phone.choose('Division', 'Network Operations');
+  await phone.turnTo('Filter QA');
+  await expect(cards).toHaveCount(2);
+
+  server.rehearsal.lose(`DELETE qaci-cart/chosen-${removed._id}`);
+  await phone.permitCard(removed.number).getByRole('button', { name: 'Remove' }).click();
+  await expect(cards).toHaveCount(1);
+
+  // What was handed in can't be changed any more: it opens to be read.
+  await phone.openPermit(handedIn.number);
+  await phone.expectText('CI Summary of Findings');
+  await expect(phone.button('Submit')).toHaveCount(0);
+  await phone.tap('Close');
+  await phone.expectPath('/tabs-cm/ci-cm-landing?order=true');
+  await expect(phone.field('Division')).toHaveValue('division-net');
+});
+
+test('an assessment is read before it is inspected', async ({ phone, server }) => {
+  const { _id, number } = complianceChecklist(server.world, 'completed');
+  choose(server, _id);
+  await phone.signInToCompliance('daniel', 'Compliance Inspection');
+  await phone.turnTo('Filter QA');
+  await phone.permitCard(number).getByRole('button', { name: 'Details' }).click();
+  await phone.expectPath('/tabs-cm/qa-cm-details?view=ci');
+  await phone.expectText('Compliance Inspection');
+  await expect(phone.button('Settings')).toBeVisible();
+
+  await phone.unfold('Details Checklist');
+  await phone.expectText('NI-2026-7705');
+  await phone.expectText('RAJ A/L MANI');
+  await expect(phone.button(/^Excavation/)).toContainText('1 of 4 NC');
+  await phone.unfold('Excavation');
+  await phone.expectText('The assessor saw excavation');
+  await expect(phone.button('See photo: Images uploaded by QA')).toBeVisible();
+
+  // What a segment is about stands there for as long as its icon is pressed.
+  const about = phone.page.getByText('Nobody works in a trench deeper than 1.5 m');
+  await phone.button('About Excavation').hover();
+  await phone.page.mouse.down();
+  await expect(about).toBeVisible();
+  await phone.page.mouse.up();
+  await expect(about).toHaveCount(0);
+});
+
+test('a saved inspection whose verifier is gone gets another one', async ({ phone, server }) => {
+  const { number } = complianceChecklist(server.world, 'inspected');
+  closeAccount(server.world, 'person-zainab');
+  await phone.signInToCompliance('daniel', 'Compliance Inspection');
+  await phone.turnTo('Checklist');
+  await phone.openPermit(number);
+  await phone.expectText('The verifier is missing');
+  await phone.find('Verifier', 'gopal', /^Gopal/);
+  await phone.tap('Submit');
+  await phone.expectToast('Success');
+  expect(server.world.checklists[0]).toMatchObject({
+    status: 'CI SUBMITTED',
+    forms: { checklist_team_members: { ci: { verifier_id: 'person-gopal' } } },
+  });
+});
