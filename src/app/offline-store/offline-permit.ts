@@ -42,8 +42,8 @@ export interface UploadState {
   permit_id?: string;
   /** So many of its photos, in the order of their groups, need not be sent any more. */
   photos?: number;
-  /** Why it is still here: the server's words, or ours. */
-  refusal?: string;
+  /** How the last try ended, if it is still here: in the server's words, or ours. */
+  failure?: string;
 }
 
 interface OfflineForms {
