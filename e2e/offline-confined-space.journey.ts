@@ -1,23 +1,11 @@
-import type { PermitServer } from '../permit-server/server.ts';
 import { capturedConfinedSpace } from '../src/testing/offline-permits.ts';
 import { expect, received, test } from './journey.ts';
-import { enterOffline, introduce, kept, openOffline } from './offline.ts';
+import { enterOffline, introduce, kept, openWith } from './offline.ts';
 import type { Phone } from './phone.ts';
 
 const LIST = '/tabs-offline/offline-cs-main';
 const REVIEW = '/tabs-offline/offline-cs-pi-approve';
 const aFile = expect.stringMatching(/^\/DATA\/.+\.jpg$/);
-
-/** A phone without a network that has something from an earlier run. */
-async function openWith(phone: Phone, server: PermitServer, stored: object, path: string): Promise<void> {
-  await openOffline(phone, server);
-  await phone.page.evaluate((stored) => {
-    for (const [key, value] of Object.entries(stored)) {
-      localStorage.setItem(`CapacitorStorage.${key}`, JSON.stringify(value));
-    }
-  }, stored);
-  await phone.open(path.slice(1));
-}
 
 /** The card of somebody, or of something. */
 const card = (phone: Phone, heading: string) =>
@@ -81,6 +69,11 @@ test('a permit is captured without a network, and the server gets exactly that l
     await introduce(phone, 'Siti', 'Stand-by Person');
     await phone.tap('Take photo: Photo of Authorised Gas Tester');
     await phone.dropPage();
+    // What was photographed before is still there to be seen.
+    const face = phone.button('See photo: Photo of Stand-by Person').getByRole('presentation');
+    await expect
+      .poll(() => face.evaluate((photo: HTMLImageElement) => photo.naturalWidth))
+      .toBeGreaterThan(0);
     await introduce(phone, 'Farid', 'Authorised Gas Tester');
     await introduce(phone, 'Aminah', 'Entry Supervisor');
     await phone.tap('Next');
@@ -250,11 +243,12 @@ test('a permit is captured without a network, and the server gets exactly that l
     ...evidence,
     ...traffic,
   ]);
-  // Every picture that the record names has come as it was taken.
+  // Every picture that the record names has come as it was taken: a JPEG.
   const named = JSON.stringify(record).match(/\/DATA\/[^"]+/g)!;
   expect(photos.map(({ bytes }) => bytes.toString('hex')).toSorted()).toEqual(
     named.map((file) => onPhone[file]).toSorted(),
   );
+  expect(photos[0].bytes.subarray(0, 3).toString('hex')).toBe('ffd8ff');
 });
 
 /** As it lies on the phone, with some picture for every photo. */

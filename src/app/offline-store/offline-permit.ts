@@ -19,15 +19,12 @@ export interface OfflineHighRiskPermit extends OfflinePermit {
   permit_forms: OfflineHighRiskForms;
 }
 
-export type OfflinePermitStatus =
-  'pending' | 'approved' | 'closed' | 'terminated' | 'rejected' | 'submitted' | 'canceled';
-
 interface OfflinePermit {
   /** Only the phone knows the permit by it. */
   _id: string;
   permit_type_name: string;
   /** The server knows it in capitals. */
-  permit_status: OfflinePermitStatus;
+  permit_status: 'approved' | 'closed' | 'terminated';
   created_at: number;
   updated_at: number;
   tenant_id?: string;

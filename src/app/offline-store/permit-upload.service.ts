@@ -8,7 +8,7 @@ import { NetworkService } from '../core/device/network.service';
 import { TurnsService } from '../core/device/turns.service';
 import { LostPhotosService } from './lost-photos.service';
 import type { OfflinePermitRecord } from './offline-permit';
-import { photosOf } from './photo-groups';
+import { type GroupedPhoto, photosOf } from './photo-groups';
 import { StoredPermitsService } from './stored-permits.service';
 
 /** In one form. */
@@ -22,6 +22,17 @@ export interface UploadProgress {
   photos: number;
   /** The permit that is being sent now, and how many of its photos the server has. */
   present?: { _id: string; sent: number; photos: number };
+}
+
+/** Photos that are sent together: those of a permit from `start` on, in the order of their groups. */
+interface PhotoForm {
+  parts: FormData;
+  start: number;
+  end: number;
+  /** The phone can't read them any more. */
+  lost: GroupedPhoto[];
+  /** The server expects the last form not to be full, be it empty. */
+  isLast: boolean;
 }
 
 /**
@@ -96,24 +107,25 @@ export class PermitUploadService {
     if (!permit) return; // another window has sent it
     await this.folder.open();
     // Photos are read while the line is busy with what goes before them.
-    let next = this.nextForm(permit, permit.upload?.photos ?? 0);
+    const first = this.nextForm(permit, permit.upload?.photos ?? 0);
     const permit_id = permit.upload?.permit_id ?? (await this.sendPermit(permit));
-    for (let isDone = false; !isDone;) {
-      const { form, start, end, lost, isLast } = await next;
-      if (!isLast) next = this.nextForm(permit, end);
-      form.append('permit_id', permit_id);
-      form.append('type', 'offline_permit');
+    let form: PhotoForm | undefined = await first;
+    while (form) {
+      const { start, end, isLast, lost, parts } = form;
+      const next: Promise<PhotoForm> | undefined = isLast ? undefined : this.nextForm(permit, end);
+      parts.append('permit_id', permit_id);
+      parts.append('type', 'offline_permit');
       try {
-        await request(this.addressOf('attachment'), { method: 'POST', body: form });
+        await request(this.addressOf('attachment'), { method: 'POST', body: parts });
       } catch (thrown) {
         if (end - start < 2 || !isTooMuch(thrown)) throw thrown;
         this.photosAtOnce = Math.ceil((end - start) / 2);
-        next = this.nextForm(permit, start);
+        form = await this.nextForm(permit, start);
         continue;
       }
       if (lost.length) await this.lostPhotos.report(permit, lost);
       await this.stored.note(id, isLast ? 'sent' : { photos: end, failure: undefined });
-      isDone = isLast;
+      form = await next;
     }
   }
 
@@ -128,24 +140,25 @@ export class PermitUploadService {
     return stored._id;
   }
 
-  /** The photos from this place on. The server expects the last form not to be full, be it empty. */
-  private async nextForm(permit: OfflinePermitRecord, start: number) {
+  private async nextForm(permit: OfflinePermitRecord, start: number): Promise<PhotoForm> {
     const all = photosOf(permit);
     const photos = all.slice(start, start + this.photosAtOnce);
     const end = start + photos.length;
-    // A phone that was asleep may fail once to read what is there.
-    const read = (path: string) => this.files.read(path);
-    const contents = await Promise.all(
-      photos.map(({ path }) => read(path).catch(() => read(path).catch(() => undefined))),
-    );
-    const form = new FormData();
+    const contents = await Promise.all(photos.map(({ path }) => this.read(path)));
+    const parts = new FormData();
     for (const [place, content] of contents.entries()) {
       if (!content) continue;
       const file = new File([content], fileName(permit, start + place), { type: 'image/jpeg' });
-      form.append(photos[place].group, file);
+      parts.append(photos[place].group, file);
     }
     const lost = photos.filter((_photo, place) => !contents[place]);
-    return { form, start, end, lost, isLast: end === all.length && photos.length < MOST_PHOTOS };
+    return { parts, start, end, lost, isLast: end === all.length && photos.length < MOST_PHOTOS };
+  }
+
+  /** Nothing for a photo that is lost. A phone that was asleep may fail once to read what is there. */
+  private read(path: string): Promise<Blob | undefined> {
+    const read = () => this.files.read(path);
+    return read().catch(() => read().catch(() => undefined));
   }
 
   private addressOf(call: string): string {

@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { Directory, Filesystem } from '@capacitor/filesystem';
+import { UserError } from '../api/failure';
 
 const IN_DATA_FOLDER = { directory: Directory.Data };
 
@@ -32,8 +33,14 @@ export class DataFolderService {
     }
   }
 
-  /** Copies a file here; gives the address under which records know it. */
-  async keep(file: string): Promise<string> {
+  /** Copies a photo here; gives the address under which records know it. */
+  async keep(photo: string): Promise<string> {
+    return this.copy(photo).catch(() => {
+      throw new UserError('This phone could not keep the photo. Make room on it, then try again.');
+    });
+  }
+
+  private async copy(file: string): Promise<string> {
     const [, base, extension = 'jpg'] = /([^/.]*)(?:\.(\w+))?[^/]*$/.exec(file)!;
     const path = `${base.replace(/[^\w-]/g, '')}${Date.now()}_${Math.floor(Math.random() * 10_000)}.${extension}`;
     if (!this.isBrowser) {
