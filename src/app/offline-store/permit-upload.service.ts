@@ -107,12 +107,12 @@ export class PermitUploadService {
     if (!permit) return; // another window has sent it
     await this.folder.open();
     // Photos are read while the line is busy with what goes before them.
-    const first = this.nextForm(permit, permit.upload?.photos ?? 0);
+    let next = this.nextForm(permit, permit.upload?.photos ?? 0);
     const permit_id = permit.upload?.permit_id ?? (await this.sendPermit(permit));
-    let form: PhotoForm | undefined = await first;
-    while (form) {
-      const { start, end, isLast, lost, parts } = form;
-      const next: Promise<PhotoForm> | undefined = isLast ? undefined : this.nextForm(permit, end);
+    let isSent = false;
+    while (!isSent) {
+      const { start, end, isLast, lost, parts } = await next;
+      if (!isLast) next = this.nextForm(permit, end);
       parts.append('permit_id', permit_id);
       parts.append('type', 'offline_permit');
       try {
@@ -120,12 +120,12 @@ export class PermitUploadService {
       } catch (thrown) {
         if (end - start < 2 || !isTooMuch(thrown)) throw thrown;
         this.photosAtOnce = Math.ceil((end - start) / 2);
-        form = await this.nextForm(permit, start);
+        next = this.nextForm(permit, start);
         continue;
       }
       if (lost.length) await this.lostPhotos.report(permit, lost);
       await this.stored.note(id, isLast ? 'sent' : { photos: end, failure: undefined });
-      form = await next;
+      isSent = isLast;
     }
   }
 
