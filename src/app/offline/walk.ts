@@ -74,7 +74,7 @@ export function kindIn(path: string): OfflineKind {
   return path.startsWith('offline-hr') ? 'hr' : 'cs';
 }
 
-/** Where somebody stands in a capture: at the first step that has written nothing yet. Before that he had begun nothing. */
+/** The step at which a capture goes on: the first that has written nothing. None before anything was written. */
 export function stepMissing(permit: OfflinePermitRecord): string | undefined {
   const { permit_forms: forms } = permit;
   const work: object =
