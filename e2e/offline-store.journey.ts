@@ -1,6 +1,6 @@
 import { capturedConfinedSpace } from '../src/testing/offline-permits.ts';
 import { expect, test } from './journey.ts';
-import { openWith } from './offline.ts';
+import { kept, openWith } from './offline.ts';
 
 const LIST = '/tabs-offline/offline-cs-main';
 const PHOTOS = 21;
@@ -37,7 +37,5 @@ test('a photo that the phone has lost is named until that is read', async ({ pho
   await page.reload();
   await phone.expectText(missing);
   await phone.tap('OK');
-  await page.reload();
-  await phone.expectText('No permits on this phone');
-  await expect(page.getByText(missing)).toHaveCount(0);
+  await expect.poll(() => kept(phone, 'offline-lost-photos')).toEqual([]);
 });
