@@ -1,10 +1,13 @@
 import { Injectable, inject, signal } from '@angular/core';
 import { UserError } from '../core/api/failure';
+import { PhoneFull } from '../core/device/phone-full';
 import { StoreService } from '../core/device/store.service';
 import { TurnsService } from '../core/device/turns.service';
 import type { OfflinePermitRecord, UploadState } from './offline-permit';
 
 const PERMITS = 'offline-permits';
+const INTERRUPTED = 'offline-interrupted';
+const HOUR = 3_600_000;
 const GONE = 'The server has this permit already';
 const LEAVING = 'This permit is on its way to the server, and can’t be changed any more';
 
@@ -24,10 +27,17 @@ export class StoredPermitsService {
   /** The id of the permit that is on its way to the server. */
   readonly sending = signal<string | undefined>(undefined);
   private readonly beingChanged = new Set<string>();
+  /** The user was about to change it when the phone ended the client for its camera: he comes back to do it. */
+  private interrupted?: { id: string; at: number };
+  private readonly begun = this.store
+    .get<typeof this.interrupted>(INTERRUPTED)
+    .then((interrupted) => (this.interrupted = interrupted))
+    .catch(() => undefined);
   /** What isn't written yet: a full phone knows it as long as the app runs. */
   private readonly notes = new Map<string, UploadState | 'sent'>();
 
   async read(): Promise<OfflinePermitRecord[]> {
+    await this.begun;
     const permits = (await this.store.get<OfflinePermitRecord[]>(PERMITS)) ?? [];
     const known = permits.flatMap((permit) => {
       const note = this.notes.get(permit._id);
@@ -50,6 +60,7 @@ export class StoredPermitsService {
     this.beingChanged.add(id);
     try {
       changeable(await this.read(), id);
+      await this.store.set(INTERRUPTED, { id, at: Date.now() }).catch(() => undefined);
       const change = await ask();
       await this.write((permits) => {
         const place = changeable(permits, id);
@@ -57,12 +68,21 @@ export class StoredPermitsService {
       });
     } finally {
       this.beingChanged.delete(id);
+      this.letGo();
     }
   }
 
   /** A permit that its user is about to change must not be sent as it was. */
   isBeingChanged(id: string): boolean {
-    return this.beingChanged.has(id);
+    const { interrupted } = this;
+    const isAwaited = interrupted?.id === id && Date.now() - interrupted.at < HOUR;
+    return isAwaited || this.beingChanged.has(id);
+  }
+
+  /** The user leaves the permits as they are: one that he was about to change waits for him no longer. */
+  letGo(): void {
+    this.interrupted = undefined;
+    this.store.remove(INTERRUPTED).catch(() => undefined);
   }
 
   /** How far a permit has come; the phone gives it up once it is "sent". */
@@ -77,7 +97,7 @@ export class StoredPermitsService {
       const noted = [...this.notes];
       const permits = change(await this.read());
       await this.store.set(PERMITS, permits).catch(() => {
-        throw new UserError('This phone is full. Make room on it, then try again.');
+        throw new PhoneFull();
       });
       this.latest.set(permits);
       for (const [id, note] of noted) if (this.notes.get(id) === note) this.notes.delete(id);

@@ -74,17 +74,26 @@ export function kindIn(path: string): OfflineKind {
   return path.startsWith('offline-hr') ? 'hr' : 'cs';
 }
 
-/** Where somebody stands in a capture: at the first step that has written nothing yet. Before that he had begun nothing. */
-export function stepMissing(permit: OfflinePermitRecord): string | undefined {
+/** Where the capture of a permit begins. */
+export function firstStep(permit: OfflinePermitRecord): string {
+  const isNearHighVoltage = permit.permit_type === 2 && permit.permit_hr_category;
+  return (isNearHighVoltage ? SAFE_DISTANCE : WALKS[kindOf(permit)].data[0]).path;
+}
+
+/** Where somebody stands in a capture: at the first step that has written nothing yet. */
+export function stepMissing(permit: OfflinePermitRecord): string {
   const { permit_forms: forms } = permit;
-  const work: object =
-    permit.permit_type === 1
-      ? permit.permit_forms.permit_form_work_type_confined_space
-      : permit.permit_forms.permit_form_work_type_high_risk;
-  const gasTest = 'form_segment_agt' in work ? work.form_segment_agt : undefined;
-  const written: Record<string, unknown> = { ...forms, ...work, ...(gasTest as object | undefined) };
-  if (!written['permit_form_project_details'] && !written['permit_form_safety_distance']) return undefined;
-  const isThere = (part: unknown) => (Array.isArray(part) ? part.length > 0 : !!part);
+  const written: Record<string, unknown> = { ...forms };
+  if (permit.permit_type === 1) {
+    const { permit_form_team_members: team, permit_form_work_type_confined_space: work } =
+      permit.permit_forms;
+    // Who joined the team later has declared nothing yet.
+    const isDeclared = work.form_segment_ae.length === team?.ae_team_members.length;
+    Object.assign(written, work, work.form_segment_agt, { form_segment_ae: isDeclared });
+  } else Object.assign(written, permit.permit_forms.permit_form_work_type_high_risk);
+  if (!written['permit_form_project_details'] && !written['permit_form_safety_distance']) {
+    return firstStep(permit);
+  }
   const { data, reviews } = WALKS[kindOf(permit)];
-  return (data.find(({ writes }) => !isThere(written[writes])) ?? reviews[0]).path;
+  return (data.find(({ writes }) => !written[writes]) ?? reviews[0]).path;
 }
