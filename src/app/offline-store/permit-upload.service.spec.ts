@@ -32,6 +32,10 @@ class PhoneStore {
     if (this.isFull && text.length > (this.kept.get(key) ?? '').length) throw new Error('Quota exceeded');
     this.kept.set(key, text);
   }
+
+  async remove(key: string): Promise<void> {
+    this.kept.delete(key);
+  }
 }
 
 /** A phone with permits, each photo of which says in its file what it is. */
@@ -264,6 +268,21 @@ test('a permit that is being closed is sent after the others, as it is then', as
     [other.created_at, 'APPROVED'],
     [full.created_at, 'CLOSED'],
   ]);
+});
+
+test('whoever was closing a permit when the phone ended the client comes back to it', async () => {
+  const { server, stored, openPage } = await startPhone(full, other);
+  const cameraOpens = Promise.withResolvers<void>();
+  const isClosed = () => new Promise<never>(() => cameraOpens.resolve());
+  void stored.changeByUser(full._id, isClosed);
+  await cameraOpens.promise;
+
+  const next = openPage();
+  await next.upload.uploadPendingPermits();
+  expect(arrived(server)).toEqual([complete(other)]);
+  next.stored.letGo();
+  await next.upload.uploadPendingPermits();
+  expect(arrived(server)).toEqual([other, full].map(complete));
 });
 
 test('a full phone captures nothing, sends what it has, and sends nothing twice', async () => {

@@ -1,5 +1,6 @@
 import { Injectable, inject, signal } from '@angular/core';
 import { UserError } from '../core/api/failure';
+import { PhoneFull } from '../core/device/phone-full';
 import { StoreService } from '../core/device/store.service';
 import { TurnsService } from '../core/device/turns.service';
 import type { OfflinePermitRecord, UploadState } from './offline-permit';
@@ -7,6 +8,8 @@ import type { OfflinePermitRecord, UploadState } from './offline-permit';
 const PERMITS = 'offline-permits';
 /** The ids of those that left the phone last. */
 const SENT = 'offline-permits-sent';
+const INTERRUPTED = 'offline-interrupted';
+const HOUR = 3_600_000;
 const GONE = 'The server has this permit already';
 const LEAVING = 'This permit is on its way to the server, and can’t be changed any more';
 
@@ -26,6 +29,12 @@ export class StoredPermitsService {
   /** The id of the permit that is on its way to the server. */
   readonly sending = signal<string | undefined>(undefined);
   private readonly beingChanged = new Set<string>();
+  /** The user was about to change it when the phone ended the client for its camera: he comes back to do it. */
+  private interrupted?: { id: string; at: number };
+  private readonly begun = this.store
+    .get<typeof this.interrupted>(INTERRUPTED)
+    .then((interrupted) => (this.interrupted = interrupted))
+    .catch(() => undefined);
   /** What isn't written yet: a full phone knows it as long as the app runs. */
   private readonly notes = new Map<string, UploadState | 'sent'>();
 
@@ -34,6 +43,7 @@ export class StoredPermitsService {
   }
 
   private async load(): Promise<OfflinePermitRecord[]> {
+    await this.begun;
     const permits = (await this.store.get<OfflinePermitRecord[]>(PERMITS)) ?? [];
     const known = permits.flatMap((permit) => {
       const note = this.notes.get(permit._id);
@@ -62,6 +72,7 @@ export class StoredPermitsService {
     this.beingChanged.add(id);
     try {
       changeable(await this.read(), id);
+      await this.store.set(INTERRUPTED, { id, at: Date.now() }).catch(() => undefined);
       const change = await ask();
       const write = () =>
         this.write((permits) => {
@@ -71,12 +82,21 @@ export class StoredPermitsService {
       await this.hold(id, write);
     } finally {
       this.beingChanged.delete(id);
+      this.letGo();
     }
   }
 
   /** A permit that its user is about to change must not be sent as it was. */
   isBeingChanged(id: string): boolean {
-    return this.beingChanged.has(id);
+    const { interrupted } = this;
+    const isAwaited = interrupted?.id === id && Date.now() - interrupted.at < HOUR;
+    return isAwaited || this.beingChanged.has(id);
+  }
+
+  /** The user leaves the permits as they are: one that he was about to change waits for him no longer. */
+  letGo(): void {
+    this.interrupted = undefined;
+    this.store.remove(INTERRUPTED).catch(() => undefined);
   }
 
   /** How far a permit has come; the phone gives it up once it is "sent". */
@@ -100,7 +120,7 @@ export class StoredPermitsService {
       const noted = [...this.notes];
       const permits = await change(await this.load());
       await this.store.set(PERMITS, permits).catch(() => {
-        throw new UserError('This phone is full. Make room on it, then try again.');
+        throw new PhoneFull();
       });
       this.latest.set(permits);
       for (const [id, note] of noted) if (this.notes.get(id) === note) this.notes.delete(id);
