@@ -4,8 +4,7 @@ export default defineConfig({
   oxc: { decorator: { legacy: true } },
   test: {
     include: ['src/**/*.spec.ts', 'permit-server/**/*.spec.ts'],
-    // Angular's packages are compiled as they are loaded.
-    // A busy machine takes its time to load them.
+    // A busy machine takes its time to load Angular's packages, which are compiled meanwhile.
     testTimeout: 30_000,
     setupFiles: ['@angular/compiler'],
     reporters: ['default', ['json', { outputFile: 'test-results/units.json' }]],

@@ -1,57 +1,41 @@
+import { capturedConfinedSpace } from '../src/testing/offline-permits.ts';
 import { expect, test } from './journey.ts';
+import { kept, openWith } from './offline.ts';
 
-test.use({ client: 'workbench' });
+const LIST = '/tabs-offline/offline-cs-main';
+const PHOTOS = 21;
 
-test('a permit and its photo outlive dropped pages, and arrive once, whoever sends them', async ({
-  phone,
-  page,
-  server,
-}) => {
-  const photo = page.getByRole('button', { name: 'See photo: Team Photo' }).getByRole('presentation');
-  const isShown = () => photo.evaluate((image: HTMLImageElement) => image.naturalWidth > 0);
-  await phone.open('offline-permit');
-  await phone.tap('New Permit');
-  await phone.tap('Take photo: Team Photo');
-  await phone.dropPage();
-  await phone.photograph('Team Photo');
-  await expect.poll(isShown).toBe(true);
-  await page.reload();
-  await expect.poll(isShown).toBe(true);
-
-  await phone.tap('Submit');
-  await phone.expectText('"photos": 1');
+test('a permit arrives once, however many windows send it', async ({ phone, page, server }) => {
+  const permit = capturedConfinedSpace(Date.now(), (group) => `/assets/icon.svg#${group}`);
+  await openWith(phone, server, { 'offline-permits': [permit] }, LIST);
   const answer = server.rehearsal.hold('POST offline-zuvo/attachment');
-  await phone.tap('Send');
-  const otherWindow = await page.context().newPage();
-  await otherWindow.goto('/offline-permit');
-  await otherWindow.getByRole('button', { name: 'Send' }).click();
-  await expect.poll(() => server.world.offlinePermits.length).toBe(1);
-  answer();
-  await expect(phone.button('Send')).toBeEnabled();
-  await expect(otherWindow.getByRole('button', { name: 'Send' })).toBeEnabled();
+  await page.context().setOffline(false);
+  await phone.expectText('Being sent');
 
-  expect(server.world.offlinePermits).toMatchObject([
-    { record: { permit_type: 1, permit_status: 'APPROVED' }, photos: [{ group: 'team' }] },
-  ]);
-  // A picture of the camera, as a JPEG.
-  expect(server.world.offlinePermits[0].photos[0].bytes.subarray(0, 3).toString('hex')).toBe('ffd8ff');
-  await phone.expectText('"permits": 0');
+  const otherWindow = await page.context().newPage();
+  await otherWindow.goto(LIST);
+  await expect(otherWindow.getByText('Partly sent')).toBeVisible();
+  answer();
+  for (const window of [page, otherWindow]) {
+    await expect(window.getByText('No permits on this phone')).toBeVisible();
+  }
+  expect(server.world.offlinePermits).toHaveLength(1);
+  expect(server.world.offlinePermits[0].photos).toHaveLength(PHOTOS);
 });
 
 test('a photo that the phone has lost is named until that is read', async ({ phone, page, server }) => {
-  await phone.open('offline-permit');
-  await phone.tap('New Permit');
-  await phone.photograph('Team Photo');
-  await phone.tap('Submit');
-  await phone.expectText('"permits": 1');
-  await page.evaluate(async () => {
-    const files = indexedDB.open('Disc');
-    await new Promise((opened) => (files.onsuccess = opened));
-    files.result.transaction('FileStorage', 'readwrite').objectStore('FileStorage').clear();
-  });
+  const permit = capturedConfinedSpace(Date.now(), (group) =>
+    group === 'es_face' ? '/DATA/photo1766500000000_1.jpg' : `/assets/icon.svg#${group}`,
+  );
+  await openWith(phone, server, { 'offline-permits': [permit] }, LIST);
+  await page.context().setOffline(false);
+  const missing = 'LOR-2026-7001: Entry Supervisor.';
+  await phone.expectText(missing);
+  await phone.expectText('No permits on this phone');
+  expect(server.world.offlinePermits[0].photos).toHaveLength(PHOTOS - 1);
+
   await page.reload();
-  await phone.tap('Send');
-  await phone.expectText('Confined Space Permit: Team.');
-  expect(server.world.offlinePermits).toMatchObject([{ photos: [] }]);
+  await phone.expectText(missing);
   await phone.tap('OK');
+  await expect.poll(() => kept(phone, 'offline-lost-photos')).toEqual([]);
 });

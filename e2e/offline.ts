@@ -27,6 +27,22 @@ export async function openOffline(phone: Phone, server: PermitServer): Promise<v
   await phone.page.context().setOffline(true);
 }
 
+/** A phone without a network that has something from an earlier run. */
+export async function openWith(
+  phone: Phone,
+  server: PermitServer,
+  stored: object,
+  path: string,
+): Promise<void> {
+  await openOffline(phone, server);
+  await phone.page.evaluate((stored) => {
+    for (const [key, value] of Object.entries(stored)) {
+      localStorage.setItem(`CapacitorStorage.${key}`, JSON.stringify(value));
+    }
+  }, stored);
+  await phone.open(path.slice(1));
+}
+
 /** To the offline permits behind a tile of the home screen. */
 export async function enterOffline(phone: Phone, server: PermitServer, tile: string): Promise<void> {
   await openOffline(phone, server);

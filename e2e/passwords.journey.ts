@@ -108,4 +108,11 @@ test('offline modules open once the phone has their lists', async ({ phone, serv
     await phone.tap('High Risk offline');
     await phone.expectPath('/landing-offline?type=hr');
   }).toPass();
+
+  // A list that comes empty takes nothing away.
+  server.rehearsal.answer('GET tenants/public', { status: true, data: [] });
+  await phone.open();
+  await phone.page.waitForLoadState('networkidle');
+  await phone.tap('High Risk offline');
+  await phone.expectPath('/landing-offline?type=hr');
 });

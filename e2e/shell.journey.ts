@@ -261,7 +261,7 @@ test('offline permits are sent when the network is back; what was refused waits 
   server.rehearsal.refuse('POST offline-zuvo/permit', 'Number taken');
   answer();
   await phone.expectToast('Unable to upload your offline permits!');
-  expect(JSON.parse((await stored())!)).toEqual([{ ...permits[1], upload: { refusal: 'Number taken' } }]);
+  expect(JSON.parse((await stored())!)).toEqual([{ ...permits[1], upload: { failure: 'Number taken' } }]);
 
   await page.context().setOffline(true);
   await page.context().setOffline(false);

@@ -5,7 +5,6 @@ import { IonApp } from '@ionic/angular/ion-app';
 import { AuthService } from '../src/app/core/session/auth.service';
 import { SETTINGS } from '../src/app/core/settings';
 import '../src/app/core/ui/ionic';
-import { OfflinePermitService } from '../src/app/offline-store/offline-permit.service';
 import { FaceRecognitionService } from '../src/app/photos/face-recognition.service';
 import { environment } from '../src/environments/environment';
 
@@ -42,11 +41,6 @@ const pieces: Routes = [
     path: 'company-project-number',
     loadComponent: () =>
       import('./company-project-number.page').then((m) => m.CompanyProjectNumberWorkbenchPage),
-  },
-  {
-    path: 'offline-permit',
-    canActivate: [() => inject(OfflinePermitService).ready],
-    loadComponent: () => import('./offline-permit.page').then((m) => m.OfflinePermitWorkbenchPage),
   },
 ];
 

@@ -149,10 +149,6 @@ export class OfflinePermitService {
     return lists.every(({ length }) => length);
   }
 
-  getTenants(): Promise<OfflineChoice[]> {
-    return this.list('tenants');
-  }
-
   getContractors(tenantId?: string): Promise<OfflineChoice[]> {
     return this.list('contractors', tenantId);
   }

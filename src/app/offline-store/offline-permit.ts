@@ -19,15 +19,12 @@ export interface OfflineHighRiskPermit extends OfflinePermit {
   permit_forms: OfflineHighRiskForms;
 }
 
-export type OfflinePermitStatus =
-  'pending' | 'approved' | 'closed' | 'terminated' | 'rejected' | 'submitted' | 'canceled';
-
 interface OfflinePermit {
   /** Only the phone knows the permit by it. */
   _id: string;
   permit_type_name: string;
   /** The server knows it in capitals. */
-  permit_status: OfflinePermitStatus;
+  permit_status: 'approved' | 'closed' | 'terminated';
   created_at: number;
   updated_at: number;
   tenant_id?: string;
@@ -42,8 +39,8 @@ export interface UploadState {
   permit_id?: string;
   /** So many of its photos, in the order of their groups, need not be sent any more. */
   photos?: number;
-  /** Why it is still here: the server's words, or ours. */
-  refusal?: string;
+  /** How the last try ended, if it is still here: in the server's words, or ours. */
+  failure?: string;
 }
 
 interface OfflineForms {

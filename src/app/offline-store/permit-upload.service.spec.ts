@@ -20,6 +20,7 @@ afterEach(() => vi.unstubAllGlobals());
 /** What a phone keeps while pages come and go. */
 class PhoneStore {
   private readonly kept = new Map<string, string>();
+  /** Nothing can grow. */
   isFull = false;
 
   async get(key: string): Promise<unknown> {
@@ -27,8 +28,13 @@ class PhoneStore {
   }
 
   async set(key: string, value: unknown): Promise<void> {
-    if (this.isFull) throw new Error('Quota exceeded');
-    this.kept.set(key, JSON.stringify(value));
+    const text = JSON.stringify(value);
+    if (this.isFull && text.length > (this.kept.get(key) ?? '').length) throw new Error('Quota exceeded');
+    this.kept.set(key, text);
+  }
+
+  async remove(key: string): Promise<void> {
+    this.kept.delete(key);
   }
 }
 
@@ -39,16 +45,21 @@ async function startPhone(...permits: OfflinePermitRecord[]) {
   const { server } = await startClient();
   const store = new PhoneStore();
   await store.set('offline-permits', permits);
+  const asleep = new Set<string>();
   const files = {
-    read: async (path: string) => (path.includes('gone') ? Promise.reject() : new Blob([path])),
+    read: async (path: string) => {
+      if (path.includes('gone') || asleep.delete(path)) throw new Error('The file could not be read');
+      return new Blob([path]);
+    },
   };
   const lost = vi.fn();
-  const openPage = () => {
+  /** Windows that are open at once take turns. */
+  const openPage = (turns = new TurnsService()) => {
     const page = createEnvironmentInjector(
       [
         PermitUploadService,
         StoredPermitsService,
-        TurnsService,
+        { provide: TurnsService, useValue: turns },
         { provide: DataFolderService, useValue: { open: async () => undefined } },
         { provide: FilesService, useValue: files },
         { provide: LostPhotosService, useValue: { report: lost } },
@@ -59,7 +70,7 @@ async function startPhone(...permits: OfflinePermitRecord[]) {
     );
     return { upload: page.get(PermitUploadService), stored: page.get(StoredPermitsService) };
   };
-  return { server, store, lost, openPage, ...openPage() };
+  return { server, store, asleep, lost, openPage, ...openPage() };
 }
 
 const full = capturedConfinedSpace(1_766_500_000_000, (group) => `first ${group}`);
@@ -128,7 +139,7 @@ const PERMIT = 'POST offline-zuvo/permit';
 const PHOTOS = 'POST offline-zuvo/attachment';
 
 test('a permit is sent as it was captured, without what only the phone knows', async () => {
-  const { server, upload } = await startPhone({ ...other, upload: { refusal: 'Not now' } });
+  const { server, upload } = await startPhone({ ...other, upload: { failure: 'Not now' } });
   await upload.uploadPendingPermits();
   const [permit, photos] = server.rehearsal.requests;
   expect(permit.body).toEqual({ ...other, _id: undefined, permit_status: 'APPROVED' });
@@ -146,7 +157,7 @@ test('one permit that is refused stops no other, and stays with the reason', asy
   server.rehearsal.refuse(PERMIT, 'Unknown contractor');
   await expect(upload.uploadPendingPermits()).rejects.toThrow('Unknown contractor');
   expect(arrived(server)).toEqual([complete(other)]);
-  expect(stored.permits()).toEqual([{ ...full, upload: { refusal: 'Unknown contractor' } }]);
+  expect(stored.permits()).toEqual([{ ...full, upload: { failure: 'Unknown contractor' } }]);
   expect(upload.progress()).toEqual({ permits: 1, photos: 21, present: undefined });
 });
 
@@ -165,6 +176,33 @@ test('a photo that is gone holds back nothing, and is reported', async () => {
   expect(arrived(server)[0].photos).toEqual(photos.filter(({ group }) => group !== 'es_face'));
   expect(lost).toHaveBeenCalledExactlyOnceWith(damaged, [{ group: 'es_face', path: 'gone' }]);
   expect(await store.get('offline-permits')).toEqual([]);
+});
+
+test('a photo that can be read at a second try is not missing', async () => {
+  const { server, asleep, lost, upload } = await startPhone(full);
+  asleep.add('first es_face');
+  await upload.uploadPendingPermits();
+  expect(arrived(server)).toEqual([complete(full)]);
+  expect(lost).not.toHaveBeenCalled();
+});
+
+test('over a line on which ten photos never arrive, fewer do', async () => {
+  const { server, store, upload } = await startPhone(full, twenty);
+  const send = fetch;
+  vi.stubGlobal('fetch', async (address: string, options: RequestInit) => {
+    const photos = options.body instanceof FormData ? [...options.body.keys()].length - 2 : 0;
+    return photos > 3 ? Promise.reject(new TypeError('Failed to fetch')) : send(address, options);
+  });
+  await upload.uploadPendingPermits();
+  expect(arrived(server)).toEqual([full, twenty].map(complete));
+  expect(await store.get('offline-permits')).toEqual([]);
+});
+
+test('a server that takes no form of this size gets smaller ones', async () => {
+  const { server, upload } = await startPhone(full);
+  server.rehearsal.refuse(PHOTOS, '', { httpStatus: 413 });
+  await upload.uploadPendingPermits();
+  expect(arrived(server)).toEqual([complete(full)]);
 });
 
 test('while a permit is sent, others can be captured, and it can not be closed', async () => {
@@ -191,6 +229,25 @@ test('while a permit is sent, others can be captured, and it can not be closed',
   await expect(close()).rejects.toThrow('The server has this permit already');
 });
 
+test('what one window sends, another one neither closes nor stores again', async () => {
+  const { server, store, openPage } = await startPhone(full);
+  const turns = new TurnsService();
+  const [one, other] = [openPage(turns), openPage(turns)];
+  const goOn = server.rehearsal.hold(PERMIT);
+  const run = one.upload.uploadPendingPermits();
+  await vi.waitFor(() => expect(server.rehearsal.requests).toHaveLength(1));
+  const closing = other.stored.changeByUser(full._id, async () => (permit) => {
+    return { ...permit, permit_status: 'closed' };
+  });
+  await Promise.all([
+    expect(closing).rejects.toThrow('The server has this permit already'),
+    other.stored.read().then(goOn),
+  ]);
+  await run;
+  await other.stored.add(full);
+  expect(await store.get('offline-permits')).toEqual([]);
+});
+
 test('a permit that is being closed is sent after the others, as it is then', async () => {
   const { server, stored, upload } = await startPhone(full, other);
   const photo = Promise.withResolvers<void>();
@@ -213,6 +270,21 @@ test('a permit that is being closed is sent after the others, as it is then', as
   ]);
 });
 
+test('whoever was closing a permit when the phone ended the client comes back to it', async () => {
+  const { server, stored, openPage } = await startPhone(full, other);
+  const cameraOpens = Promise.withResolvers<void>();
+  const isClosed = () => new Promise<never>(() => cameraOpens.resolve());
+  void stored.changeByUser(full._id, isClosed);
+  await cameraOpens.promise;
+
+  const next = openPage();
+  await next.upload.uploadPendingPermits();
+  expect(arrived(server)).toEqual([complete(other)]);
+  next.stored.letGo();
+  await next.upload.uploadPendingPermits();
+  expect(arrived(server)).toEqual([other, full].map(complete));
+});
+
 test('a full phone captures nothing, sends what it has, and sends nothing twice', async () => {
   const { server, store, stored, upload } = await startPhone(full);
   store.isFull = true;
@@ -222,7 +294,7 @@ test('a full phone captures nothing, sends what it has, and sends nothing twice'
   await upload.uploadPendingPermits();
   await upload.uploadPendingPermits();
   expect(arrived(server)).toEqual([complete(full)]);
-  expect(await stored.read()).toEqual([]);
+  expect(await store.get('offline-permits')).toEqual([]);
   store.isFull = false;
   await stored.add(other);
   expect(await store.get('offline-permits')).toEqual([other]);

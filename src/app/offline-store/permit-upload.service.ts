@@ -8,13 +8,13 @@ import { NetworkService } from '../core/device/network.service';
 import { TurnsService } from '../core/device/turns.service';
 import { LostPhotosService } from './lost-photos.service';
 import type { OfflinePermitRecord } from './offline-permit';
-import { photosOf } from './photo-groups';
+import { type GroupedPhoto, photosOf } from './photo-groups';
 import { StoredPermitsService } from './stored-permits.service';
 
+/** In one form. */
 const MOST_PHOTOS = 10;
-const MINUTE = 60_000;
 /** An answer that comes after the phone has given up would make a second permit. */
-const PATIENCE = 5 * MINUTE;
+const PATIENCE = 300_000;
 
 export interface UploadProgress {
   /** What is still on the phone. */
@@ -22,6 +22,17 @@ export interface UploadProgress {
   photos: number;
   /** The permit that is being sent now, and how many of its photos the server has. */
   present?: { _id: string; sent: number; photos: number };
+}
+
+/** Photos that are sent together: those of a permit from `start` on, in the order of their groups. */
+interface PhotoForm {
+  parts: FormData;
+  start: number;
+  end: number;
+  /** The phone can't read them any more. */
+  lost: GroupedPhoto[];
+  /** The server expects the last form not to be full, be it empty. */
+  isLast: boolean;
 }
 
 /**
@@ -38,6 +49,8 @@ export class PermitUploadService {
   private readonly stored = inject(StoredPermitsService);
   private readonly turns = inject(TurnsService);
   private run?: Promise<void>;
+  /** So many the line has carried: on a slow one ten don't arrive in time. Each run tries anew. */
+  private photosAtOnce = MOST_PHOTOS;
 
   readonly progress = computed<UploadProgress>(() => {
     const sending = this.stored.sending();
@@ -62,8 +75,7 @@ export class PermitUploadService {
   /** Throws the first failure, once everything else was sent. */
   private async sendAll(): Promise<void> {
     const ids = (await this.stored.read()).map(({ _id }) => _id);
-    if (!ids.length) return;
-    await this.folder.open();
+    this.photosAtOnce = MOST_PHOTOS;
     const failures: unknown[] = [];
     const { length } = ids;
     for (const [place, id] of ids.entries()) {
@@ -74,13 +86,15 @@ export class PermitUploadService {
       }
       this.stored.sending.set(id);
       try {
-        await this.send(id);
+        await this.stored.hold(id, () => this.send(id));
       } catch (thrown) {
         failures.push(thrown);
-        // Without a connection the others would only fail, too; none of them was refused.
         const isAnswered = !(thrown instanceof Failure) || thrown.httpStatus;
+        // Without a connection the others would only fail, too.
         if (!isAnswered && !(await this.network.isConnected().catch(() => false))) break;
-        await this.stored.note(id, { refusal: failureText(thrown) });
+        await this.stored.note(id, {
+          failure: isAnswered ? failureText(thrown) : 'No answer from the server',
+        });
       } finally {
         this.stored.sending.set(undefined);
       }
@@ -91,18 +105,27 @@ export class PermitUploadService {
   private async send(id: string): Promise<void> {
     const permit = (await this.stored.read()).find(({ _id }) => _id === id);
     if (!permit) return; // another window has sent it
+    await this.folder.open();
     // Photos are read while the line is busy with what goes before them.
-    let next = this.nextBatch(permit, permit.upload?.photos ?? 0);
+    let next = this.nextForm(permit, permit.upload?.photos ?? 0);
     const permit_id = permit.upload?.permit_id ?? (await this.sendPermit(permit));
-    for (let isLast = false; !isLast;) {
-      const batch = await next;
-      isLast = batch.isLast;
-      if (!isLast) next = this.nextBatch(permit, batch.end);
-      batch.form.append('permit_id', permit_id);
-      batch.form.append('type', 'offline_permit');
-      await request(this.addressOf('attachment'), { method: 'POST', body: batch.form, timeLimit: MINUTE });
-      if (batch.lost.length) await this.lostPhotos.report(permit, batch.lost);
-      await this.stored.note(id, isLast ? 'sent' : { photos: batch.end });
+    let isSent = false;
+    while (!isSent) {
+      const { start, end, isLast, lost, parts } = await next;
+      if (!isLast) next = this.nextForm(permit, end);
+      parts.append('permit_id', permit_id);
+      parts.append('type', 'offline_permit');
+      try {
+        await request(this.addressOf('attachment'), { method: 'POST', body: parts });
+      } catch (thrown) {
+        if (end - start < 2 || !isTooMuch(thrown)) throw thrown;
+        this.photosAtOnce = Math.ceil((end - start) / 2);
+        next = this.nextForm(permit, start);
+        continue;
+      }
+      if (lost.length) await this.lostPhotos.report(permit, lost);
+      await this.stored.note(id, isLast ? 'sent' : { photos: end, failure: undefined });
+      isSent = isLast;
     }
   }
 
@@ -113,29 +136,39 @@ export class PermitUploadService {
     const options = { overrideBaseUrl: true, timeLimit: PATIENCE };
     const stored = await this.api.post<{ _id?: string } | null>(body, this.addressOf('permit'), options);
     if (!stored?._id) throw new UserError('The server did not say that it has this permit');
-    await this.stored.note(_id, { permit_id: stored._id, refusal: undefined });
+    await this.stored.note(_id, { permit_id: stored._id, failure: undefined });
     return stored._id;
   }
 
-  /** The form with the photos from this place on. One that isn't full, be it empty, is the last that the server expects. */
-  private async nextBatch(permit: OfflinePermitRecord, start: number) {
-    const photos = photosOf(permit).slice(start, start + MOST_PHOTOS);
-    const contents = await Promise.all(
-      photos.map(({ path }) => this.files.read(path).catch(() => undefined)),
-    );
-    const form = new FormData();
+  private async nextForm(permit: OfflinePermitRecord, start: number): Promise<PhotoForm> {
+    const all = photosOf(permit);
+    const photos = all.slice(start, start + this.photosAtOnce);
+    const end = start + photos.length;
+    const contents = await Promise.all(photos.map(({ path }) => this.read(path)));
+    const parts = new FormData();
     for (const [place, content] of contents.entries()) {
       if (!content) continue;
       const file = new File([content], fileName(permit, start + place), { type: 'image/jpeg' });
-      form.append(photos[place].group, file);
+      parts.append(photos[place].group, file);
     }
     const lost = photos.filter((_photo, place) => !contents[place]);
-    return { form, lost, end: start + photos.length, isLast: photos.length < MOST_PHOTOS };
+    return { parts, start, end, lost, isLast: end === all.length && photos.length < MOST_PHOTOS };
+  }
+
+  /** Nothing for a photo that is lost. A phone that was asleep may fail once to read what is there. */
+  private read(path: string): Promise<Blob | undefined> {
+    const read = () => this.files.read(path);
+    return read().catch(() => read().catch(() => undefined));
   }
 
   private addressOf(call: string): string {
     return this.api.baseUrl.replace(/v1\/?$/, `offline-zuvo/${call}`);
   }
+}
+
+/** Nobody answered in time, or the server takes no form of this size: half of the photos may get through. */
+function isTooMuch(thrown: unknown): boolean {
+  return thrown instanceof Failure && [0, 413].includes(thrown.httpStatus);
 }
 
 /**

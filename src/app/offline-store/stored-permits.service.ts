@@ -1,10 +1,15 @@
 import { Injectable, inject, signal } from '@angular/core';
 import { UserError } from '../core/api/failure';
+import { PhoneFull } from '../core/device/phone-full';
 import { StoreService } from '../core/device/store.service';
 import { TurnsService } from '../core/device/turns.service';
 import type { OfflinePermitRecord, UploadState } from './offline-permit';
 
 const PERMITS = 'offline-permits';
+/** The ids of those that left the phone last. */
+const SENT = 'offline-permits-sent';
+const INTERRUPTED = 'offline-interrupted';
+const HOUR = 3_600_000;
 const GONE = 'The server has this permit already';
 const LEAVING = 'This permit is on its way to the server, and can’t be changed any more';
 
@@ -24,10 +29,21 @@ export class StoredPermitsService {
   /** The id of the permit that is on its way to the server. */
   readonly sending = signal<string | undefined>(undefined);
   private readonly beingChanged = new Set<string>();
+  /** The user was about to change it when the phone ended the client for its camera: he comes back to do it. */
+  private interrupted?: { id: string; at: number };
+  private readonly begun = this.store
+    .get<typeof this.interrupted>(INTERRUPTED)
+    .then((interrupted) => (this.interrupted = interrupted))
+    .catch(() => undefined);
   /** What isn't written yet: a full phone knows it as long as the app runs. */
   private readonly notes = new Map<string, UploadState | 'sent'>();
 
-  async read(): Promise<OfflinePermitRecord[]> {
+  read(): Promise<OfflinePermitRecord[]> {
+    return this.turns.take(PERMITS, () => this.load());
+  }
+
+  private async load(): Promise<OfflinePermitRecord[]> {
+    await this.begun;
     const permits = (await this.store.get<OfflinePermitRecord[]>(PERMITS)) ?? [];
     const known = permits.flatMap((permit) => {
       const note = this.notes.get(permit._id);
@@ -37,11 +53,17 @@ export class StoredPermitsService {
     return known;
   }
 
-  /** A second try, after a first one whose end nobody learned, adds nothing. */
+  /** A second time adds nothing, also when the permit has been sent since: its draft may stand in another window. */
   add(permit: OfflinePermitRecord): Promise<void> {
-    return this.write((permits) =>
-      permits.some(({ _id }) => _id === permit._id) ? permits : [...permits, permit],
-    );
+    return this.write(async (permits) => {
+      const known = [...permits.map(({ _id }) => _id), ...(await this.sent())];
+      return known.includes(permit._id) ? permits : [...permits, permit];
+    });
+  }
+
+  /** Does something during which no window changes the permit. */
+  hold<T>(id: string, work: () => Promise<T>): Promise<T> {
+    return this.turns.take(`${PERMITS}-${id}`, work);
   }
 
   /** Lets the user change a permit. Throws for him if it is leaving the phone, or has left it. */
@@ -50,34 +72,55 @@ export class StoredPermitsService {
     this.beingChanged.add(id);
     try {
       changeable(await this.read(), id);
+      await this.store.set(INTERRUPTED, { id, at: Date.now() }).catch(() => undefined);
       const change = await ask();
-      await this.write((permits) => {
-        const place = changeable(permits, id);
-        return permits.with(place, change(permits[place]));
-      });
+      const write = () =>
+        this.write((permits) => {
+          const place = changeable(permits, id);
+          return permits.with(place, change(permits[place]));
+        });
+      await this.hold(id, write);
     } finally {
       this.beingChanged.delete(id);
+      this.letGo();
     }
   }
 
   /** A permit that its user is about to change must not be sent as it was. */
   isBeingChanged(id: string): boolean {
-    return this.beingChanged.has(id);
+    const { interrupted } = this;
+    const isAwaited = interrupted?.id === id && Date.now() - interrupted.at < HOUR;
+    return isAwaited || this.beingChanged.has(id);
+  }
+
+  /** The user leaves the permits as they are: one that he was about to change waits for him no longer. */
+  letGo(): void {
+    this.interrupted = undefined;
+    this.store.remove(INTERRUPTED).catch(() => undefined);
   }
 
   /** How far a permit has come; the phone gives it up once it is "sent". */
   async note(id: string, state: UploadState | 'sent'): Promise<void> {
     const before = this.notes.get(id);
-    this.notes.set(id, state === 'sent' || before === 'sent' ? 'sent' : { ...before, ...state });
+    const isSent = state === 'sent' || before === 'sent';
+    this.notes.set(id, isSent ? 'sent' : { ...before, ...state });
+    const sent = isSent && [...(await this.sent()), id].slice(-100);
+    if (sent) await this.store.set(SENT, sent).catch(() => undefined);
     await this.write((permits) => permits).catch(() => undefined);
   }
 
-  private write(change: (permits: OfflinePermitRecord[]) => OfflinePermitRecord[]): Promise<void> {
+  private async sent(): Promise<string[]> {
+    return (await this.store.get<string[]>(SENT).catch(() => undefined)) ?? [];
+  }
+
+  private write(
+    change: (permits: OfflinePermitRecord[]) => OfflinePermitRecord[] | Promise<OfflinePermitRecord[]>,
+  ): Promise<void> {
     return this.turns.take(PERMITS, async () => {
       const noted = [...this.notes];
-      const permits = change(await this.read());
+      const permits = await change(await this.load());
       await this.store.set(PERMITS, permits).catch(() => {
-        throw new UserError('This phone is full. Make room on it, then try again.');
+        throw new PhoneFull();
       });
       this.latest.set(permits);
       for (const [id, note] of noted) if (this.notes.get(id) === note) this.notes.delete(id);

@@ -15,9 +15,10 @@ const isKnown: CanActivateFn = async () => {
 /** A step shows the permit in preparation. Without one of its kind there is only the list. */
 const hasPermit: CanActivateFn = ({ routeConfig }) => {
   const kind = kindIn(routeConfig!.path!);
-  const { permit_type } = inject(OfflinePermitService).activePermit() ?? {};
-  const isThere = permit_type === (kind === 'cs' ? 1 : 2);
-  return isThere || inject(Router).parseUrl(`/tabs-offline/${WALKS[kind].list.path}`);
+  return (
+    !!inject(OfflinePermitService).active(kind) ||
+    inject(Router).parseUrl(`/tabs-offline/${WALKS[kind].list.path}`)
+  );
 };
 
 const list = (path: string): Route => ({

@@ -24,5 +24,6 @@ export function stepEntries<T>(begin: (permit: AnyPermit) => T): Entries<T> {
   const held = begin(permit as AnyPermit);
   const nothing = () => undefined;
   if (untracked(walk.isReadonly)) return Object.assign(signal(held), { sent: nothing, savedAs: nothing });
-  return entries({ form: untracked(walk.step).path, record: permit._id, stored: held, begin: () => held });
+  const form = untracked(walk.step).path;
+  return entries({ form, record: permit._id, isAnybodys: true, stored: held, begin: () => held });
 }

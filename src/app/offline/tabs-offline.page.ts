@@ -4,12 +4,15 @@ import { PhotosService } from '../photos/photos.service';
 import { WalkPhotosService } from './walk-photos.service';
 import { WalkService } from './walk.service';
 
-/** The frame of the offline modules. Nobody is signed in here: "Exit" leads to the home screen, and nothing is forgotten. */
+/**
+ * The frame of the offline modules. Nobody is signed in here: "Exit" leads to the home screen. That way or by "Home",
+ * nothing is forgotten: a capture goes on where it was left.
+ */
 @Component({
   selector: 'app-tabs-offline',
   imports: [TabShellComponent],
   providers: [WalkService, { provide: PhotosService, useClass: WalkPhotosService }],
-  template: `<app-tab-shell [home]="home()" signIn="/landing" [homeQuestion]="question" />`,
+  template: `<app-tab-shell [home]="home()" signIn="/landing" [homeQuestion]="question" keepsEntries />`,
 })
 export class TabsOfflinePage {
   private readonly walk = inject(WalkService);

@@ -65,26 +65,40 @@ export const WALKS: Record<OfflineKind, Walk> = {
 };
 
 /** Before the others, for work near high voltage alone. Nobody comes back to it. */
-export const SAFE_DISTANCE: OfflineStep = {
+export const SAFE_DISTANCE: DataStep = {
   path: 'offline-hr-requestor-new-highvoltage-permit',
   role: 'Requestor',
+  writes: 'permit_form_safety_distance',
 };
 
 export function kindIn(path: string): OfflineKind {
   return path.startsWith('offline-hr') ? 'hr' : 'cs';
 }
 
-/** Where somebody stands in a capture: at the first step that has written nothing yet. Before that he had begun nothing. */
-export function stepMissing(permit: OfflinePermitRecord): string | undefined {
-  const { permit_forms: forms } = permit;
-  const work: object =
-    permit.permit_type === 1
-      ? permit.permit_forms.permit_form_work_type_confined_space
-      : permit.permit_forms.permit_form_work_type_high_risk;
-  const gasTest = 'form_segment_agt' in work ? work.form_segment_agt : undefined;
-  const written: Record<string, unknown> = { ...forms, ...work, ...(gasTest as object | undefined) };
-  if (!written['permit_form_project_details'] && !written['permit_form_safety_distance']) return undefined;
-  const isThere = (part: unknown) => (Array.isArray(part) ? part.length > 0 : !!part);
+/**
+ * Where somebody has left a capture: at the first step that has written nothing yet, or on which he `hasEntered` more than
+ * it has written. Nowhere, if he has only opened the first one.
+ */
+export function stepLeft(
+  permit: OfflinePermitRecord,
+  hasEntered: (path: string) => boolean,
+): { path: string; isWritten?: true } | undefined {
+  const written = partsWritten(permit);
   const { data, reviews } = WALKS[kindOf(permit)];
-  return (data.find(({ writes }) => !isThere(written[writes])) ?? reviews[0]).path;
+  const isNearHighVoltage = permit.permit_type === 2 && permit.permit_hr_category;
+  const steps = isNearHighVoltage ? [SAFE_DISTANCE, ...data] : data;
+  const step = steps.find(({ path, writes }) => !written[writes] || hasEntered(path));
+  if (!step) return reviews[0];
+  const { path, writes } = step;
+  if (written[writes]) return { path, isWritten: true };
+  return step === steps[0] && !hasEntered(path) ? undefined : { path };
+}
+
+/** By the names in the table above. */
+function partsWritten({ permit_type, permit_forms: forms }: OfflinePermitRecord): Record<string, unknown> {
+  if (permit_type === 2) return { ...forms, ...forms.permit_form_work_type_high_risk };
+  const { permit_form_team_members: team, permit_form_work_type_confined_space: work } = forms;
+  // Whoever joined the team later has declared nothing yet.
+  const isDeclared = work.form_segment_ae.length === team?.ae_team_members.length;
+  return { ...forms, ...work, ...work.form_segment_agt, form_segment_ae: isDeclared };
 }

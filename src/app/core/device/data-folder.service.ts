@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { Directory, Filesystem } from '@capacitor/filesystem';
+import { PhoneFull } from './phone-full';
 
 const IN_DATA_FOLDER = { directory: Directory.Data };
 
@@ -32,17 +33,21 @@ export class DataFolderService {
     }
   }
 
-  /** Copies a file here; gives the address under which records know it. */
+  /** Copies a file here; gives the address under which records know it. Throws for the user if there is no room. */
   async keep(file: string): Promise<string> {
     const [, base, extension = 'jpg'] = /([^/.]*)(?:\.(\w+))?[^/]*$/.exec(file)!;
     const path = `${base.replace(/[^\w-]/g, '')}${Date.now()}_${Math.floor(Math.random() * 10_000)}.${extension}`;
-    if (!this.isBrowser) {
-      return (await Filesystem.copy({ from: file, to: path, toDirectory: Directory.Data })).uri;
+    try {
+      if (!this.isBrowser) {
+        return (await Filesystem.copy({ from: file, to: path, toDirectory: Directory.Data })).uri;
+      }
+      const data = await (await fetch(file)).blob();
+      const { uri } = await Filesystem.writeFile({ path, data, ...IN_DATA_FOLDER });
+      this.shown.set(path, URL.createObjectURL(data));
+      return uri;
+    } catch {
+      throw new PhoneFull();
     }
-    const data = await (await fetch(file)).blob();
-    const { uri } = await Filesystem.writeFile({ path, data, ...IN_DATA_FOLDER });
-    this.shown.set(path, URL.createObjectURL(data));
-    return uri;
   }
 
   /** Where a file lies now; the same address for one that isn't kept here. */

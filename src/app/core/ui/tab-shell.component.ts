@@ -49,6 +49,8 @@ export class TabShellComponent {
     message: 'Your changes will be discarded. Do you want to proceed?',
     confirm: 'OK',
   });
+  /** What was entered is there again when its record is opened: Home gives up nothing. */
+  readonly keepsEntries = input(false, { transform: booleanAttribute });
   /** Exit asks nothing: what was entered is kept. */
   readonly exitsAtOnce = input(false, { transform: booleanAttribute });
   readonly exited = output();
@@ -61,7 +63,7 @@ export class TabShellComponent {
   protected async goHome(): Promise<void> {
     if (this.isHome()) return this.homeAgain.emit();
     if (!(await this.questions.ask(this.wayOut()?.question ?? this.homeQuestion()))) return;
-    this.unsent.giveUp();
+    if (!this.keepsEntries()) this.unsent.giveUp();
     await this.router.navigateByUrl(this.home(), { replaceUrl: true });
   }
 

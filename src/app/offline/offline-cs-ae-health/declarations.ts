@@ -1,5 +1,7 @@
 import type { OfflineConfinedSpaceWork, OfflinePersonEntry } from '../../offline-store/offline-permit';
 
+type Declared = OfflineConfinedSpaceWork['form_segment_ae'];
+
 /** What an entrant declares; nothing before he has chosen. */
 export interface HealthDeclaration {
   name: string;
@@ -13,7 +15,7 @@ export interface HealthDeclaration {
  */
 export function declarations(
   entrants: OfflinePersonEntry[],
-  declared: OfflineConfinedSpaceWork['form_segment_ae'],
+  declared: Declared,
   isReadonly: boolean,
 ): HealthDeclaration[] {
   return entrants.map(({ full_name, ic }, place) => {
@@ -23,4 +25,16 @@ export function declarations(
     const declaration = isReadonly ? declared[place] : isCertain ? own[0] : undefined;
     return { name: declaration?.ae_full_name ?? full_name, number: ic, isHealthy: declaration?.is_healthy };
   });
+}
+
+/** What is still declared when the entrants change: whoever takes another one's place has declared nothing. */
+export function stillDeclared(
+  declared: Declared,
+  before: OfflinePersonEntry[],
+  now: OfflinePersonEntry[],
+): Declared {
+  const isThere = (person: OfflinePersonEntry) =>
+    now.some(({ full_name, ic }) => full_name === person.full_name && ic === person.ic);
+  // Some are missing already after an earlier change: their places say nothing then.
+  return declared.length === before.length ? declared.filter((_, place) => isThere(before[place])) : [];
 }

@@ -2,8 +2,9 @@ import { Component, computed, inject, untracked } from '@angular/core';
 import { type GasTest, gasReadings } from '../../confined-work/gas-readings';
 import { GasReadingsComponent } from '../../confined-work/gas-readings.component';
 import type { OfflineSections } from '../../offline-store/offline-permit';
+import { OfflinePermitService } from '../../offline-store/offline-permit.service';
 import { OfflineStepComponent } from '../offline-step.component';
-import { stepEntries } from '../step-entries';
+import { type AnyPermit, stepEntries } from '../step-entries';
 import { WalkService } from '../walk.service';
 import { gasTestIn } from '../gas-test';
 
@@ -19,9 +20,10 @@ import { gasTestIn } from '../gas-test';
   `,
 })
 export class OfflineCsAgtGasIntakePage {
-  protected readonly entered = stepEntries<GasTest>((permit) => ({ test: gasTestIn(permit) }));
+  private readonly recorded = gasTestIn(untracked(inject(OfflinePermitService).activePermit) as AnyPermit);
+  protected readonly entered = stepEntries<GasTest>(() => ({ test: this.recorded }));
   protected readonly readings = gasReadings(this.entered, {
-    sent: untracked(inject(WalkService).isNew) ? undefined : untracked(this.entered).test,
+    sent: untracked(inject(WalkService).isNew) ? undefined : this.recorded,
     takenAgain: ['first', 'second'],
   });
   protected readonly missing = computed(() => this.readings.wait() || this.readings.missing());

@@ -1,5 +1,7 @@
-import { Component, computed } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import type { OfflineConfinedSpaceForms, OfflineSections } from '../../offline-store/offline-permit';
+import { OfflinePermitService } from '../../offline-store/offline-permit.service';
+import { stillDeclared } from '../offline-cs-ae-health/declarations';
 import { type BegunPerson, OfflinePersonComponent, missingOf } from '../offline-person.component';
 import { OfflineStepComponent } from '../offline-step.component';
 import { stepEntries } from '../step-entries';
@@ -47,6 +49,7 @@ type Team = { [Role in (typeof ROLES)[number]['key']]?: BegunPerson } & { ae_tea
   `,
 })
 export class OfflineCsEsAddMemberPage {
+  private readonly offline = inject(OfflinePermitService);
   protected readonly ENTRANTS = ENTRANTS;
   protected readonly team = stepEntries<Team>(
     ({ permit_forms }) =>
@@ -83,7 +86,17 @@ export class OfflineCsEsAddMemberPage {
     this.team.update((team) => ({ ...team, ae_team_members: Array.from({ length }, () => ({})) }));
   }
 
-  protected readonly sections = (): OfflineSections => ({
-    permit_form_team_members: this.team() as OfflineConfinedSpaceForms['permit_form_team_members'],
-  });
+  protected readonly sections = (): OfflineSections => {
+    const team = this.team() as NonNullable<OfflineConfinedSpaceForms['permit_form_team_members']>;
+    const { permit_form_team_members: before, permit_form_work_type_confined_space: work } =
+      this.offline.active('cs')!.permit_forms;
+    return {
+      permit_form_team_members: team,
+      form_segment_ae: stillDeclared(
+        work.form_segment_ae,
+        before?.ae_team_members ?? [],
+        team.ae_team_members,
+      ),
+    };
+  };
 }

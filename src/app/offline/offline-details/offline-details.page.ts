@@ -107,14 +107,17 @@ export class OfflineDetailsPage {
     const { site } = this.details();
     return site && directedPosition(site);
   });
-  /** The lists may have changed since it was chosen. */
+  /** The lists may have changed since these were chosen. */
+  private readonly company = computed(() =>
+    this.companies.value()?.find(({ _id }) => _id === this.details().company),
+  );
   private readonly state = computed(() =>
     this.states.value()?.find(({ _id }) => _id === this.details().state),
   );
   protected readonly missing = computed(() => {
-    const { company, order, contract, texts, site, hours } = this.details();
+    const { order, contract, texts, site, hours } = this.details();
     const fields: [unknown, string][] = [
-      [company, 'Company is required'],
+      [this.company(), 'Company is required'],
       [order, 'LOR / REKTO / ZAV / ZIR / Order No is required'],
       [contract, 'Contract Type is required'],
       [this.state(), 'Working State is required'],

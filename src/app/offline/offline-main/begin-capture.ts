@@ -1,9 +1,10 @@
 import { inject } from '@angular/core';
+import { UnsentService } from '../../core/session/unsent.service';
 import { action } from '../../core/ui/action';
 import { QuestionsService } from '../../core/ui/questions.service';
 import type { OfflineKind } from '../../offline-store/offline-permit';
 import { OfflinePermitService } from '../../offline-store/offline-permit.service';
-import { SAFE_DISTANCE, WALKS, stepMissing } from '../walk';
+import { SAFE_DISTANCE, WALKS, stepLeft } from '../walk';
 import { WalkService } from '../walk.service';
 
 const NEAR_HIGH_VOLTAGE = 'PTW High Risk Near High Voltage';
@@ -12,6 +13,7 @@ const NEAR_HIGH_VOLTAGE = 'PTW High Risk Near High Voltage';
 export function beginCapture(kind: OfflineKind) {
   const offline = inject(OfflinePermitService);
   const questions = inject(QuestionsService);
+  const unsent = inject(UnsentService);
   const walk = inject(WalkService);
 
   const begin = async () => {
@@ -28,14 +30,16 @@ export function beginCapture(kind: OfflineKind) {
   return action(
     async () => {
       const draft = offline.draftOf(kind);
-      const step = draft && stepMissing(draft);
-      const answer = step
-        ? await questions.choose({ header: 'Your last permit is not finished' }, ['Continue', 'New Permit'])
-        : 'New Permit';
+      const left = draft && stepLeft(draft, (path) => !!unsent.read(unsent.keyOf(path, draft._id, true)));
+      if (!left) return begin();
+      const header = 'Your last permit is not finished';
+      const order = draft.permit_forms.permit_form_project_details?.project_title;
+      const message = `${order ? `${order}. ` : ''}A new permit takes its place.`;
+      const answer = await questions.choose({ header, message }, ['Continue', 'New Permit']);
       if (answer === 'New Permit') await begin();
       if (answer !== 'Continue') return;
       offline.setActivePermit(draft);
-      await walk.open(step!);
+      await walk.open(left.path, { isUpdate: left.isWritten });
     },
     { overlay: false },
   );

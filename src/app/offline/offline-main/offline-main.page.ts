@@ -7,6 +7,7 @@ import { type ListTab, ListsComponent } from '../../core/ui/lists.component';
 import type { OfflinePermitRecord } from '../../offline-store/offline-permit';
 import { OfflinePermitService } from '../../offline-store/offline-permit.service';
 import { PermitUploadService } from '../../offline-store/permit-upload.service';
+import { StoredPermitsService } from '../../offline-store/stored-permits.service';
 import { PhotoSquaresComponent } from '../../photos/photo-squares.component';
 import { OfflineProfileComponent } from '../offline-profile.component';
 import { WalkService } from '../walk.service';
@@ -29,6 +30,7 @@ const TABS = { approved: 'Active', terminated: 'Terminated', closed: 'Closed' } 
 })
 export class OfflineMainPage {
   private readonly offline = inject(OfflinePermitService);
+  private readonly stored = inject(StoredPermitsService);
   private readonly uploads = inject(PermitUploadService);
   private readonly lists = viewChild.required(ListsComponent);
   protected readonly dialogs = inject(DialogsService);
@@ -46,18 +48,20 @@ export class OfflineMainPage {
 
   constructor() {
     // Until then what was just captured can still be ended. High-risk permits wait longer: for a new connection, or a pull.
-    if (untracked(this.walk.kind) === 'cs') inject(DestroyRef).onDestroy(() => this.send());
-    // What has left the phone leaves the list.
-    const waiting = computed(() => this.progress().permits);
-    let before = untracked(waiting);
+    const isSentWhenLeft = untracked(this.walk.kind) === 'cs';
+    inject(DestroyRef).onDestroy(() => (isSentWhenLeft ? this.send() : this.stored.letGo()));
+    // What has left the phone leaves the list; what couldn't says why.
+    const state = computed(() => `${this.progress().permits} ${this.progress().present?._id}`);
+    let before = untracked(state);
     effect(() => {
-      if (waiting() !== before) untracked(() => this.lists().reload());
-      before = waiting();
+      if (state() !== before) untracked(() => this.lists().reload());
+      before = state();
     });
   }
 
   /** What holds a permit up, it says itself. */
   protected send(): void {
+    this.stored.letGo();
     this.uploads.uploadPendingPermits().catch(() => undefined);
   }
 

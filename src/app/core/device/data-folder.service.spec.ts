@@ -1,0 +1,34 @@
+import { Capacitor } from '@capacitor/core';
+import { expect, test, vi } from 'vitest';
+import { DataFolderService } from './data-folder.service';
+
+/** Where an iPhone has the folder now. */
+const phone = vi.hoisted(() => ({ folder: 'file:///first/Documents', isFull: false }));
+vi.mock('@capacitor/filesystem', () => ({
+  Directory: { Data: 'DATA' },
+  Filesystem: {
+    getUri: async () => ({ uri: phone.folder }),
+    copy: async ({ to }: { to: string }) => {
+      if (phone.isFull) throw new Error('No space left on device');
+      return { uri: `${phone.folder}/${to}` };
+    },
+  },
+}));
+
+vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValue(true);
+
+test('a photo is found again after an update of the app has moved its folder', async () => {
+  const kept = await new DataFolderService().keep('file:///tmp/photo-1.jpg');
+  expect(kept).toMatch(/^file:\/\/\/first\/Documents\/photo-1\d{13}_\d+\.jpg$/);
+
+  phone.folder = 'file:///second/Documents';
+  const folder = new DataFolderService();
+  await folder.open();
+  expect(folder.locate(kept)).toBe(kept.replace('first', 'second'));
+  expect(folder.locate('https://zuvo.example/photo.jpg')).toBe('https://zuvo.example/photo.jpg');
+});
+
+test('a full phone says so', async () => {
+  phone.isFull = true;
+  await expect(new DataFolderService().keep('file:///tmp/photo-1.jpg')).rejects.toThrow('Make room');
+});
