@@ -1,4 +1,5 @@
 import { inject, signal, untracked } from '@angular/core';
+import { UnsentService } from '../core/session/unsent.service';
 import { type Entries, entries } from '../core/ui/entries';
 import type {
   OfflineConfinedSpaceForms,
@@ -24,5 +25,14 @@ export function stepEntries<T>(begin: (permit: AnyPermit) => T): Entries<T> {
   const held = begin(permit as AnyPermit);
   const nothing = () => undefined;
   if (untracked(walk.isReadonly)) return Object.assign(signal(held), { sent: nothing, savedAs: nothing });
-  return entries({ form: untracked(walk.step).path, record: permit._id, stored: held, begin: () => held });
+  const { path } = untracked(walk.step);
+  return entries({ form: path, record: permit._id, stored: held, isShared: true, begin: () => held });
+}
+
+/** Tells of a permit's steps whether something is entered there that isn't written into it yet. */
+export function enteredSteps(): (permit: OfflinePermitRecord) => (path: string) => boolean {
+  const unsent = inject(UnsentService);
+  return ({ _id }) =>
+    (path) =>
+      !!unsent.read(unsent.keyOf(path, _id, true));
 }

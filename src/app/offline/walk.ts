@@ -65,35 +65,49 @@ export const WALKS: Record<OfflineKind, Walk> = {
 };
 
 /** Before the others, for work near high voltage alone. Nobody comes back to it. */
-export const SAFE_DISTANCE: OfflineStep = {
+export const SAFE_DISTANCE: DataStep = {
   path: 'offline-hr-requestor-new-highvoltage-permit',
   role: 'Requestor',
+  writes: 'permit_form_safety_distance',
 };
 
 export function kindIn(path: string): OfflineKind {
   return path.startsWith('offline-hr') ? 'hr' : 'cs';
 }
 
-/** Where the capture of a permit begins. */
-export function firstStep(permit: OfflinePermitRecord): string {
-  const isNearHighVoltage = permit.permit_type === 2 && permit.permit_hr_category;
-  return (isNearHighVoltage ? SAFE_DISTANCE : WALKS[kindOf(permit)].data[0]).path;
+/** A step at which somebody left a capture. */
+export interface StepLeft {
+  path: string;
+  /** It had been done before. */
+  isCorrection: boolean;
 }
 
-/** Where somebody stands in a capture: at the first step that has written nothing yet. */
-export function stepMissing(permit: OfflinePermitRecord): string {
-  const { permit_forms: forms } = permit;
-  const written: Record<string, unknown> = { ...forms };
-  if (permit.permit_type === 1) {
-    const { permit_form_team_members: team, permit_form_work_type_confined_space: work } =
-      permit.permit_forms;
-    // Who joined the team later has declared nothing yet.
-    const isDeclared = work.form_segment_ae.length === team?.ae_team_members.length;
-    Object.assign(written, work, work.form_segment_agt, { form_segment_ae: isDeclared });
-  } else Object.assign(written, permit.permit_forms.permit_form_work_type_high_risk);
-  if (!written['permit_form_project_details'] && !written['permit_form_safety_distance']) {
-    return firstStep(permit);
-  }
+/**
+ * Where a capture goes on: at the step on which something was `entered`, else at the first one that has written nothing
+ * yet. Nothing if nothing was begun.
+ */
+export function stepLeft(
+  permit: OfflinePermitRecord,
+  entered: (path: string) => boolean,
+): StepLeft | undefined {
   const { data, reviews } = WALKS[kindOf(permit)];
-  return (data.find(({ writes }) => !written[writes]) ?? reviews[0]).path;
+  const isNearHighVoltage = permit.permit_type === 2 && !!permit.permit_hr_category;
+  const steps = isNearHighVoltage ? [SAFE_DISTANCE, ...data] : data;
+  const written = sectionsOf(permit);
+  const isWritten = ({ writes }: DataStep) => !!written[writes];
+
+  const begun = steps.find(({ path }) => entered(path));
+  if (begun) return { path: begun.path, isCorrection: isWritten(begun) };
+  if (!isWritten(steps[0])) return undefined;
+  return { path: (steps.find((step) => !isWritten(step)) ?? reviews[0]).path, isCorrection: false };
+}
+
+function sectionsOf(permit: OfflinePermitRecord): Record<string, unknown> {
+  if (permit.permit_type === 2) {
+    return { ...permit.permit_forms, ...permit.permit_forms.permit_form_work_type_high_risk };
+  }
+  const { permit_form_team_members: team, permit_form_work_type_confined_space: work } = permit.permit_forms;
+  // Who joined the team later has declared nothing yet.
+  const isDeclared = work.form_segment_ae.length === team?.ae_team_members.length;
+  return { ...permit.permit_forms, ...work, ...work.form_segment_agt, form_segment_ae: isDeclared };
 }

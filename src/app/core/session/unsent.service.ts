@@ -24,9 +24,9 @@ export class UnsentService {
   private readonly open = new Set<() => void>();
   readonly ready = Promise.all([this.readStore(), this.auth.getCurrentUser()]).then(() => true);
 
-  /** The place of the signed-in person's entries in a form of a record. */
-  keyOf(form: string, record: string): string {
-    return PREFIX + [this.auth.currentUserHR()?.user._id, form, record].join(' ');
+  /** The place of the signed-in person's entries in a form of a record; or of everybody's, where they share it. */
+  keyOf(form: string, record: string, isShared = false): string {
+    return PREFIX + [isShared ? 'shared' : this.auth.currentUserHR()?.user._id, form, record].join(' ');
   }
 
   read<T>(key: string): Kept<T> | undefined {

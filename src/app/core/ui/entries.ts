@@ -8,6 +8,8 @@ interface EntriesOf<T> {
   record: string;
   /** What the record holds now of what the form changes. A draft needs none: nobody else changes it. */
   stored?: unknown;
+  /** Whoever holds the phone goes on with it. */
+  isShared?: boolean;
   /** The form as it opens for the first time. */
   begin: () => T;
 }
@@ -42,10 +44,10 @@ const MOST_SAVES = 3;
  *       begin: () => ({}),
  *     });
  */
-export function entries<T>({ form, record, stored, begin }: EntriesOf<T>): Entries<T> {
+export function entries<T>({ form, record, stored, isShared, begin }: EntriesOf<T>): Entries<T> {
   const unsent = inject(UnsentService);
-  const key = unsent.keyOf(form, record);
-  const savesKey = unsent.keyOf(`saved ${form}`, record);
+  const key = unsent.keyOf(form, record, isShared);
+  const savesKey = unsent.keyOf(`saved ${form}`, record, isShared);
   let begunOn = JSON.stringify(stored ?? null);
   let saves = unsent.read<Save<T>[]>(savesKey)?.entries ?? [];
   const save = saves.find(({ record }) => record === begunOn);

@@ -1,19 +1,19 @@
 import { inject } from '@angular/core';
-import { UnsentService } from '../../core/session/unsent.service';
 import { action } from '../../core/ui/action';
 import { QuestionsService } from '../../core/ui/questions.service';
-import type { OfflineKind, OfflinePermitRecord } from '../../offline-store/offline-permit';
+import type { OfflineKind } from '../../offline-store/offline-permit';
 import { OfflinePermitService } from '../../offline-store/offline-permit.service';
-import { SAFE_DISTANCE, WALKS, firstStep, stepMissing } from '../walk';
+import { enteredSteps } from '../step-entries';
+import { SAFE_DISTANCE, WALKS, stepLeft } from '../walk';
 import { WalkService } from '../walk.service';
 
 const NEAR_HIGH_VOLTAGE = 'PTW High Risk Near High Voltage';
 
 /** "New Permit". Who left one half done, because his phone ended the app or he tapped "Home", is asked whether he goes on. */
 export function beginCapture(kind: OfflineKind) {
+  const entered = enteredSteps();
   const offline = inject(OfflinePermitService);
   const questions = inject(QuestionsService);
-  const unsent = inject(UnsentService);
   const walk = inject(WalkService);
 
   const begin = async () => {
@@ -27,15 +27,11 @@ export function beginCapture(kind: OfflineKind) {
     offline.prepareHrPermit(type === NEAR_HIGH_VOLTAGE);
     await walk.open(type === NEAR_HIGH_VOLTAGE ? SAFE_DISTANCE.path : WALKS.hr.data[0].path);
   };
-  /** Whoever has only opened the first step has begun nothing. */
-  const isBegun = (draft: OfflinePermitRecord) => {
-    const step = stepMissing(draft);
-    return step !== firstStep(draft) || !!unsent.read(unsent.keyOf(step, draft._id));
-  };
   return action(
     async () => {
       const draft = offline.draftOf(kind);
-      if (!draft || !isBegun(draft)) return begin();
+      const left = draft && stepLeft(draft, entered(draft));
+      if (!left) return begin();
       const header = 'Your last permit is not finished';
       const order = draft.permit_forms.permit_form_project_details?.project_title;
       const message = `${order ? `${order}. ` : ''}A new permit takes its place.`;
@@ -43,7 +39,7 @@ export function beginCapture(kind: OfflineKind) {
       if (answer === 'New Permit') await begin();
       if (answer !== 'Continue') return;
       offline.setActivePermit(draft);
-      await walk.open(stepMissing(draft));
+      await walk.open(left.path, left.isCorrection ? { isUpdate: true } : {});
     },
     { overlay: false },
   );
