@@ -35,6 +35,12 @@ async function pass(phone: Phone, ...headings: string[]): Promise<void> {
   }
 }
 
+/** From the list back to the step at which a permit was left. */
+async function continueCapture(phone: Phone): Promise<void> {
+  await phone.tap('New Permit');
+  await phone.tap('Continue');
+}
+
 /** The phone's files by their addresses. */
 const files = (phone: Phone) =>
   phone.page.evaluate(async () => {
@@ -110,11 +116,14 @@ test('a permit is captured without a network, and the server gets exactly that l
     await phone.expectText('Input out of safe range');
     await phone.tap('Take photo: 1st Gas Reading');
     await phone.dropPage();
-    await page.clock.runFor(200_000);
+    // Somebody looks at the list meanwhile: the wait goes on.
+    await phone.goHome();
+    await page.clock.runFor(170_000);
+    await continueCapture(phone);
     await phone.photograph('1st Gas Reading');
     await expect(card(phone, '2nd Reading - 5 minutes interval').getByRole('textbox').first()).toBeDisabled();
     await phone.expectText(/^2nd reading in 1 min/);
-    await page.clock.runFor(70_000);
+    await page.clock.runFor(100_000);
     await phone.measure('2nd', ['1', '19.5', '25', '1.5']);
     await phone.photograph('2nd Gas Reading');
     await phone.tap('Next');
@@ -315,13 +324,16 @@ test('a section is corrected from the review, and what comes after it is confirm
   await phone.tap('Edit Entry Supervisor');
   await pass(phone, 'Project Details', 'Permit Issuer Selection');
   await card(phone, 'Authorised Entrant 1').getByLabel('Name').fill('Jamal');
-  await pass(phone, 'Team Members', 'Work Category', 'Gas Equipment', 'Gas Reading');
-  await pass(phone, 'Tool, Specification & Procedure');
+  await pass(phone, 'Team Members');
+  await isOn(phone, 'Work Category');
+  // The phone ends the client before he could.
+  await phone.open(LIST.slice(1));
+  await continueCapture(phone);
   await phone.expectText('Jamal: Healthy or Unhealthy?');
   await expect(card(phone, 'Authorised Entrant 2').getByLabel('Healthy', { exact: true })).toBeChecked();
   await card(phone, 'Authorised Entrant 1').getByLabel('Unhealthy').check();
   await phone.tap('Submit');
-  await phone.expectPath(`${REVIEW}?isUpdate=true`);
+  await phone.expectPath(REVIEW);
   const { permit_form_work_type_confined_space: declared } = await stored();
   expect(declared.form_segment_ae).toEqual([
     { is_healthy: false, ae_full_name: 'Jamal' },
@@ -391,9 +403,16 @@ test('with a network, a permit can be ended until its list is left', async ({ ph
   const draft = captured(Date.now());
   draft.permit_forms.permit_site_image_url = undefined;
   await openWith(phone, server, { 'offline-drafts': { cs: draft, active: draft._id } }, REVIEW);
+  /** The client has noticed the network, and sent what it found. */
+  const hasLooked = (times: number) =>
+    expect.poll(() => received(server, 'GET contractors/public').length).toBe(times);
   await phone.page.context().setOffline(false);
+  await hasLooked(2);
   await phone.tick('Permit to Work Approved');
   await phone.tap('Submit');
+  await phone.tap('Terminate');
+  await phone.dropPage();
+  await hasLooked(3);
   await phone.tap('Terminate');
   await phone.takePhoto();
   await phone.expectText('No permits on this phone');

@@ -25,14 +25,6 @@ export function stepEntries<T>(begin: (permit: AnyPermit) => T): Entries<T> {
   const held = begin(permit as AnyPermit);
   const nothing = () => undefined;
   if (untracked(walk.isReadonly)) return Object.assign(signal(held), { sent: nothing, savedAs: nothing });
-  const { path } = untracked(walk.step);
-  return entries({ form: path, record: permit._id, stored: held, isShared: true, begin: () => held });
-}
-
-/** Tells of a permit's steps whether something is entered there that isn't written into it yet. */
-export function enteredSteps(): (permit: OfflinePermitRecord) => (path: string) => boolean {
-  const unsent = inject(UnsentService);
-  return ({ _id }) =>
-    (path) =>
-      !!unsent.read(unsent.keyOf(path, _id, true));
+  const form = untracked(walk.step).path;
+  return entries({ form, record: permit._id, isAnybodys: true, stored: held, begin: () => held });
 }

@@ -75,39 +75,30 @@ export function kindIn(path: string): OfflineKind {
   return path.startsWith('offline-hr') ? 'hr' : 'cs';
 }
 
-/** A step at which somebody left a capture. */
-export interface StepLeft {
-  path: string;
-  /** It had been done before. */
-  isCorrection: boolean;
-}
-
 /**
- * Where a capture goes on: at the step on which something was `entered`, else at the first one that has written nothing
- * yet. Nothing if nothing was begun.
+ * Where somebody has left a capture: at the first step that has written nothing yet, or on which he `hasEntered` more than
+ * it has written. Nowhere, if he has only opened the first one.
  */
 export function stepLeft(
   permit: OfflinePermitRecord,
-  entered: (path: string) => boolean,
-): StepLeft | undefined {
+  hasEntered: (path: string) => boolean,
+): { path: string; isWritten?: true } | undefined {
+  const written = partsWritten(permit);
   const { data, reviews } = WALKS[kindOf(permit)];
-  const isNearHighVoltage = permit.permit_type === 2 && !!permit.permit_hr_category;
+  const isNearHighVoltage = permit.permit_type === 2 && permit.permit_hr_category;
   const steps = isNearHighVoltage ? [SAFE_DISTANCE, ...data] : data;
-  const written = sectionsOf(permit);
-  const isWritten = ({ writes }: DataStep) => !!written[writes];
-
-  const begun = steps.find(({ path }) => entered(path));
-  if (begun) return { path: begun.path, isCorrection: isWritten(begun) };
-  if (!isWritten(steps[0])) return undefined;
-  return { path: (steps.find((step) => !isWritten(step)) ?? reviews[0]).path, isCorrection: false };
+  const step = steps.find(({ path, writes }) => !written[writes] || hasEntered(path));
+  if (!step) return reviews[0];
+  const { path, writes } = step;
+  if (written[writes]) return { path, isWritten: true };
+  return step === steps[0] && !hasEntered(path) ? undefined : { path };
 }
 
-function sectionsOf(permit: OfflinePermitRecord): Record<string, unknown> {
-  if (permit.permit_type === 2) {
-    return { ...permit.permit_forms, ...permit.permit_forms.permit_form_work_type_high_risk };
-  }
-  const { permit_form_team_members: team, permit_form_work_type_confined_space: work } = permit.permit_forms;
-  // Who joined the team later has declared nothing yet.
+/** By the names in the table above. */
+function partsWritten({ permit_type, permit_forms: forms }: OfflinePermitRecord): Record<string, unknown> {
+  if (permit_type === 2) return { ...forms, ...forms.permit_form_work_type_high_risk };
+  const { permit_form_team_members: team, permit_form_work_type_confined_space: work } = forms;
+  // Whoever joined the team later has declared nothing yet.
   const isDeclared = work.form_segment_ae.length === team?.ae_team_members.length;
-  return { ...permit.permit_forms, ...work, ...work.form_segment_agt, form_segment_ae: isDeclared };
+  return { ...forms, ...work, ...work.form_segment_agt, form_segment_ae: isDeclared };
 }

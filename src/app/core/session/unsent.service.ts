@@ -24,9 +24,10 @@ export class UnsentService {
   private readonly open = new Set<() => void>();
   readonly ready = Promise.all([this.readStore(), this.auth.getCurrentUser()]).then(() => true);
 
-  /** The place of the signed-in person's entries in a form of a record; or of everybody's, where they share it. */
-  keyOf(form: string, record: string, isShared = false): string {
-    return PREFIX + [isShared ? 'shared' : this.auth.currentUserHR()?.user._id, form, record].join(' ');
+  /** The place of the signed-in person's entries in a form of a record, or of those that anybody goes on with. */
+  keyOf(form: string, record: string, isAnybodys = false): string {
+    const person = isAnybodys ? 'anybody' : this.auth.currentUserHR()?.user._id;
+    return PREFIX + [person, form, record].join(' ');
   }
 
   read<T>(key: string): Kept<T> | undefined {

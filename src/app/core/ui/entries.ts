@@ -8,8 +8,8 @@ interface EntriesOf<T> {
   record: string;
   /** What the record holds now of what the form changes. A draft needs none: nobody else changes it. */
   stored?: unknown;
-  /** Whoever holds the phone goes on with it. */
-  isShared?: boolean;
+  /** Whoever has the phone goes on with it: it goes from hand to hand. */
+  isAnybodys?: boolean;
   /** The form as it opens for the first time. */
   begin: () => T;
 }
@@ -44,10 +44,10 @@ const MOST_SAVES = 3;
  *       begin: () => ({}),
  *     });
  */
-export function entries<T>({ form, record, stored, isShared, begin }: EntriesOf<T>): Entries<T> {
+export function entries<T>({ form, record, stored, isAnybodys, begin }: EntriesOf<T>): Entries<T> {
   const unsent = inject(UnsentService);
-  const key = unsent.keyOf(form, record, isShared);
-  const savesKey = unsent.keyOf(`saved ${form}`, record, isShared);
+  const key = unsent.keyOf(form, record, isAnybodys);
+  const savesKey = unsent.keyOf(`saved ${form}`, record, isAnybodys);
   let begunOn = JSON.stringify(stored ?? null);
   let saves = unsent.read<Save<T>[]>(savesKey)?.entries ?? [];
   const save = saves.find(({ record }) => record === begunOn);

@@ -3,7 +3,6 @@ import { action } from '../../core/ui/action';
 import { QuestionsService } from '../../core/ui/questions.service';
 import type { OfflineKind } from '../../offline-store/offline-permit';
 import { OfflinePermitService } from '../../offline-store/offline-permit.service';
-import { enteredSteps } from '../step-entries';
 import { SAFE_DISTANCE, WALKS, stepLeft } from '../walk';
 import { WalkService } from '../walk.service';
 
@@ -30,7 +29,7 @@ export function beginCapture(kind: OfflineKind) {
   return action(
     async () => {
       const draft = offline.draftOf(kind);
-      const left = draft && stepLeft(draft, entered(draft));
+      const left = draft && stepLeft(draft, (path) => !!unsent.read(unsent.keyOf(path, draft._id, true)));
       if (!left) return begin();
       const header = 'Your last permit is not finished';
       const order = draft.permit_forms.permit_form_project_details?.project_title;
@@ -39,7 +38,7 @@ export function beginCapture(kind: OfflineKind) {
       if (answer === 'New Permit') await begin();
       if (answer !== 'Continue') return;
       offline.setActivePermit(draft);
-      await walk.open(left.path, left.isCorrection ? { isUpdate: true } : {});
+      await walk.open(left.path, { isUpdate: left.isWritten });
     },
     { overlay: false },
   );
