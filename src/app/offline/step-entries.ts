@@ -1,5 +1,4 @@
 import { inject, signal, untracked } from '@angular/core';
-import { UnsentService } from '../core/session/unsent.service';
 import { type Entries, entries } from '../core/ui/entries';
 import type {
   OfflineConfinedSpaceForms,

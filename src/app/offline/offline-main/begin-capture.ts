@@ -1,4 +1,5 @@
 import { inject } from '@angular/core';
+import { UnsentService } from '../../core/session/unsent.service';
 import { action } from '../../core/ui/action';
 import { QuestionsService } from '../../core/ui/questions.service';
 import type { OfflineKind } from '../../offline-store/offline-permit';
@@ -10,9 +11,9 @@ const NEAR_HIGH_VOLTAGE = 'PTW High Risk Near High Voltage';
 
 /** "New Permit". Who left one half done, because his phone ended the app or he tapped "Home", is asked whether he goes on. */
 export function beginCapture(kind: OfflineKind) {
-  const entered = enteredSteps();
   const offline = inject(OfflinePermitService);
   const questions = inject(QuestionsService);
+  const unsent = inject(UnsentService);
   const walk = inject(WalkService);
 
   const begin = async () => {
