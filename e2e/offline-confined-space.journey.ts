@@ -370,7 +370,8 @@ test('a permit is closed with a photo of its site, and can be looked at until it
   await phone.openPermit('Permit No: 1');
   await isOn(phone, 'Project Details');
   await expect(phone.field('Working Company')).toBeDisabled();
-  await expect(phone.field('Supervisor Mobile Number')).toBeDisabled();
+  // What was typed is text by now.
+  await expect(phone.page.locator('output', { hasText: '0123456789' })).toBeVisible();
   await pass(phone, 'Project Details', 'Permit Issuer Selection', 'Team Members');
   await isOn(phone, 'Work Category');
   await expect(phone.field('Welding')).toBeDisabled();

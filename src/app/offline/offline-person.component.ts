@@ -1,7 +1,8 @@
-import { Component, input, model } from '@angular/core';
+import { Component, inject, input, model } from '@angular/core';
 import type { OfflinePersonEntry } from '../offline-store/offline-permit';
 import { photoOf } from '../photos/photo';
 import { PhotoSlotComponent } from '../photos/photo-slot.component';
+import { WalkService } from './walk.service';
 
 /** What is entered of somebody; his photo may come first. */
 export type BegunPerson = Partial<OfflinePersonEntry>;
@@ -19,24 +20,33 @@ export function missingOf(person: BegunPerson | undefined, who: string): string 
   selector: 'app-offline-person',
   imports: [PhotoSlotComponent],
   template: `
-    <label>
-      Name
-      <input
-        #name
-        placeholder="Name"
-        [value]="person()?.full_name ?? ''"
-        (input)="enter({ full_name: name.value })"
-      />
-    </label>
-    <label>
-      Identity No.
-      <input
-        #number
-        placeholder="111111-11-1111 / Pelvo Id / Staff Id"
-        [value]="person()?.ic ?? ''"
-        (input)="enter({ ic: number.value })"
-      />
-    </label>
+    @if (walk.isReadonly()) {
+      <label
+        >Name <output>{{ person()?.full_name }}</output></label
+      >
+      <label
+        >Identity No. <output>{{ person()?.ic }}</output></label
+      >
+    } @else {
+      <label>
+        Name
+        <input
+          #name
+          placeholder="Name"
+          [value]="person()?.full_name ?? ''"
+          (input)="enter({ full_name: name.value })"
+        />
+      </label>
+      <label>
+        Identity No.
+        <input
+          #number
+          placeholder="111111-11-1111 / Pelvo Id / Staff Id"
+          [value]="person()?.ic ?? ''"
+          (input)="enter({ ic: number.value })"
+        />
+      </label>
+    }
     <app-photo-slot
       [label]="'Photo of ' + who()"
       [photo]="photoOf(person()?.face_image_url)"
@@ -56,6 +66,7 @@ export class OfflinePersonComponent {
   readonly who = input.required<string>();
   readonly person = model<BegunPerson>();
   protected readonly photoOf = photoOf;
+  protected readonly walk = inject(WalkService);
 
   protected enter(changed: BegunPerson): void {
     this.person.update((person) => ({ ...person, ...changed }));

@@ -13,6 +13,7 @@ const HOUR = 3_600_000;
 export class InterruptionService {
   private readonly router = inject(Router);
   private readonly store = inject(StoreService);
+  private readonly begun = Date.now();
 
   async during<T>(work: () => Promise<T>): Promise<T> {
     const place = { address: this.router.url, at: Date.now() };
@@ -27,7 +28,8 @@ export class InterruptionService {
   /** After a start: goes back there if the last run ended so. */
   async resume(): Promise<void> {
     const place = await this.store.get<{ address: string; at: number }>(KEY).catch(() => undefined);
-    if (!place) return;
+    // The camera may be open again before this run has come so far.
+    if (!place || place.at >= this.begun) return;
     await this.store.remove(KEY).catch(() => undefined);
     if (this.router.url !== '/landing' || Date.now() - place.at > HOUR) return;
     await this.router.navigateByUrl(place.address, { replaceUrl: true });

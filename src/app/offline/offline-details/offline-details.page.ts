@@ -62,7 +62,7 @@ interface Details {
 export class OfflineDetailsPage {
   private readonly offline = inject(OfflinePermitService);
   private readonly positions = inject(PositionService);
-  private readonly walk = inject(WalkService);
+  protected readonly walk = inject(WalkService);
   private readonly tenant =
     untracked(this.offline.activePermit)?.tenant_id ?? inject(SETTINGS).offlineTenantId;
 
