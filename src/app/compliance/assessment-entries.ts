@@ -42,7 +42,7 @@ export function assessmentEntries<T extends Assessment>(
     entries: entered,
     toSave: () => toSave(entered()),
     isChanged: computed(() => entered() === untouched() || textOf(entered()) !== accepted()),
-    sending: () => entered.savedAs(toSave(entered()), false),
+    sending: () => entered.savingAs(toSave(entered())),
     saved: () => {
       accepted.set(textOf(entered()));
       untouched.set(undefined);

@@ -23,7 +23,8 @@ export function stepEntries<T>(begin: (permit: AnyPermit) => T): Entries<T> {
   const permit = untracked(inject(OfflinePermitService).activePermit)!;
   const held = begin(permit as AnyPermit);
   const nothing = () => undefined;
-  if (untracked(walk.isReadonly)) return Object.assign(signal(held), { sent: nothing, savedAs: nothing });
+  if (untracked(walk.isReadonly))
+    return Object.assign(signal(held), { sent: nothing, savedAs: nothing, savingAs: nothing });
   const form = untracked(walk.step).path;
   return entries({ form, record: permit._id, isAnybodys: true, stored: held, begin: () => held });
 }

@@ -120,7 +120,7 @@ export function description(): DescriptionForm {
     save: async () => {
       const request = detailsRequest(_id, described());
       // The server may hold it from now on, whatever answer comes.
-      described.savedAs(describedIn(request), false);
+      described.savingAs(describedIn(request));
       await checklists.updateDetails(request);
       await open.readAgain();
       described.savedAs(describedIn(open.present));

@@ -44,7 +44,8 @@ export class AuthService {
   /** Nobody else writes the record, so the store is read only once a run. */
   async getCurrentUser(): Promise<SignInRecord | undefined> {
     if (!this.current()) {
-      const stored = await this.store.get<SignInRecord>(KEY);
+      // What can't be read is nobody: he signs in again, and work without a network needs no one.
+      const stored = await this.store.get<SignInRecord>(KEY).catch(() => undefined);
       this.current.update((signedInMeanwhile) => signedInMeanwhile ?? stored);
     }
     return this.current();

@@ -18,11 +18,13 @@ interface EntriesOf<T> {
 export interface Entries<T> extends WritableSignal<T> {
   /** The server has them: the phone needs to keep them no longer. */
   sent(): void;
+  /** The form stays open after a save: the record holds `stored` now. */
+  savedAs(stored: unknown): void;
   /**
-   * The form stays open after a save: the record holds `stored` now. Called without certainty before the save is sent, it
-   * holds that perhaps: what is entered next outlives a save that was refused half-way, or whose answer got lost.
+   * Such a save is about to be sent: the record may hold `stored` from now on, also where it is refused half-way or its
+   * answer gets lost. What is entered next outlives that.
    */
-  savedAs(stored: unknown, isCertain?: boolean): void;
+  savingAs(stored: unknown): void;
 }
 
 /** How the form looked when it was saved, which may tell more than the record that came of it. */
@@ -71,13 +73,18 @@ export function entries<T>({ form, record, stored, isAnybodys, begin }: EntriesO
     unsent.remove(key);
     unsent.remove(savesKey);
   };
-  const savedAs = (stored: unknown, isCertain = true) => {
-    const save = { record: JSON.stringify(stored ?? null), entries: untracked(value) };
-    saves = isCertain ? [save] : [...saves, save].slice(-MOST_SAVES);
+  const keepWith = (known: Save<T>[]) => {
+    saves = known;
     unsent.write(savesKey, '', saves);
-    if (isCertain) begunOn = save.record;
-    unsent.write(key, begunOn, save.entries);
+    unsent.write(key, begunOn, untracked(value));
+  };
+  const saveAs = (stored: unknown) => ({ record: JSON.stringify(stored ?? null), entries: untracked(value) });
+  const savingAs = (stored: unknown) => keepWith([...saves, saveAs(stored)].slice(-MOST_SAVES));
+  const savedAs = (stored: unknown) => {
+    const save = saveAs(stored);
+    begunOn = save.record;
+    keepWith([save]);
   };
   inject(DestroyRef).onDestroy(unsent.opened(giveUp));
-  return Object.assign(value, { sent, savedAs });
+  return Object.assign(value, { sent, savedAs, savingAs });
 }

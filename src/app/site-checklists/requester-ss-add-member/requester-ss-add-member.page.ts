@@ -2,7 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { action } from '../../core/ui/action';
 import { FieldTeamComponent } from '../../people/field-team.component';
 import { PhotosService } from '../../photos/photos.service';
-import { ChecklistScreenComponent } from '../checklist-screen.component';
+import { ChecklistScreenComponent } from '../../checklists/checklist-screen.component';
 import { STEPS, description } from '../description';
 import { OpenChecklistService } from '../open-checklist';
 
@@ -11,7 +11,7 @@ import { OpenChecklistService } from '../open-checklist';
   selector: 'app-requester-ss-add-member',
   imports: [ChecklistScreenComponent, FieldTeamComponent],
   template: `
-    <app-checklist-screen heading="Field Team">
+    <app-checklist-screen heading="Field Team" [about]="open.name()">
       <app-field-team
         cancelHeader="Cancel Add Ons-ite Team Member"
         [team]="described().team ?? []"
@@ -30,7 +30,7 @@ import { OpenChecklistService } from '../open-checklist';
   `,
 })
 export class RequesterSsAddMemberPage {
-  private readonly open = inject(OpenChecklistService);
+  protected readonly open = inject(OpenChecklistService);
   private readonly photos = inject(PhotosService);
   protected readonly described = description();
   /** Whoever forgot the selfie would leave somebody out. */

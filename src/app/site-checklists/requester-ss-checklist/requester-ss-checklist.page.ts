@@ -12,7 +12,7 @@ import { RecordSectionsComponent } from '../../permits/record-sections.component
 import { PhotoSlotComponent } from '../../photos/photo-slot.component';
 import { PhotosService } from '../../photos/photos.service';
 import type { ScreenSegment, SsEquipmentItem } from '../checklist';
-import { ChecklistScreenComponent } from '../checklist-screen.component';
+import { ChecklistScreenComponent } from '../../checklists/checklist-screen.component';
 import { ChecklistService } from '../checklist.service';
 import { answersIn, asksToClimb, availableIn, emptySegments, missing, missingIn } from '../equipment';
 import { OpenChecklistService } from '../open-checklist';
@@ -41,7 +41,7 @@ interface Answers {
 export class RequesterSsChecklistPage {
   private readonly auth = inject(AuthService);
   private readonly checklists = inject(ChecklistService);
-  private readonly open = inject(OpenChecklistService);
+  protected readonly open = inject(OpenChecklistService);
   private readonly photos = inject(PhotosService);
   private readonly record = this.open.present;
   private readonly stored = presentIn(this.record.checklist_segment);
@@ -109,7 +109,7 @@ export class RequesterSsChecklistPage {
     const request = this.checklists.parseChecklistSegmentsToRequest(this.record._id, this.segments()!);
     if (this.asksToClimb) request.is_qualified_TA = this.answers().agreed;
     // The server may hold it from now on, whatever answer comes.
-    this.answers.savedAs(answersIn(request.checklist_segment), false);
+    this.answers.savingAs(answersIn(request.checklist_segment));
     await this.checklists.updateChecklistSegments(request);
     this.photos.saved();
     this.answers.sent();

@@ -4,7 +4,7 @@ import { action } from '../../core/ui/action';
 import { QuestionsService } from '../../core/ui/questions.service';
 import { presentIn } from '../../people/person';
 import { ChecklistRecordComponent } from '../checklist-record.component';
-import { ChecklistScreenComponent } from '../checklist-screen.component';
+import { ChecklistScreenComponent } from '../../checklists/checklist-screen.component';
 import { ChecklistService } from '../checklist.service';
 import { STEPS, stepToEdit } from '../description';
 import { OpenChecklistService } from '../open-checklist';
@@ -14,7 +14,7 @@ import { OpenChecklistService } from '../open-checklist';
   selector: 'app-requester-ss-details',
   imports: [ChecklistRecordComponent, ChecklistScreenComponent],
   template: `
-    <app-checklist-screen heading="Details Checklist">
+    <app-checklist-screen heading="Details Checklist" [about]="open.name()">
       <app-checklist-record [checklist]="checklist()" />
       <div class="footer" footer>
         @switch (checklist().checklist_status) {

@@ -10,7 +10,7 @@ import { ProjectNumberComponent } from '../../orders/project-number.component';
 import { LocationService } from '../../places/location.service';
 import { SiteLocationComponent } from '../../places/site-location.component';
 import { CHECKLIST_TYPES } from '../checklist';
-import { ChecklistScreenComponent } from '../checklist-screen.component';
+import { ChecklistScreenComponent } from '../../checklists/checklist-screen.component';
 import { STEPS, description } from '../description';
 import { OpenChecklistService } from '../open-checklist';
 
@@ -24,7 +24,7 @@ export class RequesterSsInfoPage {
   private readonly assessments = inject(AssessmentTypesService);
   private readonly auth = inject(AuthService);
   private readonly locations = inject(LocationService);
-  private readonly open = inject(OpenChecklistService);
+  protected readonly open = inject(OpenChecklistService);
 
   protected readonly TYPES = CHECKLIST_TYPES;
   protected readonly described = description();

@@ -5,7 +5,7 @@ import { ContactComponent } from '../../people/contact.component';
 import { nameOf } from '../../people/person';
 import { PersonSearchComponent } from '../../people/person-search.component';
 import { type DivisionChoice, DivisionCascadeComponent } from '../../places/division-cascade.component';
-import { ChecklistScreenComponent } from '../checklist-screen.component';
+import { ChecklistScreenComponent } from '../../checklists/checklist-screen.component';
 import { ChecklistService } from '../checklist.service';
 import { STEPS, description, hasInformation } from '../description';
 import { OpenChecklistService } from '../open-checklist';
@@ -15,7 +15,7 @@ import { OpenChecklistService } from '../open-checklist';
   selector: 'app-requester-ss-member',
   imports: [ChecklistScreenComponent, ContactComponent, DivisionCascadeComponent, PersonSearchComponent],
   template: `
-    <app-checklist-screen heading="Project Details">
+    <app-checklist-screen heading="Project Details" [about]="open.name()">
       <section class="card">
         <app-division-cascade
           [permitType]="DIVISIONS_OF"
@@ -48,7 +48,7 @@ import { OpenChecklistService } from '../open-checklist';
 })
 export class RequesterSsMemberPage {
   private readonly checklists = inject(ChecklistService);
-  private readonly open = inject(OpenChecklistService);
+  protected readonly open = inject(OpenChecklistService);
 
   /** Site checklists have no divisions of their own. */
   protected readonly DIVISIONS_OF = PermitType.confinedSpace;

@@ -3,7 +3,7 @@ import { UserError } from '../../core/api/failure';
 import { DECIDED, type Decided, DecisionComponent } from '../../permits/decision.component';
 import { type SsChecklistRecord, isDecided } from '../checklist';
 import { ChecklistRecordComponent } from '../checklist-record.component';
-import { ChecklistScreenComponent } from '../checklist-screen.component';
+import { ChecklistScreenComponent } from '../../checklists/checklist-screen.component';
 import { ChecklistService } from '../checklist.service';
 import { OpenChecklistService } from '../open-checklist';
 import { recordedContent } from '../recorded-checklist';
@@ -16,7 +16,7 @@ const contentOf = (checklist: SsChecklistRecord) => JSON.stringify(recordedConte
   imports: [ChecklistRecordComponent, ChecklistScreenComponent, DecisionComponent],
   providers: [{ provide: DECIDED, useExisting: forwardRef(() => SupervisorSsApprovedPage) }],
   template: `
-    <app-checklist-screen heading="Details Checklist">
+    <app-checklist-screen heading="Details Checklist" [about]="open.name()">
       <app-checklist-record [checklist]="checklist()" />
       @if (!isDecided(checklist())) {
         @for (seen of [state]; track seen) {
