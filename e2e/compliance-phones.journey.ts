@@ -1,29 +1,19 @@
 import { settle } from '../permit-server/compliance/checklist.ts';
-import { aPhoto, assessed, expect, expectRequest, received, test } from './journey.ts';
-import { Phone } from './phone.ts';
+import { aPhoto, assessed, expect, expectRequest, received, sendTwice, test } from './journey.ts';
 
 const TRENCH = 'Trench sides are supported or battered back';
 const BARRIERS = 'Barriers stand on all sides';
 
 test('three people on three phones: a site is assessed, corrected, inspected and reworked', async ({
-  browser,
+  newPhone,
   server,
 }) => {
   test.setTimeout(180_000);
-  const { rehearsal, world } = server;
-  const newPhone = async () => new Phone(await (await browser.newContext()).newPage());
+  const { world } = server;
   const [assessor, inspector, mender] = [await newPhone(), await newPhone(), await newPhone()];
-  /** The first try is refused, and `entered` is still there: the second one sends it. */
-  const twice = async (phone: Phone, button: string, call: string, entered: () => Promise<void>) => {
-    rehearsal.refuse(call, 'Not now');
-    await phone.tap(button);
-    await phone.expectToast('Not now');
-    await entered();
-    await phone.tap(button);
-  };
 
   await assessor.signInToCompliance('zainab', 'Quality Assessment');
-  await twice(assessor, 'New', 'POST qaci/draft-checklist-request', () =>
+  await sendTwice(server, assessor, 'New', 'POST qaci/draft-checklist-request', () =>
     assessor.expectPath('/tabs-cm/qa-cm-landing'),
   );
   await assessor.expectPath('/tabs-cm/qa-cm-divisions');
@@ -35,7 +25,7 @@ test('three people on three phones: a site is assessed, corrected, inspected and
     await assessor.choose('Division', 'Major Projects');
     await assessor.field('State').nth(1).selectOption('Johor');
     await assessor.choose('Zone', 'Muar');
-    await twice(assessor, 'Next', 'PUT qaci/update-regional-info', async () => {
+    await sendTwice(server, assessor, 'Next', 'PUT qaci/update-regional-info', async () => {
       await expect(assessor.field('Zone')).toHaveValue('value-muar');
     });
     await assessor.expectPath('/tabs-cm/qa-cm-info');
@@ -62,7 +52,7 @@ test('three people on three phones: a site is assessed, corrected, inspected and
     await assessor.fill('Input cab_dp', 'DP 7');
     await assessor.tap('Locate');
     await assessor.expectText(/Jalan Kavrena.*Kuala Lumpur/);
-    await twice(assessor, 'Next', 'PUT qaci/update-checklist-details', async () => {
+    await sendTwice(server, assessor, 'Next', 'PUT qaci/update-checklist-details', async () => {
       await expect(assessor.field('Detail of Work')).toHaveValue('New duct');
       await expect(assessor.field('Checklist')).toHaveValue('type-excavation');
     });
@@ -110,7 +100,7 @@ test('three people on three phones: a site is assessed, corrected, inspected and
     await assessor.find('Verifier', 'gopal', /^Gopal/);
     await expect(assessor.button('Next')).toBeDisabled();
     await assessor.fill('NRIC/Passport No.', 'a-1 2');
-    await twice(assessor, 'Next', 'PUT qaci/update-team-members', async () => {
+    await sendTwice(server, assessor, 'Next', 'PUT qaci/update-team-members', async () => {
       await expect(assessor.field('NRIC/Passport No.')).toHaveValue('A12');
       await expect(assessor.field('Member 1')).toHaveValue('Farid bin Hassan');
     });
@@ -152,12 +142,12 @@ test('three people on three phones: a site is assessed, corrected, inspected and
     await assessor.takePhoto();
     await assessor.segment('2 Excavation').getByLabel('Remarks').fill('The north side');
     await assessor.fill('Summary of Findings', 'One trench');
-    await twice(assessor, 'Save', SAVE, async () => {
+    await sendTwice(server, assessor, 'Save', SAVE, async () => {
       await expect(assessor.field('Summary of Findings')).toHaveValue('One trench');
     });
     await assessor.expectToast('Success');
     await expect(assessor.button('Save')).toBeDisabled();
-    await twice(assessor, 'Submit', 'PUT qaci/submit-checklist-request', async () => {
+    await sendTwice(server, assessor, 'Submit', 'PUT qaci/submit-checklist-request', async () => {
       await expect(assessor.segment('2 Excavation')).toContainText('1 of 4 answered');
     });
     await assessor.expectPath('/tabs-cm/qa-cm-landing');
@@ -216,7 +206,7 @@ test('three people on three phones: a site is assessed, corrected, inspected and
       division_value_ids: 'value-muar',
     });
     await inspector.tick(new RegExp(number));
-    await twice(inspector, 'Done', 'POST qaci-cart', async () => {
+    await sendTwice(server, inspector, 'Done', 'POST qaci-cart', async () => {
       await expect(inspector.field(new RegExp(number))).toBeChecked();
     });
     await expectRequest(server, 'POST qaci-cart', { checklist_ids: [_id] });
@@ -230,11 +220,11 @@ test('three people on three phones: a site is assessed, corrected, inspected and
     await inspector.answer(TRENCH, 'NC');
     await inspector.addEvidence('2 Excavation', 'Camera');
     await inspector.takePhoto();
-    await twice(inspector, 'Save', 'PUT qaci/update-inspection-segment', async () => {
+    await sendTwice(server, inspector, 'Save', 'PUT qaci/update-inspection-segment', async () => {
       await expect(inspector.segment('2 Excavation')).toContainText('1 of 4 answered');
     });
     await inspector.expectToast('Success');
-    await twice(inspector, 'Submit', 'PUT qaci/inspect-checklist-request', async () => {
+    await sendTwice(server, inspector, 'Submit', 'PUT qaci/inspect-checklist-request', async () => {
       await expect(inspector.segment('2 Excavation')).toContainText('1 of 4 answered');
     });
     await inspector.expectPath('/tabs-cm/ci-cm-landing');
@@ -256,7 +246,7 @@ test('three people on three phones: a site is assessed, corrected, inspected and
     await mender.addEvidence('1 Excavation', 'Camera');
     await mender.takePhoto();
     await mender.segment('1 Excavation').getByLabel('Remarks').fill('Shored');
-    await twice(mender, 'Submit', SUBMIT, async () => {
+    await sendTwice(server, mender, 'Submit', SUBMIT, async () => {
       await expect(mender.segment('1 Excavation').getByLabel('Remarks')).toHaveValue('Shored');
     });
     await mender.expectPath('/tabs-cm/rework-cm-landing');

@@ -25,7 +25,7 @@ const DECISIONS = [
 
 // The longest journey. Files begin in the order of their names: as one of the last it would keep all waiting.
 test('five people on five phones take one permit from a draft to its acknowledged end, whatever answer is lost', async ({
-  browser,
+  newPhone,
   server,
 }) => {
   test.setTimeout(180_000);
@@ -34,10 +34,10 @@ test('five people on five phones take one permit from a draft to its acknowledge
 
   const phones = {} as Record<Role, Phone>;
   for (const [role, [loginId, title]] of Object.entries(TEAM)) {
-    const page = await (await browser.newContext()).newPage();
-    if (role === 'AGT') await page.clock.install();
-    phones[role as Role] = new Phone(page);
-    await phones[role as Role].signInAs(loginId, title);
+    const phone = await newPhone();
+    if (role === 'AGT') await phone.page.clock.install();
+    await phone.signInAs(loginId, title);
+    phones[role as Role] = phone;
   }
   const { ES, AGT, SP, AE, PI } = phones;
 

@@ -1,14 +1,13 @@
 import { highRiskPermit } from '../permit-server/demo/permits.ts';
 import { expect, test } from './journey.ts';
-import { Phone } from './phone.ts';
 
 test('three people on three phones: one permit comes back with a reason, the next is worked on to its end', async ({
-  browser,
+  newPhone,
   server,
 }) => {
   test.setTimeout(180_000);
   const signIn = async (loginId: string, role: string) => {
-    const phone = new Phone(await (await browser.newContext()).newPage());
+    const phone = await newPhone();
     await phone.signInAs(loginId, role, 'landing-hr');
     return phone;
   };

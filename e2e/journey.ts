@@ -13,6 +13,8 @@ interface Journey {
   /** A permit server of the journey's own, which also serves the client. */
   server: PermitServer;
   phone: Phone;
+  /** Gives somebody else a phone of his own. */
+  newPhone: () => Promise<Phone>;
 }
 
 /** A journey gets a fresh server and a phone with a camera, a position and a clock that it can move. */
@@ -34,6 +36,7 @@ export const test = base.extend<Journey>({
   permissions: ['geolocation', 'camera'],
   launchOptions: BROWSER,
   phone: ({ page }, use) => use(new Phone(page)),
+  newPhone: ({ browser }, use) => use(async () => new Phone(await (await browser.newContext()).newPage())),
 });
 
 /** The address of some stored photo. */
@@ -82,4 +85,19 @@ export function received(server: PermitServer, call: string): ReceivedRequest[] 
 export async function expectRequest(server: PermitServer, call: string, body?: unknown): Promise<void> {
   await expect.poll(() => received(server, call).length, `no ${call}`).toBeGreaterThan(0);
   if (body !== undefined) await expect.poll(() => received(server, call).at(-1)!.body).toEqual(body);
+}
+
+/** The first try is refused, and what `entered` looks for is still there: the second one sends it. */
+export async function sendTwice(
+  { rehearsal }: PermitServer,
+  phone: Phone,
+  button: string,
+  call: string,
+  entered?: () => Promise<void>,
+): Promise<void> {
+  rehearsal.refuse(call, 'Not now');
+  await phone.tap(button);
+  await phone.expectToast('Not now');
+  await entered?.();
+  await phone.tap(button);
 }

@@ -267,10 +267,8 @@ const NEAR_HIGH_VOLTAGE: [
       await phone.tap('Use Camera: Others');
       await phone.dropPage();
       await expect(supervision.getByLabel('Authorize Staff Identity')).toHaveValue('TNB-17');
-      const chooser = page.waitForEvent('filechooser');
-      await phone.tap('Select Document: Others');
-      const buffer = await page.screenshot();
-      await (await chooser).setFiles({ name: 'page.png', mimeType: 'image/png', buffer });
+      const picture = { name: 'page.png', mimeType: 'image/png', buffer: await page.screenshot() };
+      await phone.chooseFile(() => phone.tap('Select Document: Others'), picture);
       await expect(phone.button('See photo: Others')).toBeVisible();
     },
     { not_safe: { supervision: { staff_id: 'TNB-17' }, cable_shutdown: {}, others: file } },

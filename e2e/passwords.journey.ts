@@ -110,7 +110,7 @@ test('offline modules open once the phone has their lists', async ({ phone, serv
   }).toPass();
 
   // A list that comes empty takes nothing away.
-  server.rehearsal.answer('GET tenants/public', { status: true, data: [] });
+  server.world.tenants = [];
   await phone.open();
   await phone.page.waitForLoadState('networkidle');
   await phone.tap('High Risk offline');

@@ -98,10 +98,8 @@ test('where no distance is kept, the measures are recorded; a page that is dropp
   await phone.takePhoto();
   await expect(phone.button(`See photo: ${LETTER}`)).toBeVisible();
 
-  const chooser = phone.page.waitForEvent('filechooser');
-  await phone.tap('Select Document: Others');
   const page = { name: 'page.png', mimeType: 'image/png', buffer: await phone.page.screenshot() };
-  await (await chooser).setFiles(page);
+  await phone.chooseFile(() => phone.tap('Select Document: Others'), page);
   // A page of text can still be read.
   const document = phone.button('See photo: Others').locator('img');
   await expect(document).toHaveJSProperty('naturalHeight', 1480);

@@ -1,5 +1,5 @@
 import { siteChecklist } from '../permit-server/demo/checklists.ts';
-import { aPhoto, expect, expectRequest, received, test } from './journey.ts';
+import { aPhoto, expect, expectRequest, received, sendTwice, test } from './journey.ts';
 import { Phone } from './phone.ts';
 
 const DETAILS = 'PUT ssta-sska/update-checklist-details';
@@ -39,29 +39,21 @@ async function describe(phone: Phone, type: string): Promise<void> {
 async function chooseSupervisor(phone: Phone): Promise<void> {
   await phone.choose('Division', 'Network Operations');
   await phone.choose('Region', 'North');
-  await phone.fill('Supervisor', 'Ismail');
-  await phone.tap('Search Supervisor');
-  await phone.tap(/^Ismail/);
+  await phone.find('Supervisor', 'Ismail', /^Ismail/);
 }
 
 test('two people on two phones: a checklist comes back with a reason, is corrected and approved; another one beside it', async ({
-  browser,
+  newPhone,
   server,
 }) => {
   test.setTimeout(180_000);
   const signIn = async (loginId: string, role: string) => {
-    const phone = new Phone(await (await browser.newContext()).newPage());
+    const phone = await newPhone();
     await phone.signInAs(loginId, role, 'landing-ss');
     return phone;
   };
   const requestor = await signIn('hafiz', 'Requestor');
   const supervisor = await signIn('ismail', 'Supervisor');
-  const refused = async (phone: Phone, button: string, call: string) => {
-    server.rehearsal.refuse(call, 'Not now');
-    await phone.tap(button);
-    await phone.expectToast('Not now');
-    await phone.tap(button);
-  };
   const details = {
     order_number_category: 'Other',
     vendor_number: null,
@@ -80,7 +72,7 @@ test('two people on two phones: a checklist comes back with a reason, is correct
     supervisor_id: 'person-ismail',
   };
 
-  await refused(requestor, 'New', 'POST ssta-sska/draft-checklist-request');
+  await sendTwice(server, requestor, 'New', 'POST ssta-sska/draft-checklist-request');
   await requestor.expectPath('/tabs-ss/requester-ss-info');
   const checklist = server.world.siteChecklists.at(-1)!;
   const { _id, number } = checklist;
@@ -91,14 +83,14 @@ test('two people on two phones: a checklist comes back with a reason, is correct
 
   await chooseSupervisor(requestor);
   await expect(requestor.button('Call Ismail bin Yaakob')).toBeVisible();
-  await refused(requestor, 'Next', DETAILS);
+  await sendTwice(server, requestor, 'Next', DETAILS);
   await requestor.expectPath('/tabs-ss/requester-ss-add-member');
   await expectRequest(server, DETAILS, { _id, checklist_type: '1', checklist_details: details });
 
   await requestor.fill('Search NRIC/Passport No.', '804101-14-5004');
   await requestor.tap('Search members');
   await requestor.photograph('Jamal bin Idris');
-  await refused(requestor, 'Next', DETAILS);
+  await sendTwice(server, requestor, 'Next', DETAILS);
   await requestor.expectPath('/tabs-ss/requester-ss-checklist');
   await expectRequest(server, DETAILS, {
     _id,
@@ -128,7 +120,7 @@ test('two people on two phones: a checklist comes back with a reason, is correct
   await requestor.expectText('Agree that you are qualified to climb the pole');
   await expect(requestor.button('Submit')).toBeDisabled();
   await requestor.tap('Agree');
-  await refused(requestor, 'Submit', HAND_IN);
+  await sendTwice(server, requestor, 'Submit', HAND_IN);
   await requestor.expectPath('/tabs-ss/requester-ss-landing?order=true');
   const climbing = (harnesses: number, photos: number, facts?: object) =>
     segment(
@@ -159,7 +151,7 @@ test('two people on two phones: a checklist comes back with a reason, is correct
   await supervisor.tick('Checklist Rejected');
   await expect(supervisor.button('Submit')).toBeDisabled();
   await supervisor.fill('Comments', 'Show the tags');
-  await refused(supervisor, 'Submit', REVIEW);
+  await sendTwice(server, supervisor, 'Submit', REVIEW);
   await supervisor.expectPath('/tabs-ss/supervisor-ss-landing?order=true');
   await expectRequest(server, REVIEW, {
     _id,
@@ -249,9 +241,7 @@ test('who may not work on site stops the checklist; a page that the camera drops
   await phone.expectPath('/tabs-ss/requester-ss-info');
   await describe(phone, 'SSKA');
   await phone.choose('Project Category', 'Dalvo');
-  await phone.fill('LOR / REKTO / ZAV / ZIR / Order No', '4101');
-  await phone.tap('Search LOR / REKTO / ZAV / ZIR / Order No');
-  await phone.tap('LOR-2026-4101');
+  await phone.find('LOR / REKTO / ZAV / ZIR / Order No', '4101', 'LOR-2026-4101');
   await expect(phone.button('Next')).toBeEnabled();
   await phone.page.reload();
   await phone.tap('Next');

@@ -10,7 +10,7 @@ interface Question {
   permit_type: string;
 }
 
-/** Who may take a role on a permit. */
+/** Who may take a role on a permit or a checklist. */
 export const candidates: Subject = (api, world) => {
   const stateOf = (request: FastifyRequest<{ Querystring: Question }>) =>
     byId(ofOwnTenant(world.states, request), request.query.administrative_division_id, 'State')._id;
@@ -23,6 +23,7 @@ export const candidates: Subject = (api, world) => {
     ['eligible-users', ({ role }) => `1:${role}`],
     ['eligible-supervisors', () => '2:SUPERVISOR'],
     ['eligible-permit-issuers', ({ permit_type }) => `${permit_type}:PI`],
+    ['eligible-supervisors-for-checklist', () => '3:SUPERVISOR'],
     ['eligible-PI-for-TP', (_, permitType) => `${permitType}:PI`],
   ];
   for (const [name, roleOf] of lookups) {

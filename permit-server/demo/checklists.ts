@@ -26,6 +26,13 @@ interface ComplianceWishes {
   type?: string;
 }
 
+/** The demo person of a role, signed in under it. */
+const signedIn = (world: World, permitType: number, role: string): Session => ({
+  person: byId(world.people, holder(world, `${permitType}:${role}`), 'User'),
+  role,
+  permitType,
+});
+
 /** A compliance checklist to which `last` has just happened. The demo people have done all that comes before. */
 export function complianceChecklist(
   world: World,
@@ -33,10 +40,7 @@ export function complianceChecklist(
   { ago, type = 'type-excavation' }: ComplianceWishes = {},
 ): Checklist {
   const { past, events } = travel(world, complianceRoad, last, ago);
-  const acting = (role: string): Session => {
-    const person = byId(world.people, holder(world, `4:${role}`), 'User');
-    return { person, role, permitType: 4 };
-  };
+  const acting = (role: string) => signedIn(world, 4, role);
   const checklist = newChecklist(past, acting('QA').person);
   const { segment } = byId(world.checklistTypes, type, 'Checklist type');
 
@@ -140,10 +144,7 @@ export function siteChecklist(
   { ago, type = '1' }: { ago?: number; type?: string } = {},
 ): SiteChecklist {
   const { past, events } = travel(world, siteRoad, last, ago);
-  const acting = (role: string): Session => {
-    const person = byId(world.people, holder(world, `3:${role}`), 'User');
-    return { person, role, permitType: 3 };
-  };
+  const acting = (role: string) => signedIn(world, 3, role);
   const requestor = acting('REQUESTER');
   const checklist = newSiteChecklist(past, requestor.person._id);
   const { _id } = checklist;

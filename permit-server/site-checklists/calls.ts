@@ -1,7 +1,5 @@
 import { type Subject, ofOwnTenant, sessionOf } from '../api.ts';
-import { mayTake } from '../candidates.ts';
 import { type Calls, rowsOf, serveEvents } from '../course.ts';
-import { matches, profile } from '../people.ts';
 import type { World } from '../world.ts';
 import { type Sent, type SiteChecklist, newSiteChecklist, settleSite, siteChecklistOf } from './checklist.ts';
 
@@ -10,12 +8,6 @@ const calls: Calls = {
   'update-checklist-segment': 'submitted',
   'review-checklist': ({ checklist_status }) => (checklist_status === 'APPROVED' ? 'approved' : 'rejected'),
 };
-
-interface SupervisorQuery {
-  administrative_division_id: string;
-  division_value_id: string;
-  ic_passport_name: string;
-}
 
 /** What a crew has on site, and whether its supervisor agrees. */
 export const siteChecklists: Subject = (api, world) => {
@@ -50,15 +42,6 @@ export const siteChecklists: Subject = (api, world) => {
     ofOwnTenant(world.siteChecklistConfigs, request).filter(
       ({ type }) => type === request.query.checklist_config_type,
     ),
-  );
-  api.get<{ Querystring: SupervisorQuery }>(
-    '/user-role-eligibility/eligible-supervisors-for-checklist',
-    (request) => {
-      const { administrative_division_id: state, ic_passport_name } = request.query;
-      return ofOwnTenant(world.people, request)
-        .filter((person) => mayTake(person, '3:SUPERVISOR', state) && matches(person, ic_passport_name))
-        .map(profile);
-    },
   );
 };
 

@@ -1,4 +1,4 @@
-import type { PermitStatus, RoleAssignment } from '../permits/permit-record';
+import { type PermitStatus, type RoleAssignment, hasEnded } from '../permits/permit-record';
 import type { EndedStatus } from './high-risk-permits.service';
 
 export type HighRiskRole = 'REQUESTER' | 'SUPERVISOR' | 'PI';
@@ -50,7 +50,7 @@ export const CONSOLES: Record<HighRiskRole, Tab[]> = {
     },
     {
       name: 'Endorse',
-      lists: [{ name: 'In Progress', shows: (row) => has(row, 'CLOSED', 'AUTOCLOSED', 'TERMINATED') }],
+      lists: [{ name: 'In Progress', shows: (row) => hasEnded(row.permit_status) }],
     },
     { name: 'History', lists: [closed, terminated] },
   ],

@@ -1,4 +1,5 @@
 import { Injectable, effect, inject, untracked } from '@angular/core';
+import { counted } from '../core/counted';
 import { NetworkService } from '../core/device/network.service';
 import { ToastsService } from '../core/ui/toasts.service';
 import { LostPhotosService } from './lost-photos.service';
@@ -49,10 +50,7 @@ export class PendingUploadsService {
 
   private message(): string {
     const { permits, photos } = this.uploads.progress();
-    const left = [
-      `${permits} permit${permits === 1 ? '' : 's'}`,
-      `${photos} photo${photos === 1 ? '' : 's'}`,
-    ];
+    const left = [counted(permits, 'permit', 'permits'), counted(photos, 'photo', 'photos')];
     return `Your offline permits are being uploaded... ${left.join(' and ')} to go`;
   }
 }

@@ -1,4 +1,5 @@
 import { Component, computed, inject } from '@angular/core';
+import { counted } from '../core/counted';
 import { PermitUploadService } from '../offline-store/permit-upload.service';
 import { WalkService } from './walk.service';
 
@@ -26,6 +27,6 @@ export class OfflineProfileComponent {
   private readonly progress = inject(PermitUploadService).progress;
   protected readonly waiting = computed(() => {
     const { permits } = this.progress();
-    return permits ? `${permits} ${permits === 1 ? 'permit' : 'permits'} not sent yet` : 'On this phone';
+    return permits ? `${counted(permits, 'permit', 'permits')} not sent yet` : 'On this phone';
   });
 }

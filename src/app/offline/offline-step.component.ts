@@ -1,5 +1,6 @@
 import { ApplicationRef, Component, inject, input } from '@angular/core';
 import { action } from '../core/ui/action';
+import { FormEndComponent } from '../core/ui/form-end.component';
 import { ScreenComponent } from '../core/ui/screen.component';
 import type { OfflineSections } from '../offline-store/offline-permit';
 import { OfflinePermitService } from '../offline-store/offline-permit.service';
@@ -13,23 +14,19 @@ import { WalkService } from './walk.service';
  */
 @Component({
   selector: 'app-offline-step',
-  imports: [OfflineProfileComponent, ScreenComponent],
+  imports: [FormEndComponent, OfflineProfileComponent, ScreenComponent],
   template: `
     <app-screen [heading]="heading()" [about]="walk.walk().title">
       <app-offline-profile />
       <fieldset [disabled]="walk.isReadonly()"><ng-content /></fieldset>
-      <div class="footer" footer>
-        @if (!walk.isReadonly() && missing()) {
-          <p class="note centred">{{ missing() }}</p>
-        }
-        <button
-          class="primary"
-          [disabled]="next.busy() || (!walk.isReadonly() && (missing() || photos.busy()))"
-          (click)="next()"
-        >
-          {{ button() }}
-        </button>
-      </div>
+      <app-form-end
+        footer
+        [missing]="walk.isReadonly() ? '' : missing()"
+        [busy]="next.busy() || (!walk.isReadonly() && photos.busy())"
+        (goOn)="next()"
+      >
+        {{ button() }}
+      </app-form-end>
     </app-screen>
   `,
   styles: `

@@ -1,4 +1,4 @@
-import { inject, signal, untracked } from '@angular/core';
+import { type WritableSignal, inject, signal, untracked } from '@angular/core';
 import { type Entries, entries } from '../core/ui/entries';
 import type {
   OfflineConfinedSpaceForms,
@@ -18,13 +18,13 @@ export type AnyPermit = Pick<OfflinePermitRecord, 'contractor_id' | 'permit_is_T
  * into the permit (`sent()`), or an earlier step has changed that beginning. Of a permit that is only looked at nothing is
  * kept.
  */
-export function stepEntries<T>(begin: (permit: AnyPermit) => T): Entries<T> {
+export function stepEntries<T>(
+  begin: (permit: AnyPermit) => T,
+): WritableSignal<T> & Pick<Entries<T>, 'sent'> {
   const walk = inject(WalkService);
   const permit = untracked(inject(OfflinePermitService).activePermit)!;
   const held = begin(permit as AnyPermit);
-  const nothing = () => undefined;
-  if (untracked(walk.isReadonly))
-    return Object.assign(signal(held), { sent: nothing, savedAs: nothing, savingAs: nothing });
+  if (untracked(walk.isReadonly)) return Object.assign(signal(held), { sent: () => undefined });
   const form = untracked(walk.step).path;
   return entries({ form, record: permit._id, isAnybodys: true, stored: held, begin: () => held });
 }

@@ -1,9 +1,27 @@
 import { Injectable, inject } from '@angular/core';
-import { OfflinePhotosService } from '../offline-store/offline-photos.service';
+import { OfflinePermitService } from '../offline-store/offline-permit.service';
+import type { UploadResult } from '../photos/photo';
+import { type PhotoWish, PhotosService } from '../photos/photos.service';
 import { WalkService } from './walk.service';
 
-/** The photos of a capture stay on the phone. Those of a permit that is looked at can only be enlarged. */
+/**
+ * The photos of a capture stay on the phone, and are sent with the permit. Those of a permit that is looked at can only be
+ * enlarged.
+ */
 @Injectable()
-export class WalkPhotosService extends OfflinePhotosService {
+export class WalkPhotosService extends PhotosService {
+  private readonly offline = inject(OfflinePermitService);
+
   override readonly isReadonly = inject(WalkService).isReadonly;
+  override readonly underWay = 'Saving...';
+
+  override async take({ size, from = 'camera' }: PhotoWish): Promise<UploadResult> {
+    const isNew = from === 'camera';
+    return { url: await (isNew ? this.offline.takePicture(size) : this.offline.choosePicture(size)) };
+  }
+
+  /** The earlier photo stays on the phone: a permit that was stored already may name it. */
+  override replace(): void {
+    return;
+  }
 }

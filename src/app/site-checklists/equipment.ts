@@ -47,9 +47,12 @@ export function availableIn({ equipmentsData, photos }: Answered): string {
 
 export const lacksQuantity = ({ available, quantity }: SsEquipmentItem) => available && !(quantity >= 1);
 
+export const hasAvailable = ({ equipmentsData }: Pick<ScreenSegment, 'equipmentsData'>) =>
+  equipmentsData.some(({ available }) => available);
+
 /** What is available has to be proved where the segment asks for it. */
-export function lacksPhoto({ equipmentsData, image_required, photos }: Answered): boolean {
-  return !!image_required && !photos && equipmentsData.some(({ available }) => available);
+export function lacksPhoto(answered: Answered): boolean {
+  return !!answered.image_required && !answered.photos && hasAvailable(answered);
 }
 
 /** What one segment lacks before it can be handed in. */
@@ -63,7 +66,7 @@ export function missingIn(segment: ScreenSegment): string[] {
 
 /** Why a checklist can't be handed in yet: the first thing that it lacks. */
 export function missing(segments: ScreenSegment[], type: TypeCode | undefined, agreed: boolean): string {
-  if (!segments.some(({ equipmentsData }) => equipmentsData.some(({ available }) => available))) {
+  if (!segments.some(hasAvailable)) {
     return 'Tick what is available on site';
   }
   for (const segment of segments) {

@@ -1,7 +1,7 @@
 import { presentIn } from '../people/person';
 import type { Detail, Section } from '../permits/record-sections.component';
 import { type SsChecklistRecord, type SsChecklistSegment, typeName } from './checklist';
-import { availableIn, itemsOf, lacksPhoto, lacksQuantity, photosOf } from './equipment';
+import { availableIn, hasAvailable, itemsOf, lacksPhoto, lacksQuantity, photosOf } from './equipment';
 
 /** What a checklist says, for who reads it or decides on it. Each segment tells in a line what it holds and lacks. */
 export function recordedSiteChecklist(record: SsChecklistRecord): Section[] {
@@ -51,7 +51,7 @@ function recordedSegment(segment: SsChecklistSegment): Section {
   const photos = photosOf(segment);
   const equipmentsData = itemsOf(segment);
   const answered = { equipmentsData, image_required, photos: photos.length };
-  const isEmpty = !equipmentsData.some(({ available }) => available);
+  const isEmpty = !hasAvailable(answered);
   const items = equipmentsData.map((item): Detail => ({
     label: item.name,
     value: item.available ? `${item.quantity || 0}` : 'Not available',

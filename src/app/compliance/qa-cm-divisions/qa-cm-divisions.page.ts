@@ -5,6 +5,7 @@ import { AuthService } from '../../core/session/auth.service';
 import { tenantOf } from '../../core/session/sign-in-record';
 import { action } from '../../core/ui/action';
 import { entries } from '../../core/ui/entries';
+import { FormEndComponent } from '../../core/ui/form-end.component';
 import { load } from '../../core/ui/load';
 import { RetryComponent } from '../../core/ui/retry.component';
 import {
@@ -19,7 +20,13 @@ import { OpenChecklistService } from '../open-checklist';
 /** In which state and division the site lies. */
 @Component({
   selector: 'app-qa-cm-divisions',
-  imports: [DivisionCascadeComponent, RetryComponent, ChecklistScreenComponent, TitleCasePipe],
+  imports: [
+    ChecklistScreenComponent,
+    DivisionCascadeComponent,
+    FormEndComponent,
+    RetryComponent,
+    TitleCasePipe,
+  ],
   template: `
     <app-checklist-screen heading="Divisions" [about]="open.name()">
       <section class="card">
@@ -41,12 +48,7 @@ import { OpenChecklistService } from '../open-checklist';
           (choice)="division.set($event)"
         />
       </section>
-      <div class="footer" footer>
-        @if (missing(); as missing) {
-          <p class="note centred">{{ missing }}</p>
-        }
-        <button class="primary" [disabled]="missing() || next.busy()" (click)="next()">Next</button>
-      </div>
+      <app-form-end footer [missing]="missing()" [busy]="next.busy()" (goOn)="next()"> Next </app-form-end>
     </app-checklist-screen>
   `,
 })

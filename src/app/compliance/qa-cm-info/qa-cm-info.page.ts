@@ -7,6 +7,7 @@ import { tenantOf } from '../../core/session/sign-in-record';
 import { action } from '../../core/ui/action';
 import { DialogsService } from '../../core/ui/dialogs.service';
 import { entries } from '../../core/ui/entries';
+import { FormEndComponent } from '../../core/ui/form-end.component';
 import { load } from '../../core/ui/load';
 import { OverlayService } from '../../core/ui/overlay.service';
 import { RetryComponent } from '../../core/ui/retry.component';
@@ -47,11 +48,12 @@ const HOST: Contractor = { _id: 'empty', name: 'KQ' };
 @Component({
   selector: 'app-qa-cm-info',
   imports: [
+    ChecklistScreenComponent,
+    FormEndComponent,
     FormField,
     InputTrimDirective,
     ProjectNumberComponent,
     RetryComponent,
-    ChecklistScreenComponent,
     SearchFieldComponent,
     SiteLocationComponent,
   ],

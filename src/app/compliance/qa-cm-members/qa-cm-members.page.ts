@@ -3,6 +3,7 @@ import { ChecklistScreenComponent } from '../../checklists/checklist-screen.comp
 import { AuthService } from '../../core/session/auth.service';
 import { action } from '../../core/ui/action';
 import { entries } from '../../core/ui/entries';
+import { FormEndComponent } from '../../core/ui/form-end.component';
 import type { Person } from '../../people/person';
 import { PersonSearchComponent } from '../../people/person-search.component';
 import type { CmTeamMemberEntry } from '../checklist-record';
@@ -24,7 +25,7 @@ interface Team {
 /** Who is audited, and who checks the assessment. */
 @Component({
   selector: 'app-qa-cm-members',
-  imports: [PersonSearchComponent, ChecklistScreenComponent],
+  imports: [ChecklistScreenComponent, FormEndComponent, PersonSearchComponent],
   templateUrl: './qa-cm-members.page.html',
 })
 export class QaCmMembersPage {

@@ -7,22 +7,18 @@ import type { PermitRecord } from '../../permits/permit-record';
 import { PhotosService } from '../../photos/photos.service';
 import { CopySwitchComponent } from '../copy-switch.component';
 import { gasTest } from '../gas-test';
+import { FormEndComponent } from '../../core/ui/form-end.component';
 
 /** The gas detector of a gas test. Its readings come next; they are sent together. */
 @Component({
   selector: 'app-agt-gas-record',
-  imports: [CopySwitchComponent, GasDetectorComponent, PermitFormComponent],
+  imports: [CopySwitchComponent, FormEndComponent, GasDetectorComponent, PermitFormComponent],
   template: `
     <app-permit-form heading="Gas Equipment">
       <app-gas-detector [test]="test()" (testChange)="enter($event)">
         <app-copy-switch [fill]="copy" [clear]="clear" />
       </app-gas-detector>
-      <div class="footer" footer>
-        @if (missing(); as missing) {
-          <p class="note centred">{{ missing }}</p>
-        }
-        <button class="primary" [disabled]="missing() || photos.busy()" (click)="next()">Next</button>
-      </div>
+      <app-form-end footer [missing]="missing()" [busy]="photos.busy()" (goOn)="next()"> Next </app-form-end>
     </app-permit-form>
   `,
 })

@@ -3,6 +3,7 @@ import { FormField, form, maxLength, pattern, required } from '@angular/forms/si
 import { UserError } from '../../core/api/failure';
 import { action } from '../../core/ui/action';
 import { entries } from '../../core/ui/entries';
+import { FormEndComponent } from '../../core/ui/form-end.component';
 import { load } from '../../core/ui/load';
 import { RetryComponent } from '../../core/ui/retry.component';
 import { InputTrimDirective } from '../../core/ui/trim.directive';
@@ -31,6 +32,7 @@ const NO_DETAILS = {
   selector: 'app-es-workitem',
   imports: [
     CopySwitchComponent,
+    FormEndComponent,
     FormField,
     InputTrimDirective,
     PermitFormComponent,

@@ -2,6 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { action } from '../../core/ui/action';
 import { DateTextPipe } from '../../core/ui/date-text.pipe';
+import { FormEndComponent } from '../../core/ui/form-end.component';
 import { OpenPermitService } from '../../permits/open-permit';
 import { PermitFormComponent } from '../../permits/permit-form.component';
 import { PhotoSlotComponent } from '../../photos/photo-slot.component';
@@ -14,7 +15,7 @@ import { SUPERVISORS_LANDING } from '../own-landing';
 /** The evidence that goes with the declared hot work. With it a draft becomes a request, or a permit is changed. */
 @Component({
   selector: 'app-es-worktype-member',
-  imports: [DateTextPipe, PermitFormComponent, PhotoSlotComponent],
+  imports: [DateTextPipe, FormEndComponent, PermitFormComponent, PhotoSlotComponent],
   templateUrl: './es-worktype-member.page.html',
 })
 export class EsWorktypeMemberPage {

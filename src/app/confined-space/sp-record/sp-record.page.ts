@@ -16,6 +16,7 @@ import { RajahService, type TrafficControlSign } from '../../confined-work/traff
 import { action } from '../../core/ui/action';
 import { DialogsService } from '../../core/ui/dialogs.service';
 import { entries } from '../../core/ui/entries';
+import { FormEndComponent } from '../../core/ui/form-end.component';
 import { load } from '../../core/ui/load';
 import { RetryComponent } from '../../core/ui/retry.component';
 import { OpenPermitService } from '../../permits/open-permit';
@@ -48,6 +49,7 @@ interface StandByEntries {
   imports: [
     CopySwitchComponent,
     EvidenceComponent,
+    FormEndComponent,
     IonIcon,
     PermitFormComponent,
     PhotoSlotComponent,

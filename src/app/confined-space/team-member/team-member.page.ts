@@ -2,6 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { UserError } from '../../core/api/failure';
 import { AuthService } from '../../core/session/auth.service';
 import { action } from '../../core/ui/action';
+import { FormEndComponent } from '../../core/ui/form-end.component';
 import { SearchFieldComponent } from '../../core/ui/search-field.component';
 import { ToastsService } from '../../core/ui/toasts.service';
 import { nameOf } from '../../people/person';
@@ -24,7 +25,7 @@ interface Place {
 /** Chooses who takes the roles on a new permit. Each proves with his face that he is there. */
 @Component({
   selector: 'app-team-member',
-  imports: [CopySwitchComponent, PermitFormComponent, SearchFieldComponent],
+  imports: [CopySwitchComponent, FormEndComponent, PermitFormComponent, SearchFieldComponent],
   templateUrl: './team-member.page.html',
 })
 export class TeamMemberPage {

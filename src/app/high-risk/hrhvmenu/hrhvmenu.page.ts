@@ -1,6 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 import { action } from '../../core/ui/action';
 import { entries } from '../../core/ui/entries';
+import { FormEndComponent } from '../../core/ui/form-end.component';
 import type { SafetyDistance } from '../../high-risk-work/record';
 import { nextToDo } from '../../high-risk-work/safe-distance';
 import { SafeDistanceComponent } from '../../high-risk-work/safe-distance.component';
@@ -12,19 +13,14 @@ import { HighRiskPermitsService } from '../high-risk-permits.service';
 /** What comes before the other steps of a new permit near high voltage: how far the work stays from it. */
 @Component({
   selector: 'app-hrhvmenu',
-  imports: [PermitFormComponent, SafeDistanceComponent],
+  imports: [FormEndComponent, PermitFormComponent, SafeDistanceComponent],
   template: `
     <app-permit-form heading="Safety Distance" highRisk>
       <p class="note">Jarak Kelegaan Selamat dari Infra Elektrik</p>
       <app-safe-distance [(entered)]="entered" />
-      <div class="footer" footer>
-        @if (missing(); as missing) {
-          <p class="note centred">{{ missing }}</p>
-        }
-        <button class="primary" [disabled]="!!missing() || photos.busy() || next.busy()" (click)="next()">
-          Next
-        </button>
-      </div>
+      <app-form-end footer [missing]="missing()" [busy]="photos.busy() || next.busy()" (goOn)="next()">
+        Next
+      </app-form-end>
     </app-permit-form>
   `,
 })

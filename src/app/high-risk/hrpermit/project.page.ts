@@ -4,6 +4,7 @@ import { Router } from '@angular/router';
 import { Failure } from '../../core/api/failure';
 import { action } from '../../core/ui/action';
 import { entries } from '../../core/ui/entries';
+import { FormEndComponent } from '../../core/ui/form-end.component';
 import { load } from '../../core/ui/load';
 import { RetryComponent } from '../../core/ui/retry.component';
 import { ToastsService } from '../../core/ui/toasts.service';
@@ -35,6 +36,7 @@ interface Details {
 @Component({
   selector: 'app-hrpermit-project',
   imports: [
+    FormEndComponent,
     FormField,
     InputTrimDirective,
     PermitFormComponent,

@@ -2,6 +2,7 @@ import { Component, inject } from '@angular/core';
 import { AuthService } from '../../core/session/auth.service';
 import { action } from '../../core/ui/action';
 import { entries } from '../../core/ui/entries';
+import { FormEndComponent } from '../../core/ui/form-end.component';
 import { load } from '../../core/ui/load';
 import { SearchFieldComponent } from '../../core/ui/search-field.component';
 import { SETTINGS } from '../../core/settings';
@@ -35,6 +36,7 @@ interface Team extends Declared {
     DeclarationComponent,
     FaceComponent,
     FieldTeamComponent,
+    FormEndComponent,
     PermitFormComponent,
     SearchFieldComponent,
   ],

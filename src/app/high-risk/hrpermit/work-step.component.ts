@@ -44,6 +44,9 @@ export function wizard(): Wizard {
     : { host: HOSTS.edit, record: _id, isCertified };
 }
 
+const workIn = ({ permit_forms }: PermitRecord) =>
+  permit_forms?.permit_form_work_type_high_risk as HighRiskWork | undefined;
+
 /**
  * What is entered about the work. Protective equipment and safety measures are one form on two pages; a change request
  * is one on all three, and begins empty.
@@ -51,8 +54,7 @@ export function wizard(): Wizard {
 export function workEntries(form: 'work' | 'equipment'): Entries<WorkForm> {
   const { host, record } = wizard();
   if (host === HOSTS.change) return entries<WorkForm>({ form: 'high-risk-work', record, begin: () => ({}) });
-  const stored = inject(OpenPermitService).record.permit_forms?.permit_form_work_type_high_risk as
-    HighRiskWork | undefined;
+  const stored = workIn(inject(OpenPermitService).record);
   if (form === 'work') {
     // Whoever gives up here gives up what he had entered on the later pages, too.
     const unsent = inject(UnsentService);
@@ -76,8 +78,6 @@ export function workEntries(form: 'work' | 'equipment'): Entries<WorkForm> {
 export function workToSave(toSave: typeof categoriesToSave): (form: WorkForm) => Promise<HighRiskWork> {
   const permits = inject(PermitsService);
   const opened = inject(OpenPermitService).record;
-  const workIn = ({ permit_forms }: PermitRecord) =>
-    permit_forms?.permit_form_work_type_high_risk as HighRiskWork | undefined;
   return async (form) => {
     const now = opened.permit_status === 'DRAFT' ? opened : await permits.getPermit(opened._id);
     return toSave(form, workIn(opened), workIn(now));

@@ -70,9 +70,11 @@ export class ChangeRequestComponent implements Decided {
 
   constructor() {
     // Whoever loads the permit again wants to know how both stand now.
+    let isFirst = true;
     effect(() => {
       this.permit();
-      untracked(() => this.change.reload());
+      if (!isFirst) untracked(() => this.change.reload());
+      isFirst = false;
     });
   }
 

@@ -1,4 +1,5 @@
 import { TitleCasePipe } from '@angular/common';
+import { counted } from '../../core/counted';
 import { dateText } from '../../core/dates';
 import { recordedWork } from '../../high-risk-work/recorded-work';
 import { EQUIPMENT_CHECKLIST, INSPECTED } from '../../high-risk-work/equipment-items';
@@ -37,7 +38,6 @@ export interface Known {
 const AVATAR = 'assets/avatar.png';
 
 const titleCase = (text?: string | null) => new TitleCasePipe().transform(text) ?? '';
-const counted = (count: number, one: string, many: string) => `${count} ${count === 1 ? one : many}`;
 
 /** All that a high-risk permit says, in the order in which it is read. */
 export function recordedPermit(permit: PermitRecord, comments: string[], known: Known): Section[] {

@@ -1,6 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 import { action } from '../../core/ui/action';
 import { entries } from '../../core/ui/entries';
+import { FormEndComponent } from '../../core/ui/form-end.component';
 import { load } from '../../core/ui/load';
 import { WaitingComponent } from '../../core/ui/waiting.component';
 import { FaceComponent } from '../../people/face.component';
@@ -24,7 +25,14 @@ interface Team extends ChangedTeam, Declared {
 /** The first step of a change request: who joins the running permit's team, and who leaves it. */
 @Component({
   selector: 'app-modifypermit-team',
-  imports: [DeclarationComponent, FaceComponent, FieldTeamComponent, PermitFormComponent, WaitingComponent],
+  imports: [
+    DeclarationComponent,
+    FaceComponent,
+    FieldTeamComponent,
+    FormEndComponent,
+    PermitFormComponent,
+    WaitingComponent,
+  ],
   template: `
     <app-permit-form heading="Supervisor and Team Members" highRisk>
       @if (supervisor; as supervisor) {
@@ -54,18 +62,14 @@ interface Team extends ChangedTeam, Declared {
         }
         <app-declaration [declared]="team()" (declaredChange)="enter($event)" />
       }
-      <div class="footer" footer>
-        @if (missing(); as missing) {
-          <p class="note centred">{{ missing }}</p>
-        }
-        <button
-          class="primary"
-          [disabled]="missing() || !stored.value() || next.busy() || photos.busy()"
-          (click)="next()"
-        >
-          Next
-        </button>
-      </div>
+      <app-form-end
+        footer
+        [missing]="missing()"
+        [busy]="!stored.value() || next.busy() || photos.busy()"
+        (goOn)="next()"
+      >
+        Next
+      </app-form-end>
     </app-permit-form>
   `,
 })

@@ -1,10 +1,9 @@
 import { Component, inject } from '@angular/core';
 import { QuestionsService } from '../../core/ui/questions.service';
+import { chooseNearHighVoltage } from '../../high-risk-work/choose-type';
 import { beginPermit } from '../../permits/begin-permit';
 import { ConsoleComponent } from '../console.component';
 import { HighRiskPermitsService } from '../high-risk-permits.service';
-
-const NEAR_HIGH_VOLTAGE = 'PTW High Risk Near High Voltage';
 
 /** The Requestor's permits. He works on one at a time: while it is under way he can't begin another. */
 @Component({
@@ -25,12 +24,8 @@ export class RequesterPage {
   private readonly questions = inject(QuestionsService);
 
   protected readonly new = beginPermit(async () => {
-    const kind = await this.questions.choose({ header: 'Choose Type of PTW' }, [
-      'PTW High Risk',
-      NEAR_HIGH_VOLTAGE,
-    ]);
-    if (!kind) return undefined;
-    const nearHighVoltage = kind === NEAR_HIGH_VOLTAGE;
+    const nearHighVoltage = await chooseNearHighVoltage(this.questions);
+    if (nearHighVoltage === undefined) return undefined;
     return {
       create: () => this.permits.createHRPermit({ nearHighVoltage }),
       firstStep: nearHighVoltage ? '/hrhvmenu' : '/hrpermit',

@@ -23,13 +23,7 @@ import { WALKS } from '../walk';
         </div>
         <label>
           Name
-          <input
-            #name
-            trim
-            placeholder="Name"
-            (input)="person.set(name.value)"
-            (blur)="person.set(name.value)"
-          />
+          <input #name trim placeholder="Name" (input)="person.set(name.value)" />
         </label>
         <label>
           Identity No.

@@ -29,23 +29,11 @@ const ANSWERS = [
           <h2 class="title">Authorised Entrant{{ $count > 1 ? ' ' + (place + 1) : '' }}</h2>
           <label>
             Name
-            <input
-              #name
-              trim
-              [value]="entrant.name"
-              (input)="enter(place, { name: name.value })"
-              (blur)="enter(place, { name: name.value })"
-            />
+            <input #name trim [value]="entrant.name" (input)="enter(place, { name: name.value })" />
           </label>
           <label>
             IC Number
-            <input
-              #number
-              trim
-              [value]="entrant.number"
-              (input)="enter(place, { number: number.value })"
-              (blur)="enter(place, { number: number.value })"
-            />
+            <input #number trim [value]="entrant.number" (input)="enter(place, { number: number.value })" />
           </label>
           <fieldset class="answers">
             <legend>

@@ -2,12 +2,11 @@ import { inject } from '@angular/core';
 import { UnsentService } from '../../core/session/unsent.service';
 import { action } from '../../core/ui/action';
 import { QuestionsService } from '../../core/ui/questions.service';
+import { chooseNearHighVoltage } from '../../high-risk-work/choose-type';
 import type { OfflineKind } from '../../offline-store/offline-permit';
 import { OfflinePermitService } from '../../offline-store/offline-permit.service';
 import { SAFE_DISTANCE, WALKS, stepLeft } from '../walk';
 import { WalkService } from '../walk.service';
-
-const NEAR_HIGH_VOLTAGE = 'PTW High Risk Near High Voltage';
 
 /** "New Permit". Who left one half done, because his phone ended the app or he tapped "Home", is asked whether he goes on. */
 export function beginCapture(kind: OfflineKind) {
@@ -21,11 +20,10 @@ export function beginCapture(kind: OfflineKind) {
       offline.prepareCsPermit();
       return walk.open(WALKS.cs.data[0].path);
     }
-    const types = ['PTW High Risk', NEAR_HIGH_VOLTAGE];
-    const type = await questions.choose({ header: 'Choose Type of PTW' }, types);
-    if (!type) return;
-    offline.prepareHrPermit(type === NEAR_HIGH_VOLTAGE);
-    await walk.open(type === NEAR_HIGH_VOLTAGE ? SAFE_DISTANCE.path : WALKS.hr.data[0].path);
+    const nearHighVoltage = await chooseNearHighVoltage(questions);
+    if (nearHighVoltage === undefined) return;
+    offline.prepareHrPermit(nearHighVoltage);
+    await walk.open(nearHighVoltage ? SAFE_DISTANCE.path : WALKS.hr.data[0].path);
   };
   return action(
     async () => {

@@ -78,9 +78,8 @@ export class OfflineMainPage {
     return upload?.permit_id ? 'Partly sent' : 'Not sent yet';
   }
 
-  protected canEnd({ _id, permit_status, upload }: OfflinePermitRecord): boolean {
-    const isLeaving = !!upload?.permit_id || this.progress().present?._id === _id;
-    return permit_status === 'approved' && !isLeaving;
+  protected canEnd({ _id, upload }: OfflinePermitRecord): boolean {
+    return !upload?.permit_id && this.progress().present?._id !== _id;
   }
 
   protected readonly end = action(

@@ -1,5 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 import { action } from '../../core/ui/action';
+import { FormEndComponent } from '../../core/ui/form-end.component';
 import { FieldTeamComponent } from '../../people/field-team.component';
 import { PhotosService } from '../../photos/photos.service';
 import { ChecklistScreenComponent } from '../../checklists/checklist-screen.component';
@@ -9,7 +10,7 @@ import { OpenChecklistService } from '../open-checklist';
 /** Who works on site. The server decides whether they may; nobody need be named. */
 @Component({
   selector: 'app-requester-ss-add-member',
-  imports: [ChecklistScreenComponent, FieldTeamComponent],
+  imports: [ChecklistScreenComponent, FieldTeamComponent, FormEndComponent],
   template: `
     <app-checklist-screen heading="Field Team" [about]="open.name()">
       <app-field-team
@@ -20,12 +21,7 @@ import { OpenChecklistService } from '../open-checklist';
         (begunChange)="described.enter({ begun: $event })"
         [exclude]="[described().supervisor?._id ?? '']"
       />
-      <div class="footer" footer>
-        @if (missing(); as missing) {
-          <p class="note centred">{{ missing }}</p>
-        }
-        <button class="primary" [disabled]="missing() || next.busy()" (click)="next()">Next</button>
-      </div>
+      <app-form-end footer [missing]="missing()" [busy]="next.busy()" (goOn)="next()"> Next </app-form-end>
     </app-checklist-screen>
   `,
 })

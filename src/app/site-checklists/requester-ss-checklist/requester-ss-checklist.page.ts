@@ -5,6 +5,7 @@ import { tenantOf } from '../../core/session/sign-in-record';
 import { action } from '../../core/ui/action';
 import { entries } from '../../core/ui/entries';
 import { FoldComponent } from '../../core/ui/fold.component';
+import { FormEndComponent } from '../../core/ui/form-end.component';
 import { load } from '../../core/ui/load';
 import { WaitingComponent } from '../../core/ui/waiting.component';
 import { presentIn } from '../../people/person';
@@ -14,7 +15,15 @@ import { PhotosService } from '../../photos/photos.service';
 import type { ScreenSegment, SsEquipmentItem } from '../checklist';
 import { ChecklistScreenComponent } from '../../checklists/checklist-screen.component';
 import { ChecklistService } from '../checklist.service';
-import { answersIn, asksToClimb, availableIn, emptySegments, missing, missingIn } from '../equipment';
+import {
+  answersIn,
+  asksToClimb,
+  availableIn,
+  emptySegments,
+  hasAvailable,
+  missing,
+  missingIn,
+} from '../equipment';
 import { OpenChecklistService } from '../open-checklist';
 import { recordedDetails, recordedReview } from '../recorded-checklist';
 
@@ -31,6 +40,7 @@ interface Answers {
   imports: [
     ChecklistScreenComponent,
     FoldComponent,
+    FormEndComponent,
     PhotoSlotComponent,
     RecordSectionsComponent,
     WaitingComponent,
@@ -78,13 +88,10 @@ export class RequesterSsChecklistPage {
     return missing(this.segments() ?? [], this.record.checklist_type, this.answers().agreed);
   });
   protected readonly missingIn = missingIn;
+  protected readonly hasAvailable = hasAvailable;
 
   protected summaryOf(segment: ScreenSegment): string {
     return availableIn({ ...segment, photos: segment.images?.length ?? 0 }) || 'Nothing ticked';
-  }
-
-  protected hasAvailable({ equipmentsData }: ScreenSegment): boolean {
-    return equipmentsData.some(({ available }) => available);
   }
 
   protected enter(place: number, changed: Partial<ScreenSegment>): void {

@@ -3,6 +3,7 @@ import { AssessmentTypesService } from '../../checklists/assessment-types.servic
 import { AuthService } from '../../core/session/auth.service';
 import { tenantOf } from '../../core/session/sign-in-record';
 import { action } from '../../core/ui/action';
+import { FormEndComponent } from '../../core/ui/form-end.component';
 import { load } from '../../core/ui/load';
 import { RetryComponent } from '../../core/ui/retry.component';
 import type { ProjectNumber } from '../../orders/project-number';
@@ -17,7 +18,13 @@ import { OpenChecklistService } from '../open-checklist';
 /** For which order the crew works, and where. The server learns it with the next step. */
 @Component({
   selector: 'app-requester-ss-info',
-  imports: [ChecklistScreenComponent, ProjectNumberComponent, RetryComponent, SiteLocationComponent],
+  imports: [
+    ChecklistScreenComponent,
+    FormEndComponent,
+    ProjectNumberComponent,
+    RetryComponent,
+    SiteLocationComponent,
+  ],
   templateUrl: './requester-ss-info.page.html',
 })
 export class RequesterSsInfoPage {

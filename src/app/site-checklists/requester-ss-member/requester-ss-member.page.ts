@@ -1,6 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { PermitType } from '../../core/session/sign-in-record';
 import { action } from '../../core/ui/action';
+import { FormEndComponent } from '../../core/ui/form-end.component';
 import { ContactComponent } from '../../people/contact.component';
 import { nameOf } from '../../people/person';
 import { PersonSearchComponent } from '../../people/person-search.component';
@@ -13,7 +14,13 @@ import { OpenChecklistService } from '../open-checklist';
 /** The division for which the crew works, and who answers for it there. */
 @Component({
   selector: 'app-requester-ss-member',
-  imports: [ChecklistScreenComponent, ContactComponent, DivisionCascadeComponent, PersonSearchComponent],
+  imports: [
+    ChecklistScreenComponent,
+    ContactComponent,
+    DivisionCascadeComponent,
+    FormEndComponent,
+    PersonSearchComponent,
+  ],
   template: `
     <app-checklist-screen heading="Project Details" [about]="open.name()">
       <section class="card">
@@ -37,12 +44,7 @@ import { OpenChecklistService } from '../open-checklist';
           <app-contact [person]="supervisor" />
         }
       </section>
-      <div class="footer" footer>
-        @if (missing(); as missing) {
-          <p class="note centred">{{ missing }}</p>
-        }
-        <button class="primary" [disabled]="missing() || next.busy()" (click)="next()">Next</button>
-      </div>
+      <app-form-end footer [missing]="missing()" [busy]="next.busy()" (goOn)="next()"> Next </app-form-end>
     </app-checklist-screen>
   `,
 })

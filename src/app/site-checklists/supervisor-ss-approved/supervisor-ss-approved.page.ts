@@ -37,6 +37,7 @@ export class SupervisorSsApprovedPage implements Decided {
   private readonly checklists = inject(ChecklistService);
   protected readonly open = inject(OpenChecklistService);
   protected readonly checklist = computed(() => this.open.checklist.value()!);
+  private readonly content = computed(() => contentOf(this.checklist()));
   protected readonly isDecided = isDecided;
 
   get id(): string {
@@ -44,7 +45,7 @@ export class SupervisorSsApprovedPage implements Decided {
   }
   /** He decides on what he has read: the Requestor may correct it meanwhile. */
   get state(): string {
-    return contentOf(this.checklist());
+    return this.content();
   }
   reload(): void {
     this.open.checklist.reload();
