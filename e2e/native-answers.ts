@@ -56,12 +56,12 @@ export const NATIVE_ANSWERS: Record<string, Record<string, Answer | Record<Platf
       },
     },
     chooseFromGallery: {
-      // The picture itself, where the system lends it. The target size counts for nothing.
+      // Without a right to all pictures it is a copy, as large as it was, and always under the same name.
       android: async (phone) => {
         const photo =
           (await phone.asked()) ?? closed('Could not choose: the process was canceled.', 'OS-PLUG-CAMR-0020');
-        const uri = `/storage/emulated/0/DCIM/Camera/${photo.name}`;
-        phone.files.content.set(uri, photo.buffer);
+        const uri = `${phone.files.folders['CACHE']}/file.${photo.name.replace(/.*\./, '')}`;
+        phone.files.write(uri, photo.buffer);
         const thumbnail = await phone.drawn(photo.buffer, 1080);
         return { results: [{ type: 0, uri, webPath: phone.webPath(uri), thumbnail, saved: false }] };
       },

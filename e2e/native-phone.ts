@@ -231,17 +231,20 @@ const ON_ITS_SIDE = Buffer.from(
 const PHOTO_BYTES = 3 * 1024 * 1024;
 
 /** As a phone's camera writes it: the sensor's picture, how it was held, and after it a moving picture that fills it up. */
-async function photoOnItsSide(page: Page): Promise<Buffer> {
-  const picture = await page.evaluate(() => {
-    const canvas = document.createElement('canvas');
-    Object.assign(canvas, { width: 1600, height: 1200 });
-    const pen = canvas.getContext('2d')!;
-    for (const [left, colour] of ['red', 'blue'].entries()) {
-      pen.fillStyle = colour;
-      pen.fillRect(left * 800, 0, 800, 1200);
-    }
-    return canvas.toDataURL('image/jpeg').split(',')[1];
-  });
+export async function photoOnItsSide(page: Page, up = 'red', down = 'blue'): Promise<Buffer> {
+  const picture = await page.evaluate(
+    (colours) => {
+      const canvas = document.createElement('canvas');
+      Object.assign(canvas, { width: 1600, height: 1200 });
+      const pen = canvas.getContext('2d')!;
+      for (const [left, colour] of colours.entries()) {
+        pen.fillStyle = colour;
+        pen.fillRect(left * 800, 0, 800, 1200);
+      }
+      return canvas.toDataURL('image/jpeg').split(',')[1];
+    },
+    [up, down],
+  );
   const bytes = Buffer.from(picture, 'base64');
   const photo = Buffer.concat([bytes.subarray(0, 2), ON_ITS_SIDE, bytes.subarray(2)]);
   return Buffer.concat([photo, Buffer.alloc(PHOTO_BYTES - photo.length)]);
