@@ -158,6 +158,11 @@ export class NativePhone extends Phone {
     return JSON.parse(this.preferences.get(key) ?? 'null');
   }
 
+  /** In the store, where only earlier versions had all of it. */
+  override async keep(stored: object): Promise<void> {
+    for (const [key, value] of Object.entries(stored)) this.preferences.set(key, JSON.stringify(value));
+  }
+
   /** For the native side: where the page finds a file. */
   webPath(path: string): string {
     const { origin } = new URL(this.page.url());

@@ -238,11 +238,6 @@ test('offline permits are sent when the network is back; what was refused waits 
   const permits = ['first', 'second'].map((_id) => ({ _id, permit_type: 1, permit_status: 'submitted' }));
   await phone.open();
   await page.waitForLoadState('networkidle');
-  await page.context().setOffline(true);
-  await page.evaluate(
-    (permits) => localStorage.setItem('CapacitorStorage.offline-permits', permits),
-    JSON.stringify(permits),
-  );
   // For once the phone can't tell whether it is connected.
   await page.evaluate(() => {
     Object.defineProperty(navigator, 'onLine', {
@@ -252,8 +247,12 @@ test('offline permits are sent when the network is back; what was refused waits 
         throw new Error('Unknown');
       },
     });
-    dispatchEvent(new Event('offline'));
   });
+  await page.context().setOffline(true);
+  await page.evaluate(
+    (permits) => localStorage.setItem('CapacitorStorage.offline-permits', permits),
+    JSON.stringify(permits),
+  );
 
   const answer = server.rehearsal.hold('POST offline-zuvo/permit');
   await page.context().setOffline(false);

@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
-import { StoreService } from '../device/store.service';
+import { RecordsService } from '../device/records.service';
+import { ToastsService } from '../ui/toasts.service';
 import { AuthService } from './auth.service';
 
 /** What was entered in a form, and what the record held when that began. */
@@ -19,7 +20,8 @@ const WEEK = 7 * 24 * 3_600_000;
 @Injectable({ providedIn: 'root' })
 export class UnsentService {
   private readonly auth = inject(AuthService);
-  private readonly store = inject(StoreService);
+  private readonly store = inject(RecordsService);
+  private readonly toasts = inject(ToastsService);
   private readonly kept = new Map<string, Kept<unknown>>();
   private readonly open = new Set<() => void>();
   readonly ready = Promise.all([this.readStore(), this.auth.getCurrentUser()]).then(() => true);
@@ -37,8 +39,7 @@ export class UnsentService {
   write(key: string, begunOn: string, entries: unknown): void {
     const kept = { entries, begunOn, keptAt: Date.now() };
     this.kept.set(key, kept);
-    // A full phone keeps them as long as it runs.
-    this.store.set(key, kept).catch(() => undefined);
+    this.store.set(key, kept).catch(() => this.toasts.notKept());
   }
 
   remove(key: string): void {
