@@ -161,6 +161,7 @@ export class NativePhone extends Phone {
   /** In the store, where only earlier versions had all of it. */
   override async keep(stored: object): Promise<void> {
     for (const [key, value] of Object.entries(stored)) this.preferences.set(key, JSON.stringify(value));
+    this.saved = [...this.preferences];
   }
 
   /** For the native side: where the page finds a file. */

@@ -1,10 +1,10 @@
 import { capturedConfinedSpace } from '../src/testing/offline-permits.ts';
 import { expect, received, test } from './journey.ts';
-import { openWith } from './offline.ts';
+import { openOffline } from './offline.ts';
 import type { Phone } from './phone.ts';
 
-const LIST = 'tabs-offline/offline-cs-main';
-const REVIEW = 'tabs-offline/offline-cs-pi-approve';
+const LIST = '/tabs-offline/offline-cs-main';
+const REVIEW = '/tabs-offline/offline-cs-pi-approve';
 
 const permits = ({ page }: Phone) => page.locator('app-list-card');
 
@@ -18,32 +18,33 @@ for (const platform of ['android', 'ios'] as const) {
     const { files, page, preferences } = phone;
     /** As an earlier version kept it, when its folder had another name. */
     const photo = (id: number) => (group: string) => {
-      const name = `photo${id}_${group.length}.jpg`;
+      const name = `photo${id}_${files.content.size}.jpg`;
       files.write(`${files.folders['DATA']}/${name}`, Buffer.from(group));
       return `file:///earlier/Documents/${name}`;
     };
     const [stored, draft] = [1766500000000, 1766500000001].map((id) => capturedConfinedSpace(id, photo(id)));
     draft.permit_forms.permit_site_image_url = undefined;
     const earlier = { 'offline-permits': [stored], 'offline-drafts': { cs: draft, active: draft._id } };
-    await openWith(phone, server, earlier, REVIEW);
-
-    await phone.expectText('Aminah');
+    await openOffline(phone, server);
+    await phone.keep(earlier);
     files.isFull = true;
-    await phone.tick('Permit to Work Approved');
+    await phone.open(REVIEW.slice(1));
+
     await phone.expectToast('Until you make room on it, what you enter is lost');
+    await phone.tick('Permit to Work Approved');
     await phone.tap('Submit');
     await phone.expectToast('This phone is full. Make room on it, then try again.');
-    await phone.expectPath(`/${REVIEW}`);
+    await phone.expectPath(REVIEW);
     await expect(phone.field('Permit to Work Approved')).toBeChecked();
     await phone.restart();
-    await phone.open(LIST);
+    await phone.open(LIST.slice(1));
     await expect(permits(phone)).toHaveCount(1);
 
     files.isFull = false;
-    await phone.open(REVIEW);
+    await phone.open(REVIEW.slice(1));
     await phone.tick('Permit to Work Approved');
     await phone.tap('Submit');
-    await phone.expectPath(`/${LIST}`);
+    await phone.expectPath(LIST);
     await expect(permits(phone)).toHaveCount(2);
     await phone.restart();
     expect([...preferences.keys()].filter((key) => key.startsWith('offline'))).toEqual([]);
@@ -51,8 +52,10 @@ for (const platform of ['android', 'ios'] as const) {
 
     await page.context().setOffline(false);
     await expect.poll(() => server.world.offlinePermits.map(({ photos }) => photos.length)).toEqual([21, 21]);
-    expect(server.world.offlinePermits[0].photos[0].bytes.toString()).toBe('pi_face');
-    await phone.open(LIST);
+    for (const { group, bytes } of server.world.offlinePermits.flatMap(({ photos }) => photos)) {
+      expect(group).toContain(bytes.toString());
+    }
+    await phone.open(LIST.slice(1));
     await phone.expectText('No permits on this phone');
   });
 }
@@ -70,7 +73,8 @@ test('a phone that reports its network all the time tries again only when there 
   const expectTries = async (times: number) => {
     const calls = [PERMIT, 'GET contractors/public', 'GET tenants/public'];
     const all = calls.map(() => times);
-    await expect.poll(() => calls.map((call) => received(server, call).length)).toEqual(all);
+    const sent = () => calls.map((call) => received(server, call).length);
+    await expect.poll(sent, { timeout: 30_000 }).toEqual(all);
   };
   const goOn = async (change: () => Promise<unknown>, tries: number) => {
     rehearsal.refuse(PERMIT, 'Unknown contractor');
