@@ -18,9 +18,9 @@ export class PendingUploadsService {
 
   constructor() {
     void inject(LostPhotosService).show();
-    // Runs at start, too.
+    // Runs at start and after every change of the connection.
     effect(() => {
-      this.network.chances();
+      this.network.changed();
       untracked(() => {
         // One that fails before it begins, as when the phone can't tell its connection, ends no later one.
         this.attempts = this.attempts.then(() => this.uploadPermits()).catch(() => undefined);

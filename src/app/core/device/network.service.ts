@@ -10,7 +10,7 @@ const AWHILE = 5 * 60_000;
 export class NetworkService {
   private readonly count = signal(0);
   /** Changes with each reason to try again: another connection or none, or a return to the app after a while. */
-  readonly chances = this.count.asReadonly();
+  readonly changed = this.count.asReadonly();
   private latest = Date.now();
   private known?: ConnectionStatus;
 
