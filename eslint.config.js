@@ -9,6 +9,7 @@ const SUBJECTS = [
   'people',
   'places',
   'orders',
+  'records',
   'permits',
   'confined-work',
   'high-risk-work',

@@ -137,6 +137,9 @@ test('records exits and closes with a photo of the site', async ({ phone, server
     await expectRequest(server, 'POST permit/update-ae-exit-time', { _id: permit._id, ae_id });
   }
 
+  // They were inside when it was taken.
+  await expect(close).toBeDisabled();
+  await phone.photograph('Closing photo');
   server.rehearsal.refuse('POST permit/close-permit', 'Not yet');
   await close.click();
   await phone.expectToast('Not yet');

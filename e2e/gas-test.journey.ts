@@ -186,7 +186,7 @@ test('a gas test that was sent is corrected without waiting again', async ({ pho
   expect(received(server, SAVE_PART)).toHaveLength(2);
 });
 
-test('a gas test that was sent from another phone takes the place of a half-entered one', async ({
+test('a gas test that was sent from another phone never mixes with what was entered here', async ({
   phone,
   server,
 }) => {
@@ -199,8 +199,9 @@ test('a gas test that was sent from another phone takes the place of a half-ente
   permit.permit_forms.permit_form_work_type_confined_space!['form_segment_agt'] = sent;
   permit.rows.find(({ role }) => role === 'AGT')!.role_action = 'form completed';
   await phone.page.reload();
-  await phone.expectToast('You see what is stored now');
+  await phone.expectToast('What you entered is kept');
+  await expect(phone.field('Calibration Expiration Date')).toHaveValue('2035-03-31');
   await phone.tap('Next');
-  await expect(field(phone, '1st Reading', 'Gas Oxygen')).toHaveValue('20.9');
-  await expect(phone.button('Submit')).toBeEnabled();
+  await expect(field(phone, '1st Reading', 'Gas Oxygen')).toHaveValue('');
+  await expect(phone.button('Submit')).toBeDisabled();
 });

@@ -120,7 +120,7 @@ test('a draft that was left half done is offered again, until it is given up', a
   expect(received(server, 'POST permit')).toHaveLength(3);
 });
 
-test('what was stored since is never hidden by what somebody began before', async ({ phone, server }) => {
+test('who has entered something is told that the record has changed since', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'filled in');
   await phone.signInAs('farid', 'Authorised Gas Tester');
   await phone.openPermit(permit.number);
@@ -130,9 +130,9 @@ test('what was stored since is never hidden by what somebody began before', asyn
   // He corrects it on another phone.
   storedPart(permit, 'agt')['first_intake_methane'] = 4;
   await phone.page.reload();
-  await phone.expectToast('This was changed meanwhile. You see what is stored now.');
+  await phone.expectToast('This was changed meanwhile. What you entered is kept');
   const first = phone.page.getByRole('group', { name: '1st Reading' }).getByRole('textbox').first();
-  await expect(first).toHaveValue('4');
+  await expect(first).toHaveValue('7');
 });
 
 test('a new gas test waits for its second reading, also where an earlier one is stored', async ({

@@ -135,7 +135,8 @@ test('what was cancelled meanwhile cannot be decided on any more', async ({ phon
   await phone.fill('Comments', 'The cones are missing');
   decide(server.world, permit, 'cancelled');
   await phone.tap('Submit');
-  await phone.expectToast(/can't be rejected by you now/);
+  await phone.expectToast('This was changed meanwhile');
   await phone.expectText('Cancelled');
   await expect(submit(phone)).toHaveCount(0);
+  expect(received(server, 'POST permit/evaluate-permit-request')).toHaveLength(0);
 });

@@ -71,7 +71,7 @@ class DocumentsComponent {
         </fieldset>
       </section>
       <div footer class="footer">
-        <button class="primary" [disabled]="photos.busy()" (click)="photos.saved()">Submit</button>
+        <button class="primary" [disabled]="photos.busy()">Submit</button>
       </div>
     </app-screen>
   `,

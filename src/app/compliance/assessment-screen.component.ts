@@ -87,13 +87,11 @@ export class AssessmentScreenComponent<T extends Assessment> {
   protected readonly unanswered = computed(() => openAnswers(this.work().entries()));
 
   protected readonly send = action(async (call: () => Promise<void>, isLast = false) => {
-    this.work().sending();
     await call();
     if (isLast) {
       this.work().entries.sent();
       await this.router.navigateByUrl(this.home(), { replaceUrl: true });
     } else {
-      this.work().saved();
       // What else the screen says of it follows when it can be read.
       await this.open.readAgain().catch(() => undefined);
     }

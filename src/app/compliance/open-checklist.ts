@@ -1,7 +1,7 @@
 import { Injectable, computed, inject } from '@angular/core';
 import { AuthService } from '../core/session/auth.service';
 import { addressQuery } from '../core/ui/address';
-import { OpenRecord } from '../core/ui/open-record';
+import { OpenRecord } from '../records/open-record';
 import { type Assessment, begin, hasAnswers, toMend } from './assessment';
 import type { CmChecklistRecord } from './checklist-record';
 import { ChecklistCmService } from './checklist-cm.service';
@@ -39,5 +39,9 @@ export class OpenChecklistService extends OpenRecord<OpenChecklist> {
         return { record, asked: await ask(record).catch(() => undefined) };
       },
     );
+  }
+
+  protected override contentOf({ record }: OpenChecklist): unknown {
+    return [record.checklist_status, record.checklist_segment, record.qaci_checklist_assessment];
   }
 }

@@ -1,5 +1,5 @@
 import { presentIn } from '../people/person';
-import type { Detail, Section } from '../permits/record-sections.component';
+import type { Detail, Section } from '../records/section';
 import { type Segment, codeOf, partOf, readAssessment } from './assessment';
 import type { CmChecklistRecord } from './checklist-record';
 

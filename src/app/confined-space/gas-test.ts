@@ -9,14 +9,14 @@ import { isOwnCorrection } from './correction';
  * The gas test that is entered over two steps: a new one, or the one that was `sent`, to be corrected.
  */
 export function gasTest(): { entered: Entries<GasTest>; sent?: AgtSegment } {
-  const permit = inject(OpenPermitService).record;
-  const stored = partsOf(permit).form_segment_agt;
-  const sent = isOwnCorrection() ? stored : undefined;
+  const open = inject(OpenPermitService);
+  const isCorrection = isOwnCorrection();
+  const sent = () => (isCorrection ? partsOf(open.record).form_segment_agt : undefined);
   const entered = entries<GasTest>({
     form: 'gas-test',
-    record: permit._id,
-    stored: [!!sent, stored],
-    begin: () => ({ test: sent ?? {} }),
+    record: open.record._id,
+    begin: () => ({ test: sent() ?? {} }),
+    isWhole: true,
   });
-  return { entered, sent };
+  return { entered, sent: sent() };
 }

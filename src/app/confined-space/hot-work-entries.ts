@@ -17,14 +17,12 @@ export interface HotWorkEntries {
 
 /** The hot work of the permit on screen, with what is stored of it. */
 export function hotWorkEntries(): Entries<HotWorkEntries> {
-  const permit = inject(OpenPermitService).record;
-  const segment = partsOf(permit).form_segment_es;
+  const open = inject(OpenPermitService);
   return entries({
     form: 'hot-work',
-    record: permit._id,
-    // Nobody else changes a draft. Where it was saved but its request refused, what is entered since counts.
-    stored: permit.permit_status === 'DRAFT' ? undefined : segment,
-    begin: () => enteredAs(segment),
+    record: open.record._id,
+    begin: () => enteredAs(partsOf(open.record).form_segment_es),
+    anew: (entered) => ({ ...entered, agreedAt: undefined }),
   });
 }
 

@@ -5,7 +5,7 @@ import { load } from '../core/ui/load';
 import { RetryComponent } from '../core/ui/retry.component';
 import { ScreenComponent } from '../core/ui/screen.component';
 import { ProfileComponent } from '../people/profile.component';
-import { RecordSectionsComponent } from '../permits/record-sections.component';
+import { RecordSectionsComponent } from '../records/record-sections.component';
 import type { PermitRecord } from '../permits/permit-record';
 import { partsOf } from '../confined-work/record';
 import { RECORDED_PARTS } from './recorded-parts';

@@ -5,7 +5,7 @@ import { startClient } from '../../testing/calls';
 import type { PermitRecord } from '../permits/permit-record';
 import { type ConfinedSpaceWork, partsOf } from '../confined-work/record';
 import { PermitsService } from '../permits/permits.service';
-import type { Detail } from '../permits/record-sections.component';
+import type { Detail } from '../records/section';
 import { RECORDED_PARTS } from './recorded-parts';
 
 const permit = (work: ConfinedSpaceWork | undefined, more: Partial<PermitRecord> = {}): PermitRecord => ({

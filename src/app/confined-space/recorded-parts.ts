@@ -4,7 +4,7 @@ import { type Person, presentIn } from '../people/person';
 import { GASES, isOutOfRange, isTaken } from '../confined-work/gas';
 import { HOT_WORK } from '../confined-work/hot-work';
 import type { PermitRecord } from '../permits/permit-record';
-import type { Detail, Section } from '../permits/record-sections.component';
+import type { Detail, Section } from '../records/section';
 import { partsOf } from '../confined-work/record';
 import { bestOf } from '../photos/recognition';
 import { UNRECOGNISED_CONE } from '../confined-work/stand-by-photos';

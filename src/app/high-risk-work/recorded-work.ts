@@ -1,5 +1,5 @@
 import { dateText, isExpired } from '../core/dates';
-import type { Detail, Section } from '../permits/record-sections.component';
+import type { Detail, Section } from '../records/section';
 import type { UploadResult } from '../photos/photo';
 import { EQUIPMENT_CHECKLIST, SAFETY_MEASURES, SSKA_PICTURE } from './equipment-items';
 import { OBJECTS } from './item';

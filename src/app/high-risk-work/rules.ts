@@ -138,6 +138,17 @@ export function tick(form: WorkForm, id: ItemId, ticked: boolean, host = ONLINE)
   return next;
 }
 
+const DECLARED: ItemId[] = ['towerChecklist', 'healthDeclaration', 'equipmentChecklist'];
+
+/** What was entered, without what somebody vouches for. */
+export function withoutDeclarations(form: WorkForm): WorkForm {
+  const left = DECLARED.filter((id) => form[id]);
+  return {
+    ...form,
+    ...Object.fromEntries(left.map((id) => [id, { ...form[id], ticked: false, at: undefined }])),
+  };
+}
+
 function isPartOf({ id, within }: Item, whole: ItemId): boolean {
   return id === whole || (!!within && isPartOf(ITEMS[within], whole));
 }

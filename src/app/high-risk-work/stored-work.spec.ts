@@ -214,16 +214,6 @@ test('the antenna is what was answered, whatever photo there is', () => {
   expect(sent()).toMatchObject({ nearby_highpower_UHF_VHF_antenna: false });
 });
 
-test('two people correct a permit at the same time', () => {
-  const began = storedPermit();
-  const now = categoriesToSave(tick(readWork(began), 'grinding', true), began);
-  const saved = categoriesToSave(tick(readWork(began), 'brazing', true), began, now);
-  expect(saved).toEqual({
-    ...now,
-    form_segment_hot_work: { ...now.form_segment_hot_work, brazing_selected: true },
-  });
-});
-
 test('a change request names only what it adds', () => {
   const form: WorkForm = {
     ...tick(tick(tick({}, 'ladder', true), 'ladderIsSafe', true), 'hand', true),

@@ -1,4 +1,5 @@
 import { UserError } from '../core/api/failure';
+import { same } from '../core/merging';
 import { type ObjectDetection, type UploadResult, photoOf } from '../photos/photo';
 import { HOSTS, type Host, itemFor } from './hosts';
 import type { Stored } from './item';
@@ -6,8 +7,6 @@ import { type Item, PAGES, type Segment } from './items';
 import type { HighRiskWork, StoredSegment } from './record';
 import { applies, isEntered } from './rules';
 import type { Entry, WorkForm } from './work-form';
-
-type Kept = HighRiskWork | null | undefined;
 
 const CATEGORIES: Segment[] = PAGES.work.segments;
 const EQUIPMENT: Segment[] = [...PAGES.equipment.segments, ...PAGES.measures.segments];
@@ -25,17 +24,14 @@ export function readWork(record?: HighRiskWork | null, host: Host = HOSTS.creati
   return form;
 }
 
-/**
- * The five categories of work, every member of them. What wasn't touched since the form `began` goes back as the record
- * holds it `now`.
- */
-export function categoriesToSave(form: WorkForm, began?: Kept, now = began): HighRiskWork {
-  return whole(CATEGORIES, form, began, now);
+/** The five categories of work, every member of them. What wasn't touched goes back as the record holds it. */
+export function categoriesToSave(form: WorkForm, record?: HighRiskWork | null): HighRiskWork {
+  return whole(CATEGORIES, form, record);
 }
 
 /** Equipment, safety measures and the checklist, in the same way. */
-export function equipmentToSave(form: WorkForm, began?: Kept, now = began): HighRiskWork {
-  return whole(EQUIPMENT, form, began, now);
+export function equipmentToSave(form: WorkForm, record?: HighRiskWork | null): HighRiskWork {
+  return whole(EQUIPMENT, form, record);
 }
 
 /** What a change request adds: categories whole or not at all, of the rest only what there is. */
@@ -61,12 +57,12 @@ function withoutGaps(form: WorkForm, item: Item): Item[] {
 }
 
 /** Segments replace those of the record: they take along what only others write, too. */
-function whole(segments: Segment[], form: WorkForm, began: Kept, now: Kept): HighRiskWork {
-  const before = readWork(began);
+function whole(segments: Segment[], form: WorkForm, record?: HighRiskWork | null): HighRiskWork {
+  const stored = readWork(record);
   const isTouched = ({ id }: Item) =>
-    JSON.stringify(form[id]) !== JSON.stringify(before[id]) || applies(form, id) !== applies(before, id);
+    !same(form[id], stored[id]) || applies(form, id) !== applies(stored, id);
   return Object.fromEntries(
-    segments.map(({ key, items }) => [key, written(form, items, { kept: now?.[key], isTouched })]),
+    segments.map(({ key, items }) => [key, written(form, items, { kept: record?.[key], isTouched })]),
   );
 }
 

@@ -148,7 +148,7 @@ export class ChangeRequestsService {
   }
 
   updateHighRiskCancelCurrentModifyPermit(changeId: string): Promise<void> {
-    return this.decisions.send('permit/permit-change/cancel-permit-change-request', { _id: changeId });
+    return this.api.post({ _id: changeId }, 'permit/permit-change/cancel-permit-change-request');
   }
 }
 

@@ -9,6 +9,7 @@ import { TabShellComponent } from '../core/ui/tab-shell.component';
 import { EsSearchComponent } from '../people/es-search.component';
 import { FaceRecognitionService } from '../photos/face-recognition.service';
 import { OpenPermitService } from '../permits/open-permit';
+import { OpenRecord } from '../records/open-record';
 import { ownLanding } from '../sign-in/own-landing';
 import { SIGN_IN_MODULES } from '../sign-in/sign-in-modules';
 import { HighRiskPermitsService } from './high-risk-permits.service';
@@ -17,7 +18,7 @@ import { HighRiskPermitsService } from './high-risk-permits.service';
 @Component({
   selector: 'app-high-risk-tabs',
   imports: [IonIcon, TabShellComponent],
-  providers: [OpenPermitService],
+  providers: [OpenPermitService, { provide: OpenRecord, useExisting: OpenPermitService }],
   template: `
     <app-tab-shell
       [home]="home()"

@@ -26,5 +26,5 @@ export function stepEntries<T>(
   const held = begin(permit as AnyPermit);
   if (untracked(walk.isReadonly)) return Object.assign(signal(held), { sent: () => undefined });
   const form = untracked(walk.step).path;
-  return entries({ form, record: permit._id, isAnybodys: true, stored: held, begin: () => held });
+  return entries({ form, record: permit._id, isAnybodys: true, begin: () => held });
 }

@@ -21,7 +21,7 @@ export class WalkPhotosService extends PhotosService {
   }
 
   /** The earlier photo stays on the phone: a permit that was stored already may name it. */
-  override replace(): void {
+  override async deletePhoto(): Promise<void> {
     return;
   }
 }

@@ -70,8 +70,8 @@ export class OnsiteRegistrationComponent {
     async (entry: CertificateEntry) => {
       const message = 'Are you sure you want to remove this certificate?';
       if (!(await this.questions.ask({ header: 'Remove Certificate', message }))) return;
-      await this.photos.deleteEvidencePhotoByURL(entry.imgUrl);
       this.enter({ certificates: this.entered().certificates.filter((other) => other !== entry) });
+      void this.photos.deletePhoto(entry.imgUrl);
     },
     { overlay: false },
   );

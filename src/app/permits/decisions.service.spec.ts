@@ -27,7 +27,11 @@ const SUPERVISOR = ['ismail', '2:SUPERVISOR'];
 const HR_PI = ['noraini', '2:PI'];
 
 const CHANGE = 'permit/permit-change';
-const comment = { review_comment: '-', evaluate_comment: '-' };
+/** A decision is sent with words, which the record keeps. */
+const wordsOf = (call: DecidingCall, text: string) => {
+  const [, name] = /(review|evaluate)-permit/.exec(call) ?? [];
+  return name ? { [`${name}_comment`]: text } : {};
+};
 
 /** Each decision, who makes it, on what; and a state that looks alike, in which it isn't done. */
 const DECISIONS: [DecidingCall, who: string[], on: Make, not: Make, sent?: object][] = [
@@ -63,7 +67,6 @@ const DECISIONS: [DecidingCall, who: string[], on: Make, not: Make, sent?: objec
   ['permit/close-permit', ES, confined('left'), confined('terminated')],
   ['permit/terminate-permit', ES, confined('accepted'), confined('expired')],
   ['permit/acknowledge-permit-complete', PI, confined('closed'), confined('submitted')],
-  ['permit/cancel-permit-request', ES, confined('requested'), confined('closed')],
   [`${CHANGE}/create-permit-change-request`, REQUESTER, change('drafted'), change('rejected')],
   [
     `${CHANGE}/review-permit-change-request`,
@@ -79,22 +82,24 @@ const DECISIONS: [DecidingCall, who: string[], on: Make, not: Make, sent?: objec
     change('approved'),
     { evaluate_change_result: false },
   ],
-  [`${CHANGE}/cancel-permit-change-request`, REQUESTER, change('requested'), change('approved')],
 ];
 
 test.each(DECISIONS)('%s by %s', async (call, who, on, not, sent) => {
   const { server } = await startClient({}, who);
   const decisions = TestBed.inject(DecisionsService);
   const path = `POST ${call.replace(/^\//, '')}`;
-  const decide = (make: Make) => decisions.send(call, { _id: make(server.world)._id, ...comment, ...sent });
+  const send = (_id: string, words = '-') => decisions.send(call, { _id, ...wordsOf(call, words), ...sent });
+  const decide = (make: Make) => send(make(server.world)._id);
 
   const { _id } = on(server.world);
   server.rehearsal.lose(path);
-  await decisions.send(call, { _id, ...comment, ...sent });
+  await send(_id);
   // The server refuses a second time what it has done.
-  await decisions.send(call, { _id, ...comment, ...sent });
+  await send(_id);
   expect(server.rehearsal.requests.filter((request) => request.call === path)).toHaveLength(2);
 
+  if (Object.keys(wordsOf(call, '')).length)
+    await expect(send(_id, 'Better now'), 'other words').rejects.toThrow("can't be");
   await expect(decide(not), 'what is not done').rejects.toThrow(/can't be|Nobody of that name/);
   server.rehearsal.refuse(path, 'Not now');
   await expect(decide(on), 'what was refused').rejects.toThrow('Not now');

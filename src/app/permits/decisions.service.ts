@@ -21,14 +21,13 @@ interface State {
 }
 
 const isCreated = ({ status }: State) => status === 'CREATED';
-/** Nothing else takes it out of his list but an end, or a change that was approved. */
-const isGivenUp = ({ status, isActive }: State) => !isActive && status !== 'APPROVED' && !hasEnded(status);
 
 /**
- * Every call that decides something, and how the present state shows that it is done.
+ * The state in which each call leaves what it decides on. One that leaves no trace in the record is missing: nobody can
+ * tell whether this very request was done, or somebody else's.
  * The slash before two of them belongs to their address on the server.
  */
-const IS_DONE = {
+const OUTCOMES = {
   'permit/create-permit-request': isCreated,
   '/permit/review-permit-request': ({ status, own }, { review_result }) =>
     review_result
@@ -46,19 +45,29 @@ const IS_DONE = {
   'permit/close-permit': ({ status }) => status === 'CLOSED',
   'permit/terminate-permit': ({ status }) => status === 'TERMINATED',
   'permit/acknowledge-permit-complete': ({ status, isActive }) => !isActive && hasEnded(status),
-  'permit/cancel-permit-request': isGivenUp,
 
   'permit/permit-change/create-permit-change-request': isCreated,
   'permit/permit-change/review-permit-change-request': ({ status }, { review_change_result }) =>
     status === (review_change_result ? 'SUBMITTED' : 'REJECTED'),
   'permit/permit-change/evaluate-permit-change-request': ({ status }, { evaluate_change_result }) =>
     status === (evaluate_change_result ? 'APPROVED' : 'REJECTED'),
-  'permit/permit-change/cancel-permit-change-request': isGivenUp,
 } satisfies Record<string, (state: State, sent: Decision) => boolean>;
 
-export type DecidingCall = keyof typeof IS_DONE;
+/** The words and photos of a decision. The record keeps them under the same names, the latest last. */
+const SAID = [
+  'review_comment',
+  'evaluate_comment',
+  'terminate_comment',
+  'acknowledge_permit_complete_comment',
+  'permit_site_image_url',
+];
 
-/** Sends what can be decided only once. It resolves when the server has done it, at this try or at one before. */
+export type DecidingCall = keyof typeof OUTCOMES;
+
+/**
+ * Sends what can be decided only once. It resolves when the server has done it, at this try or at one before: then the
+ * record is in the state that was asked for, with the words and photos that were sent.
+ */
 @Injectable({ providedIn: 'root' })
 export class DecisionsService {
   private readonly api = inject(ApiHttpService);
@@ -66,10 +75,22 @@ export class DecisionsService {
   private readonly auth = inject(AuthService);
 
   send(call: DecidingCall, decision: Decision): Promise<void> {
+    const { _id } = decision;
+    const isChange = call.includes('permit-change/');
     return once(
       () => this.api.post(decision, call),
-      async () => IS_DONE[call](await this.stateOf(decision._id, call.includes('permit-change/')), decision),
+      async () =>
+        OUTCOMES[call](await this.stateOf(_id, isChange), decision) && this.hasSaid(_id, isChange, decision),
     );
+  }
+
+  private async hasSaid(id: string, isChange: boolean, decision: Decision): Promise<boolean> {
+    const said = SAID.filter((name) => decision[name]);
+    if (!said.length) return true;
+    const address = isChange ? `permit/permit-change/${id}` : `permit/${id}`;
+    const record = await this.api.get<Record<string, unknown>>(address);
+    const kept = { ...record, ...(record['permit_forms'] as object) } as Record<string, unknown>;
+    return said.every((name) => [kept[name]].flat().at(-1) === decision[name]);
   }
 
   private async stateOf(id: string, isChange: boolean): Promise<State> {

@@ -1,7 +1,7 @@
 import { Injectable, computed, inject } from '@angular/core';
 import { addressQuery } from '../core/ui/address';
 import { type Load, load } from '../core/ui/load';
-import { OpenRecord } from '../core/ui/open-record';
+import { OpenRecord } from '../records/open-record';
 import type { PermitRecord, RoleAssignment } from './permit-record';
 import { PermitsService } from './permits.service';
 import { RoleAssignmentsService } from './role-assignments.service';
@@ -48,6 +48,10 @@ export class OpenPermitService extends OpenRecord<OpenPermit> {
 
   constructor() {
     super(addressQuery('permitId'), permitReader());
+  }
+
+  protected override contentOf({ record: { permit_status, permit_forms } }: OpenPermit): unknown {
+    return [permit_status, permit_forms];
   }
 
   /** For screens that open once the permit is there. */

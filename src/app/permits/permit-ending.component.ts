@@ -1,7 +1,7 @@
 import { Component, booleanAttribute, inject, input } from '@angular/core';
 import { Router } from '@angular/router';
-import { Failure, UserError } from '../core/api/failure';
-import { type ActionOptions, action } from '../core/ui/action';
+import { UserError } from '../core/api/failure';
+import { action } from '../core/ui/action';
 import { entries } from '../core/ui/entries';
 import { QuestionsService } from '../core/ui/questions.service';
 import { ToastsService } from '../core/ui/toasts.service';
@@ -98,18 +98,17 @@ export class PermitEndingComponent {
     form: 'closing-photo',
     record: this.permitId,
     begin: () => undefined,
+    // It shows the site as it is left: whoever went in or came out since isn't on it.
+    state: () =>
+      this.open.permit.value()?.roles?.map(({ _id, entry_time, exit_time }) => [_id, entry_time, exit_time]),
+    anew: () => undefined,
   });
 
   /** A session that ends takes the question along, not what was written. */
   private readonly reason = entries({ form: 'ending-reason', record: this.permitId, begin: () => '' });
 
-  /** A refusal may mean that it has ended meanwhile. */
-  private readonly options: ActionOptions = {
-    failed: (thrown) => thrown instanceof Failure && thrown.httpStatus && this.open.permit.reload(),
-  };
-  protected readonly close = action(
-    () => this.end((photo) => this.permits.closePermit(this.permitId, photo), this.words().closed),
-    this.options,
+  protected readonly close = action(() =>
+    this.end((photo) => this.permits.closePermit(this.permitId, photo), this.words().closed),
   );
 
   protected async askToTerminate(): Promise<void> {
@@ -126,13 +125,12 @@ export class PermitEndingComponent {
       (photo) => this.permits.terminatePermit(this.permitId, reason, photo),
       this.words().terminated,
     );
-  }, this.options);
+  });
 
   private async end(send: (photo: string) => Promise<void>, done: string): Promise<void> {
-    await send(this.photo()!.url);
+    await this.open.act(() => send(this.photo()!.url));
     this.photo.sent();
     this.reason.sent();
-    this.photos.saved();
     await this.router.navigateByUrl(this.home(), { replaceUrl: true });
     void this.toasts.success(done);
   }

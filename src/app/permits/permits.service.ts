@@ -115,7 +115,7 @@ export class PermitsService {
   }
 
   cancelPermit(permitId: string): Promise<void> {
-    return this.decisions.send('permit/cancel-permit-request', { _id: permitId });
+    return this.api.post({ _id: permitId }, 'permit/cancel-permit-request');
   }
 
   /** The face photo of his sign-in signs what somebody sends. */

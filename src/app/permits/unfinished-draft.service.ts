@@ -25,7 +25,7 @@ export class UnfinishedDraftService {
 
   remember(permit: PermitRecord, address: string): void {
     const draft: Draft = { id: permit._id, number: permit.permit_number, address };
-    this.unsent.write(this.keyOf(permit), '', draft);
+    this.unsent.write(this.keyOf(permit), { entries: draft });
   }
 
   forget(permit: PermitRecord): void {
@@ -39,20 +39,20 @@ export class UnfinishedDraftService {
 
   /** Fails where the server can't tell: whoever began another permit then would lose this one. */
   async find(): Promise<Draft | undefined> {
-    const draft = this.unsent.read<Draft>(this.draftKey)?.entries;
+    const draft = this.unsent.latest<Draft>(this.form);
     const record = draft && (await this.permits.getPermit(draft.id).catch(goneIfRefused));
     if (record?.permit_status === 'DRAFT') return draft;
-    if (record) this.unsent.remove(this.draftKey);
+    if (record) this.unsent.remove(this.keyOf({ ...record, permit_status: 'DRAFT' }));
     return undefined;
   }
 
   private keyOf({ _id, permit_status }: PermitRecord): string {
-    return permit_status === 'DRAFT' ? this.draftKey : this.unsent.keyOf('change', _id);
+    return this.unsent.keyOf(permit_status === 'DRAFT' ? this.form : 'change', _id);
   }
 
-  private get draftKey(): string {
-    // One in each module: a step opens only for whoever signed in there.
-    return this.unsent.keyOf('draft', `${this.auth.currentUserHR()?.permit_type}`);
+  /** One in each module: a step opens only for whoever signed in there. */
+  private get form(): string {
+    return `draft-${this.auth.currentUserHR()?.permit_type}`;
   }
 }
 

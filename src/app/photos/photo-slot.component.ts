@@ -22,7 +22,7 @@ import { RecognitionComponent } from './recognition.component';
 /**
  * Evidence: its name and state, and the photo or the camera that takes it. Give it `[(photo)]`, or `[(photos)]` (a
  * list from the start) with the `most` there may be. What is put inside stands in place of the name. Submitting has
- * to wait while `PhotosService.busy`, and calls its `saved` once it is accepted; a `<fieldset disabled>` locks it.
+ * to wait while `PhotosService.busy`; a `<fieldset disabled>` locks it.
  * A document is photographed, or chosen from the phone's pictures.
  */
 @Component({
@@ -83,7 +83,7 @@ export class PhotoSlotComponent {
       if (this.screen.destroyed) return;
       const place = old ? this.held().indexOf(old) : -1;
       this.keep(place < 0 ? [...this.held(), photo] : this.held().with(place, photo));
-      if (old) this.service.replace(old);
+      if (old) void this.service.deletePhoto(old.url);
     },
     { overlay: false },
   );
@@ -99,7 +99,7 @@ export class PhotoSlotComponent {
     if (choice === 'Retake') await this.take(photo);
     if (choice !== 'Remove') return;
     this.keep(this.held().filter((other) => other !== photo));
-    this.service.replace(photo);
+    void this.service.deletePhoto(photo.url);
   }
 
   private async chooseSource(): Promise<PhotoWish['from']> {

@@ -2,6 +2,7 @@ import { DestroyRef, Injectable, type Signal, computed, inject, signal } from '@
 import { ApiHttpService } from '../core/api/api-http.service';
 import { CameraService, type PictureSize } from '../core/device/camera.service';
 import { FilesService } from '../core/device/files.service';
+import { UnsentService } from '../core/session/unsent.service';
 import { FaceRecognitionService } from './face-recognition.service';
 import type { UploadResult } from './photo';
 import { UploadsService } from './uploads.service';
@@ -31,10 +32,8 @@ export class PhotosService {
   private readonly faces = inject(FaceRecognitionService);
   private readonly files = inject(FilesService);
   private readonly uploads = inject(UploadsService);
+  private readonly unsent = inject(UnsentService);
   private readonly slots = signal<readonly Signal<boolean>[]>([]);
-  /** Taken since the latest save, so that no other record can show them. */
-  private readonly taken = new Set<string>();
-  private readonly replaced = new Set<string>();
 
   /** The form is only looked at: its photos can be enlarged, and nothing else. */
   readonly isReadonly: Signal<boolean> = signal(false);
@@ -54,37 +53,26 @@ export class PhotosService {
     const photo = await (filedAs === 'evidence'
       ? this.faces.uploadEvidence(file, objects)
       : this.uploads.uploadImage({ file, objects, type: filedAs === 'photo' ? undefined : 'PERMIT' }));
-    this.taken.add(photo.url);
     return filedAs === 'checklist' ? { ...photo, file } : photo;
   }
 
-  /** Another photo took its place, or none. It stays until the form is saved: an earlier save may still name it. */
-  replace({ url }: UploadResult): void {
-    this.replaced.add(url);
-  }
-
-  /** For a form, after each accepted save: what was replaced is deleted now. That it may fail does no harm. */
-  saved(): void {
-    for (const url of this.replaced) {
-      if (this.taken.has(url)) this.deleteEvidencePhotoByURL(url).catch(() => undefined);
-    }
-    this.taken.clear();
-    this.replaced.clear();
+  /**
+   * Nobody wants this photo any more: another one took its place, or none. It goes from the server only where no record can
+   * name it: taken here, and never sent since. An orphan there harms nobody.
+   */
+  async deletePhoto(url: string): Promise<void> {
+    // After a restart, a form that couldn't be kept would name it still.
+    if (!this.api.isUnsent(url) || !(await this.unsent.isKept())) return;
+    await this.deleteEvidencePhotoByURL(url).catch(() => undefined);
   }
 
   async deleteEvidencePhotoByURL(url: string): Promise<void> {
-    await this.api.delete('attachment/by-url', { url }).catch((failure) => {
-      // Gone already: the answer to an earlier request was lost on the way.
-      if (failure.httpStatus !== 404) throw failure;
-    });
+    await this.api.delete('attachment/by-url', { url });
   }
 
-  /** For a slot: counts it as busy whenever it is, until it is gone. With the last one the form is left. */
+  /** For a slot: counts it as busy whenever it is, until it is gone. */
   watch(slot: Signal<boolean>): void {
     this.slots.update((slots) => [...slots, slot]);
-    inject(DestroyRef).onDestroy(() => {
-      this.slots.update((slots) => slots.filter((other) => other !== slot));
-      if (!this.slots().length) this.replaced.clear();
-    });
+    inject(DestroyRef).onDestroy(() => this.slots.update((slots) => slots.filter((other) => other !== slot)));
   }
 }

@@ -53,6 +53,7 @@ export class UploadsService {
   async store(endpoint: string, parts: FormParts, headers?: Record<string, string>): Promise<UploadResult> {
     const stored = await this.send<UploadResult | null>(endpoint, parts, headers);
     if (!stored?.url) throw new UserError('Error - Photo failed to upload');
+    this.api.watch(stored.url);
     return stored;
   }
 

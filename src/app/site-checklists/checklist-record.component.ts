@@ -1,6 +1,6 @@
 import { TitleCasePipe } from '@angular/common';
 import { Component, computed, input } from '@angular/core';
-import { RecordSectionsComponent } from '../permits/record-sections.component';
+import { RecordSectionsComponent } from '../records/record-sections.component';
 import { type SsChecklistRecord, typeName } from './checklist';
 import { recordedSiteChecklist } from './recorded-checklist';
 

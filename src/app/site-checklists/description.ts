@@ -112,18 +112,13 @@ export function description(): DescriptionForm {
   const described = entries<Description>({
     form: 'description',
     record: _id,
-    stored: describedIn(open.present),
     begin: () => describedIn(open.present),
   });
   return Object.assign(described, {
     enter: (changed: Partial<Description>) => described.update((known) => ({ ...known, ...changed })),
     save: async () => {
-      const request = detailsRequest(_id, described());
-      // The server may hold it from now on, whatever answer comes.
-      described.savingAs(describedIn(request));
-      await checklists.updateDetails(request);
+      await checklists.updateDetails(detailsRequest(_id, described()));
       await open.readAgain();
-      described.savedAs(describedIn(open.present));
       if (!(await checklists.checkEligibilityForGroupTeammembers(_id))) {
         throw new UserError('User is not eligible to continue this checklist!');
       }

@@ -1,7 +1,7 @@
 import { Injectable, computed, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { addressQuery } from '../core/ui/address';
-import { OpenRecord } from '../core/ui/open-record';
+import { OpenRecord } from '../records/open-record';
 import { ownLanding } from '../sign-in/own-landing';
 import { SIGN_IN_MODULES } from '../sign-in/sign-in-modules';
 import { type SsChecklistRecord, typeName } from './checklist';
@@ -25,6 +25,11 @@ export class OpenChecklistService extends OpenRecord<SsChecklistRecord> {
   constructor() {
     const checklists = inject(ChecklistService);
     super(addressQuery('checklistId'), (id) => checklists.getChecklistById(id));
+  }
+
+  protected override contentOf(checklist: SsChecklistRecord): unknown {
+    const { checklist_status, checklist_details, checklist_segment, review_comment } = checklist;
+    return [checklist_status, checklist_details, checklist_segment, review_comment];
   }
 
   /** Back to the list of whoever has done his part: he isn't greeted there as if he had just arrived. */

@@ -1,5 +1,5 @@
 import { presentIn } from '../people/person';
-import type { Detail, Section } from '../permits/record-sections.component';
+import type { Detail, Section } from '../records/section';
 import { type SsChecklistRecord, type SsChecklistSegment, typeName } from './checklist';
 import { availableIn, hasAvailable, itemsOf, lacksPhoto, lacksQuantity, photosOf } from './equipment';
 

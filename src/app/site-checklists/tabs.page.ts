@@ -1,6 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { TabShellComponent } from '../core/ui/tab-shell.component';
 import { FaceRecognitionService } from '../photos/face-recognition.service';
+import { OpenRecord } from '../records/open-record';
 import { ownLanding } from '../sign-in/own-landing';
 import { SIGN_IN_MODULES } from '../sign-in/sign-in-modules';
 import { OpenChecklistService } from './open-checklist';
@@ -9,7 +10,7 @@ import { OpenChecklistService } from './open-checklist';
 @Component({
   selector: 'app-tabs-ss',
   imports: [TabShellComponent],
-  providers: [OpenChecklistService],
+  providers: [OpenChecklistService, { provide: OpenRecord, useExisting: OpenChecklistService }],
   template: `<app-tab-shell [home]="home()" signIn="/landing-ss" (exited)="faces.loggedOut()" />`,
 })
 export class TabsSsPage {

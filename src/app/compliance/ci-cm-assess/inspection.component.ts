@@ -45,26 +45,32 @@ interface Inspection extends Assessment {
 })
 export class InspectionComponent {
   private readonly checklists = inject(ChecklistCmService);
-  protected readonly checklist = inject(OpenChecklistService).present.record;
+  private readonly open = inject(OpenChecklistService);
+  protected readonly checklist = this.open.present.record;
   protected readonly stored = this.checklist.checklist_segment?.ci;
-  private readonly segments = presentIn(this.checklist.qaci_checklist_assessment);
-  protected readonly seen = this.segments.map((segment) => partOf(segment, 'qa'));
+  protected readonly seen = presentIn(this.checklist.qaci_checklist_assessment).map((segment) =>
+    partOf(segment, 'qa'),
+  );
 
-  private readonly verifier = this.checklist.checklist_team_members?.ci?.verifier_id ?? undefined;
   /** Whoever was to check a saved inspection stays, unless he is gone. */
-  protected readonly hasVerifier = hasAnswers(this.stored) && !!this.verifier;
+  protected readonly hasVerifier =
+    hasAnswers(this.stored) && !!this.checklist.checklist_team_members?.ci?.verifier_id;
 
   protected readonly work = assessmentEntries<Inspection>({
     form: 'inspection',
     record: this.checklist._id,
-    opened: {
-      ...readAssessment({
-        assessment: this.segments.map((segment) => partOf(segment, 'ci')),
-        summary_finding: this.stored?.summary_finding,
-      }),
-      verifier: this.verifier,
+    begin: () => {
+      const { qaci_checklist_assessment, checklist_segment, checklist_team_members } =
+        this.open.present.record;
+      return {
+        ...readAssessment({
+          assessment: presentIn(qaci_checklist_assessment).map((segment) => partOf(segment, 'ci')),
+          summary_finding: checklist_segment?.ci?.summary_finding,
+        }),
+        verifier: checklist_team_members?.ci?.verifier_id ?? undefined,
+      };
     },
-    isSaved: hasAnswers(this.stored),
+    isBegun: () => hasAnswers(this.open.present.record.checklist_segment?.ci),
     toSave: ({ verifier, summary, ...assessment }) => ({
       _id: this.checklist._id,
       checklist_segment: { assessment: toSegments(assessment), summary_finding: summary ?? null },

@@ -16,17 +16,20 @@ import { AssessmentScreenComponent } from '../assessment-screen.component';
 export class QaCmAssessPage {
   private readonly checklists = inject(ChecklistCmService);
   private readonly open = inject(OpenChecklistService);
-  private readonly checklist = this.open.present.record;
-  private readonly stored = this.checklist.checklist_segment?.qa;
-  protected readonly returned = computed(() => this.open.record()?.checklist_segment?.qa?.revert_remark);
+  private readonly id = this.open.present.record._id;
+  private readonly stored = computed(() => this.open.present.record.checklist_segment?.qa);
+  protected readonly returned = computed(() => this.stored()?.revert_remark);
 
   protected readonly work = assessmentEntries({
     form: 'assessment',
-    record: this.checklist._id,
-    opened: hasAnswers(this.stored) ? readAssessment(this.stored) : this.open.present.asked!,
-    isSaved: hasAnswers(this.stored),
+    record: this.id,
+    begin: () => {
+      const stored = this.stored();
+      return hasAnswers(stored) ? readAssessment(stored) : this.open.present.asked!;
+    },
+    isBegun: () => hasAnswers(this.stored()),
     toSave: (assessment: Assessment) => ({
-      _id: this.checklist._id,
+      _id: this.id,
       checklist_segment: { assessment: toSegments(assessment), summary_finding: assessment.summary },
     }),
     savesUntouched: true,

@@ -3,7 +3,8 @@ import { ChecklistScreenComponent } from '../../checklists/checklist-screen.comp
 import { UserError } from '../../core/api/failure';
 import { action } from '../../core/ui/action';
 import { DialogsService } from '../../core/ui/dialogs.service';
-import { type Section, RecordSectionsComponent } from '../../permits/record-sections.component';
+import { RecordSectionsComponent } from '../../records/record-sections.component';
+import type { Section } from '../../records/section';
 import { readAssessment } from '../assessment';
 import { ChecklistCmService } from '../checklist-cm.service';
 import { type StopWork, isStopped, statusAfter } from '../checklist-status';

@@ -1,5 +1,5 @@
 import { Component, inject } from '@angular/core';
-import { RecordSectionsComponent } from '../../permits/record-sections.component';
+import { RecordSectionsComponent } from '../../records/record-sections.component';
 import { assessmentEntries } from '../assessment-entries';
 import { toSegments } from '../assessment';
 import { ChecklistCmService } from '../checklist-cm.service';
@@ -26,7 +26,8 @@ export class ReworkCmAssessPage {
   protected readonly work = assessmentEntries({
     form: 'rework',
     record: this.checklist._id,
-    opened: this.open.present.asked!,
+    begin: () => this.open.present.asked!,
+    isBegun: () => false,
     toSave: (assessment) => ({
       _id: this.checklist._id,
       checklist_segment: { assessment: toSegments(assessment) },

@@ -5,7 +5,6 @@ import { GasReadingsComponent } from '../../confined-work/gas-readings.component
 import type { AgtSegment } from '../../confined-work/record';
 import { action } from '../../core/ui/action';
 import { PermitFormComponent } from '../../permits/permit-form.component';
-import { PhotosService } from '../../photos/photos.service';
 import { ConfinedSpacePermitsService } from '../confined-space-permits.service';
 import { gasTest } from '../gas-test';
 import { OpenPermitService } from '../../permits/open-permit';
@@ -45,7 +44,6 @@ import { OpenPermitService } from '../../permits/open-permit';
 export class AgtGasIntakePage {
   private readonly permit = inject(OpenPermitService).record;
   private readonly permits = inject(ConfinedSpacePermitsService);
-  private readonly photos = inject(PhotosService);
   private readonly router = inject(Router);
   private readonly gasTest = gasTest();
   protected readonly readings = gasReadings(this.gasTest.entered, this.gasTest);
@@ -55,7 +53,6 @@ export class AgtGasIntakePage {
     if (!test) return;
     await this.permits.updateAgtWorkType(this.permit._id, test);
     this.gasTest.entered.sent();
-    this.photos.saved();
     await this.router.navigateByUrl('/tabs/agt-landing', { replaceUrl: true });
   });
 }

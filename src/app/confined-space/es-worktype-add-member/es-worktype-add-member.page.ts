@@ -8,7 +8,6 @@ import { OpenPermitService } from '../../permits/open-permit';
 import { PermitFormComponent } from '../../permits/permit-form.component';
 import type { PermitRecord } from '../../permits/permit-record';
 import { PermitsService } from '../../permits/permits.service';
-import { PhotosService } from '../../photos/photos.service';
 import { CopySwitchComponent } from '../copy-switch.component';
 import { type Team, chosenTeam, isRoleTeamComplete, sentTeam } from '../team-member/role-team';
 
@@ -49,7 +48,6 @@ export class EsWorktypeAddMemberPage {
   private readonly auth = inject(AuthService);
   private readonly open = inject(OpenPermitService);
   private readonly permits = inject(PermitsService);
-  private readonly photos = inject(PhotosService);
 
   protected readonly team = chosenTeam();
   protected readonly roleHolders = computed(() => {
@@ -77,7 +75,6 @@ export class EsWorktypeAddMemberPage {
     }
     await this.open.readAgain();
     this.team.sent();
-    this.photos.saved();
     await this.open.goOn('select-pi');
   });
 }

@@ -6,11 +6,11 @@ import { FormEndComponent } from '../../core/ui/form-end.component';
 import { OpenPermitService } from '../../permits/open-permit';
 import { PermitFormComponent } from '../../permits/permit-form.component';
 import { PhotoSlotComponent } from '../../photos/photo-slot.component';
-import { PhotosService } from '../../photos/photos.service';
 import { ConfinedSpacePermitsService } from '../confined-space-permits.service';
 import { isCorrection } from '../correction';
 import { type HotWorkEntries, hotWorkEntries, hotWorkSegment } from '../hot-work-entries';
 import { SUPERVISORS_LANDING } from '../own-landing';
+import { PhotosService } from '../../photos/photos.service';
 
 /** The evidence that goes with the declared hot work. With it a draft becomes a request, or a permit is changed. */
 @Component({
@@ -47,7 +47,6 @@ export class EsWorktypeMemberPage {
     if (this.isCorrection) await this.permits.updateWorkType(this.permit._id, segment);
     else await this.permits.updateWorkTypeAndCreatePermit(this.permit._id, segment);
     this.entered.sent();
-    this.photos.saved();
     await this.router.navigateByUrl(SUPERVISORS_LANDING, { replaceUrl: true });
   });
 }

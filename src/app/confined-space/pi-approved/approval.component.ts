@@ -2,7 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { FormField, form } from '@angular/forms/signals';
 import { Router } from '@angular/router';
 import { entries } from '../../core/ui/entries';
-import { DecisionComponent } from '../../permits/decision.component';
+import { DecisionComponent } from '../../records/decision.component';
 import { OpenPermitService } from '../../permits/open-permit';
 import { PermitsService } from '../../permits/permits.service';
 
@@ -13,6 +13,8 @@ const SAFETY_CONDITIONS = [
   "Keputusan 'Ujian Atmosfera Awal' dipersetujui sebagai keadaan kemasukan oleh terima.",
   "'Orang Yang Dibenarkan Masuk' telah melengkapkan borang 'Deklarasi Status Kesihatan'",
 ];
+
+const UNMET = SAFETY_CONDITIONS.map(() => false);
 
 /** The issuer's decision on the permit on screen: an approval needs every safety condition. */
 @Component({
@@ -34,16 +36,17 @@ const SAFETY_CONDITIONS = [
   `,
 })
 export class ApprovalComponent {
-  private readonly permit = inject(OpenPermitService).record;
+  private readonly open = inject(OpenPermitService);
   private readonly permits = inject(PermitsService);
   private readonly router = inject(Router);
 
   protected readonly safetyConditions = SAFETY_CONDITIONS;
   private readonly met = entries({
     form: 'safety-conditions',
-    record: this.permit._id,
-    stored: this.permit.updated_at,
-    begin: () => SAFETY_CONDITIONS.map(() => false),
+    record: this.open.record._id,
+    begin: () => UNMET,
+    state: this.open.content,
+    anew: () => UNMET,
   });
   protected readonly conditions = form(this.met);
   protected readonly unmet = computed(() =>

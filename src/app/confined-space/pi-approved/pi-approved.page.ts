@@ -13,10 +13,7 @@ import { ApprovalComponent } from './approval.component';
       @if (permit.value(); as open) {
         <app-role-rows review [permit]="open" />
         @if (open.record.permit_status === 'SUBMITTED') {
-          <!-- What he has ticked holds for the permit as he saw it. -->
-          @for (state of [open.record.updated_at]; track state) {
-            <app-approval />
-          }
+          <app-approval />
         }
       }
     </app-permit-screen>

@@ -25,10 +25,10 @@ import type { PermitRecord } from '../../permits/permit-record';
 import { EvidenceComponent } from '../../photos/evidence.component';
 import type { UploadResult } from '../../photos/photo';
 import { PhotoSlotComponent } from '../../photos/photo-slot.component';
-import { PhotosService } from '../../photos/photos.service';
 import { ConfinedSpacePermitsService } from '../confined-space-permits.service';
 import { CopySwitchComponent } from '../copy-switch.component';
 import { isOwnCorrection } from '../correction';
+import { PhotosService } from '../../photos/photos.service';
 
 interface StandByEntries {
   photos: StandByPhotos;
@@ -39,7 +39,6 @@ interface StandByEntries {
   /** The end of the traffic control is photographed last: then the layout has to be confirmed. */
   asksForTraffic?: boolean;
   isTrafficConfirmed: boolean;
-  /** Said anew each time that the record is sent. */
   rescueIsReady?: boolean;
 }
 
@@ -63,10 +62,10 @@ export class SpRecordPage {
   private readonly permits = inject(ConfinedSpacePermitsService);
   private readonly rajahs = inject(RajahService);
   private readonly router = inject(Router);
-  protected readonly photos = inject(PhotosService);
   private readonly permit = inject(OpenPermitService).record;
   private readonly stored = partsOf(this.permit).form_segment_sp;
   private readonly corrected = isOwnCorrection() ? this.stored : undefined;
+  protected readonly photos = inject(PhotosService);
 
   protected readonly tools = TOOLS;
   protected readonly trafficControl = TRAFFIC_CONTROL;
@@ -75,13 +74,13 @@ export class SpRecordPage {
   protected readonly entered = entries<StandByEntries>({
     form: 'stand-by',
     record: this.permit._id,
-    stored: [!!this.corrected, this.stored],
     begin: () => ({
       photos: photosIn(this.corrected, STAND_BY_PHOTOS),
       certifiedAt: this.corrected?.SSKL_approve_date,
       sign: this.corrected?.input_rajah,
       isTrafficConfirmed: !!this.corrected,
     }),
+    anew: ({ photos, sign }) => ({ photos, sign, isTrafficConfirmed: false }),
   });
   /** What has to be done before the record can be sent; the first of it is told. */
   protected readonly missing = computed(() => {
@@ -150,7 +149,6 @@ export class SpRecordPage {
     };
     await this.permits.updateSptWorkType(this.permit._id, record);
     this.entered.sent();
-    this.photos.saved();
     await this.router.navigateByUrl('/tabs/sp-landing', { replaceUrl: true });
   });
 }

@@ -11,6 +11,7 @@ import { EsSearchComponent } from '../../people/es-search.component';
 import { OpenPermitService } from '../../permits/open-permit';
 import { PermitsService } from '../../permits/permits.service';
 import { FaceRecognitionService } from '../../photos/face-recognition.service';
+import { OpenRecord } from '../../records/open-record';
 import { ownLanding } from '../../sign-in/own-landing';
 import { SIGN_IN_MODULES } from '../../sign-in/sign-in-modules';
 import { entrantsInside } from '../duties';
@@ -23,7 +24,7 @@ import { SUPERVISORS_LANDING } from '../own-landing';
 @Component({
   selector: 'app-tabs',
   imports: [IonIcon, TabShellComponent],
-  providers: [OpenPermitService],
+  providers: [OpenPermitService, { provide: OpenRecord, useExisting: OpenPermitService }],
   template: `
     <app-tab-shell [home]="home()" signIn="/landing-cs" (exited)="faces.loggedOut()">
       @if (home() === supervisorsLanding) {

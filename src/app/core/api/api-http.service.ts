@@ -15,6 +15,17 @@ export class ApiHttpService {
   private readonly auth = inject(AuthService);
   private readonly settings = inject(SETTINGS);
   readonly baseUrl = this.settings.zuvoBaseApiUrl;
+  /** Texts that have not left the phone yet. */
+  private readonly unsent = new Set<string>();
+
+  /** From now on it is known whether this text was sent in a request, answered or not. */
+  watch(text: string): void {
+    this.unsent.add(text);
+  }
+
+  isUnsent(text: string): boolean {
+    return this.unsent.has(text);
+  }
 
   get<T>(endpoint: string, options?: CallOptions): Promise<T> {
     return this.send<T>('GET', endpoint, undefined, options);
@@ -45,6 +56,8 @@ export class ApiHttpService {
     { overrideBaseUrl, headers, ...options }: CallOptions = {},
   ): Promise<T> {
     const token = (await this.auth.getCurrentUser())?.jwt_token;
+    const content = JSON.stringify(body) ?? '';
+    for (const text of this.unsent) if (content.includes(text)) this.unsent.delete(text);
     try {
       return await request<T>(overrideBaseUrl ? endpoint : `${this.baseUrl}/${endpoint}`, {
         method,

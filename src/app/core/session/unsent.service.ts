@@ -3,10 +3,13 @@ import { RecordsService } from '../device/records.service';
 import { ToastsService } from '../ui/toasts.service';
 import { AuthService } from './auth.service';
 
-/** What was entered in a form, and what the record held when that began. */
-interface Kept<T> {
+/** What was entered in a form, and on what it was. */
+export interface Kept<T> {
   entries: T;
-  begunOn: string;
+  /** As the form began. */
+  began?: T;
+  /** The state in which somebody vouched for it. */
+  state?: unknown;
   keptAt: number;
 }
 
@@ -24,6 +27,7 @@ export class UnsentService {
   private readonly toasts = inject(ToastsService);
   private readonly kept = new Map<string, Kept<unknown>>();
   private readonly open = new Set<() => void>();
+  private written = Promise.resolve(true);
   readonly ready = Promise.all([this.readStore(), this.auth.getCurrentUser()]).then(() => true);
 
   /** The place of the signed-in person's entries in a form of a record, or of those that anybody goes on with. */
@@ -36,10 +40,28 @@ export class UnsentService {
     return this.kept.get(key) as Kept<T> | undefined;
   }
 
-  write(key: string, begunOn: string, entries: unknown): void {
-    const kept = { entries, begunOn, keptAt: Date.now() };
+  /** What the signed-in person entered last in such a form, whatever the record. */
+  latest<T>(form: string): T | undefined {
+    const all = [...this.kept].filter(([key]) => key.startsWith(this.keyOf(form, '')));
+    const [latest] = all.sort(([, one], [, other]) => other.keptAt - one.keptAt);
+    return latest?.[1].entries as T | undefined;
+  }
+
+  write<T>(key: string, entered: Omit<Kept<T>, 'keptAt'>): void {
+    const kept = { ...entered, keptAt: Date.now() };
     this.kept.set(key, kept);
-    this.store.set(key, kept).catch(() => this.toasts.notKept());
+    this.written = this.store.set(key, kept).then(
+      () => true,
+      () => {
+        void this.toasts.notKept();
+        return false;
+      },
+    );
+  }
+
+  /** Whether a restart would find what was entered last. */
+  isKept(): Promise<boolean> {
+    return this.written;
   }
 
   remove(key: string): void {
@@ -58,11 +80,20 @@ export class UnsentService {
     for (const giveUp of this.open) giveUp();
   }
 
+  /** What belongs to one record is kept, or goes, as a whole: a step that is missing would read as a "no". */
   private async readStore(): Promise<void> {
-    for (const key of await this.store.keys().catch(() => [])) {
-      if (!key.startsWith(PREFIX)) continue;
+    const keys = (await this.store.keys().catch(() => [])).filter((key) => key.startsWith(PREFIX));
+    const found = new Map<string, Kept<unknown>>();
+    for (const key of keys) {
       const kept = await this.store.get<Kept<unknown>>(key).catch(() => undefined);
-      if (kept && Date.now() - kept.keptAt < WEEK) this.kept.set(key, kept);
+      if (kept) found.set(key, kept);
+    }
+    const recordOf = (key: string) => key.split(' ').at(-1);
+    const isCurrent = ({ keptAt }: Kept<unknown>) => Date.now() - keptAt < WEEK;
+    const current = new Set([...found].filter(([, kept]) => isCurrent(kept)).map(([key]) => recordOf(key)));
+    for (const key of keys) {
+      const kept = found.get(key);
+      if (kept && current.has(recordOf(key))) this.kept.set(key, kept);
       else this.remove(key);
     }
   }

@@ -1,90 +1,110 @@
-import { DestroyRef, type WritableSignal, inject, signal, untracked } from '@angular/core';
-import { UnsentService } from '../session/unsent.service';
+import {
+  DestroyRef,
+  type Signal,
+  type WritableSignal,
+  computed,
+  effect,
+  inject,
+  linkedSignal,
+  untracked,
+} from '@angular/core';
+import { merged, same } from '../merging';
+import { type Kept, UnsentService } from '../session/unsent.service';
 import { ToastsService } from './toasts.service';
 
 interface EntriesOf<T> {
   /** Its name, and the id of the record that it is about. Two steps of one form have the same. */
   form: string;
   record: string;
-  /** What the record holds now of what the form changes. A draft needs none: nobody else changes it. */
-  stored?: unknown;
   /** Whoever has the phone goes on with it: it goes from hand to hand. */
   isAnybodys?: boolean;
-  /** The form as it opens for the first time. */
+  /** The form as it opens for the first time, with what the record holds by now. */
   begin: () => T;
+  /** It is one measurement: nobody's values ever stand among another's. */
+  isWhole?: boolean;
+  /** What of it the record can tell, where that isn't all. */
+  told?: (entered: T) => unknown;
+  /** What somebody vouches for in it, beside what it begins with; nothing while that isn't known. */
+  state?: () => unknown;
+  /**
+   * What stays once that, or the day, has moved on. Notes, readings and photos do; what somebody has read, checked or
+   * seen is declared anew.
+   */
+  anew?: (entered: T) => T;
 }
 
 /** The entries of a form; a signal like any other. */
 export interface Entries<T> extends WritableSignal<T> {
-  /** The server has them: the phone needs to keep them no longer. */
+  /** The record doesn't hold just this. */
+  readonly isChanged: Signal<boolean>;
+  /** The record holds it, or somebody has given it up: the phone needs to keep it no longer. */
   sent(): void;
-  /** The form stays open after a save: the record holds `stored` now. */
-  savedAs(stored: unknown): void;
-  /**
-   * Such a save is about to be sent: the record may hold `stored` from now on, also where it is refused half-way or its
-   * answer gets lost. What is entered next outlives that.
-   */
-  savingAs(stored: unknown): void;
 }
 
-/** How the form looked when it was saved, which may tell more than the record that came of it. */
-interface Save<T> {
-  record: string;
-  entries: T;
+/** On what somebody enters something. */
+interface Ground<T> {
+  began: T;
+  state?: unknown;
 }
-const MOST_SAVES = 3;
 
 /**
  * What is entered in a form. The phone keeps every change for this person and this record until it was sent: a page that
- * is dropped while the camera is open, an ended session or somebody else's sign-in cost nothing. Where the record has
- * changed since, it shows what the record holds, and says so.
+ * is dropped while the camera is open, an ended session or somebody else's sign-in cost nothing. Where the record moves
+ * on meanwhile, the form follows: what was entered stays, all else is as others have left it.
  *
  *     protected readonly test = entries({
  *       form: 'gas-test',
- *       record: this.permit._id,
- *       stored: partsOf(this.permit).form_segment_agt,
- *       begin: () => ({}),
+ *       record: this.open.record._id,
+ *       begin: () => partsOf(this.open.record).form_segment_agt ?? {},
  *     });
  */
-export function entries<T>({ form, record, stored, isAnybodys, begin }: EntriesOf<T>): Entries<T> {
+export function entries<T>(options: EntriesOf<T>): Entries<T> {
+  const { form, record, isAnybodys, begin, isWhole, told = (entered) => entered, state, anew } = options;
   const unsent = inject(UnsentService);
   const key = unsent.keyOf(form, record, isAnybodys);
-  const savesKey = unsent.keyOf(`saved ${form}`, record, isAnybodys);
-  let begunOn = JSON.stringify(stored ?? null);
-  let saves = unsent.read<Save<T>[]>(savesKey)?.entries ?? [];
-  const save = saves.find(({ record }) => record === begunOn);
   const kept = unsent.read<T>(key);
-  const isCurrent = kept?.begunOn === begunOn || !!save;
-  if (kept && !isCurrent) {
-    unsent.remove(key);
-    void inject(ToastsService).information('This was changed meanwhile. You see what is stored now.');
-  }
 
-  const value = signal(kept && isCurrent ? kept.entries : save ? save.entries : begin());
+  const ground = computed<Ground<T>>(() => ({ began: begin(), state: state?.() }), { equal: same });
+  const follow = (now: Ground<T>, last: Omit<Kept<T>, 'keptAt'>, isToday: boolean) => {
+    const isStored = same(told(last.entries), told(now.began));
+    const isOwn = isStored || (isWhole && !same(last.entries, last.began));
+    const entered = isOwn ? last.entries : merged(last.entries, last.began as T, now.began);
+    const isKnown = last.state !== undefined && now.state !== undefined;
+    const hasMovedOn =
+      (!isStored && !same(last.began, now.began)) || (isKnown && !same(last.state, now.state));
+    return anew && (hasMovedOn || !isToday) ? anew(entered) : entered;
+  };
+  const value = linkedSignal<Ground<T>, T>({
+    source: ground,
+    computation: (now, last) => {
+      if (last) return follow(now, { entries: last.value, ...last.source }, true);
+      return kept ? follow(now, kept, isToday(kept.keptAt)) : now.began;
+    },
+  });
+
   const show = value.set.bind(value);
+  const keep = () => unsent.write(key, { entries: untracked(value), ...untracked(ground) });
   value.set = (entered) => {
     show(entered);
-    unsent.write(key, begunOn, entered);
+    keep();
   };
   value.update = (change) => value.set(change(untracked(value)));
+  const sent = () => unsent.remove(key);
 
-  const giveUp = () => unsent.remove(key);
-  const sent = () => {
-    unsent.remove(key);
-    unsent.remove(savesKey);
-  };
-  const keepWith = (known: Save<T>[]) => {
-    saves = known;
-    unsent.write(savesKey, '', saves);
-    unsent.write(key, begunOn, untracked(value));
-  };
-  const saveAs = (stored: unknown) => ({ record: JSON.stringify(stored ?? null), entries: untracked(value) });
-  const savingAs = (stored: unknown) => keepWith([...saves, saveAs(stored)].slice(-MOST_SAVES));
-  const savedAs = (stored: unknown) => {
-    const save = saveAs(stored);
-    begunOn = save.record;
-    keepWith([save]);
-  };
-  inject(DestroyRef).onDestroy(unsent.opened(giveUp));
-  return Object.assign(value, { sent, savedAs, savingAs });
+  if (kept && !same(kept.entries, untracked(value)) && !same(kept.began, untracked(ground).began)) {
+    const news = 'This was changed meanwhile. What you entered is kept: please look through it.';
+    void inject(ToastsService).information(news);
+  }
+  // What is kept follows the record, too.
+  effect(() => {
+    ground();
+    if (unsent.read(key)) keep();
+  });
+  inject(DestroyRef).onDestroy(unsent.opened(sent));
+  const isChanged = computed(() => !same(told(value()), told(ground().began)));
+  return Object.assign(value, { isChanged, sent });
+}
+
+function isToday(time: number): boolean {
+  return new Date(time).toDateString() === new Date().toDateString();
 }

@@ -7,14 +7,15 @@ import { QuestionsService } from '../../core/ui/questions.service';
 import { ToastsService } from '../../core/ui/toasts.service';
 import { WaitingComponent } from '../../core/ui/waiting.component';
 import { AcknowledgementComponent } from '../../permits/acknowledgement.component';
-import { DecisionComponent } from '../../permits/decision.component';
-import { OpenPermitService } from '../../permits/open-permit';
+import { DecisionComponent } from '../../records/decision.component';
+import { type OpenPermit, OpenPermitService } from '../../permits/open-permit';
 import { type EndingWords, PermitEndingComponent } from '../../permits/permit-ending.component';
 import { PermitsService } from '../../permits/permits.service';
 import { ownLanding } from '../../sign-in/own-landing';
 import { SIGN_IN_MODULES } from '../../sign-in/sign-in-modules';
 import { AmendingComponent } from '../amending.component';
 import { HighRiskPermitsService } from '../high-risk-permits.service';
+import { contentOf } from '../modalpopup/recorded-permit';
 import { QUESTIONS, offersTo } from './offers';
 
 const ENDING: EndingWords = {
@@ -84,6 +85,7 @@ export class DecisionsComponent {
   }
 
   protected readonly questions = QUESTIONS;
+  protected readonly tell = ({ record }: OpenPermit) => contentOf(record);
   protected readonly send = {
     review: async (permitId: string, confirmed: boolean, comment: string) => {
       await this.permits.reviewPermitRequest(permitId, confirmed, comment || '-');
@@ -101,14 +103,10 @@ export class DecisionsComponent {
       'Are you sure you want to cancel this permit, you will lose your data entry if you continue!';
     if (await this.alerts.ask({ header, message })) await this.cancel();
   }
-  protected readonly cancel = action(
-    async () => {
-      await this.permits.cancelPermit(this.open.permitId()!);
-      await this.leave('Permit cancelled');
-    },
-    // Somebody else may have decided on it meanwhile.
-    { failed: () => this.open.permit.reload() },
-  );
+  protected readonly cancel = action(async () => {
+    await this.open.act(() => this.permits.cancelPermit(this.open.permitId()!));
+    await this.leave('Permit cancelled');
+  });
 
   private async leave(done: string): Promise<void> {
     await this.router.navigateByUrl(this.home(), { replaceUrl: true });

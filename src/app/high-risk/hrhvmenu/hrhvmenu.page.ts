@@ -7,8 +7,8 @@ import { nextToDo } from '../../high-risk-work/safe-distance';
 import { SafeDistanceComponent } from '../../high-risk-work/safe-distance.component';
 import { OpenPermitService } from '../../permits/open-permit';
 import { PermitFormComponent } from '../../permits/permit-form.component';
-import { PhotosService } from '../../photos/photos.service';
 import { HighRiskPermitsService } from '../high-risk-permits.service';
+import { PhotosService } from '../../photos/photos.service';
 
 /** What comes before the other steps of a new permit near high voltage: how far the work stays from it. */
 @Component({
@@ -39,7 +39,6 @@ export class HrhvmenuPage {
 
   protected readonly next = action(async () => {
     await this.permits.updateSafeDistanceForm(this.draft._id, this.entered());
-    this.photos.saved();
     this.entered.sent();
     await this.open.goOn('/hrpermit');
   });

@@ -17,11 +17,11 @@ import { PermitFormComponent } from '../../permits/permit-form.component';
 import { PermitsService } from '../../permits/permits.service';
 import type { UploadResult } from '../../photos/photo';
 import { PhotoSlotComponent } from '../../photos/photo-slot.component';
-import { PhotosService } from '../../photos/photos.service';
 import { LocationService } from '../../places/location.service';
 import { type Site, decimalPosition } from '../../places/site';
 import { SiteLocationComponent } from '../../places/site-location.component';
 import { HighRiskPermitsService } from '../high-risk-permits.service';
+import { PhotosService } from '../../photos/photos.service';
 
 interface Details {
   /** One in which the Requestor may work. */
@@ -55,8 +55,8 @@ export class ProjectPage {
   private readonly roles = inject(RoleService);
   private readonly router = inject(Router);
   private readonly toasts = inject(ToastsService);
-  protected readonly photos = inject(PhotosService);
   private readonly permitId = this.draft.record._id;
+  protected readonly photos = inject(PhotosService);
 
   protected readonly HOURS = Array.from({ length: 12 }, (_, index) => index + 1);
   protected readonly states = load(
@@ -146,7 +146,6 @@ export class ProjectPage {
       { hours, permissionLetter: letter?.url, isTp },
     );
     await this.draft.readAgain();
-    this.photos.saved();
     for (const sent of [this.order, this.site, this.details]) sent.sent();
     await this.draft.goOn('team');
   });

@@ -17,9 +17,9 @@ import { OpenPermitService } from '../../permits/open-permit';
 import { PermitFormComponent } from '../../permits/permit-form.component';
 import { stateOf } from '../../permits/permit-record';
 import { FaceRecognitionService } from '../../photos/face-recognition.service';
-import { PhotosService } from '../../photos/photos.service';
 import { DeclarationComponent, type Declared, undeclared } from '../declaration.component';
 import { HighRiskPermitsService } from '../high-risk-permits.service';
+import { PhotosService } from '../../photos/photos.service';
 
 interface Team extends Declared {
   /** He has proved that he is there. */
@@ -95,7 +95,6 @@ export class TeamPage {
       field_team_members: field,
     });
     await this.draft.readAgain();
-    this.photos.saved();
     this.team.sent();
     await this.draft.goOn('issuer');
   });

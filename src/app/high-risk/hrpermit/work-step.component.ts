@@ -8,6 +8,7 @@ import { QuestionsService } from '../../core/ui/questions.service';
 import { HOSTS, type Host } from '../../high-risk-work/hosts';
 import { PAGES, type PageId, type Segment } from '../../high-risk-work/items';
 import type { HighRiskWork } from '../../high-risk-work/record';
+import { withoutDeclarations } from '../../high-risk-work/rules';
 import { type categoriesToSave, readWork } from '../../high-risk-work/stored-work';
 import type { WorkForm } from '../../high-risk-work/work-form';
 import { WorkFormComponent } from '../../high-risk-work/work-form.component';
@@ -17,6 +18,7 @@ import type { PermitRecord } from '../../permits/permit-record';
 import { type CertifiedWork, PermitsService } from '../../permits/permits.service';
 import { PhotosService } from '../../photos/photos.service';
 import { ChangeRequestsService } from '../change-requests.service';
+import { contentOf } from '../modalpopup/recorded-permit';
 
 interface Wizard {
   host: Host;
@@ -53,8 +55,15 @@ const workIn = ({ permit_forms }: PermitRecord) =>
  */
 export function workEntries(form: 'work' | 'equipment'): Entries<WorkForm> {
   const { host, record } = wizard();
-  if (host === HOSTS.change) return entries<WorkForm>({ form: 'high-risk-work', record, begin: () => ({}) });
-  const stored = workIn(inject(OpenPermitService).record);
+  if (host === HOSTS.change) {
+    return entries<WorkForm>({
+      form: 'high-risk-work',
+      record,
+      begin: () => ({}),
+      anew: withoutDeclarations,
+    });
+  }
+  const open = inject(OpenPermitService);
   if (form === 'work') {
     // Whoever gives up here gives up what he had entered on the later pages, too.
     const unsent = inject(UnsentService);
@@ -63,25 +72,41 @@ export function workEntries(form: 'work' | 'equipment'): Entries<WorkForm> {
   }
   const { work, equipment, measures } = PAGES;
   const segments: Segment[] = form === 'work' ? work.segments : [...equipment.segments, ...measures.segments];
+  const ids = segments.flatMap(({ items }) => items.map(({ id }) => id));
   return entries<WorkForm>({
     form: `high-risk-${form}`,
     record,
-    stored: host === HOSTS.edit && segments.map(({ key }) => stored?.[key]),
-    begin: () => readWork(stored),
+    begin: () => {
+      const stored = readWork(workIn(open.record));
+      return Object.fromEntries(ids.map((id) => [id, stored[id]]));
+    },
+    anew: withoutDeclarations,
   });
 }
 
+/** The server waits until the permit is corrected. */
+const TO_AMEND = ['amend and resubmit', 'pending ammendment'];
+
 /**
- * What a page saves, made by `toSave`. Requestor and Supervisor may correct a permit at the same time: what one of them
- * didn't touch stays as the other has saved it.
+ * Saves what was entered on a page about the work. Requestor and Supervisor may correct a permit at the same time: each
+ * sees first what the other has changed.
  */
-export function workToSave(toSave: typeof categoriesToSave): (form: WorkForm) => Promise<HighRiskWork> {
-  const permits = inject(PermitsService);
-  const opened = inject(OpenPermitService).record;
-  return async (form) => {
-    const now = opened.permit_status === 'DRAFT' ? opened : await permits.getPermit(opened._id);
-    return toSave(form, workIn(opened), workIn(now));
+export function saveWork(
+  entered: Entries<WorkForm>,
+  toSave: typeof categoriesToSave,
+  save: (permitId: string, work: HighRiskWork) => Promise<void>,
+): () => Promise<void> {
+  const open = inject(OpenPermitService);
+  const isDone = () => {
+    const { record, own } = open.present;
+    const isAwaited = record.permit_status === 'DRAFT' || TO_AMEND.includes(own?.role_action ?? '');
+    return !isAwaited && !entered.isChanged();
   };
+  return () =>
+    open.asSeen(() => save(open.record._id, toSave(entered(), workIn(open.record))), {
+      tell: ({ record }) => contentOf(record),
+      isDone,
+    });
 }
 
 /** A step that shows a page of the work's form. `go` saves it once it is complete, and leads on. */

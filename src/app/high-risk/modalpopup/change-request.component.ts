@@ -1,25 +1,25 @@
 import { TitleCasePipe } from '@angular/common';
-import { Component, computed, effect, forwardRef, inject, input, untracked } from '@angular/core';
+import { Component, computed, effect, inject, input, untracked } from '@angular/core';
 import { Router } from '@angular/router';
 import { AuthService } from '../../core/session/auth.service';
-import { load } from '../../core/ui/load';
 import { ToastsService } from '../../core/ui/toasts.service';
 import { WaitingComponent } from '../../core/ui/waiting.component';
-import { DECIDED, type Decided, DecisionComponent } from '../../permits/decision.component';
-import { OpenPermitService } from '../../permits/open-permit';
 import type { PermitRecord } from '../../permits/permit-record';
-import { RoleAssignmentsService } from '../../permits/role-assignments.service';
+import { DecisionComponent } from '../../records/decision.component';
+import { OpenRecord } from '../../records/open-record';
 import { ownLanding } from '../../sign-in/own-landing';
 import { SIGN_IN_MODULES } from '../../sign-in/sign-in-modules';
-import { ChangeRequestsService } from '../change-requests.service';
+import { ChangeRequestsService, type PermitChangeRecord } from '../change-requests.service';
 import { QUESTIONS, changeOffersTo } from '../decisions/offers';
+import { OpenChangeService } from './open-change';
 import { RecordComponent } from './record.component';
+import { recordedChange } from './recorded-permit';
 
 /** A request to change the permit on screen: what it asks for, and the decision of whoever has to take it. */
 @Component({
   selector: 'app-change-request',
   imports: [DecisionComponent, RecordComponent, TitleCasePipe, WaitingComponent],
-  providers: [{ provide: DECIDED, useExisting: forwardRef(() => ChangeRequestComponent) }],
+  providers: [OpenChangeService, { provide: OpenRecord, useExisting: OpenChangeService }],
   template: `
     <app-waiting what="The change request" [of]="change" />
     @if (change.value(); as open) {
@@ -32,12 +32,13 @@ import { RecordComponent } from './record.component';
         </div>
       </section>
       <app-high-risk-record [permit]="permit()" [change]="open.record" />
-      @for (offer of offers(); track offer + state) {
+      @for (offer of offers(); track offer) {
         <app-decision
           inSight
           [heading]="questions[offer].heading"
           [approval]="questions[offer].approval"
           rejection="Reject"
+          [tell]="tell"
           [send]="send[offer]"
         />
       }
@@ -49,24 +50,14 @@ import { RecordComponent } from './record.component';
     }
   `,
 })
-export class ChangeRequestComponent implements Decided {
-  private readonly assignments = inject(RoleAssignmentsService);
+export class ChangeRequestComponent {
   private readonly changes = inject(ChangeRequestsService);
-  private readonly open = inject(OpenPermitService);
   private readonly role = inject(AuthService).loginRole;
   private readonly router = inject(Router);
   private readonly toasts = inject(ToastsService);
   private readonly home = ownLanding(SIGN_IN_MODULES.highRisk);
-  readonly changeId = input.required<string>();
+  protected readonly change = inject(OpenChangeService).loaded;
   readonly permit = input.required<PermitRecord>();
-
-  protected readonly change = load(this.changeId, async (id) => {
-    const [record, rows] = await Promise.all([
-      this.changes.getSelectedHighRiskChangePermit(id),
-      this.assignments.ofChange(id).catch(() => undefined),
-    ]);
-    return { record, rows, own: await this.assignments.own(rows) };
-  });
 
   constructor() {
     // Whoever loads the permit again wants to know how both stand now.
@@ -79,14 +70,16 @@ export class ChangeRequestComponent implements Decided {
   }
 
   protected readonly offers = computed(() => {
-    const { record, rows, own } = this.change.value()!;
+    const { record, roles, own } = this.change.value()!;
     // Only who is named on it decides; his row may be missing because none could be loaded.
-    if (rows && !own) return [];
+    if (roles && !own) return [];
     const offers = changeOffersTo(this.role(), record.permit_change_status, own?.role_action);
     // It is given up in the list.
     return offers.filter((offer) => offer === 'review' || offer === 'evaluate');
   });
   protected readonly questions = QUESTIONS;
+  protected readonly tell = ({ record }: { record: PermitChangeRecord }) =>
+    recordedChange(record, [], { people: {} });
   protected readonly send = {
     review: async (id: string, confirmed: boolean, comment: string) => {
       await this.changes.updateSupervisorModifyPermitSubmissionToPermitIssuer(id, confirmed, comment || '-');
@@ -99,16 +92,6 @@ export class ChangeRequestComponent implements Decided {
       await this.leave(approved ? 'Change request approved' : 'Change request rejected');
     },
   };
-
-  get id(): string {
-    return this.changeId();
-  }
-  get state(): unknown {
-    return this.change.value()?.record.permit_change_status;
-  }
-  reload(): void {
-    this.open.permit.reload();
-  }
 
   private async leave(done: string): Promise<void> {
     await this.router.navigateByUrl(this.home(), { replaceUrl: true });

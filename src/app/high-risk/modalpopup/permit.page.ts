@@ -16,9 +16,9 @@ import { RecordComponent } from './record.component';
   imports: [ChangeRequestComponent, DecisionsComponent, PermitScreenComponent, RecordComponent, RouterLink],
   template: `
     <app-permit-screen [heading]="heading()" highRisk>
-      @if (changeId(); as id) {
+      @if (changeId()) {
         @if (permit.value(); as open) {
-          <app-change-request [changeId]="id" [permit]="open.record" />
+          <app-change-request [permit]="open.record" />
         }
       } @else {
         @if (permit.value(); as open) {

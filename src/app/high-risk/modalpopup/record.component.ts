@@ -6,7 +6,7 @@ import { RetryComponent } from '../../core/ui/retry.component';
 import { type FieldTeamMember, presentIn } from '../../people/person';
 import { UsersService } from '../../people/users.service';
 import type { PermitRecord } from '../../permits/permit-record';
-import { RecordSectionsComponent } from '../../permits/record-sections.component';
+import { RecordSectionsComponent } from '../../records/record-sections.component';
 import { DivisionsService } from '../../places/divisions.service';
 import { LocationService } from '../../places/location.service';
 import { ChangeRequestsService, type PermitChangeRecord, changesIn } from '../change-requests.service';

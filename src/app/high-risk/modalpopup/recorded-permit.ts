@@ -20,7 +20,7 @@ import {
   hasEnded,
   isNearHighVoltage,
 } from '../../permits/permit-record';
-import type { Detail, Section } from '../../permits/record-sections.component';
+import type { Detail, Section } from '../../records/section';
 import type { DivisionLevel } from '../../places/divisions.service';
 import { type PermitChangeRecord, changesIn } from '../change-requests.service';
 
@@ -67,6 +67,11 @@ export function recordedPermit(permit: PermitRecord, comments: string[], known: 
     isNearHighVoltage(permit) && folded('High Voltage', forms.permit_form_safety_distance, highVoltage),
   ];
   return sections.filter((section) => section !== false);
+}
+
+/** The same without what only tells about it: by this, people who correct or decide on it learn what others have changed. */
+export function contentOf(permit: PermitRecord): Section[] {
+  return recordedPermit({ ...permit, updated_at: 0 }, [], { people: {} });
 }
 
 /** What a request would change in a permit, and nothing else: all of it is in sight. */

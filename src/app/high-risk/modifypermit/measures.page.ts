@@ -5,7 +5,6 @@ import type { PageId } from '../../high-risk-work/items';
 import { refusals } from '../../high-risk-work/rules';
 import { additionsToSend } from '../../high-risk-work/stored-work';
 import { OpenPermitService } from '../../permits/open-permit';
-import { PhotosService } from '../../photos/photos.service';
 import { ChangeRequestsService } from '../change-requests.service';
 import { WorkStepComponent, wizard, workEntries } from '../hrpermit/work-step.component';
 
@@ -18,7 +17,6 @@ import { WorkStepComponent, wizard, workEntries } from '../hrpermit/work-step.co
 export class ChangeMeasuresPage {
   private readonly changes = inject(ChangeRequestsService);
   private readonly open = inject(OpenPermitService);
-  private readonly photos = inject(PhotosService);
   private readonly router = inject(Router);
   private readonly toasts = inject(ToastsService);
   private readonly wizard = wizard();
@@ -39,7 +37,6 @@ export class ChangeMeasuresPage {
     ]);
     await this.changes.createPermitModificationChangeRequest(record);
     this.entered.sent();
-    this.photos.saved();
     void this.toasts.success(`Permit No.${this.open.record.permit_number} was submitted successfully.`);
     await this.router.navigateByUrl('/requester', { replaceUrl: true });
   };

@@ -111,7 +111,6 @@ export class ChangeTeamPage {
 
   protected readonly next = action(async () => {
     await this.changes.updateDraftRequestorPermitModification(this.changeId, teamForms(this.team()));
-    this.photos.saved();
     this.team.sent();
     await this.open.goOn('work');
   });

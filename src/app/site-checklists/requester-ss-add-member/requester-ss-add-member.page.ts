@@ -37,7 +37,6 @@ export class RequesterSsAddMemberPage {
 
   protected readonly next = action(async () => {
     await this.described.save();
-    this.photos.saved();
     this.described.sent();
     await this.open.goOn(STEPS.equipment);
   });

@@ -1,5 +1,4 @@
-import { Component, computed, inject } from '@angular/core';
-import { UserError } from '../../core/api/failure';
+import { Component, computed, inject, untracked } from '@angular/core';
 import { AuthService } from '../../core/session/auth.service';
 import { tenantOf } from '../../core/session/sign-in-record';
 import { action } from '../../core/ui/action';
@@ -9,23 +8,15 @@ import { FormEndComponent } from '../../core/ui/form-end.component';
 import { load } from '../../core/ui/load';
 import { WaitingComponent } from '../../core/ui/waiting.component';
 import { presentIn } from '../../people/person';
-import { RecordSectionsComponent } from '../../permits/record-sections.component';
+import { RecordSectionsComponent } from '../../records/record-sections.component';
 import { PhotoSlotComponent } from '../../photos/photo-slot.component';
 import { PhotosService } from '../../photos/photos.service';
 import type { ScreenSegment, SsEquipmentItem } from '../checklist';
 import { ChecklistScreenComponent } from '../../checklists/checklist-screen.component';
 import { ChecklistService } from '../checklist.service';
-import {
-  answersIn,
-  asksToClimb,
-  availableIn,
-  emptySegments,
-  hasAvailable,
-  missing,
-  missingIn,
-} from '../equipment';
+import { asksToClimb, availableIn, emptySegments, hasAvailable, missing, missingIn } from '../equipment';
 import { OpenChecklistService } from '../open-checklist';
-import { recordedDetails, recordedReview } from '../recorded-checklist';
+import { recordedDetails, recordedReview, recordedSiteChecklist } from '../recorded-checklist';
 
 interface Answers {
   /** Absent until something is entered. */
@@ -54,7 +45,11 @@ export class RequesterSsChecklistPage {
   protected readonly open = inject(OpenChecklistService);
   private readonly photos = inject(PhotosService);
   private readonly record = this.open.present;
-  private readonly stored = presentIn(this.record.checklist_segment);
+  /** What is stored, if anything is. */
+  private readonly stored = computed(() => {
+    const segments = presentIn(this.open.present.checklist_segment);
+    return segments.length ? this.checklists.parseChecklistSegmentsFromRequest(segments) : undefined;
+  });
 
   /** As it was read last. */
   private readonly checklist = computed(() => this.open.checklist.value() ?? this.record);
@@ -64,15 +59,16 @@ export class RequesterSsChecklistPage {
   protected readonly answers = entries<Answers>({
     form: 'equipment',
     record: this.record._id,
-    stored: answersIn(this.stored),
-    begin: () => ({ agreed: false }),
+    begin: () => ({ segments: this.stored(), agreed: false }),
+    anew: (entered) => ({ ...entered, agreed: false }),
   });
 
-  /** As it opens: what is stored, else what the company asks about. */
+  /** What the company asks about, for a new checklist. */
   protected readonly opening = load(
     () => true,
     async () => {
-      if (this.stored.length) return this.checklists.parseChecklistSegmentsFromRequest(this.stored);
+      const stored = untracked(this.stored);
+      if (stored) return stored;
       const tenant = tenantOf(this.auth.currentUserHR()!.user);
       return emptySegments(
         await this.checklists.getChecklistConfig(tenant, this.record.checklist_type ?? ''),
@@ -112,23 +108,12 @@ export class RequesterSsChecklistPage {
   }
 
   protected readonly submit = action(async () => {
-    await this.readComments();
     const request = this.checklists.parseChecklistSegmentsToRequest(this.record._id, this.segments()!);
     if (this.asksToClimb) request.is_qualified_TA = this.answers().agreed;
-    // The server may hold it from now on, whatever answer comes.
-    this.answers.savingAs(answersIn(request.checklist_segment));
-    await this.checklists.updateChecklistSegments(request);
-    this.photos.saved();
+    await this.open.asSeen(() => this.checklists.updateChecklistSegments(request), {
+      tell: recordedSiteChecklist,
+    });
     this.answers.sent();
     await this.open.backToList();
   });
-
-  /** Nobody has corrected what he hasn't heard of. */
-  private async readComments(): Promise<void> {
-    const known = JSON.stringify(this.comments());
-    await this.open.readAgain();
-    if (JSON.stringify(this.comments()) !== known) {
-      throw new UserError('The Supervisor has commented on this meanwhile. Please read that first');
-    }
-  }
 }

@@ -1,27 +1,17 @@
-import { Component, InjectionToken, booleanAttribute, computed, inject, input } from '@angular/core';
+import { Component, booleanAttribute, computed, inject, input } from '@angular/core';
 import { FormField, form, required } from '@angular/forms/signals';
-import { Failure } from '../core/api/failure';
 import { action } from '../core/ui/action';
 import { entries } from '../core/ui/entries';
-import { OpenPermitService } from './open-permit';
+import { OpenRecord } from './open-record';
+import type { Section } from './section';
 
 type Choice = '' | 'approved' | 'rejected';
-
-/** What is decided on. A choice holds for the state in which it was seen. */
-export interface Decided {
-  id: string;
-  state: unknown;
-  reload(): void;
-}
-
-/** Given by a screen that decides on something else than the permit that its address names. */
-export const DECIDED = new InjectionToken<Decided>('What is decided on');
 
 const REASON_NEEDED = 'A rejection needs a comment';
 
 /**
  * Where somebody lets what is on screen go on, or rejects it with a reason. What has to be met first is put inside;
- * `unmet` says what of it still lacks.
+ * `unmet` says what of it still lacks. A choice holds for what he has seen; his words stay.
  */
 @Component({
   selector: 'app-decision',
@@ -31,7 +21,7 @@ const REASON_NEEDED = 'A rejection needs a comment';
   host: { '[class.in-sight]': 'inSight()' },
 })
 export class DecisionComponent {
-  private readonly decided = inject(DECIDED, { optional: true }) ?? decidedPermit();
+  private readonly open = inject(OpenRecord);
 
   readonly heading = input.required<string>();
   /** Takes the heading's place once the permit is to go on: what is declared by that. */
@@ -41,15 +31,18 @@ export class DecisionComponent {
   readonly unmet = input('');
   /** Below a long record: the two answers stay in sight however far one scrolls. */
   readonly inSight = input(false, { transform: booleanAttribute });
+  /** What the record says: who decides learns what of it has changed meanwhile. */
+  readonly tell = input<(record: never) => Section[]>(() => []);
   /** Resolves when the server has accepted the decision and the next screen stands. */
   readonly send = input.required<(id: string, approved: boolean, comment: string) => Promise<void>>();
 
   protected readonly REASON_NEEDED = REASON_NEEDED;
   protected readonly entered = entries({
     form: 'decision',
-    record: this.decided.id,
-    stored: this.decided.state,
+    record: this.open.id()!,
     begin: () => ({ choice: '' as Choice, comment: '' }),
+    state: this.open.content,
+    anew: ({ comment }) => ({ choice: '' as Choice, comment }),
   });
   protected readonly decision = form(this.entered, (decision) => {
     required(decision.choice);
@@ -63,18 +56,10 @@ export class DecisionComponent {
     return this.unmet();
   });
 
-  protected readonly submit = action(
-    async () => {
-      const { choice, comment } = this.entered();
-      await this.send()(this.decided.id, choice === 'approved', comment);
-      this.entered.sent();
-    },
-    // A refusal may mean that it was changed meanwhile.
-    { failed: (thrown) => thrown instanceof Failure && thrown.httpStatus && this.decided.reload() },
-  );
-}
-
-function decidedPermit(): Decided {
-  const { permit, record } = inject(OpenPermitService);
-  return { id: record._id, state: record.updated_at, reload: () => permit.reload() };
+  protected readonly submit = action(async () => {
+    const { choice, comment } = this.entered();
+    const decide = () => this.send()(this.open.id()!, choice === 'approved', comment);
+    await this.open.asSeen(decide, { tell: this.tell() as (record: unknown) => Section[] });
+    this.entered.sent();
+  });
 }

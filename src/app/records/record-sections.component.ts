@@ -4,42 +4,9 @@ import { LinksService } from '../core/device/links.service';
 import { action } from '../core/ui/action';
 import { FoldComponent } from '../core/ui/fold.component';
 import { ContactComponent } from '../people/contact.component';
-import type { Person } from '../people/person';
 import { EvidenceComponent } from '../photos/evidence.component';
-import type { ObjectDetection } from '../photos/photo';
 import { isUnrecognised } from '../photos/recognition';
-
-/** One thing that a permit's record says. */
-export interface Detail {
-  /** Stands above this detail and those that follow. */
-  group?: string;
-  label: string;
-  /** A word beside the label. */
-  value?: string;
-  lines?: (string | undefined)[];
-  warning?: string;
-  /** One photo or several, as the record has them. */
-  photos?: string | string[] | null;
-  /** Also while its section is closed: who decides has to look at it. */
-  inSight?: boolean;
-  /** Over the enlarged photo, if it isn't the label. */
-  title?: string;
-  found?: ObjectDetection[] | null;
-  /** What should be on the photo, if it isn't the label. */
-  object?: string;
-  place?: { lat: number | string; long: number | string };
-  /** Somebody who can be called. */
-  contact?: Person;
-}
-
-export interface Section {
-  heading: string;
-  /** What is in it, in a line. Such a section stays closed until it is wanted. */
-  summary?: string;
-  /** More about it, for whoever asks. */
-  info?: string | null;
-  details: Detail[];
-}
+import type { Detail, Section } from './section';
 
 /** What a record says, section by section, with its photos and places. */
 @Component({

@@ -1,0 +1,125 @@
+import { RendererFactory2, signal } from '@angular/core';
+import { TestBed, TestComponentRenderer } from '@angular/core/testing';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import '../../../testing/calls';
+import { StoreService } from '../device/store.service';
+import { AuthService } from '../session/auth.service';
+import { UnsentService } from '../session/unsent.service';
+import { entries } from './entries';
+import { ToastsService } from './toasts.service';
+
+interface Form {
+  note?: string;
+  photos?: string[];
+  /** He has read it. */
+  agreed?: boolean;
+}
+
+const HOUR = 3_600_000;
+const information = vi.fn();
+const getCurrentUser = async () => undefined;
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: new Date('2026-12-23T10:00'), toFake: ['Date'] });
+  information.mockReset();
+});
+afterEach(() => vi.useRealTimers());
+
+/** A phone that keeps what was written, with the record as the server has it. */
+function phone(record: Form = {}) {
+  const stored = new Map<string, unknown>();
+  const store: Partial<StoreService> = {
+    keys: async () => [...stored.keys()],
+    get: async <T>(key: string) => structuredClone(stored.get(key)) as T | undefined,
+    set: async (key, value) => void stored.set(key, structuredClone(value)),
+    remove: async (key) => void stored.delete(key),
+  };
+  const now = signal(record);
+  const state = signal<unknown>('nobody is inside');
+  return {
+    now,
+    state,
+    /** The page is loaded anew, with the form on it. */
+    open: async (more: Partial<Parameters<typeof entries<Form>>[0]> = {}) => {
+      TestBed.resetTestingModule().configureTestingModule({
+        providers: [
+          // There is no page.
+          TestComponentRenderer,
+          { provide: RendererFactory2, useValue: {} },
+          {
+            provide: AuthService,
+            useValue: { currentUserHR: () => ({ user: { _id: 'aminah' } }), getCurrentUser },
+          },
+          { provide: StoreService, useValue: store },
+          { provide: ToastsService, useValue: { information } },
+        ],
+      });
+      await TestBed.inject(UnsentService).ready;
+      const begin = () => now();
+      const anew = ({ note, photos }: Form) => ({ note, photos });
+      return TestBed.runInInjectionContext(() =>
+        entries<Form>({ form: 'test', record: '1', begin, state, anew, ...more }),
+      );
+    },
+  };
+}
+
+const ENTERED: Form = { note: 'mine', agreed: true };
+
+test.each<[what: string, since: (on: ReturnType<typeof phone>) => void, found: Form, isTold: boolean]>([
+  ['nothing has happened', () => undefined, ENTERED, false],
+  ['the server has it, but its answer was lost', ({ now }) => now.set(ENTERED), ENTERED, false],
+  [
+    'somebody else has added a photo',
+    ({ now }) => now.set({ note: 'old', photos: ['his'] }),
+    { note: 'mine', photos: ['his'] },
+    true,
+  ],
+  ['somebody has gone in', ({ state }) => state.set('Kumar is inside'), { note: 'mine' }, false],
+  ['nobody can tell who is inside', ({ state }) => state.set(undefined), ENTERED, false],
+  ['a night has passed', () => vi.advanceTimersByTime(20 * HOUR), { note: 'mine' }, false],
+])('%s between two looks at a form', async (_what, since, found, isTold) => {
+  const on = phone({ note: 'old' });
+  (await on.open()).set(ENTERED);
+  since(on);
+  expect((await on.open())()).toEqual(found);
+  expect(information).toHaveBeenCalledTimes(isTold ? 1 : 0);
+});
+
+test('an open form follows its record', async () => {
+  const { now, open } = phone({ note: 'old' });
+  const form = await open();
+  form.set(ENTERED);
+  expect(form.isChanged()).toBe(true);
+  now.set(ENTERED);
+  expect([form(), form.isChanged()]).toEqual([ENTERED, false]);
+  now.set({ ...ENTERED, photos: ['his'] });
+  expect(form()).toEqual({ note: 'mine', photos: ['his'] });
+});
+
+test('a measurement takes no value from another one', async () => {
+  const { now, open } = phone();
+  (await open({ isWhole: true })).set({ note: 'mine' });
+  now.set({ note: 'his', photos: ['his'] });
+  expect((await open({ isWhole: true }))()).toEqual({ note: 'mine' });
+});
+
+test('the steps of one record are kept as long as one of them is, or go together', async () => {
+  const { open } = phone();
+  (await open({ form: 'first' })).set({ note: 'declared' });
+  vi.advanceTimersByTime(5 * 24 * HOUR);
+  (await open({ form: 'second' })).set({ note: 'later' });
+  vi.advanceTimersByTime(5 * 24 * HOUR);
+  expect((await open({ form: 'first' }))()).toEqual({ note: 'declared' });
+  vi.advanceTimersByTime(8 * 24 * HOUR);
+  expect((await open({ form: 'first' }))()).toEqual({});
+  expect((await open({ form: 'second' }))()).toEqual({});
+});
+
+test('what was sent is forgotten', async () => {
+  const { open } = phone();
+  const form = await open();
+  form.set(ENTERED);
+  form.sent();
+  expect((await open())()).toEqual({});
+});

@@ -1,0 +1,82 @@
+import { type Signal, computed, inject, linkedSignal } from '@angular/core';
+import { ActivatedRoute, Router } from '@angular/router';
+import { UserError } from '../core/api/failure';
+import { same } from '../core/merging';
+import { type Load, load } from '../core/ui/load';
+import { type Section, changesBetween } from './section';
+
+interface Told<T> {
+  /** What is in the record: so he learns what has changed. */
+  tell?: (record: T) => Section[];
+  /** The record shows that just this was done, at this try or at one before. */
+  isDone?: () => boolean;
+}
+
+/**
+ * The record that the address names by its id: for the frame of a module and for all screens in it, so that each acts on
+ * what is on screen.
+ */
+export abstract class OpenRecord<T = unknown> {
+  protected readonly frame = inject(ActivatedRoute);
+  private readonly router = inject(Router);
+  readonly loaded: Load<T>;
+  private readonly latest = linkedSignal<T | undefined, T | undefined>({
+    source: () => this.loaded.value(),
+    computation: (now, before) => now ?? before?.value,
+  });
+  /** What people decide on, and save over. */
+  readonly content = computed(() => this.contentOf(this.present));
+
+  constructor(
+    readonly id: Signal<string | undefined>,
+    private readonly read: (id: string) => Promise<T>,
+  ) {
+    this.loaded = load(id, read);
+  }
+
+  protected abstract contentOf(record: T): unknown;
+
+  /** As it was read last, for screens that open once it is there. What they enter on it follows it. */
+  get present(): T {
+    return this.latest()!;
+  }
+
+  /** What a step has saved, the next one finds in the record. */
+  async readAgain(): Promise<void> {
+    this.loaded.set(await this.read(this.id()!));
+  }
+
+  /**
+   * Around each decision on the record, and each save over what others can change: nobody does that to what he hasn't
+   * seen. Where it has moved on, nothing is sent. The screen shows it as it is now, with what was entered, and he taps once
+   * more.
+   */
+  async asSeen(act: () => Promise<unknown>, { tell = () => [], isDone }: Told<T> = {}): Promise<void> {
+    const seen = this.present;
+    await this.readAgain();
+    if (same(this.content(), this.contentOf(seen))) return this.act(act, isDone);
+    if (isDone?.()) return;
+    const changes = changesBetween(tell(seen), tell(this.present));
+    const news = `This was changed meanwhile${changes && `: ${changes}`}.`;
+    throw new UserError(`${news} Look through it, then tap again.`);
+  }
+
+  /** A try proves nothing: after one that failed, the screen says how the record stands now. */
+  async act(act: () => Promise<unknown>, isDone?: () => boolean): Promise<void> {
+    try {
+      await act();
+    } catch (failure) {
+      const read = this.readAgain().then(
+        () => true,
+        () => false,
+      );
+      if (!(isDone && (await read) && isDone())) throw failure;
+    }
+  }
+
+  /** To another step of the same record, by its name in this frame or, in another one, by its whole address. */
+  async goOn(step: string): Promise<void> {
+    const relativeTo = this.frame;
+    await this.router.navigate([step], { relativeTo, queryParamsHandling: 'preserve', replaceUrl: true });
+  }
+}

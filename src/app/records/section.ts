@@ -1,0 +1,51 @@
+import { same } from '../core/merging';
+import type { Person } from '../people/person';
+import type { ObjectDetection } from '../photos/photo';
+
+/** One thing that a record says. */
+export interface Detail {
+  /** Stands above this detail and those that follow. */
+  group?: string;
+  label: string;
+  /** A word beside the label. */
+  value?: string;
+  lines?: (string | undefined)[];
+  warning?: string;
+  /** One photo or several, as the record has them. */
+  photos?: string | string[] | null;
+  /** Also while its section is closed: who decides has to look at it. */
+  inSight?: boolean;
+  /** Over the enlarged photo, if it isn't the label. */
+  title?: string;
+  found?: ObjectDetection[] | null;
+  /** What should be on the photo, if it isn't the label. */
+  object?: string;
+  place?: { lat: number | string; long: number | string };
+  /** Somebody who can be called. */
+  contact?: Person;
+}
+
+export interface Section {
+  heading: string;
+  /** What is in it, in a line. Such a section stays closed until it is wanted. */
+  summary?: string;
+  /** More about it, for whoever asks. */
+  info?: string | null;
+  details: Detail[];
+}
+
+const MOST_NAMED = 3;
+
+/** What the one says and the other doesn't, by its names; empty where they say the same. */
+export function changesBetween(before: Section[], now: Section[]): string {
+  const details = (sections: Section[]) => sections.flatMap(({ details }) => details);
+  const [old, present] = [details(before), details(now)];
+  const lacks = (list: Detail[], detail: Detail) => !list.some((other) => same(other, detail));
+  const changed = [
+    ...present.filter((detail) => lacks(old, detail)),
+    ...old.filter((detail) => lacks(present, detail)),
+  ];
+  const names = [...new Set(changed.map(({ label }) => label))];
+  const more = names.length > MOST_NAMED ? [`${names.length - MOST_NAMED} more`] : [];
+  return [...names.slice(0, MOST_NAMED), ...more].join(', ');
+}
