@@ -140,6 +140,11 @@ test.describe('push messages', () => {
     await phone.signInAs('aminah', 'Entry Supervisor');
     await expectRequest(server, 'GET voc-config/tenant-voc-status');
     expect(received(server, UPDATE)).toHaveLength(2);
+
+    // A backup has brought all of it to another phone.
+    await phone.page.evaluate(() => localStorage.removeItem('_capuid'));
+    await phone.signInAs('aminah', 'Entry Supervisor');
+    await expect.poll(() => received(server, UPDATE).length).toBe(3);
   });
 
   test('a registration that was refused is tried again after the next start', async ({ phone, server }) => {
