@@ -5,8 +5,7 @@ import type { Phone } from './phone.ts';
 const CLIENT = `${import.meta.dirname}/../dist/journeys`;
 
 /** What the phone keeps under a key. */
-export const kept = (phone: Phone, key: string) =>
-  phone.page.evaluate((key) => JSON.parse(localStorage.getItem(`CapacitorStorage.${key}`) ?? 'null'), key);
+export const kept = (phone: Phone, key: string) => phone.kept(key);
 
 /**
  * The home screen at a place without a network. The lists of an earlier day are on the phone, and so is the client: only
@@ -14,7 +13,7 @@ export const kept = (phone: Phone, key: string) =>
  */
 export async function openOffline(phone: Phone, server: PermitServer): Promise<void> {
   await phone.page.route(
-    ({ pathname }) => !pathname.startsWith('/api/'),
+    ({ pathname }) => !/^\/(api\/|_capacitor_)/.test(pathname),
     (route) => {
       const { pathname } = new URL(route.request().url());
       return route.fulfill({ path: CLIENT + (pathname.includes('.') ? pathname : '/index.html') });
