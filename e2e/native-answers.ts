@@ -31,6 +31,10 @@ const closed = (message: string, code?: string) => {
   throw new NativeFailure(message, code);
 };
 
+const locationFailure = (code: number) => {
+  throw new NativeFailure('No location', `OS-PLUG-GLOC-${`${code}`.padStart(4, '0')}`);
+};
+
 /**
  * What the native sides of the plugins answer, as their sources say: plugin, method, answer. Where the platforms differ
  * each has its own, with the reason why a phone gives it. A method that isn't here is not implemented on a phone.
@@ -164,13 +168,20 @@ export const NATIVE_ANSWERS: Record<string, Record<string, Answer | Record<Platf
 
   Geolocation: {
     // An inexact position comes like any other: only its `accuracy`, in metres, tells.
-    getCurrentPosition: ({ position }) => ({ timestamp: Date.now(), coords: position }),
-    checkPermissions: () => granted('location', 'coarseLocation'),
-    requestPermissions: () => granted('location', 'coarseLocation'),
+    getCurrentPosition: ({ position, location, platform }) => {
+      // An Android phone asks to have it switched on. After a "No, thanks" it searches all the same.
+      if (location === 'off') locationFailure(platform === 'android' ? 10 : 7);
+      if (location === 'forbidden') locationFailure(3);
+      return { timestamp: Date.now(), coords: position };
+    },
+    checkPermissions: ({ location }) => {
+      if (location === 'off') locationFailure(7);
+      const state = location === 'forbidden' ? 'denied' : 'granted';
+      return { location: state, coarseLocation: state };
+    },
   },
-  NativeGeocoder: {
-    // What a place lacks is an empty text.
-    reverseGeocode: (phone, { latitude, longitude }) => phone.addresses(latitude, longitude),
+  Geocoder: {
+    addressesAt: (phone, { latitude, longitude }) => phone.addresses(latitude, longitude),
   },
 
   Device: {
@@ -201,8 +212,10 @@ export const NATIVE_ANSWERS: Record<string, Record<string, Answer | Record<Platf
     getInfo: () => ({ name: 'Zuvo', id: 'com.zuvo.client', build: '1', version: '1.0.0' }),
   },
   SplashScreen: { hide: nothing },
-  StatusBar: { setStyle: nothing },
-  Keyboard: {},
+  SystemBars: { setStyle: nothing },
+  Keyboard: {
+    setAccessoryBarVisible: { android: () => closed('Not implemented', 'UNIMPLEMENTED'), ios: nothing },
+  },
   PushNotifications: {
     checkPermissions: () => granted('receive'),
     requestPermissions: () => granted('receive'),
