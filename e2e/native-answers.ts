@@ -26,14 +26,30 @@ type Answer = (phone: NativePhone, options: CallOptions) => unknown;
 const nothing: Answer = () => undefined;
 const granted = (...what: string[]) => Object.fromEntries(what.map((name) => [name, 'granted']));
 
-/** Whoever closes what is in front of the client; both platforms have the same codes. */
-const closed = (message: string, code?: string) => {
-  throw new NativeFailure(message, code);
+/** The user has closed what was in front of the client. */
+const CLOSED = {
+  camera: new NativeFailure("Couldn't take photo because the process was canceled.", 'OS-PLUG-CAMR-0006'),
+  gallery: new NativeFailure(
+    "Couldn't choose media from the gallery because the process was canceled.",
+    'OS-PLUG-CAMR-0020',
+  ),
+  files: new NativeFailure('pickFiles canceled.'),
 };
 
-const locationFailure = (code: number) => {
-  throw new NativeFailure('No location', `OS-PLUG-GLOC-${`${code}`.padStart(4, '0')}`);
+/** The thumbnail is small and upright on both platforms. */
+const media = async (phone: NativePhone, path: string, original: Buffer, most = 1080) => ({
+  type: 0,
+  uri: phone.address(path),
+  webPath: phone.webPath(path),
+  thumbnail: await phone.drawn(original, most),
+});
+
+const NOT_LOCATED = {
+  off: new NativeFailure('Location services are not enabled.', 'OS-PLUG-GLOC-0007'),
+  forbidden: new NativeFailure('Location permission request was denied.', 'OS-PLUG-GLOC-0003'),
+  late: new NativeFailure('Could not obtain location in time.', 'OS-PLUG-GLOC-0010'),
 };
+const UNIMPLEMENTED = new NativeFailure('not implemented', 'UNIMPLEMENTED');
 
 /**
  * What the native sides of the plugins answer, as their sources say: plugin, method, answer. Where the platforms differ
@@ -42,63 +58,55 @@ const locationFailure = (code: number) => {
 export const NATIVE_ANSWERS: Record<string, Record<string, Answer | Record<Platform, Answer>>> = {
   Camera: {
     takePhoto: {
-      // The camera app's untouched file, by its bare path: the target size and the turning are in the thumbnail alone.
+      // The camera app's untouched file: the target size and the turning are in the thumbnail alone.
       android: async (phone, { targetWidth, targetHeight }) => {
-        const photo = (await phone.asked()) ?? closed('The process was canceled.', 'OS-PLUG-CAMR-0006');
-        const uri = `${phone.files.folders['CACHE']}/PIC_20261223_${phone.count()}.jpg`;
-        phone.files.write(uri, photo.buffer);
-        const thumbnail = await phone.drawn(photo.buffer, Math.min(targetWidth, targetHeight, 1080));
-        return { type: 0, uri, webPath: phone.webPath(uri), thumbnail, saved: false };
+        const { buffer } = await phone.asked(CLOSED.camera);
+        const path = `${phone.files.folders['CACHE']}/PIC_20261223_${phone.count()}.jpg`;
+        phone.files.write(path, buffer);
+        return media(phone, path, buffer, Math.min(targetWidth, targetHeight));
       },
       // The system hands over a picture, not a file: what is written then is a new JPEG, upright.
       ios: async (phone, { targetWidth, targetHeight }) => {
-        const photo = (await phone.asked()) ?? closed('The process was canceled.', 'OS-PLUG-CAMR-0006');
+        const { buffer } = await phone.asked(CLOSED.camera);
         const path = `${phone.files.folders['TEMPORARY']}/picture_${phone.count()}.jpeg`;
-        const thumbnail = await phone.drawn(photo.buffer, Math.min(targetWidth, targetHeight, 1080));
-        phone.files.write(path, Buffer.from(thumbnail, 'base64'));
-        return { type: 0, uri: phone.files.address(path), webPath: phone.webPath(path), thumbnail };
+        const result = await media(phone, path, buffer, Math.min(targetWidth, targetHeight));
+        phone.files.write(path, Buffer.from(result.thumbnail, 'base64'));
+        return result;
       },
     },
+    // The target size counts for nothing.
     chooseFromGallery: {
-      // Without a right to all pictures it is a copy, as large as it was, and always under the same name.
+      // Without a right to all pictures it is a copy, always under the same name.
       android: async (phone) => {
-        const photo =
-          (await phone.asked()) ?? closed('Could not choose: the process was canceled.', 'OS-PLUG-CAMR-0020');
-        const uri = `${phone.files.folders['CACHE']}/file.${photo.name.replace(/.*\./, '')}`;
-        phone.files.write(uri, photo.buffer);
-        const thumbnail = await phone.drawn(photo.buffer, 1080);
-        return { results: [{ type: 0, uri, webPath: phone.webPath(uri), thumbnail, saved: false }] };
+        const { name, buffer } = await phone.asked(CLOSED.gallery);
+        const path = `${phone.files.folders['CACHE']}/file.${name.replace(/.*\./, '')}`;
+        phone.files.write(path, buffer);
+        return { results: [await media(phone, path, buffer)] };
       },
       // The library's own file, mostly a HEIC.
       ios: async (phone) => {
-        const photo =
-          (await phone.asked()) ?? closed('Could not choose: the process was canceled.', 'OS-PLUG-CAMR-0020');
-        const path = `/var/mobile/Media/DCIM/100APPLE/${photo.name}`;
-        phone.files.content.set(path, photo.buffer);
-        const thumbnail = await phone.drawn(photo.buffer, 1080);
-        const picture = { uri: phone.files.address(path), webPath: phone.webPath(path), thumbnail };
-        return { results: [{ type: 0, ...picture }] };
+        const { name, buffer } = await phone.asked(CLOSED.gallery);
+        const path = `/var/mobile/Media/DCIM/100APPLE/${name}`;
+        phone.files.content.set(path, buffer);
+        return { results: [await media(phone, path, buffer)] };
       },
     },
   },
 
   FilePicker: {
-    pickFiles: {
-      // Another app lends the document: its address has no extension, only the pick tells its name and type.
-      android: async (phone) => {
-        const { name, mimeType, buffer } = (await phone.asked()) ?? closed('pickFiles canceled.');
-        const path = `content://com.android.providers.media.documents/document/document%3A${phone.count()}`;
-        phone.files.content.set(path, buffer);
-        return { files: [{ name, mimeType, path, webPath: phone.webPath(path), size: buffer.length }] };
-      },
-      // The system's copy, under its own name.
-      ios: async (phone) => {
-        const { name, mimeType, buffer } = (await phone.asked()) ?? closed('pickFiles canceled.');
-        const file = `${phone.files.folders['CACHE']}/${crypto.randomUUID().toUpperCase()}/${name}`;
-        phone.files.write(file, buffer, true);
-        const path = phone.files.address(file);
-        return { files: [{ name, mimeType, path, webPath: phone.webPath(file), size: buffer.length }] };
-      },
+    pickFiles: async (phone) => {
+      const { name, mimeType, buffer } = await phone.asked(CLOSED.files);
+      const path = {
+        // Another app lends the document: its address has no extension, only the pick tells its name and type.
+        android: `content://com.android.providers.media.documents/document/document%3A${phone.count()}`,
+        // The system's copy, under its own name.
+        ios: `${phone.files.folders['CACHE']}/${phone.count()}/${name}`,
+      }[phone.platform];
+      phone.files.content.set(path, buffer);
+      const address = path.startsWith('/') ? phone.files.address(path) : path;
+      return {
+        files: [{ name, mimeType, path: address, webPath: phone.webPath(path), size: buffer.length }],
+      };
     },
   },
 
@@ -169,13 +177,12 @@ export const NATIVE_ANSWERS: Record<string, Record<string, Answer | Record<Platf
   Geolocation: {
     // An inexact position comes like any other: only its `accuracy`, in metres, tells.
     getCurrentPosition: ({ position, location, platform }) => {
-      // An Android phone asks to have it switched on. After a "No, thanks" it searches all the same.
-      if (location === 'off') locationFailure(platform === 'android' ? 10 : 7);
-      if (location === 'forbidden') locationFailure(3);
-      return { timestamp: Date.now(), coords: position };
+      if (location === 'on') return { timestamp: Date.now(), coords: position };
+      // An Android phone offers to switch it on. After a "No, thanks" it searches all the same.
+      throw location === 'off' && platform === 'android' ? NOT_LOCATED.late : NOT_LOCATED[location];
     },
     checkPermissions: ({ location }) => {
-      if (location === 'off') locationFailure(7);
+      if (location === 'off') throw NOT_LOCATED.off;
       const state = location === 'forbidden' ? 'denied' : 'granted';
       return { location: state, coarseLocation: state };
     },
@@ -214,7 +221,7 @@ export const NATIVE_ANSWERS: Record<string, Record<string, Answer | Record<Platf
   SplashScreen: { hide: nothing },
   SystemBars: { setStyle: nothing },
   Keyboard: {
-    setAccessoryBarVisible: { android: () => closed('Not implemented', 'UNIMPLEMENTED'), ios: nothing },
+    setAccessoryBarVisible: { android: () => Promise.reject(UNIMPLEMENTED), ios: nothing },
   },
   PushNotifications: {
     checkPermissions: () => granted('receive'),

@@ -2,7 +2,7 @@ import { complianceChecklist } from '../permit-server/demo/checklists.ts';
 import type { PermitServer } from '../permit-server/server.ts';
 import { expect, received, test } from './journey.ts';
 import { type NativePhone, photoOnItsSide } from './native-phone.ts';
-import { enterOffline, introduce } from './offline.ts';
+import { describeSite, enterOffline, introduce } from './offline.ts';
 
 const MB = 1024 * 1024;
 const TRENCH = 'Trench sides are supported or battered back';
@@ -23,11 +23,11 @@ const seen = ({ page }: NativePhone, picture: Buffer) =>
 
 const latest = ({ world }: PermitServer) => [...world.files.values()].at(-1)!;
 
-/** How large the phone's files are that are the client's own. */
-const kept = ({ files }: NativePhone, folder: string) =>
+/** The files in one of the client's folders: whether each is as large as a camera's. */
+const originals = ({ files }: NativePhone, folder: string) =>
   [...files.content]
     .filter(([path]) => path.startsWith(files.folders[folder]))
-    .map(([, { length }]) => length);
+    .map(([, { length }]) => length > MB);
 
 for (const platform of ['android', 'ios'] as const) {
   test.describe(platform, () => {
@@ -41,7 +41,7 @@ for (const platform of ['android', 'ios'] as const) {
       const [face] = received(server, 'POST face-recognition/validate-face')[0].parts!;
       expect(face).toMatchObject({ fileName: 'name.jpg', type: 'image/jpg' });
       expect(await seen(phone, latest(server).bytes)).toBe('300 x 400, red above blue');
-      expect([...phone.files.content.values()].map(({ length }) => length < MB)).toEqual([true]);
+      expect(originals(phone, 'CACHE')).toEqual([false]);
     });
 
     test('evidence from everywhere, also after the phone has ended the client', async ({
@@ -83,11 +83,19 @@ for (const platform of ['android', 'ios'] as const) {
       await phone.chooseFile(() => phone.addEvidence('2 Excavation', 'Document'), plan);
       await expect(photos).toHaveCount(3);
       expect(latest(server)).toMatchObject({ name: 'name.pdf', type: 'application/pdf', bytes: plan.buffer });
+      expect(originals(phone, 'CACHE')).not.toContain(true);
     });
 
     test('a photo taken without a network is kept small', async ({ nativePhone, server }) => {
       const phone = await nativePhone(platform);
-      await enterOffline(phone, server, 'Confined Space');
+      await enterOffline(phone, server, 'High Risk');
+      await phone.tap('New Permit');
+      await phone.tap('PTW High Risk');
+      await describeSite(phone);
+      await introduce(phone, 'Noraini', 'the Permit Issuer');
+      const face = phone.button('See photo: Photo of the Permit Issuer').getByRole('presentation');
+      await expect(face).toHaveJSProperty('naturalHeight', 400);
+      expect(originals(phone, 'DATA')).toEqual([false]);
     });
   });
 }

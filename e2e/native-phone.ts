@@ -119,9 +119,11 @@ export class NativePhone extends Phone {
     await this.report('Network', 'networkStatusChange', this.network);
   }
 
-  /** For the native side: what the user photographs or chooses, once he has; nothing if he closes what he sees. */
-  asked(): Promise<ChosenFile | undefined> {
-    return new Promise((resolve) => (this.answerUser = resolve));
+  /** For the native side: what the user photographs or chooses, once he has; fails so if he closes what he sees. */
+  asked(closed: NativeFailure): Promise<ChosenFile> {
+    return new Promise((resolve, reject) => {
+      this.answerUser = (file) => (file ? resolve(file) : reject(closed));
+    });
   }
 
   override async takePhoto(): Promise<void> {
@@ -157,6 +159,11 @@ export class NativePhone extends Phone {
 
   override async kept(key: string) {
     return JSON.parse(this.preferences.get(key) ?? 'null');
+  }
+
+  /** For the native side: how the camera's plugin names a file. On Android that is its bare path. */
+  address(path: string): string {
+    return this.platform === 'android' ? path : this.files.address(path);
   }
 
   /** For the native side: where the page finds a file. */

@@ -51,6 +51,18 @@ export async function enterOffline(phone: Phone, server: PermitServer, tile: str
   await phone.tap('Enter');
 }
 
+/** Fills in the first step of a high-risk permit. */
+export async function describeSite(phone: Phone): Promise<void> {
+  await phone.choose('Working Company', 'Duz Bina');
+  await phone.fill('LOR / REKTO / ZAV / ZIR / Order No', 'ZAV 17');
+  await phone.choose('Contract Type', 'TP (VO Duz)');
+  await phone.choose('Working State', 'Kuala Lumpur');
+  await phone.fill('Work Location', 'Mast 7');
+  await phone.tap('Locate');
+  await phone.choose('Working Duration', '8 Hour');
+  await phone.tap('Next');
+}
+
 /** Enters somebody, with his face. */
 export async function introduce(phone: Phone, name: string, who: string): Promise<void> {
   const photo = phone.button(`Take photo: Photo of ${who}`);

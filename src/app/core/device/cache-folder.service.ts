@@ -6,6 +6,9 @@ import { PhoneFull } from './phone-full';
 
 const IN_CACHE = { directory: Directory.Cache };
 
+/** Where plugins put their copies, on Android and on an iPhone. The phone's own pictures lie elsewhere. */
+const COPY = /\/data\/.*\/cache\/|\/Containers\/.*\/tmp\//;
+
 /** Where photos lie until they are sent or kept: in the phone's cache; in a browser, in its memory. */
 @Injectable({ providedIn: 'root' })
 export class CacheFolderService {
@@ -20,16 +23,20 @@ export class CacheFolderService {
     if (!this.isBrowser) await (this.emptied ??= this.empty().catch(() => undefined));
   }
 
-  /** Gives the address of the new file. */
+  /** Gives the address of the new file. Throws for the user if there is no room. */
   async write(photo: Blob): Promise<string> {
     if (this.isBrowser) return URL.createObjectURL(photo);
     const file = { path: `photo-${Date.now()}.jpg`, data: await base64(photo), ...IN_CACHE };
-    return (await Filesystem.writeFile(file).catch(() => Promise.reject(new PhoneFull()))).uri;
+    try {
+      return (await Filesystem.writeFile(file)).uri;
+    } catch {
+      throw new PhoneFull();
+    }
   }
 
-  /** For what only the client knows, wherever its address leads. */
-  async remove(file: string): Promise<void> {
-    await Filesystem.deleteFile({ path: file }).catch(() => undefined);
+  /** Deletes what a plugin wrote for the client. */
+  async removeCopy(file = ''): Promise<void> {
+    if (COPY.test(file)) await Filesystem.deleteFile({ path: file }).catch(() => undefined);
   }
 
   private async empty(): Promise<void> {

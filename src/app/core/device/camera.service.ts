@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { Camera, CameraDirection, MediaTypeSelection } from '@capacitor/camera';
+import { Camera, CameraDirection, MediaTypeSelection, type MediaResult } from '@capacitor/camera';
 import { UserError } from '../api/failure';
 import { inBrowserCamera } from './browser-camera';
 import { CacheFolderService } from './cache-folder.service';
@@ -29,8 +29,8 @@ const CAMERAS = /^OS-PLUG-CAMR-/;
 const CLOSED = /^OS-PLUG-CAMR-00(06|20)$|^User cancelled photos app$|^No files? selected$/;
 
 /**
- * Takes pictures. Each comes back as the address of a local file: a JPEG of its size, upright. Plugins don't care for that
- * everywhere: an Android phone gives the camera's original, and both give the library's own files.
+ * Takes pictures. Each comes back as the address of a local file: a JPEG of its size, upright. The plugin promises no such
+ * thing: an Android phone gives what its camera wrote, and both platforms give their library's own files.
  */
 @Injectable({ providedIn: 'root' })
 export class CameraService {
@@ -43,19 +43,13 @@ export class CameraService {
       correctOrientation: true,
       cameraDirection: CameraDirection.Front,
     };
-    const { uri, webPath } = await this.open(() => inBrowserCamera(() => Camera.takePhoto(options)));
-    try {
-      return await this.cache.write(await drawn(webPath!, PictureSize[size]));
-    } finally {
-      // The original may be a face. A browser has no file of it.
-      if (uri) await this.cache.remove(uri);
-    }
+    return this.shrink(await this.open(() => inBrowserCamera(() => Camera.takePhoto(options))), size);
   }
 
   async choosePhoto(size: PictureSize): Promise<string> {
     const options = { ...PictureSize[size], correctOrientation: true, mediaType: MediaTypeSelection.Photo };
     const { results } = await this.open(() => Camera.chooseFromGallery(options));
-    return this.cache.write(await drawn(results[0].webPath!, PictureSize[size]));
+    return this.shrink(results[0], size);
   }
 
   private async open<T>(camera: () => Promise<T>): Promise<T> {
@@ -68,15 +62,23 @@ export class CameraService {
       throw CAMERAS.test(code ?? '') ? new UserError(message || 'The camera failed') : error;
     }
   }
+
+  private async shrink({ uri, webPath }: MediaResult, size: PictureSize): Promise<string> {
+    try {
+      return await this.cache.write(await drawn(webPath!, PictureSize[size]));
+    } finally {
+      await this.cache.removeCopy(uri);
+    }
+  }
 }
 
 async function drawn(
   address: string,
   { targetWidth, targetHeight, quality }: (typeof PictureSize)[PictureSize],
 ): Promise<Blob> {
-  // Under one address there may be another picture each time, and an <img> would show the first one again.
+  // An address that had another picture before would give that again.
   const original = URL.createObjectURL(await (await fetch(address)).blob());
-  // Alone an <img> is turned as its camera was held by all browsers.
+  // Every browser turns an <img> upright; bitmaps lie as they lay.
   const picture = new Image();
   picture.src = original;
   try {
