@@ -3,6 +3,8 @@ import { type PermitServer, startPermitServer } from '../permit-server/server.ts
 import type { Answer } from '../permit-server/compliance/checklist.ts';
 import type { Permit } from '../permit-server/permits/permit.ts';
 import type { ReceivedRequest } from '../permit-server/rehearsal.ts';
+import { NativePhone } from './native-phone.ts';
+import type { Platform } from './phone-files.ts';
 import { BROWSER, Phone } from './phone.ts';
 
 export { expect };
@@ -13,6 +15,8 @@ interface Journey {
   /** A permit server of the journey's own, which also serves the client. */
   server: PermitServer;
   phone: Phone;
+  /** Puts the client on an Android phone or an iPhone, in place of `phone`. */
+  nativePhone: (platform: Platform) => Promise<NativePhone>;
   /** Gives somebody else a phone of his own. */
   newPhone: () => Promise<Phone>;
 }
@@ -36,6 +40,7 @@ export const test = base.extend<Journey>({
   permissions: ['geolocation', 'camera'],
   launchOptions: BROWSER,
   phone: ({ page }, use) => use(new Phone(page)),
+  nativePhone: ({ page }, use) => use((platform) => NativePhone.start(page, platform)),
   newPhone: ({ browser }, use) => use(async () => new Phone(await (await browser.newContext()).newPage())),
 });
 

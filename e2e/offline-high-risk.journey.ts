@@ -1,6 +1,6 @@
 import type { PermitServer } from '../permit-server/server.ts';
 import { expect, test } from './journey.ts';
-import { enterOffline, introduce } from './offline.ts';
+import { describeSite, enterOffline, introduce } from './offline.ts';
 import type { Phone } from './phone.ts';
 
 const PATH = '/tabs-offline/offline-hr-';
@@ -16,14 +16,7 @@ test.beforeEach(async ({ phone, server }) => {
 
 /** Fills in the steps before the work: site, issuer and team. */
 async function describePermit(phone: Phone): Promise<void> {
-  await phone.choose('Working Company', 'Duz Bina');
-  await phone.fill('LOR / REKTO / ZAV / ZIR / Order No', 'ZAV 17');
-  await phone.choose('Contract Type', 'TP (VO Duz)');
-  await phone.choose('Working State', 'Kuala Lumpur');
-  await phone.fill('Work Location', 'Mast 7');
-  await phone.tap('Locate');
-  await phone.choose('Working Duration', '8 Hour');
-  await phone.tap('Next');
+  await describeSite(phone);
 
   await phone.choose('Division', 'NET');
   await phone.choose('Region', 'Central');

@@ -5,8 +5,7 @@ import type { Phone } from './phone.ts';
 const CLIENT = `${import.meta.dirname}/../dist/journeys`;
 
 /** What the phone keeps under a key. */
-export const kept = (phone: Phone, key: string) =>
-  phone.page.evaluate((key) => JSON.parse(localStorage.getItem(`CapacitorStorage.${key}`) ?? 'null'), key);
+export const kept = (phone: Phone, key: string) => phone.kept(key);
 
 /**
  * The home screen at a place without a network. The lists of an earlier day are on the phone, and so is the client: only
@@ -14,7 +13,7 @@ export const kept = (phone: Phone, key: string) =>
  */
 export async function openOffline(phone: Phone, server: PermitServer): Promise<void> {
   await phone.page.route(
-    ({ pathname }) => !pathname.startsWith('/api/'),
+    ({ pathname }) => !/^\/(api\/|_capacitor_)/.test(pathname),
     (route) => {
       const { pathname } = new URL(route.request().url());
       return route.fulfill({ path: CLIENT + (pathname.includes('.') ? pathname : '/index.html') });
@@ -50,6 +49,18 @@ export async function enterOffline(phone: Phone, server: PermitServer, tile: str
   await phone.fill('Name', 'Hafiz');
   await phone.fill('Identity No.', 'ZV-17');
   await phone.tap('Enter');
+}
+
+/** Fills in the first step of a high-risk permit. */
+export async function describeSite(phone: Phone): Promise<void> {
+  await phone.choose('Working Company', 'Duz Bina');
+  await phone.fill('LOR / REKTO / ZAV / ZIR / Order No', 'ZAV 17');
+  await phone.choose('Contract Type', 'TP (VO Duz)');
+  await phone.choose('Working State', 'Kuala Lumpur');
+  await phone.fill('Work Location', 'Mast 7');
+  await phone.tap('Locate');
+  await phone.choose('Working Duration', '8 Hour');
+  await phone.tap('Next');
 }
 
 /** Enters somebody, with his face. */

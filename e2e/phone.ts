@@ -206,6 +206,12 @@ export class Phone {
     await expect(this.page.getByText(/^(Uploading|Saving)\.\.\.$/)).toHaveCount(0);
   }
 
+  /** What the phone keeps under a key. */
+  async kept(key: string) {
+    const read = (key: string) => localStorage.getItem(`CapacitorStorage.${key}`);
+    return JSON.parse((await this.page.evaluate(read, key)) ?? 'null');
+  }
+
   /** A toast in sight says this. Once read it goes, so that nobody takes it for the answer to the next tap. */
   async expectToast(text: string | RegExp): Promise<void> {
     const toasts = this.page.locator('ion-toast').filter({ hasText: text });

@@ -1,6 +1,7 @@
 import { Injectable, computed, inject } from '@angular/core';
 import { ApiHttpService } from '../core/api/api-http.service';
 import { Failure, UserError } from '../core/api/failure';
+import { base64 } from '../core/device/base64';
 import { CameraClosed, CameraService } from '../core/device/camera.service';
 import { AuthService } from '../core/session/auth.service';
 import { SETTINGS } from '../core/settings';
@@ -151,13 +152,4 @@ async function recognised(
       : thrown;
   });
   if (!answer?.faceRecognitionResult) throw new UserError(declined);
-}
-
-function base64(content: Blob): Promise<string> {
-  return new Promise((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve((reader.result as string).split(',')[1]);
-    reader.onerror = () => reject(reader.error);
-    reader.readAsDataURL(content);
-  });
 }

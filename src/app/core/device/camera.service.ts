@@ -1,8 +1,8 @@
 import { Injectable, inject } from '@angular/core';
-import { Capacitor } from '@capacitor/core';
 import { Camera, CameraDirection, MediaTypeSelection, type MediaResult } from '@capacitor/camera';
 import { UserError } from '../api/failure';
 import { inBrowserCamera } from './browser-camera';
+import { CacheFolderService } from './cache-folder.service';
 import { InterruptionService } from './interruption.service';
 
 /** Target sizes of the pictures that the server keeps. */
@@ -28,51 +28,71 @@ const CAMERAS = /^OS-PLUG-CAMR-/;
 /** What the plugin says on a phone, and what it says in a browser. */
 const CLOSED = /^OS-PLUG-CAMR-00(06|20)$|^User cancelled photos app$|^No files? selected$/;
 
-/** Takes pictures. Each comes back as the address of a local file. */
+/**
+ * Takes pictures. Each comes back as the address of a local file: a JPEG of its size, upright. The plugin promises no such
+ * thing: an Android phone gives what its camera wrote, and both platforms give their library's own files.
+ */
 @Injectable({ providedIn: 'root' })
 export class CameraService {
+  private readonly cache = inject(CacheFolderService);
   private readonly interruption = inject(InterruptionService);
 
-  takePhoto(size: PictureSize): Promise<string> {
+  async takePhoto(size: PictureSize): Promise<string> {
     const options = {
       ...PictureSize[size],
       correctOrientation: true,
       cameraDirection: CameraDirection.Front,
     };
-    return this.picture(size, () => inBrowserCamera(() => Camera.takePhoto(options)));
+    return this.shrink(await this.open(() => inBrowserCamera(() => Camera.takePhoto(options))), size);
   }
 
-  choosePhoto(size: PictureSize): Promise<string> {
-    return this.picture(size, async () => {
-      const options = { ...PictureSize[size], correctOrientation: true };
-      const { results } = await Camera.chooseFromGallery({ ...options, mediaType: MediaTypeSelection.Photo });
-      if (Capacitor.getPlatform() === 'android' && /\.heic$/i.test(results[0].uri ?? '')) {
-        throw new UserError('File format not supported');
-      }
-      return results[0];
-    });
+  async choosePhoto(size: PictureSize): Promise<string> {
+    const options = { ...PictureSize[size], correctOrientation: true, mediaType: MediaTypeSelection.Photo };
+    const { results } = await this.open(() => Camera.chooseFromGallery(options));
+    return this.shrink(results[0], size);
   }
 
-  private async picture(size: PictureSize, take: () => Promise<MediaResult>): Promise<string> {
+  private async open<T>(camera: () => Promise<T>): Promise<T> {
+    await this.cache.prepare();
     try {
-      const { uri, webPath } = await this.interruption.during(take);
-      return uri ?? (await shrunk(webPath!, PictureSize[size]));
+      return await this.interruption.during(camera);
     } catch (error) {
       const { code, message } = error as { code?: string; message?: string };
       if (CLOSED.test(code ?? '') || CLOSED.test(message ?? '')) throw new CameraClosed();
       throw CAMERAS.test(code ?? '') ? new UserError(message || 'The camera failed') : error;
     }
   }
+
+  private async shrink({ uri, webPath }: MediaResult, size: PictureSize): Promise<string> {
+    try {
+      return await this.cache.write(await drawn(webPath!, PictureSize[size]));
+    } finally {
+      await this.cache.removeCopy(uri);
+    }
+  }
 }
 
-/** A browser's camera pays no heed to the target size. */
-async function shrunk(
+async function drawn(
   address: string,
   { targetWidth, targetHeight, quality }: (typeof PictureSize)[PictureSize],
-): Promise<string> {
-  const picture = await createImageBitmap(await (await fetch(address)).blob());
-  const scale = Math.min(1, targetWidth / picture.width, targetHeight / picture.height);
-  const canvas = new OffscreenCanvas(picture.width * scale, picture.height * scale);
+): Promise<Blob> {
+  // An address that had another picture before would give that again.
+  const original = URL.createObjectURL(await (await fetch(address)).blob());
+  // Every browser turns an <img> upright; bitmaps lie as they lay.
+  const picture = new Image();
+  picture.src = original;
+  try {
+    await picture.decode();
+  } catch {
+    throw new UserError('File format not supported');
+  } finally {
+    URL.revokeObjectURL(original);
+  }
+  const { naturalWidth: width, naturalHeight: height } = picture;
+  const scale = Math.min(1, targetWidth / width, targetHeight / height);
+  const canvas = document.createElement('canvas');
+  canvas.width = width * scale;
+  canvas.height = height * scale;
   canvas.getContext('2d')!.drawImage(picture, 0, 0, canvas.width, canvas.height);
-  return URL.createObjectURL(await canvas.convertToBlob({ type: 'image/jpeg', quality: quality / 100 }));
+  return new Promise((resolve) => canvas.toBlob((photo) => resolve(photo!), 'image/jpeg', quality / 100));
 }

@@ -29,6 +29,10 @@ export class FilesService {
     const { files } = await this.interruption.during(pick).catch((thrown: Error) => {
       throw thrown.message === 'pickFiles canceled.' ? new CameraClosed() : thrown;
     });
-    return files[0].path ?? files[0].webPath!;
+    const [{ path, webPath, name, mimeType }] = files;
+    if (!path?.startsWith('content:')) return path ?? webPath!;
+    // On Android another app lends it, and its address doesn't tell what it is. Some apps call it but a lot of bytes.
+    const type = /\.pdf$/i.test(name) ? 'application/pdf' : mimeType;
+    return URL.createObjectURL(new Blob([await this.read(path)], { type }));
   }
 }

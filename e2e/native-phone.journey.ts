@@ -1,0 +1,101 @@
+import { complianceChecklist } from '../permit-server/demo/checklists.ts';
+import type { PermitServer } from '../permit-server/server.ts';
+import { expect, received, test } from './journey.ts';
+import { type NativePhone, photoOnItsSide } from './native-phone.ts';
+import { describeSite, enterOffline, introduce } from './offline.ts';
+
+const MB = 1024 * 1024;
+const TRENCH = 'Trench sides are supported or battered back';
+
+/** A picture as people see it: its size, and the colours above and below. */
+const seen = ({ page }: NativePhone, picture: Buffer) =>
+  page.evaluate(async (picture) => {
+    const bytes = Uint8Array.from(atob(picture), (byte) => byte.charCodeAt(0));
+    const bitmap = await createImageBitmap(new Blob([bytes]), { imageOrientation: 'none' });
+    const pen = new OffscreenCanvas(bitmap.width, bitmap.height).getContext('2d')!;
+    pen.drawImage(bitmap, 0, 0);
+    const colour = (y: number) => {
+      const [red, green, blue] = pen.getImageData(bitmap.width / 2, y, 1, 1).data;
+      return Object.entries({ red, green, blue }).sort(([, one], [, other]) => other - one)[0][0];
+    };
+    return `${bitmap.width} x ${bitmap.height}, ${colour(9)} above ${colour(bitmap.height - 9)}`;
+  }, picture.toString('base64'));
+
+const latest = ({ world }: PermitServer) => [...world.files.values()].at(-1)!;
+
+/** The files in one of the client's folders: whether each is as large as a camera's. */
+const originals = ({ files }: NativePhone, folder: string) =>
+  [...files.content]
+    .filter(([path]) => path.startsWith(files.folders[folder]))
+    .map(([, { length }]) => length > MB);
+
+for (const platform of ['android', 'ios'] as const) {
+  test.describe(platform, () => {
+    test('a face is checked, small and upright, and its original is gone', async ({
+      nativePhone,
+      server,
+    }) => {
+      const phone = await nativePhone(platform);
+      await phone.signInAs('aminah', 'Entry Supervisor');
+      await phone.expectPath('/tabs/es-landing');
+      const [face] = received(server, 'POST face-recognition/validate-face')[0].parts!;
+      expect(face).toMatchObject({ fileName: 'name.jpg', type: 'image/jpg' });
+      expect(await seen(phone, latest(server).bytes)).toBe('300 x 400, red above blue');
+      expect(originals(phone, 'CACHE')).toEqual([false]);
+    });
+
+    test('evidence from everywhere, also after the phone has ended the client', async ({
+      nativePhone,
+      server,
+    }) => {
+      const { number } = complianceChecklist(server.world, 'described');
+      const phone = await nativePhone(platform);
+      const photos = phone.segment('2 Excavation').getByRole('button', { name: /^See photo/ });
+      await phone.signInToCompliance('zainab', 'Quality Assessment');
+      await phone.openPermit(number);
+      await phone.unfold('2 Excavation');
+      await phone.answer(TRENCH, 'NC');
+
+      await phone.addEvidence('2 Excavation', 'Camera');
+      await phone.closeCamera();
+      await expect(phone.page.locator('ion-toast')).toHaveCount(0);
+      await phone.addEvidence('2 Excavation', 'Camera');
+      await phone.dropPage();
+      await expect(phone.segment('2 Excavation')).toContainText('1 of 4 answered');
+
+      for (const [place, up] of ['green', 'red'].entries()) {
+        const buffer = await photoOnItsSide(phone.page, up);
+        const picture = {
+          name: `IMG_00${place}.${platform === 'ios' ? 'HEIC' : 'jpg'}`,
+          mimeType: '',
+          buffer,
+        };
+        await phone.chooseFile(() => phone.addEvidence('2 Excavation', 'Gallery'), picture);
+        await expect(photos).toHaveCount(place + 1);
+        expect(latest(server)).toMatchObject({ name: 'name.jpg' });
+        expect(await seen(phone, latest(server).bytes)).toBe(`300 x 400, ${up} above blue`);
+      }
+      const strange = { name: 'IMG_7.heic', mimeType: 'image/heic', buffer: Buffer.from('ftypheic') };
+      await phone.chooseFile(() => phone.addEvidence('2 Excavation', 'Gallery'), strange);
+      await phone.expectToast('File format not supported');
+
+      const plan = { name: 'Plan.pdf', mimeType: 'application/pdf', buffer: Buffer.from('%PDF-1.4') };
+      await phone.chooseFile(() => phone.addEvidence('2 Excavation', 'Document'), plan);
+      await expect(photos).toHaveCount(3);
+      expect(latest(server)).toMatchObject({ name: 'name.pdf', type: 'application/pdf', bytes: plan.buffer });
+      expect(originals(phone, 'CACHE')).not.toContain(true);
+    });
+
+    test('a photo taken without a network is kept small', async ({ nativePhone, server }) => {
+      const phone = await nativePhone(platform);
+      await enterOffline(phone, server, 'High Risk');
+      await phone.tap('New Permit');
+      await phone.tap('PTW High Risk');
+      await describeSite(phone);
+      await introduce(phone, 'Noraini', 'the Permit Issuer');
+      const face = phone.button('See photo: Photo of the Permit Issuer').getByRole('presentation');
+      await expect(face).toHaveJSProperty('naturalHeight', 400);
+      expect(originals(phone, 'DATA')).toEqual([false]);
+    });
+  });
+}

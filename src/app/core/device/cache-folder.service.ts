@@ -1,0 +1,48 @@
+import { Injectable } from '@angular/core';
+import { Capacitor } from '@capacitor/core';
+import { Directory, Filesystem } from '@capacitor/filesystem';
+import { base64 } from './base64';
+import { PhoneFull } from './phone-full';
+
+const IN_CACHE = { directory: Directory.Cache };
+
+/** Where plugins put their copies, on Android and on an iPhone. The phone's own pictures lie elsewhere. */
+const COPY = /\/data\/.*\/cache\/|\/Containers\/.*\/tmp\//;
+
+/** Where photos lie until they are sent or kept: in the phone's cache; in a browser, in its memory. */
+@Injectable({ providedIn: 'root' })
+export class CacheFolderService {
+  private readonly isBrowser = !Capacitor.isNativePlatform();
+  private emptied?: Promise<unknown>;
+
+  /**
+   * Called before anything new comes: takes away what earlier runs left there. That can be a face, too, where the phone
+   * ended the client while the camera was open.
+   */
+  async prepare(): Promise<void> {
+    if (!this.isBrowser) await (this.emptied ??= this.empty().catch(() => undefined));
+  }
+
+  /** Gives the address of the new file. Throws for the user if there is no room. */
+  async write(photo: Blob): Promise<string> {
+    if (this.isBrowser) return URL.createObjectURL(photo);
+    const file = { path: `photo-${Date.now()}.jpg`, data: await base64(photo), ...IN_CACHE };
+    try {
+      return (await Filesystem.writeFile(file)).uri;
+    } catch {
+      throw new PhoneFull();
+    }
+  }
+
+  /** Deletes what a plugin wrote for the client. */
+  async removeCopy(file = ''): Promise<void> {
+    if (COPY.test(file)) await Filesystem.deleteFile({ path: file }).catch(() => undefined);
+  }
+
+  private async empty(): Promise<void> {
+    const { files } = await Filesystem.readdir({ path: '', ...IN_CACHE });
+    // The folders belong to the system.
+    const left = files.filter(({ type }) => type === 'file');
+    await Promise.all(left.map(({ name }) => Filesystem.deleteFile({ path: name, ...IN_CACHE })));
+  }
+}
