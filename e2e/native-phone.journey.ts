@@ -23,10 +23,10 @@ const seen = ({ page }: NativePhone, picture: Buffer) =>
 
 const latest = ({ world }: PermitServer) => [...world.files.values()].at(-1)!;
 
-/** The files in one of the client's folders: whether each is as large as a camera's. */
+/** The photos in one of the client's folders: whether each is as large as a camera's. */
 const originals = ({ files }: NativePhone, folder: string) =>
   [...files.content]
-    .filter(([path]) => path.startsWith(files.folders[folder]))
+    .filter(([path]) => path.startsWith(files.folders[folder]) && !path.includes('/records/'))
     .map(([, { length }]) => length > MB);
 
 for (const platform of ['android', 'ios'] as const) {
@@ -95,7 +95,8 @@ for (const platform of ['android', 'ios'] as const) {
       await introduce(phone, 'Noraini', 'the Permit Issuer');
       const face = phone.button('See photo: Photo of the Permit Issuer').getByRole('presentation');
       await expect(face).toHaveJSProperty('naturalHeight', 400);
-      expect(originals(phone, 'DATA')).toEqual([false]);
+      const folder = platform === 'ios' ? 'LIBRARY_NO_CLOUD' : 'DATA';
+      expect(originals(phone, folder)).toEqual([false]);
     });
   });
 }

@@ -161,6 +161,12 @@ export class NativePhone extends Phone {
     return JSON.parse(this.preferences.get(key) ?? 'null');
   }
 
+  /** In the store, where only earlier versions had all of it. */
+  override async keep(stored: object): Promise<void> {
+    for (const [key, value] of Object.entries(stored)) this.preferences.set(key, JSON.stringify(value));
+    this.saved = [...this.preferences];
+  }
+
   /** For the native side: how the camera's plugin names a file. On Android that is its bare path. */
   address(path: string): string {
     return this.platform === 'android' ? path : this.files.address(path);

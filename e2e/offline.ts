@@ -34,11 +34,7 @@ export async function openWith(
   path: string,
 ): Promise<void> {
   await openOffline(phone, server);
-  await phone.page.evaluate((stored) => {
-    for (const [key, value] of Object.entries(stored)) {
-      localStorage.setItem(`CapacitorStorage.${key}`, JSON.stringify(value));
-    }
-  }, stored);
+  await phone.keep(stored);
   await phone.open(path.slice(1));
 }
 

@@ -15,7 +15,12 @@ const ANDROID = '/data/user/0/com.zuvo.client';
 const IPHONE = '/var/mobile/Containers/Data/Application/5D1A0F37-92C4-4E5B-8F0E-6A7C2B9D1E40';
 const FOLDERS: Record<Platform, Record<string, string>> = {
   android: { DATA: `${ANDROID}/files`, CACHE: `${ANDROID}/cache` },
-  ios: { DATA: `${IPHONE}/Documents`, CACHE: `${IPHONE}/Library/Caches`, TEMPORARY: `${IPHONE}/tmp` },
+  ios: {
+    DATA: `${IPHONE}/Documents`,
+    CACHE: `${IPHONE}/Library/Caches`,
+    TEMPORARY: `${IPHONE}/tmp`,
+    LIBRARY_NO_CLOUD: `${IPHONE}/Library/NoCloud`,
+  },
 };
 
 /** A phone's files, by their full paths, and what other apps lend the client, by its `content://` address. */
@@ -28,7 +33,7 @@ export class PhoneFiles {
 
   constructor(platform: Platform) {
     this.folders = FOLDERS[platform];
-    this.made = new Set(Object.values(this.folders));
+    this.made = new Set(Object.values(this.folders).filter((folder) => !folder.endsWith('NoCloud')));
   }
 
   /** The full path of what a call names: in a folder, or by an address of its own. */

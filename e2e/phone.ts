@@ -212,6 +212,15 @@ export class Phone {
     return JSON.parse((await this.page.evaluate(read, key)) ?? 'null');
   }
 
+  /** Gives it what an earlier run left there. */
+  async keep(stored: object): Promise<void> {
+    await this.page.evaluate((stored) => {
+      for (const [key, value] of Object.entries(stored)) {
+        localStorage.setItem(`CapacitorStorage.${key}`, JSON.stringify(value));
+      }
+    }, stored);
+  }
+
   /** A toast in sight says this. Once read it goes, so that nobody takes it for the answer to the next tap. */
   async expectToast(text: string | RegExp): Promise<void> {
     const toasts = this.page.locator('ion-toast').filter({ hasText: text });

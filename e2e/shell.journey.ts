@@ -140,6 +140,11 @@ test.describe('push messages', () => {
     await phone.signInAs('aminah', 'Entry Supervisor');
     await expectRequest(server, 'GET voc-config/tenant-voc-status');
     expect(received(server, UPDATE)).toHaveLength(2);
+
+    // A backup has brought all of it to another phone.
+    await phone.page.evaluate(() => localStorage.removeItem('_capuid'));
+    await phone.signInAs('aminah', 'Entry Supervisor');
+    await expect.poll(() => received(server, UPDATE).length).toBe(3);
   });
 
   test('a registration that was refused is tried again after the next start', async ({ phone, server }) => {
@@ -258,11 +263,6 @@ test('offline permits are sent when the network is back; what was refused waits 
   const permits = ['first', 'second'].map((_id) => ({ _id, permit_type: 1, permit_status: 'submitted' }));
   await phone.open();
   await page.waitForLoadState('networkidle');
-  await page.context().setOffline(true);
-  await page.evaluate(
-    (permits) => localStorage.setItem('CapacitorStorage.offline-permits', permits),
-    JSON.stringify(permits),
-  );
   // For once the phone can't tell whether it is connected.
   await page.evaluate(() => {
     Object.defineProperty(navigator, 'onLine', {
@@ -272,8 +272,12 @@ test('offline permits are sent when the network is back; what was refused waits 
         throw new Error('Unknown');
       },
     });
-    dispatchEvent(new Event('offline'));
   });
+  await page.context().setOffline(true);
+  await page.evaluate(
+    (permits) => localStorage.setItem('CapacitorStorage.offline-permits', permits),
+    JSON.stringify(permits),
+  );
 
   const answer = server.rehearsal.hold('POST offline-zuvo/permit');
   await page.context().setOffline(false);

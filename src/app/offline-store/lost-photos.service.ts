@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { StoreService } from '../core/device/store.service';
+import { RecordsService } from '../core/device/records.service';
 import { TurnsService } from '../core/device/turns.service';
 import { QuestionsService } from '../core/ui/questions.service';
 import type { OfflinePermitRecord } from './offline-permit';
@@ -11,7 +11,7 @@ const LOST = 'offline-lost-photos';
 @Injectable({ providedIn: 'root' })
 export class LostPhotosService {
   private readonly questions = inject(QuestionsService);
-  private readonly store = inject(StoreService);
+  private readonly store = inject(RecordsService);
   private readonly turns = inject(TurnsService);
 
   async report(

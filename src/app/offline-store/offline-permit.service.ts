@@ -2,7 +2,9 @@ import { Injectable, computed, inject, signal, untracked } from '@angular/core';
 import { ApiHttpService } from '../core/api/api-http.service';
 import { CameraService, type PictureSize } from '../core/device/camera.service';
 import { DataFolderService } from '../core/device/data-folder.service';
+import { RecordsService } from '../core/device/records.service';
 import { StoreService } from '../core/device/store.service';
+import { ToastsService } from '../core/ui/toasts.service';
 import {
   type OfflineConfinedSpacePermit,
   type OfflineHighRiskPermit,
@@ -55,8 +57,10 @@ export class OfflinePermitService {
   private readonly api = inject(ApiHttpService);
   private readonly camera = inject(CameraService);
   private readonly folder = inject(DataFolderService);
+  private readonly records = inject(RecordsService);
   private readonly store = inject(StoreService);
   private readonly stored = inject(StoredPermitsService);
+  private readonly toasts = inject(ToastsService);
   private readonly drafts = signal<Drafts>({});
   /** A stored permit that is looked at. */
   private readonly seen = signal<OfflinePermitRecord | undefined>(undefined);
@@ -175,13 +179,12 @@ export class OfflinePermitService {
 
   private keep(drafts: Drafts): void {
     this.drafts.set(drafts);
-    // A full phone keeps them as long as it runs.
-    this.store.set(DRAFTS, drafts).catch(() => undefined);
+    this.records.set(DRAFTS, drafts).catch(() => this.toasts.notKept());
   }
 
   private async readDrafts(): Promise<void> {
     const [drafts, permits] = await Promise.all([
-      this.store.get<Drafts>(DRAFTS).catch(() => undefined),
+      this.records.get<Drafts>(DRAFTS).catch(() => undefined),
       this.stored.read().catch(() => []),
     ]);
     const isStored = (draft?: OfflinePermitRecord) => permits.some(({ _id }) => _id === draft?._id);

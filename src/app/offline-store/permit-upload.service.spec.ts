@@ -7,7 +7,7 @@ import { capturedConfinedSpace, capturedHighRisk } from '../../testing/offline-p
 import { DataFolderService } from '../core/device/data-folder.service';
 import { FilesService } from '../core/device/files.service';
 import { NetworkService } from '../core/device/network.service';
-import { StoreService } from '../core/device/store.service';
+import { RecordsService } from '../core/device/records.service';
 import { TurnsService } from '../core/device/turns.service';
 import { LostPhotosService } from './lost-photos.service';
 import type { OfflinePermitRecord } from './offline-permit';
@@ -64,7 +64,7 @@ async function startPhone(...permits: OfflinePermitRecord[]) {
         { provide: FilesService, useValue: files },
         { provide: LostPhotosService, useValue: { report: lost } },
         { provide: NetworkService, useValue: { isConnected: async () => true } },
-        { provide: StoreService, useValue: store },
+        { provide: RecordsService, useValue: store },
       ],
       TestBed.inject(EnvironmentInjector),
     );

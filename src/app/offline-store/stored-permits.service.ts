@@ -1,7 +1,7 @@
 import { Injectable, inject, signal } from '@angular/core';
 import { UserError } from '../core/api/failure';
 import { PhoneFull } from '../core/device/phone-full';
-import { StoreService } from '../core/device/store.service';
+import { RecordsService } from '../core/device/records.service';
 import { TurnsService } from '../core/device/turns.service';
 import type { OfflinePermitRecord, UploadState } from './offline-permit';
 
@@ -21,7 +21,7 @@ type Change = (permit: OfflinePermitRecord) => OfflinePermitRecord;
  */
 @Injectable({ providedIn: 'root' })
 export class StoredPermitsService {
-  private readonly store = inject(StoreService);
+  private readonly store = inject(RecordsService);
   private readonly turns = inject(TurnsService);
   private readonly latest = signal<readonly OfflinePermitRecord[]>([]);
   /** As they were read or written last. */

@@ -1,9 +1,8 @@
 import { Injectable } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { Directory, Filesystem } from '@capacitor/filesystem';
+import { ownFolder } from './own-folder';
 import { PhoneFull } from './phone-full';
-
-const IN_DATA_FOLDER = { directory: Directory.Data };
 
 /** A file that was kept here, and its name: that ends with the time, and a number for what was kept at the same time. */
 const KEPT = /^(?:file:|\/).*\/([\w-]*\d{13}_\d{1,4}\.\w+)$/;
@@ -19,17 +18,34 @@ const LOST = 'data:,';
 export class DataFolderService {
   private readonly isBrowser = !Capacitor.isNativePlatform();
   private address = '';
+  private opening?: Promise<void>;
   /** A browser shows them from memory. */
   private readonly shown = new Map<string, string>();
 
-  async open(): Promise<void> {
-    this.address = (await Filesystem.getUri({ path: '', ...IN_DATA_FOLDER })).uri.replace(/\/?$/, '/');
+  open(): Promise<void> {
+    this.opening ??= this.prepare().finally(() => (this.opening = undefined));
+    return this.opening;
+  }
+
+  private async prepare(): Promise<void> {
+    const { directory } = ownFolder();
+    if (directory !== Directory.Data) await this.moveTo(directory);
+    this.address = (await Filesystem.getUri({ path: '', directory })).uri.replace(/\/?$/, '/');
     if (!this.isBrowser) return;
-    const { files } = await Filesystem.readdir({ path: '', ...IN_DATA_FOLDER });
+    const { files } = await Filesystem.readdir({ path: '', directory });
     for (const { name } of files) {
       if (this.shown.has(name)) continue;
-      const { data } = await Filesystem.readFile({ path: name, ...IN_DATA_FOLDER });
+      const { data } = await Filesystem.readFile({ path: name, directory });
       this.shown.set(name, URL.createObjectURL(data as Blob));
+    }
+  }
+
+  /** Earlier versions kept them where an iPhone copies them to its owner's cloud. */
+  private async moveTo(toDirectory: Directory): Promise<void> {
+    await Filesystem.mkdir({ path: '', directory: toDirectory }).catch(() => undefined); // it is there
+    const { files } = await Filesystem.readdir({ path: '', directory: Directory.Data });
+    for (const { name } of files.filter(({ uri }) => KEPT.test(uri))) {
+      await Filesystem.rename({ from: name, to: name, directory: Directory.Data, toDirectory });
     }
   }
 
@@ -39,10 +55,10 @@ export class DataFolderService {
     const path = `${base.replace(/[^\w-]/g, '')}${Date.now()}_${Math.floor(Math.random() * 10_000)}.${extension}`;
     try {
       if (!this.isBrowser) {
-        return (await Filesystem.copy({ from: file, to: path, toDirectory: Directory.Data })).uri;
+        return (await Filesystem.copy({ from: file, to: path, toDirectory: ownFolder().directory })).uri;
       }
       const data = await (await fetch(file)).blob();
-      const { uri } = await Filesystem.writeFile({ path, data, ...IN_DATA_FOLDER });
+      const { uri } = await Filesystem.writeFile({ path, data, ...ownFolder() });
       this.shown.set(path, URL.createObjectURL(data));
       return uri;
     } catch {

@@ -1,20 +1,44 @@
 import { Injectable, signal } from '@angular/core';
+import { App } from '@capacitor/app';
 import { type ConnectionStatus, Network } from '@capacitor/network';
 
-/** Whether the phone has a connection, and every change of it. */
+/** On Android, a look at the camera or the dialer ends with a return to the app, too. */
+const AWHILE = 5 * 60_000;
+
+/** Whether the phone has a connection, and when that is worth another try. */
 @Injectable({ providedIn: 'root' })
 export class NetworkService {
-  private readonly status = signal<ConnectionStatus | undefined>(undefined);
-  /** The latest change; nothing before the first one. */
-  readonly changed = this.status.asReadonly();
+  private readonly count = signal(0);
+  /** Changes with each reason to try again: another connection or none, or a return to the app after a while. */
+  readonly changed = this.count.asReadonly();
+  private latest = Date.now();
+  private known?: ConnectionStatus;
 
   constructor() {
-    void Network.addListener('networkStatusChange', (status) => this.status.set(status));
+    void Network.addListener('networkStatusChange', (status) => {
+      // Android also reports how strong the signal is, and again whenever the app is in front.
+      const { known } = this;
+      this.known = status;
+      if (status.connected !== known?.connected || status.connectionType !== known.connectionType)
+        this.report();
+    });
+    void App.addListener('resume', () => {
+      if (Date.now() - this.latest >= AWHILE) this.report();
+    });
+    Network.getStatus().then(
+      (status) => (this.known ??= status),
+      () => undefined,
+    );
   }
 
   /** False also when the phone can't tell. */
   async isConnected(): Promise<boolean> {
     const { connected, connectionType } = await Network.getStatus();
     return connected && connectionType !== 'unknown';
+  }
+
+  private report(): void {
+    this.latest = Date.now();
+    this.count.update((count) => count + 1);
   }
 }

@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
-import { StoreService } from '../device/store.service';
+import { RecordsService } from '../device/records.service';
+import { ToastsService } from '../ui/toasts.service';
 import { AuthService } from './auth.service';
 
 /** What was entered in a form, and on what it was. */
@@ -22,7 +23,8 @@ const WEEK = 7 * 24 * 3_600_000;
 @Injectable({ providedIn: 'root' })
 export class UnsentService {
   private readonly auth = inject(AuthService);
-  private readonly store = inject(StoreService);
+  private readonly store = inject(RecordsService);
+  private readonly toasts = inject(ToastsService);
   private readonly kept = new Map<string, Kept<unknown>>();
   private readonly open = new Set<() => void>();
   private written = Promise.resolve(true);
@@ -48,10 +50,12 @@ export class UnsentService {
   write<T>(key: string, entered: Omit<Kept<T>, 'keptAt'>): void {
     const kept = { ...entered, keptAt: Date.now() };
     this.kept.set(key, kept);
-    // A full phone keeps them as long as it runs.
     this.written = this.store.set(key, kept).then(
       () => true,
-      () => false,
+      () => {
+        void this.toasts.notKept();
+        return false;
+      },
     );
   }
 

@@ -6,6 +6,8 @@ import { StoreService } from '../device/store.service';
 import { AuthService } from '../session/auth.service';
 
 const KEY = 'FCM_TOKEN';
+/** The phone that it belongs to: whoever moves to a new one takes along what the old one had stored. */
+const PHONE = 'FCM_TOKEN_PHONE';
 
 interface DeviceTokenRegistration {
   user_id: string;
@@ -25,7 +27,16 @@ export class NotificationsService {
 
   /** Whether the phone had never been registered when this run began. */
   cehckIfNewInstallation(): Promise<boolean> {
-    return (this.isNewInstallation ??= this.store.get(KEY).then((token) => !token));
+    return (this.isNewInstallation ??= this.isUnregistered());
+  }
+
+  private async isUnregistered(): Promise<boolean> {
+    const [token, phone, { uniqueId }] = await Promise.all([
+      this.store.get(KEY),
+      this.store.get(PHONE),
+      deviceFacts(),
+    ]);
+    return !token || phone !== uniqueId;
   }
 
   /** After a sign-in: a new installation registers the phone by itself. */
@@ -48,6 +59,7 @@ export class NotificationsService {
     };
     await this.api.post(registration, isUpdate ? 'users/device-token/update' : 'users/device-token');
     // A full phone forgets it, and registers again after its next start.
+    await this.store.set(PHONE, facts.uniqueId).catch(() => undefined);
     await this.store.set(KEY, device_token).catch(() => undefined);
     return registration;
   }

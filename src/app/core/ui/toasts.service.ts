@@ -12,6 +12,7 @@ export class ToastsService {
   private readonly injector = inject(Injector);
   private readonly toasts = inject(ToastController);
   private pressed?: Element;
+  private hasSaidFull = false;
 
   constructor() {
     const remember = ({ target }: Event) => (this.pressed = target as Element);
@@ -39,6 +40,15 @@ export class ToastsService {
 
   information(header: string): Promise<void> {
     return this.show({ header, color: 'warning', position: 'top', duration: 5000, translucent: true });
+  }
+
+  /** The phone is too full for what was entered. That is said once: the next change would say it again. */
+  async notKept(): Promise<void> {
+    if (this.hasSaidFull) return;
+    this.hasSaidFull = true;
+    await this.information(
+      'This phone is full. Until you make room on it, what you enter is lost when you close Zuvo.',
+    );
   }
 
   async show(options: ToastOptions): Promise<void> {

@@ -1,0 +1,96 @@
+import { capturedConfinedSpace } from '../src/testing/offline-permits.ts';
+import { expect, received, test } from './journey.ts';
+import { openOffline } from './offline.ts';
+import type { Phone } from './phone.ts';
+
+const LIST = '/tabs-offline/offline-cs-main';
+const REVIEW = '/tabs-offline/offline-cs-pi-approve';
+
+const permits = ({ page }: Phone) => page.locator('app-list-card');
+
+for (const platform of ['android', 'ios'] as const) {
+  test(`${platform}: a full phone says so, loses nothing that it has, and sends all of it later`, async ({
+    nativePhone,
+    server,
+  }) => {
+    test.setTimeout(120_000);
+    const phone = await nativePhone(platform);
+    const { files, page, preferences } = phone;
+    /** As an earlier version kept it, when its folder had another name. */
+    const photo = (id: number) => (group: string) => {
+      const name = `photo${id}_${files.content.size}.jpg`;
+      files.write(`${files.folders['DATA']}/${name}`, Buffer.from(group));
+      return `file:///earlier/Documents/${name}`;
+    };
+    const [stored, draft] = [1766500000000, 1766500000001].map((id) => capturedConfinedSpace(id, photo(id)));
+    draft.permit_forms.permit_site_image_url = undefined;
+    const earlier = { 'offline-permits': [stored], 'offline-drafts': { cs: draft, active: draft._id } };
+    await openOffline(phone, server);
+    await phone.keep(earlier);
+    files.isFull = true;
+    await phone.open(REVIEW.slice(1));
+
+    await phone.expectToast('Until you make room on it, what you enter is lost');
+    await phone.tick('Permit to Work Approved');
+    await phone.tap('Submit');
+    await phone.expectToast('This phone is full. Make room on it, then try again.');
+    await phone.expectPath(REVIEW);
+    await expect(phone.field('Permit to Work Approved')).toBeChecked();
+    await phone.restart();
+    await phone.open(LIST.slice(1));
+    await expect(permits(phone)).toHaveCount(1);
+
+    files.isFull = false;
+    await phone.open(REVIEW.slice(1));
+    await phone.tick('Permit to Work Approved');
+    await phone.tap('Submit');
+    await phone.expectPath(LIST);
+    await expect(permits(phone)).toHaveCount(2);
+    await phone.restart();
+    expect([...preferences.keys()].filter((key) => key.startsWith('offline'))).toEqual([]);
+    if (platform === 'ios') expect(files.list(files.folders['DATA'])).toEqual([]);
+
+    await page.context().setOffline(false);
+    await expect.poll(() => server.world.offlinePermits.map(({ photos }) => photos.length)).toEqual([21, 21]);
+    for (const { group, bytes } of server.world.offlinePermits.flatMap(({ photos }) => photos)) {
+      expect(group).toContain(bytes.toString());
+    }
+    await phone.open(LIST.slice(1));
+    await phone.expectText('No permits on this phone');
+  });
+}
+
+test('a phone that reports its network all the time tries again only when there is a reason', async ({
+  nativePhone,
+  server,
+}) => {
+  const phone = await nativePhone('android');
+  await phone.page.clock.install();
+  await phone.keep({ 'offline-permits': [{ _id: '1', permit_type: 1, permit_status: 'approved' }] });
+  const { rehearsal } = server;
+  const PERMIT = 'POST offline-zuvo/permit';
+  /** The first list, the last one and the permit were sent so often. */
+  const expectTries = async (times: number) => {
+    const calls = [PERMIT, 'GET contractors/public', 'GET tenants/public'];
+    const all = calls.map(() => times);
+    const sent = () => calls.map((call) => received(server, call).length);
+    await expect.poll(sent, { timeout: 30_000 }).toEqual(all);
+  };
+  const goOn = async (change: () => Promise<unknown>, tries: number) => {
+    rehearsal.refuse(PERMIT, 'Unknown contractor');
+    await change();
+    await expectTries(tries);
+  };
+  const comeBack = () => phone.report('App', 'resume', {});
+
+  await goOn(() => phone.open(), 1);
+  await goOn(async () => {
+    for (let signal = 0; signal < 10; signal++) await phone.connect(true);
+    await comeBack();
+    await phone.connect(true, 'cellular');
+  }, 2);
+  await goOn(async () => {
+    await phone.page.clock.fastForward('06:00');
+    for (let signal = 0; signal < 3; signal++) await comeBack();
+  }, 3);
+});

@@ -1,0 +1,98 @@
+import { Injector } from '@angular/core';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { RecordFilesService } from './records.service';
+import { StoreService } from './store.service';
+import { TurnsService } from './turns.service';
+
+/** What a phone holds while apps come and go, and how many letters still fit on it. */
+const phone = vi.hoisted(() => ({
+  files: new Map<string, string>(),
+  preferences: new Map<string, string>(),
+  room: Infinity,
+  writes: 0,
+}));
+
+vi.mock('@capacitor/filesystem', () => ({
+  Directory: {},
+  Encoding: {},
+  Filesystem: {
+    readdir: async ({ path }: { path: string }) => {
+      if (!phone.files.size) throw new Error('Does not exist');
+      return { files: Array.from(phone.files.keys(), (file) => ({ name: file.replace(`${path}/`, '') })) };
+    },
+    readFile: async ({ path }: { path: string }) => ({ data: phone.files.get(path) }),
+    // As both systems do it: what was there goes first, then as much is written as fits.
+    writeFile: async ({ path, data }: { path: string; data: string }) => {
+      phone.writes++;
+      phone.files.set(path, '');
+      await Promise.resolve();
+      phone.files.set(path, data.slice(0, phone.room));
+      if (data.length > phone.room) throw new Error('No space left on device');
+    },
+    deleteFile: async ({ path }: { path: string }) => {
+      if (!phone.files.delete(path)) throw new Error('Does not exist');
+    },
+  },
+}));
+vi.mock('@capacitor/preferences', () => ({
+  Preferences: {
+    get: async ({ key }: { key: string }) => ({ value: phone.preferences.get(key) ?? null }),
+    remove: async ({ key }: { key: string }) => void phone.preferences.delete(key),
+    keys: async () => ({ keys: [...phone.preferences.keys()] }),
+  },
+}));
+
+beforeEach(() => {
+  phone.files.clear();
+  phone.preferences.clear();
+  Object.assign(phone, { room: Infinity, writes: 0 });
+});
+
+function start(): RecordFilesService {
+  const services = [RecordFilesService, StoreService, TurnsService];
+  const providers = services.map((provide) => ({ provide, deps: [] }));
+  return Injector.create({ providers }).get(RecordFilesService);
+}
+
+test.each([0, 1, 12])('a write that ends after %i letters fails, and leaves what was there', async (room) => {
+  await start().set('offline-permits', ['first', 'second']);
+  phone.room = room;
+  const records = start();
+  await expect(records.set('offline-permits', ['first', 'second', 'third'])).rejects.toThrow('No space');
+  for (const run of [records, start()]) expect(await run.get('offline-permits')).toEqual(['first', 'second']);
+
+  phone.room = Infinity;
+  await records.set('offline-permits', ['third']);
+  expect(await start().get('offline-permits')).toEqual(['third']);
+  await records.remove('offline-permits');
+  expect(await start().keys()).toEqual([]);
+});
+
+test('who types faster than the phone writes has his last word kept', async () => {
+  const records = start();
+  const changes = [...'Mast 7 at the river'].map((_, end, letters) => letters.slice(0, end + 1).join(''));
+  await records.set('unsent 1 a/b 2', 'begun');
+  const first = records.set('unsent 1 a/b 2', '');
+  await Promise.resolve();
+  await Promise.all([first, ...changes.map((text) => records.set('unsent 1 a/b 2', text))]);
+  expect(phone.writes).toBeLessThan(4);
+  expect(await start().get('unsent 1 a/b 2')).toBe('Mast 7 at the river');
+});
+
+test('what an earlier version had in the store is taken over, once there is room', async () => {
+  const earlier = { 'offline-permits': '["permit"]', 'unsent 1 a 2': '{"entries":"ü"}', tenants: '[]' };
+  for (const [key, text] of Object.entries(earlier)) phone.preferences.set(key, text);
+  phone.room = 9;
+  expect(await start().get('offline-permits')).toEqual(['permit']);
+  expect([...phone.preferences.keys()]).toEqual(Object.keys(earlier));
+
+  phone.room = Infinity;
+  expect(await start().keys()).toEqual(['offline-permits', 'unsent 1 a 2']);
+  expect([...phone.preferences.keys()]).toEqual(['tenants']);
+  const records = start();
+  expect(await records.get('unsent 1 a 2')).toEqual({ entries: 'ü' });
+  // A phone that was too full to forget the old ones brings nothing back.
+  phone.preferences.set('offline-permits', '["permit"]');
+  await records.set('offline-permits', []);
+  expect(await start().get('offline-permits')).toEqual([]);
+});
