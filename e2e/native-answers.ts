@@ -44,6 +44,13 @@ const media = async (phone: NativePhone, path: string, original: Buffer, most = 
   thumbnail: await phone.drawn(original, most),
 });
 
+const NOT_LOCATED = {
+  off: new NativeFailure('Location services are not enabled.', 'OS-PLUG-GLOC-0007'),
+  forbidden: new NativeFailure('Location permission request was denied.', 'OS-PLUG-GLOC-0003'),
+  late: new NativeFailure('Could not obtain location in time.', 'OS-PLUG-GLOC-0010'),
+};
+const UNIMPLEMENTED = new NativeFailure('not implemented', 'UNIMPLEMENTED');
+
 /**
  * What the native sides of the plugins answer, as their sources say: plugin, method, answer. Where the platforms differ
  * each has its own, with the reason why a phone gives it. A method that isn't here is not implemented on a phone.
@@ -169,13 +176,19 @@ export const NATIVE_ANSWERS: Record<string, Record<string, Answer | Record<Platf
 
   Geolocation: {
     // An inexact position comes like any other: only its `accuracy`, in metres, tells.
-    getCurrentPosition: ({ position }) => ({ timestamp: Date.now(), coords: position }),
-    checkPermissions: () => granted('location', 'coarseLocation'),
-    requestPermissions: () => granted('location', 'coarseLocation'),
+    getCurrentPosition: ({ position, location, platform }) => {
+      if (location === 'on') return { timestamp: Date.now(), coords: position };
+      // An Android phone offers to switch it on. After a "No, thanks" it searches all the same.
+      throw location === 'off' && platform === 'android' ? NOT_LOCATED.late : NOT_LOCATED[location];
+    },
+    checkPermissions: ({ location }) => {
+      if (location === 'off') throw NOT_LOCATED.off;
+      const state = location === 'forbidden' ? 'denied' : 'granted';
+      return { location: state, coarseLocation: state };
+    },
   },
-  NativeGeocoder: {
-    // What a place lacks is an empty text.
-    reverseGeocode: (phone, { latitude, longitude }) => phone.addresses(latitude, longitude),
+  Geocoder: {
+    addressesAt: (phone, { latitude, longitude }) => phone.addresses(latitude, longitude),
   },
 
   Device: {
@@ -206,8 +219,10 @@ export const NATIVE_ANSWERS: Record<string, Record<string, Answer | Record<Platf
     getInfo: () => ({ name: 'Zuvo', id: 'com.zuvo.client', build: '1', version: '1.0.0' }),
   },
   SplashScreen: { hide: nothing },
-  StatusBar: { setStyle: nothing },
-  Keyboard: {},
+  SystemBars: { setStyle: nothing },
+  Keyboard: {
+    setAccessoryBarVisible: { android: () => Promise.reject(UNIMPLEMENTED), ios: nothing },
+  },
   PushNotifications: {
     checkPermissions: () => granted('receive'),
     requestPermissions: () => granted('receive'),

@@ -64,6 +64,7 @@ export class NativePhone extends Phone {
   /** What the camera sees. Without one it is a photo of 3 MB that lies on its side: red is up, blue is down. */
   nextPhoto?: Buffer;
   position = { latitude: 3.139, longitude: 101.6869, accuracy: 8 };
+  location: 'on' | 'off' | 'forbidden' = 'on';
   network = { connected: true, connectionType: 'wifi' };
   private saved: [string, string][] = [];
   private listeners: Call[] = [];

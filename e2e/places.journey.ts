@@ -105,3 +105,31 @@ test.describe('the site', () => {
     await phone.expectText(/Jalan Kavrena.*Kuala Lumpur/);
   });
 });
+
+for (const platform of ['android', 'ios'] as const) {
+  test.describe(`a site on ${platform}`, () => {
+    test.use({ client: 'journeys' });
+
+    test('says how exact it is, or why the phone has not found it', async ({ nativePhone }) => {
+      const phone = await nativePhone(platform);
+      await phone.signInAs('aminah', 'Entry Supervisor');
+      await phone.tap('New Permit');
+
+      phone.location = 'off';
+      await phone.tap('Locate');
+      await phone.expectToast(/Location is switched off/);
+      phone.location = 'forbidden';
+      await phone.tap('Locate');
+      await phone.expectToast(/Allow Zuvo to see/);
+
+      phone.location = 'on';
+      phone.position.accuracy = 1900;
+      await phone.tap('Locate');
+      await phone.expectText(/Accurate to 1900 m only. Allow Zuvo the precise location/);
+      phone.position.accuracy = 7.4;
+      await phone.tap('Locate');
+      await phone.expectText('Accurate to 8 m');
+      await phone.expectText(/Jalan Kavrena.*Kuala Lumpur/);
+    });
+  });
+}

@@ -185,6 +185,26 @@ test.describe('push messages', () => {
     });
     await phone.expectToast(/CS-2026-00412.*Pending ES Acceptance/);
   });
+
+  for (const platform of ['android', 'ios'] as const) {
+    test(`${platform} gives the token it was sent, and its messages`, async ({ nativePhone, server }) => {
+      const phone = await nativePhone(platform);
+      await phone.signInAs('aminah', 'Entry Supervisor');
+      await expectRequest(server, UPDATE);
+      expect(received(server, UPDATE)[0].body).toMatchObject({ device_token: 'a-phones-token' });
+      const message = { id: '1', title: 'CS-2026-00412', body: 'Pending ES Acceptance', data: {} };
+      await phone.report('PushNotifications', 'pushNotificationReceived', message);
+      await phone.expectToast(/CS-2026-00412.*Pending ES Acceptance/);
+    });
+  }
+});
+
+test('a phone that is too old for the client says what to update', async ({ browser, server }) => {
+  const userAgent = 'Mozilla/5.0 (Linux; Android 10; wv) AppleWebKit/537.36 Version/4.0 Chrome/118.0.0.0';
+  const page = await browser.newPage({ userAgent, baseURL: server.address });
+  await page.goto('/');
+  await expect(page.getByRole('link', { name: 'Android System WebView' })).toBeVisible();
+  await page.close();
 });
 
 test.describe('on arrival at a role’s first screen', () => {

@@ -372,7 +372,7 @@ test('what is entered after a lost answer outlives the page, and is handed in on
   checklist.status = 'REJECTED';
   checklist.review_comment.push('One box is too few');
   await phone.tap('Submit');
-  await phone.expectToast('The Supervisor has commented on this meanwhile. Please read that first');
+  await phone.expectToast('This was changed meanwhile: One box is too few');
   await phone.expectText('One box is too few');
   await phone.tap('Submit');
   await phone.expectPath('/tabs-ss/requester-ss-landing?order=true');
@@ -388,13 +388,13 @@ test('a Supervisor approves only what he has read', async ({ phone, server }) =>
   // Meanwhile the Requestor finds out that one is broken.
   checklist_segment[0]['equipment'] = [{ name: 'Full body harness', available: true, quantity: 3 }];
   await phone.tap('Submit');
-  await phone.expectToast('The Requestor has changed this checklist. Please read it again');
+  await phone.expectToast('This was changed meanwhile: Full body harness, Pole strap');
   expect(received(server, REVIEW)).toHaveLength(0);
   await phone.expectText('3 Full body harness, 1 photo');
   await phone.tick('Checklist Approved');
   checklist_details.field_team_members = [{ team_member_type: 2, full_name: 'Raj' }];
   await phone.tap('Submit');
-  await phone.expectToast('The Requestor has changed this checklist. Please read it again');
+  await phone.expectToast('This was changed meanwhile');
   await phone.expectText('Civil Work, Raj');
   await phone.tick('Checklist Approved');
   await phone.tap('Submit');

@@ -1,11 +1,25 @@
 // `npm run phone`: the client into both phone projects.
-import { statSync } from 'node:fs';
+import { readFileSync, statSync, writeFileSync } from 'node:fs';
 import { installPackages, run } from './setup.mjs';
 
-const FIREBASE = 'android/app/google-services.json';
+/** Each phone's file from Firebase: without it the app has no push messages. */
+const FIREBASE = {
+  android: 'android/app/google-services.json',
+  ios: 'ios/App/App/GoogleService-Info.plist',
+};
+const XCODE_PROJECT = 'ios/App/App.xcodeproj/project.pbxproj';
 
 installPackages();
-const hasFirebase = !!statSync(FIREBASE, { throwIfNoEntry: false })?.size;
-run(`ng build --define ANDROID_HAS_FIREBASE=${hasFirebase}`);
+const phones = Object.keys(FIREBASE);
+const withFirebase = phones.filter((phone) => statSync(FIREBASE[phone], { throwIfNoEntry: false })?.size);
+run(`ng build --define "PHONES_WITH_FIREBASE='${withFirebase}'"`);
 run('cap sync');
-if (!hasFirebase) console.log(`\nWithout ${FIREBASE} the Android app has no push messages.`);
+
+// Gradle reads the version by itself.
+const { version } = JSON.parse(readFileSync('package.json', 'utf8'));
+const project = readFileSync(XCODE_PROJECT, 'utf8');
+writeFileSync(XCODE_PROJECT, project.replace(/(MARKETING_VERSION = ).*;/g, `$1${version};`));
+
+for (const phone of phones.filter((phone) => !withFirebase.includes(phone))) {
+  console.log(`\nWithout ${FIREBASE[phone]} this app has no push messages.`);
+}

@@ -1,5 +1,6 @@
-import SwiftUI
 import Capacitor
+import CoreLocation
+import SwiftUI
 
 public struct CapacitorView: UIViewControllerRepresentable {
     public func makeUIViewController(context: Context) -> CAPBridgeViewController {
@@ -12,7 +13,45 @@ public struct CapacitorView: UIViewControllerRepresentable {
 /// The client's web view, with the plugins of its own.
 class ClientViewController: CAPBridgeViewController {
     override func capacitorDidLoad() {
+        bridge?.registerPluginInstance(GeocoderPlugin())
         bridge?.registerPluginInstance(SteadyClockPlugin())
+    }
+}
+
+/// The addresses that the phone knows for a position, nearest first.
+@objc(GeocoderPlugin)
+class GeocoderPlugin: CAPPlugin, CAPBridgedPlugin {
+    let identifier = "GeocoderPlugin"
+    let jsName = "Geocoder"
+    let pluginMethods: [CAPPluginMethod] = [
+        CAPPluginMethod(name: "addressesAt", returnType: CAPPluginReturnPromise)
+    ]
+
+    @objc func addressesAt(_ call: CAPPluginCall) {
+        let place = CLLocation(latitude: call.getDouble("latitude", 0), longitude: call.getDouble("longitude", 0))
+        CLGeocoder().reverseGeocodeLocation(place) { found, error in
+            guard let found else {
+                call.reject(error?.localizedDescription ?? "No address was found")
+                return
+            }
+            call.resolve(["addresses": found.map(\.addressParts)])
+        }
+    }
+}
+
+private extension CLPlacemark {
+    /// Parts that an address lacks are left out.
+    var addressParts: [String: String] {
+        let parts: [String: String?] = [
+            "subThoroughfare": subThoroughfare,
+            "thoroughfare": thoroughfare,
+            "subAdministrativeArea": subAdministrativeArea,
+            "postalCode": postalCode,
+            "locality": locality,
+            "administrativeArea": administrativeArea,
+            "countryName": country
+        ]
+        return parts.compactMapValues { $0 }
     }
 }
 

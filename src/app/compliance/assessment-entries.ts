@@ -1,4 +1,5 @@
-import { type Signal, computed, signal } from '@angular/core';
+import { type Signal, computed, inject, signal } from '@angular/core';
+import { UnsentService } from '../core/session/unsent.service';
 import { type Entries, entries } from '../core/ui/entries';
 import type { Assessment } from './assessment';
 import type { AssessmentToSave } from './checklist-record';
@@ -29,12 +30,39 @@ export function assessmentEntries<T extends Assessment>(
   options: AssessmentEntriesOf<T>,
 ): AssessmentEntries<T> {
   const { form, record, begin, isBegun, toSave, savesUntouched } = options;
-  // What nobody has answered comes back as "N/A".
-  const entered = entries<T>({ form, record, begin, told: toSave });
+  const unsent = inject(UnsentService);
+  const open = unsent.keyOf(`${form}-open`, record);
+  const entered = entries<T>({
+    form,
+    record,
+    begin: () => withOpenItems(begin(), unsent.read<string[]>(open)?.entries),
+    told: toSave,
+  });
   const untouched = signal(savesUntouched ? entered() : undefined);
   return {
     entries: entered,
-    toSave: () => toSave(entered()),
+    toSave: () => {
+      unsent.write(open, { entries: openItemsOf(entered()) });
+      return toSave(entered());
+    },
     isChanged: computed(() => entered() === untouched() || !isBegun() || entered.isChanged()),
   };
+}
+
+/** What nobody has answered comes back as "N/A": only this phone can tell. */
+function withOpenItems<T extends Assessment>(assessment: T, open: string[] = []): T {
+  const isOpen = (segment: number, item: number) => open.includes(`${segment} ${item}`);
+  const segments = assessment.segments.map((segment, place) => ({
+    ...segment,
+    items: segment.items.map((item, itemsPlace) =>
+      item.answer === 'N/A' && isOpen(place, itemsPlace) ? { ...item, answer: undefined } : item,
+    ),
+  }));
+  return { ...assessment, segments };
+}
+
+function openItemsOf({ segments }: Assessment): string[] {
+  return segments.flatMap(({ items }, place) =>
+    items.flatMap(({ answer }, itemsPlace) => (answer ? [] : `${place} ${itemsPlace}`)),
+  );
 }

@@ -22,6 +22,7 @@ export function hotWorkEntries(): Entries<HotWorkEntries> {
     form: 'hot-work',
     record: open.record._id,
     begin: () => enteredAs(partsOf(open.record).form_segment_es),
+    told: hotWorkSegment,
     anew: (entered) => ({ ...entered, agreedAt: undefined }),
   });
 }

@@ -2,13 +2,14 @@ import { Component, computed, inject, model, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { type Position, PositionService } from '../core/device/position.service';
 import { action } from '../core/ui/action';
-import { type Site, addressText, directedPosition } from './site';
+import { CoordinateComponent } from './coordinate.component';
+import { type Site, addressText } from './site';
 import { SiteMapComponent } from './site-map.component';
 
 /** Finds the work site by the phone's position and shows it on a map, as a coordinate and as an address. */
 @Component({
   selector: 'app-site-location',
-  imports: [IonIcon, SiteMapComponent],
+  imports: [CoordinateComponent, IonIcon, SiteMapComponent],
   template: `
     <h2 class="title">Site Location (GPS)</h2>
     <button type="button" class="secondary" [disabled]="locate.busy()" (click)="locate()">
@@ -19,7 +20,7 @@ import { SiteMapComponent } from './site-map.component';
     }
     <dl>
       <dt class="note">Coordinate</dt>
-      <dd>{{ coordinate() || (locate.busy() ? 'Please wait...' : 'Not located yet') }}</dd>
+      <dd><app-coordinate [position]="site()" [searching]="locate.busy()" /></dd>
       <dt class="note">Address</dt>
       <dd>{{ address() }}</dd>
     </dl>
@@ -44,10 +45,6 @@ export class SiteLocationComponent {
 
   protected readonly asked = signal(false);
   protected readonly fix = signal<Position | undefined>(undefined);
-  protected readonly coordinate = computed(() => {
-    const site = this.site();
-    return site && directedPosition(site);
-  });
   protected readonly address = computed(() => {
     const site = this.site();
     if (!site) return '-';

@@ -1,5 +1,4 @@
-import type { Address } from '@capgo/nativegeocoder';
-import type { Position } from '../core/device/position.service';
+import type { Address, Position } from '../core/device/position.service';
 
 /** Where work is done, as the phone found it. */
 export interface Site extends Position {
@@ -26,7 +25,7 @@ export function markedPosition(position: Position) {
   return { lat: `N ${lat}`, long: `W ${long}` };
 }
 
-export function addressText(address: Partial<Address>): string {
+export function addressText(address: Address): string {
   const { subThoroughfare: houseNumber, thoroughfare: street } = address;
   const { subAdministrativeArea, postalCode, locality, administrativeArea, countryName } = address;
   const area = [subAdministrativeArea, postalCode, locality, administrativeArea, countryName];

@@ -33,7 +33,7 @@ const CONTRACTORS_USER = 6;
   templateUrl: './sign-in.page.html',
   styles: `
     footer {
-      padding: 12px 16px calc(12px + env(safe-area-inset-bottom));
+      padding: 12px 16px calc(12px + var(--bottom));
     }
   `,
 })

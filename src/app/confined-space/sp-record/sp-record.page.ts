@@ -42,6 +42,11 @@ interface StandByEntries {
   rescueIsReady?: boolean;
 }
 
+/** As it is sent. */
+function standByRecord({ photos, certifiedAt, sign }: StandByEntries): SpSegment {
+  return { SSKL_approve_date: certifiedAt, input_rajah: sign, ...photoMembers(photos) };
+}
+
 /** The stand-by person's part of a permit: recorded anew, or what he sent before, to be corrected. */
 @Component({
   selector: 'app-sp-record',
@@ -80,6 +85,7 @@ export class SpRecordPage {
       sign: this.corrected?.input_rajah,
       isTrafficConfirmed: !!this.corrected,
     }),
+    told: standByRecord,
     anew: ({ photos, sign }) => ({ photos, sign, isTrafficConfirmed: false }),
   });
   /** What has to be done before the record can be sent; the first of it is told. */
@@ -141,13 +147,7 @@ export class SpRecordPage {
   };
 
   protected readonly submit = action(async () => {
-    const { photos, certifiedAt, sign } = this.entered();
-    const record: SpSegment = {
-      SSKL_approve_date: certifiedAt,
-      input_rajah: sign,
-      ...photoMembers(photos),
-    };
-    await this.permits.updateSptWorkType(this.permit._id, record);
+    await this.permits.updateSptWorkType(this.permit._id, standByRecord(this.entered()));
     this.entered.sent();
     await this.router.navigateByUrl('/tabs/sp-landing', { replaceUrl: true });
   });

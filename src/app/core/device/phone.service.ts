@@ -1,9 +1,8 @@
 import { Injectable, signal } from '@angular/core';
 import { App } from '@capacitor/app';
-import { Capacitor } from '@capacitor/core';
+import { Capacitor, SystemBarType, SystemBars, SystemBarsStyle } from '@capacitor/core';
 import { Keyboard } from '@capacitor/keyboard';
 import { SplashScreen } from '@capacitor/splash-screen';
-import { StatusBar, Style } from '@capacitor/status-bar';
 
 /** What surrounds the client on a phone: back button, status bar, splash screen, keyboard. */
 @Injectable({ providedIn: 'root' })
@@ -16,9 +15,11 @@ export class PhoneService {
     if (!Capacitor.isNativePlatform()) return;
     await SplashScreen.hide();
     // The header is dark and lies under the status bar.
-    await StatusBar.setStyle({ style: Style.Dark });
+    await SystemBars.setStyle({ style: SystemBarsStyle.Dark, bar: SystemBarType.StatusBar });
     // Steps replace one another and half-filled forms must survive a stray press: back leads nowhere.
     await App.addListener('backButton', () => undefined);
+    // An iPhone's number pad has no key that closes it; "Done" stands in the bar above.
+    if (Capacitor.getPlatform() === 'ios') await Keyboard.setAccessoryBarVisible({ isVisible: true });
     await Keyboard.addListener('keyboardWillShow', () => this.keyboard.set(true));
     await Keyboard.addListener('keyboardWillHide', () => this.keyboard.set(false));
   }

@@ -1,18 +1,36 @@
 import { Injectable, inject } from '@angular/core';
-import { Capacitor } from '@capacitor/core';
+import { Capacitor, registerPlugin } from '@capacitor/core';
 import { Geolocation } from '@capacitor/geolocation';
-import { type Address, NativeGeocoder } from '@capgo/nativegeocoder';
 import { UserError } from '../api/failure';
 import { SETTINGS } from '../settings';
 
 export interface Position {
   latitude: number;
   longitude: number;
+  /** By how many metres it may be off, as long as the phone that found it knows. */
+  accuracy?: number;
 }
 
-const FORBIDDEN = "Allow Zuvo to see where this phone is, in the phone's settings, and try again";
+/** A phone leaves out what it doesn't know. */
+export type Address = Partial<
+  Record<
+    | 'subThoroughfare'
+    | 'thoroughfare'
+    | 'subAdministrativeArea'
+    | 'postalCode'
+    | 'locality'
+    | 'administrativeArea'
+    | 'countryName',
+    string
+  >
+>;
 
-const MOST_ADDRESSES = 5;
+/** The phone's own part is in `GeocoderPlugin`, in both phone projects. */
+interface Geocoder {
+  addressesAt(position: Position): Promise<{ addresses: Address[] }>;
+}
+const phoneGeocoder = registerPlugin<Geocoder>('Geocoder');
+
 /** A phone that was off, or among buildings, needs long for its first precise position. */
 const FIX_TIME = 30_000;
 
@@ -27,30 +45,30 @@ export class PositionService {
         enableHighAccuracy: true,
         timeout: FIX_TIME,
       });
-      return { latitude: coords.latitude, longitude: coords.longitude };
-    } catch (error) {
-      throw new UserError(
-        isForbidden(error as Error) ? FORBIDDEN : 'Your position was not found. Try again outside.',
-      );
+      return { latitude: coords.latitude, longitude: coords.longitude, accuracy: coords.accuracy };
+    } catch {
+      throw new UserError(await this.obstacle());
     }
   }
 
   /** The addresses known for a position, nearest first. */
-  async addresses({ latitude, longitude }: Position): Promise<Partial<Address>[]> {
-    if (!Capacitor.isNativePlatform()) return this.askBrowserGeocoder(latitude, longitude);
-    const options = { latitude, longitude, useLocale: true, maxResults: MOST_ADDRESSES };
-    return (await NativeGeocoder.reverseGeocode(options)).addresses;
+  async addresses(position: Position): Promise<Address[]> {
+    if (!Capacitor.isNativePlatform()) return this.askBrowserGeocoder(position);
+    return (await phoneGeocoder.addressesAt(position)).addresses;
   }
 
-  private async askBrowserGeocoder(latitude: number, longitude: number): Promise<Partial<Address>[]> {
+  /** A failed search says why on some phones only; asked for its permissions, each says whether location is on. */
+  private async obstacle(): Promise<string> {
+    const allowed = await Geolocation.checkPermissions().catch(() => undefined);
+    if (!allowed) return "Location is switched off. Switch it on in this phone's settings, and try again";
+    if (allowed.coarseLocation === 'granted') return 'Your position was not found. Try again outside.';
+    return "Allow Zuvo to see where this phone is, in the phone's settings, and try again";
+  }
+
+  private async askBrowserGeocoder({ latitude, longitude }: Position): Promise<Address[]> {
     const place = new URLSearchParams({ latitude: `${latitude}`, longitude: `${longitude}` });
     const answer = await fetch(`${this.settings.browserGeocoderUrl}?${place}`);
     if (!answer.ok) throw new Error('No address was found');
     return (await answer.json()).addresses;
   }
-}
-
-/** What a browser says, and what the plugin says on a phone. */
-function isForbidden({ code, message = '' }: { code?: unknown; message?: string }): boolean {
-  return code === 1 || code === 'OS-PLUG-GLOC-0003' || /denied/i.test(message);
 }

@@ -13,15 +13,15 @@ vi.mock('@capacitor/push-notifications', () => ({
   },
 }));
 
-test('an Android app asks for a token only with Firebase: without, that would end it', async () => {
+test('an app asks for a token only with Firebase: without, that would end it on Android', async () => {
   vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValue(true);
   vi.spyOn(Capacitor, 'getPlatform').mockReturnValue('android');
 
-  vi.stubGlobal('ANDROID_HAS_FIREBASE', false);
+  vi.stubGlobal('PHONES_WITH_FIREBASE', 'ios');
   await expect(new PushService().token()).rejects.toThrow('This app was installed without notifications');
   expect(PushNotifications.register).not.toHaveBeenCalled();
 
-  vi.stubGlobal('ANDROID_HAS_FIREBASE', true);
+  vi.stubGlobal('PHONES_WITH_FIREBASE', 'android,ios');
   expect(await new PushService().token()).toBe('token');
   expect(PushNotifications.register).toHaveBeenCalled();
 });

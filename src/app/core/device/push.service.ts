@@ -1,11 +1,11 @@
 import { Injectable } from '@angular/core';
-import { Capacitor } from '@capacitor/core';
+import { Capacitor, type PluginListenerHandle } from '@capacitor/core';
 import { PushNotifications } from '@capacitor/push-notifications';
 import { UserError } from '../api/failure';
 import { deviceFacts } from './device-facts';
 
-/** `npm run phone` says so: without Firebase's file in the Android app, asking for a token would end it. */
-declare const ANDROID_HAS_FIREBASE: boolean;
+/** `npm run phone` says in which apps Firebase's file lies. Without it, asking for a token would end an Android app. */
+declare const PHONES_WITH_FIREBASE: string;
 
 export interface PushMessage {
   title?: string;
@@ -16,7 +16,7 @@ export interface PushMessage {
 @Injectable({ providedIn: 'root' })
 export class PushService {
   private readonly isPhone = Capacitor.isNativePlatform();
-  private readonly isWithout = Capacitor.getPlatform() === 'android' && !ANDROID_HAS_FIREBASE;
+  private readonly isWithout = this.isPhone && !PHONES_WITH_FIREBASE.includes(Capacitor.getPlatform());
 
   async requestPermission(): Promise<void> {
     if (this.isPhone && !this.isWithout) await PushNotifications.requestPermissions();
@@ -35,16 +35,19 @@ export class PushService {
   async token(): Promise<string> {
     if (this.isWithout) throw new UserError('This app was installed without notifications');
     if (!this.isPhone) return `browser-${(await deviceFacts()).uniqueId}`;
-    const answers = Promise.withResolvers<string>();
-    const handles = await Promise.all([
-      PushNotifications.addListener('registration', ({ value }) => answers.resolve(value)),
-      PushNotifications.addListener('registrationError', ({ error }) => answers.reject(new Error(error))),
-    ]);
+    const handles: Promise<PluginListenerHandle>[] = [];
+    const answer = new Promise<string>((resolve, reject) => {
+      handles.push(
+        PushNotifications.addListener('registration', ({ value }) => resolve(value)),
+        PushNotifications.addListener('registrationError', ({ error }) => reject(new Error(error))),
+      );
+    });
     try {
-      await PushNotifications.register();
-      return await answers.promise;
+      await Promise.all(handles);
+      const [token] = await Promise.all([answer, PushNotifications.register()]);
+      return token;
     } finally {
-      handles.forEach((handle) => void handle.remove());
+      for (const handle of await Promise.all(handles)) void handle.remove();
     }
   }
 }

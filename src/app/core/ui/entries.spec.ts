@@ -2,7 +2,8 @@ import { RendererFactory2, signal } from '@angular/core';
 import { TestBed, TestComponentRenderer } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import '../../../testing/calls';
-import { StoreService } from '../device/store.service';
+import { RecordsService } from '../device/records.service';
+import type { StoreService } from '../device/store.service';
 import { AuthService } from '../session/auth.service';
 import { UnsentService } from '../session/unsent.service';
 import { entries } from './entries';
@@ -50,7 +51,7 @@ function phone(record: Form = {}) {
             provide: AuthService,
             useValue: { currentUserHR: () => ({ user: { _id: 'aminah' } }), getCurrentUser },
           },
-          { provide: StoreService, useValue: store },
+          { provide: RecordsService, useValue: store },
           { provide: ToastsService, useValue: { information } },
         ],
       });

@@ -22,7 +22,7 @@ interface EntriesOf<T> {
   begin: () => T;
   /** It is one measurement: nobody's values ever stand among another's. */
   isWhole?: boolean;
-  /** What of it the record can tell, where that isn't all. */
+  /** What the record is told of it, where that isn't all. */
   told?: (entered: T) => unknown;
   /** What somebody vouches for in it, beside what it begins with; nothing while that isn't known. */
   state?: () => unknown;
@@ -91,7 +91,8 @@ export function entries<T>(options: EntriesOf<T>): Entries<T> {
   value.update = (change) => value.set(change(untracked(value)));
   const sent = () => unsent.remove(key);
 
-  if (kept && !same(kept.entries, untracked(value)) && !same(kept.began, untracked(ground).began)) {
+  const now = untracked(ground).began;
+  if (kept && !same(kept.began, now) && !same(told(kept.entries), told(now))) {
     const news = 'This was changed meanwhile. What you entered is kept: please look through it.';
     void inject(ToastsService).information(news);
   }

@@ -9,7 +9,7 @@ import { HOSTS, type Host } from '../../high-risk-work/hosts';
 import { PAGES, type PageId, type Segment } from '../../high-risk-work/items';
 import type { HighRiskWork } from '../../high-risk-work/record';
 import { withoutDeclarations } from '../../high-risk-work/rules';
-import { type categoriesToSave, readWork } from '../../high-risk-work/stored-work';
+import { categoriesToSave, equipmentToSave, readWork } from '../../high-risk-work/stored-work';
 import type { WorkForm } from '../../high-risk-work/work-form';
 import { WorkFormComponent } from '../../high-risk-work/work-form.component';
 import { OpenPermitService } from '../../permits/open-permit';
@@ -80,6 +80,7 @@ export function workEntries(form: 'work' | 'equipment'): Entries<WorkForm> {
       const stored = readWork(workIn(open.record));
       return Object.fromEntries(ids.map((id) => [id, stored[id]]));
     },
+    told: form === 'work' ? categoriesToSave : equipmentToSave,
     anew: withoutDeclarations,
   });
 }

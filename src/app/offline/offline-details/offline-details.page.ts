@@ -9,7 +9,7 @@ import type { OfflineSections } from '../../offline-store/offline-permit';
 import { OfflinePermitService } from '../../offline-store/offline-permit.service';
 import { photoOf } from '../../photos/photo';
 import { PhotoSlotComponent } from '../../photos/photo-slot.component';
-import { directedPosition } from '../../places/site';
+import { CoordinateComponent } from '../../places/coordinate.component';
 import { OfflineStepComponent } from '../offline-step.component';
 import { stepEntries } from '../step-entries';
 import { WalkService } from '../walk.service';
@@ -56,7 +56,7 @@ interface Details {
 /** For whom and for which order work is done, in which state and where exactly. High-risk work has its duration, too. */
 @Component({
   selector: 'app-offline-details',
-  imports: [InputTrimDirective, IonIcon, OfflineStepComponent, PhotoSlotComponent],
+  imports: [CoordinateComponent, InputTrimDirective, IonIcon, OfflineStepComponent, PhotoSlotComponent],
   templateUrl: './offline-details.page.html',
 })
 export class OfflineDetailsPage {
@@ -103,10 +103,6 @@ export class OfflineDetailsPage {
     };
   });
 
-  protected readonly coordinate = computed(() => {
-    const { site } = this.details();
-    return site && directedPosition(site);
-  });
   /** The lists may have changed since these were chosen. */
   private readonly company = computed(() =>
     this.companies.value()?.find(({ _id }) => _id === this.details().company),

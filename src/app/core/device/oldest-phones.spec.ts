@@ -1,0 +1,11 @@
+import { readFileSync } from 'node:fs';
+import { expect, test } from 'vitest';
+
+const read = (path: string) => readFileSync(path, 'utf8');
+
+test('the builds, the first page and the iPhone project begin with the same phones', () => {
+  const [, chrome, ios] = /^Chrome >= (\d+)\niOS >= (\d+)$/m.exec(read('.browserslistrc'))!;
+  expect(read('src/index.html')).toContain(`[1] < ${chrome})`);
+  const targets = read('ios/App/App.xcodeproj/project.pbxproj').match(/IPHONEOS_DEPLOYMENT_TARGET = \d+/g);
+  expect(new Set(targets)).toEqual(new Set([`IPHONEOS_DEPLOYMENT_TARGET = ${ios}`]));
+});

@@ -1,0 +1,34 @@
+import { Component, computed, input } from '@angular/core';
+import type { Position } from '../core/device/position.service';
+import { directedPosition } from './site';
+
+/** Whoever lets the client see his approximate location alone is put a kilometre away, or ten: in metres. */
+const PRECISE = 100;
+
+/** A position as people read it, and how far it can be trusted. */
+@Component({
+  selector: 'app-coordinate',
+  template: `
+    {{ coordinate() || (searching() ? 'Please wait...' : 'Not located yet') }}
+    @if (metres(); as metres) {
+      @if (metres > PRECISE) {
+        <p class="warning">
+          Accurate to {{ metres }} m only. Allow Zuvo the precise location in this phone's settings, or go
+          outside, and locate again
+        </p>
+      } @else {
+        <p class="note">Accurate to {{ metres }} m</p>
+      }
+    }
+  `,
+})
+export class CoordinateComponent {
+  readonly position = input<Position>();
+  readonly searching = input(false);
+  protected readonly PRECISE = PRECISE;
+  protected readonly coordinate = computed(() => {
+    const position = this.position();
+    return position && directedPosition(position);
+  });
+  protected readonly metres = computed(() => Math.ceil(this.position()?.accuracy ?? 0));
+}
