@@ -201,7 +201,5 @@ test('a gas test that was sent from another phone never mixes with what was ente
   await phone.page.reload();
   await phone.expectToast('What you entered is kept');
   await expect(phone.field('Calibration Expiration Date')).toHaveValue('2035-03-31');
-  await phone.tap('Next');
-  await expect(field(phone, '1st Reading', 'Gas Oxygen')).toHaveValue('');
-  await expect(phone.button('Submit')).toBeDisabled();
+  await expect(phone.button('Next')).toBeDisabled();
 });

@@ -299,7 +299,7 @@ test('work in all five categories becomes a request, step by step; a refused ste
     await phone.expectPath('/requester');
     await phone.expectToast(`Permit No.${draft.number} was submitted successfully.`);
     expect(draft.status).toBe('CREATED');
-    expect(received(server, SAVE_EQUIPMENT)).toHaveLength(2);
+    expect(received(server, SAVE_EQUIPMENT)).toHaveLength(3);
     await expectRequest(server, SAVE_EQUIPMENT, {
       _id: draft._id,
       permit_forms: {

@@ -70,8 +70,7 @@ export function entries<T>(options: EntriesOf<T>): Entries<T> {
     const isOwn = isStored || (isWhole && !same(last.entries, last.began));
     const entered = isOwn ? last.entries : merged(last.entries, last.began as T, now.began);
     const isKnown = last.state !== undefined && now.state !== undefined;
-    const hasMovedOn =
-      (!isStored && !same(last.began, now.began)) || (isKnown && !same(last.state, now.state));
+    const hasMovedOn = !same(entered, last.entries) || (isKnown && !same(last.state, now.state));
     return anew && (hasMovedOn || !isToday) ? anew(entered) : entered;
   };
   const value = linkedSignal<Ground<T>, T>({

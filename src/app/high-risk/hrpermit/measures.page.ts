@@ -42,7 +42,10 @@ export class MeasuresPage {
     await this.save().catch((thrown) => {
       throw new UserError(`Permit No.${permit_number} was failed to be submitted!!! ${failureText(thrown)}`);
     });
-    if (this.open.record.permit_status === 'DRAFT') await this.permits.updateRequestorPermitSubmission(_id);
+    if (this.open.record.permit_status === 'DRAFT') {
+      await this.open.readAgain();
+      await this.permits.updateRequestorPermitSubmission(_id);
+    }
     this.entered.sent();
     void this.toasts.success(`Permit No.${permit_number} was submitted successfully.`);
     await this.router.navigateByUrl(this.home(), { replaceUrl: true });
