@@ -112,6 +112,7 @@ const highRiskRoad = {
 
 interface HighRiskWishes {
   ago?: number;
+  requester?: string;
   /** Near high voltage, and whether the safe distances are kept there. */
   highVoltage?: 'safe' | 'not safe';
 }
@@ -119,10 +120,9 @@ interface HighRiskWishes {
 export function highRiskPermit(
   world: World,
   last: keyof typeof highRiskRoad,
-  { ago, highVoltage }: HighRiskWishes = {},
+  { ago, requester = holder(world, '2:REQUESTER'), highVoltage }: HighRiskWishes = {},
 ): Permit {
   const { past, events } = travel(world, highRiskRoad, last, ago);
-  const requester = holder(world, '2:REQUESTER');
   const permit = newPermit(past, requester, 2, highVoltage ? 2 : undefined);
   save(permit, {
     permit_form_safety_distance:
@@ -190,12 +190,14 @@ export function demoPermits(world: World): void {
   highRiskPermit(world, 'terminated', { ago: 74 });
   highRiskPermit(world, 'expired', { ago: 51 });
   highRiskPermit(world, 'closed', { ago: 27 });
-  highRiskPermit(world, 'rejected', { ago: 21 });
-  highRiskPermit(world, 'amended', { ago: 19 });
-  const running = highRiskPermit(world, 'approved', { ago: 3 });
+  // Whoever has one under way can't ask for another: the demo's Requestor is free to.
+  const requester = 'person-nadia';
+  highRiskPermit(world, 'rejected', { ago: 21, requester });
+  highRiskPermit(world, 'amended', { ago: 19, requester });
+  const running = highRiskPermit(world, 'approved', { ago: 3, requester });
   changeRequest(world, running, 'requested', { ago: 2 });
   changeRequest(world, running, 'submitted', { ago: 1 });
-  highRiskPermit(world, 'submitted', { ago: 1, highVoltage: 'safe' });
-  highRiskPermit(world, 'submitted', { ago: 0.7, highVoltage: 'not safe' });
-  highRiskPermit(world, 'requested', { ago: 0.5 });
+  highRiskPermit(world, 'submitted', { ago: 1, requester, highVoltage: 'safe' });
+  highRiskPermit(world, 'submitted', { ago: 0.7, requester, highVoltage: 'not safe' });
+  highRiskPermit(world, 'requested', { ago: 0.5, requester });
 }

@@ -1,6 +1,7 @@
 import { Component, afterEveryRender, computed, effect, inject, signal, untracked } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationEnd, Router } from '@angular/router';
+import { Capacitor } from '@capacitor/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonMenu } from '@ionic/angular/ion-menu';
 import { MenuController } from '@ionic/angular/menu-controller';
@@ -9,6 +10,7 @@ import { failureText } from './core/api/failure';
 import { installedVersion } from './core/device/device-facts';
 import { InterruptionService } from './core/device/interruption.service';
 import { PhoneService } from './core/device/phone.service';
+import { fetchWholeClient } from './core/device/whole-client';
 import { PushService } from './core/device/push.service';
 import { AuthService } from './core/session/auth.service';
 import type { SignedInUser } from './core/session/sign-in-record';
@@ -54,6 +56,7 @@ export class ShellComponent {
     inject(SignInAgainService);
     void inject(PhoneService).start();
     void inject(InterruptionService).resume();
+    if (!Capacitor.isNativePlatform()) void fetchWholeClient().catch(() => undefined);
     void this.listenToFcm();
     void this.leaveOutdatedVersion();
     afterEveryRender(silenceIcons);

@@ -1,0 +1,23 @@
+/** What a module needs, at once or later, as its text names it. */
+const PARTS = /\b(?:from|import)\s*\(?\s*["']([./][^"']*)["']/g;
+
+/**
+ * A browser fetches each part of the client when it is first used: too late once the network is away. A phone has them
+ * all. This fetches them in the background, from the page's own scripts on.
+ */
+export function fetchWholeClient(): Promise<unknown> {
+  const known = new Set<string>();
+  const fetchPart = async (address: string): Promise<unknown> => {
+    if (known.has(address)) return undefined;
+    known.add(address);
+    document.head.append(
+      Object.assign(document.createElement('link'), { rel: 'modulepreload', href: address }),
+    );
+    const text = await (await fetch(address)).text();
+    return Promise.all(
+      Array.from(text.matchAll(PARTS), ([, part]) => fetchPart(new URL(part, address).href)),
+    );
+  };
+  const scripts = document.querySelectorAll<HTMLScriptElement>('script[type="module"][src]');
+  return Promise.all(Array.from(scripts, ({ src }) => fetchPart(src)));
+}
