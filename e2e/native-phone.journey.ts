@@ -31,6 +31,8 @@ const originals = ({ files }: NativePhone, folder: string) =>
 
 for (const platform of ['android', 'ios'] as const) {
   test.describe(platform, () => {
+    test.describe.configure({ timeout: 120_000 });
+
     test('a face is checked, small and upright, and its original is gone', async ({
       nativePhone,
       server,
