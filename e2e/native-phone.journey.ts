@@ -63,7 +63,9 @@ for (const platform of ['android', 'ios'] as const) {
       await expect(phone.page.locator('ion-toast')).toHaveCount(0);
       await phone.addEvidence('2 Excavation', 'Camera');
       await phone.dropPage();
-      await expect(phone.segment('2 Excavation')).toContainText('1 of 4 answered');
+      // All of the client is loaded anew.
+      const excavation = phone.segment('2 Excavation');
+      await expect(excavation).toContainText('1 of 4 answered', { timeout: 30_000 });
 
       for (const [place, up] of ['green', 'red'].entries()) {
         const buffer = await photoOnItsSide(phone.page, up);
