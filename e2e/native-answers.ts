@@ -39,9 +39,7 @@ const CLOSED = {
 /** A picture as the camera's plugin tells of it, but for its thumbnail, which the client has no use for. */
 function picture(phone: NativePhone, path: string, content: Buffer): object {
   phone.files.content.set(path, content);
-  // On Android its address is the bare path.
-  const uri = phone.platform === 'android' ? path : phone.files.address(path);
-  return { type: 0, uri, webPath: phone.webPath(path) };
+  return { type: 0, uri: phone.address(path), webPath: phone.webPath(path) };
 }
 
 /**

@@ -153,6 +153,11 @@ export class NativePhone extends Phone {
     return JSON.parse(this.preferences.get(key) ?? 'null');
   }
 
+  /** For the native side: how the camera's plugin names a file. On Android that is its bare path. */
+  address(path: string): string {
+    return this.platform === 'android' ? path : this.files.address(path);
+  }
+
   /** For the native side: where the page finds a file. */
   webPath(path: string): string {
     const { origin } = new URL(this.page.url());
