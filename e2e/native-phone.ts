@@ -80,16 +80,21 @@ export class NativePhone extends Phone {
   static async start(page: Page, platform: Platform): Promise<NativePhone> {
     const phone = new NativePhone(page, platform);
     await page.exposeFunction('callNative', (call: Call) => phone.hear(call));
-    await page.exposeFunction('noticeNetwork', (connected: boolean) => phone.connect(connected));
     await page.addInitScript(`
       ${CHANNELS[platform]}
       window.WEBVIEW_SERVER_URL = location.origin;
       window.Capacitor = { DEBUG: false, isLoggingEnabled: false, Plugins: {} };
       ${BRIDGE}
       Capacitor.PluginHeaders = ${JSON.stringify(PLUGINS)};
-      for (const change of ['online', 'offline']) addEventListener(change, () => noticeNetwork(navigator.onLine));
     `);
     await phone.serveFiles();
+    // A page that is just being loaded would miss the browser's own events.
+    const context = page.context();
+    const setOffline = context.setOffline.bind(context);
+    context.setOffline = async (offline) => {
+      await setOffline(offline);
+      await phone.connect(!offline);
+    };
     return phone;
   }
 
@@ -105,7 +110,7 @@ export class NativePhone extends Phone {
     }, answers);
   }
 
-  /** The phone's connection changes, and it says so. Follows the browser's own, too. */
+  /** The phone's connection changes, and it says so. The browser's `setOffline` does this, too. */
   async connect(connected: boolean, connectionType = connected ? 'wifi' : 'none'): Promise<void> {
     this.network = { connected, connectionType };
     await this.report('Network', 'networkStatusChange', this.network);
