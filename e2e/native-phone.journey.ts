@@ -67,6 +67,7 @@ for (const platform of ['android', 'ios'] as const) {
       const excavation = phone.segment('2 Excavation');
       await expect(excavation).toContainText('1 of 4 answered', { timeout: 30_000 });
 
+      // An iPhone can draw a HEIC; the browser that plays it can't, and finds a JPEG under that name.
       for (const [place, up] of ['green', 'red'].entries()) {
         const buffer = await photoOnItsSide(phone.page, up);
         const picture = {
