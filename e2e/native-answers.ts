@@ -36,13 +36,11 @@ const CLOSED = {
   files: new NativeFailure('pickFiles canceled.'),
 };
 
-/** The thumbnail is small and upright on both platforms. */
-const media = async (phone: NativePhone, path: string, original: Buffer, most = 1080) => ({
-  type: 0,
-  uri: phone.address(path),
-  webPath: phone.webPath(path),
-  thumbnail: await phone.drawn(original, most),
-});
+/** A picture as the camera's plugin tells of it, but for its thumbnail, which the client has no use for. */
+function picture(phone: NativePhone, path: string, content: Buffer): object {
+  phone.files.content.set(path, content);
+  return { type: 0, uri: phone.address(path), webPath: phone.webPath(path) };
+}
 
 const NOT_LOCATED = {
   off: new NativeFailure('Location services are not enabled.', 'OS-PLUG-GLOC-0007'),
@@ -59,37 +57,27 @@ export const NATIVE_ANSWERS: Record<string, Record<string, Answer | Record<Platf
   Camera: {
     takePhoto: {
       // The camera app's untouched file: the target size and the turning are in the thumbnail alone.
-      android: async (phone, { targetWidth, targetHeight }) => {
+      android: async (phone) => {
         const { buffer } = await phone.asked(CLOSED.camera);
-        const path = `${phone.files.folders['CACHE']}/PIC_20261223_${phone.count()}.jpg`;
-        phone.files.write(path, buffer);
-        return media(phone, path, buffer, Math.min(targetWidth, targetHeight));
+        return picture(phone, `${phone.files.folders['CACHE']}/PIC_20261223_${phone.count()}.jpg`, buffer);
       },
-      // The system hands over a picture, not a file: what is written then is a new JPEG, upright.
+      // The system hands over a picture, not a file: what is written then is a new JPEG, small and upright.
       ios: async (phone, { targetWidth, targetHeight }) => {
         const { buffer } = await phone.asked(CLOSED.camera);
-        const path = `${phone.files.folders['TEMPORARY']}/picture_${phone.count()}.jpeg`;
-        const result = await media(phone, path, buffer, Math.min(targetWidth, targetHeight));
-        phone.files.write(path, Buffer.from(result.thumbnail, 'base64'));
-        return result;
+        const drawn = await phone.drawn(buffer, Math.min(targetWidth, targetHeight));
+        return picture(phone, `${phone.files.folders['TEMPORARY']}/picture_${phone.count()}.jpeg`, drawn);
       },
     },
     // The target size counts for nothing.
-    chooseFromGallery: {
-      // Without a right to all pictures it is a copy, always under the same name.
-      android: async (phone) => {
-        const { name, buffer } = await phone.asked(CLOSED.gallery);
-        const path = `${phone.files.folders['CACHE']}/file.${name.replace(/.*\./, '')}`;
-        phone.files.write(path, buffer);
-        return { results: [await media(phone, path, buffer)] };
-      },
-      // The library's own file, mostly a HEIC.
-      ios: async (phone) => {
-        const { name, buffer } = await phone.asked(CLOSED.gallery);
-        const path = `/var/mobile/Media/DCIM/100APPLE/${name}`;
-        phone.files.content.set(path, buffer);
-        return { results: [await media(phone, path, buffer)] };
-      },
+    chooseFromGallery: async (phone) => {
+      const { name, buffer } = await phone.asked(CLOSED.gallery);
+      const path = {
+        // Without a right to all pictures it is a copy, always under the same name.
+        android: `${phone.files.folders['CACHE']}/file.${name.replace(/.*\./, '')}`,
+        // The library's own file, mostly a HEIC.
+        ios: `/var/mobile/Media/DCIM/100APPLE/${name}`,
+      }[phone.platform];
+      return { results: [picture(phone, path, buffer)] };
     },
   },
 

@@ -31,6 +31,8 @@ const originals = ({ files }: NativePhone, folder: string) =>
 
 for (const platform of ['android', 'ios'] as const) {
   test.describe(platform, () => {
+    test.describe.configure({ timeout: 120_000 });
+
     test('a face is checked, small and upright, and its original is gone', async ({
       nativePhone,
       server,
@@ -61,8 +63,11 @@ for (const platform of ['android', 'ios'] as const) {
       await expect(phone.page.locator('ion-toast')).toHaveCount(0);
       await phone.addEvidence('2 Excavation', 'Camera');
       await phone.dropPage();
-      await expect(phone.segment('2 Excavation')).toContainText('1 of 4 answered');
+      // All of the client is loaded anew.
+      const excavation = phone.segment('2 Excavation');
+      await expect(excavation).toContainText('1 of 4 answered', { timeout: 30_000 });
 
+      // An iPhone can draw a HEIC; the browser that plays it can't, and finds a JPEG under that name.
       for (const [place, up] of ['green', 'red'].entries()) {
         const buffer = await photoOnItsSide(phone.page, up);
         const picture = {

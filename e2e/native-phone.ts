@@ -81,23 +81,21 @@ export class NativePhone extends Phone {
   static async start(page: Page, platform: Platform): Promise<NativePhone> {
     const phone = new NativePhone(page, platform);
     await page.exposeFunction('callNative', (call: Call) => phone.hear(call));
-    await page.exposeFunction('noticeNetwork', (connected: boolean) => phone.connect(connected));
     await page.addInitScript(`
       ${CHANNELS[platform]}
       window.WEBVIEW_SERVER_URL = location.origin;
       window.Capacitor = { DEBUG: false, isLoggingEnabled: false, Plugins: {} };
       ${BRIDGE}
       Capacitor.PluginHeaders = ${JSON.stringify(PLUGINS)};
-      for (const change of ['online', 'offline']) addEventListener(change, () => noticeNetwork(navigator.onLine));
     `);
-    await page.route(/\/_capacitor_(file|content)_\//, (route) => {
-      const { pathname } = new URL(route.request().url());
-      const [, kind, path] = /^\/_capacitor_(\w+)_(.*)/.exec(pathname)!;
-      const body = phone.files.content.get(kind === 'file' ? decodeURI(path) : `content:/${path}`);
-      if (body)
-        return route.fulfill({ body, contentType: TYPES[path.replace(/.*\./, '').toLowerCase()] ?? '' });
-      return platform === 'android' ? route.fulfill({ status: 404 }) : route.abort();
-    });
+    await phone.serveFiles();
+    // A page that is just being loaded would miss the browser's own events.
+    const context = page.context();
+    const setOffline = context.setOffline.bind(context);
+    context.setOffline = async (offline) => {
+      await setOffline(offline);
+      await phone.connect(!offline);
+    };
     return phone;
   }
 
@@ -113,7 +111,7 @@ export class NativePhone extends Phone {
     }, answers);
   }
 
-  /** The phone's connection changes, and it says so. Follows the browser's own, too. */
+  /** The phone's connection changes, and it says so. The browser's `setOffline` does this, too. */
   async connect(connected: boolean, connectionType = connected ? 'wifi' : 'none'): Promise<void> {
     this.network = { connected, connectionType };
     await this.report('Network', 'networkStatusChange', this.network);
@@ -181,21 +179,19 @@ export class NativePhone extends Phone {
     );
   }
 
-  /** For the native side: a picture as the system draws it, upright and no larger than this, as a JPEG in base64. */
-  drawn(picture: Buffer, most: number): Promise<string> {
-    return this.page.evaluate(
-      async ({ picture, most }) => {
-        const bytes = Uint8Array.from(atob(picture), (byte) => byte.charCodeAt(0));
-        const bitmap = await createImageBitmap(new Blob([bytes])).catch(() => undefined);
-        if (!bitmap) return '';
-        const scale = Math.min(1, most / Math.max(bitmap.width, bitmap.height));
-        const canvas = document.createElement('canvas');
-        Object.assign(canvas, { width: bitmap.width * scale, height: bitmap.height * scale });
-        canvas.getContext('2d')!.drawImage(bitmap, 0, 0, canvas.width, canvas.height);
-        return canvas.toDataURL('image/jpeg').split(',')[1];
-      },
-      { picture: picture.toString('base64'), most },
-    );
+  /** For the native side: a picture as the system draws it, upright and no larger than this, as a JPEG. */
+  async drawn(picture: Buffer, most: number): Promise<Buffer> {
+    const draw = async ({ picture, most }: { picture: string; most: number }) => {
+      const bytes = Uint8Array.from(atob(picture), (byte) => byte.charCodeAt(0));
+      const bitmap = await createImageBitmap(new Blob([bytes]));
+      const scale = Math.min(1, most / Math.max(bitmap.width, bitmap.height));
+      const canvas = document.createElement('canvas');
+      Object.assign(canvas, { width: bitmap.width * scale, height: bitmap.height * scale });
+      canvas.getContext('2d')!.drawImage(bitmap, 0, 0, canvas.width, canvas.height);
+      return canvas.toDataURL('image/jpeg').split(',')[1];
+    };
+    const drawn = await this.page.evaluate(draw, { picture: picture.toString('base64'), most });
+    return Buffer.from(drawn, 'base64');
   }
 
   /** For the native side: the addresses at a place, as the demo's map knows them. */
@@ -208,6 +204,27 @@ export class NativePhone extends Phone {
   /** For the native side: a number for each new file. */
   count(): number {
     return ++this.counted;
+  }
+
+  /** The page finds the phone's files under addresses of its own. (`page.route` would slow down all others.) */
+  private async serveFiles(): Promise<void> {
+    const browser = await this.page.context().newCDPSession(this.page);
+    browser.on('Fetch.requestPaused', ({ requestId, request }) => {
+      const [, kind, path] = /\/_capacitor_(file|content)_([^?#]*)/.exec(request.url)!;
+      const content = this.files.content.get(kind === 'file' ? decodeURI(path) : `content:/${path}`);
+      const type = TYPES[path.replace(/.*\./, '').toLowerCase()];
+      const answered =
+        !content && this.platform === 'ios'
+          ? browser.send('Fetch.failRequest', { requestId, errorReason: 'Failed' })
+          : browser.send('Fetch.fulfillRequest', {
+              requestId,
+              responseCode: content ? 200 : 404,
+              responseHeaders: type ? [{ name: 'Content-Type', value: type }] : [],
+              body: content?.toString('base64'),
+            });
+      answered.catch(() => undefined); // the page is gone
+    });
+    await browser.send('Fetch.enable', { patterns: [{ urlPattern: '*/_capacitor_*' }] });
   }
 
   private async inFront(): Promise<(file?: ChosenFile) => void> {

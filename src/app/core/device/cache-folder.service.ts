@@ -6,6 +6,9 @@ import { PhoneFull } from './phone-full';
 
 const IN_CACHE = { directory: Directory.Cache };
 
+/** This client's photos, and what the camera's plugin calls its copies. */
+const PHOTO = /^(photo-|PIC_|file\.)/;
+
 /** Where plugins put their copies, on Android and on an iPhone. The phone's own pictures lie elsewhere. */
 const COPY = /\/data\/.*\/cache\/|\/Containers\/.*\/tmp\//;
 
@@ -41,8 +44,7 @@ export class CacheFolderService {
 
   private async empty(): Promise<void> {
     const { files } = await Filesystem.readdir({ path: '', ...IN_CACHE });
-    // The folders belong to the system.
-    const left = files.filter(({ type }) => type === 'file');
+    const left = files.filter(({ name }) => PHOTO.test(name));
     await Promise.all(left.map(({ name }) => Filesystem.deleteFile({ path: name, ...IN_CACHE })));
   }
 }

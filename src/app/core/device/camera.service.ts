@@ -49,6 +49,8 @@ export class CameraService {
   async choosePhoto(size: PictureSize): Promise<string> {
     const options = { ...PictureSize[size], correctOrientation: true, mediaType: MediaTypeSelection.Photo };
     const { results } = await this.open(() => Camera.chooseFromGallery(options));
+    // Some lie in a cloud that can't be reached.
+    if (!results.length) throw new UserError('This picture is not on the phone');
     return this.shrink(results[0], size);
   }
 
