@@ -35,6 +35,8 @@ export class FieldTeamComponent {
   readonly team = model<FieldTeamMember[]>([]);
   readonly begun = model<BegunMembers>();
   readonly exclude = input<string[]>([]);
+  /** Its words are others there, and each kind of member has a list of its own. */
+  readonly highRisk = input(false, { transform: booleanAttribute });
   /** Whoever is registered on site keeps the small letters of his name and number. */
   readonly asTyped = input(false, { transform: booleanAttribute });
   /** Heads the question whether a registration on site is given up. */
@@ -53,6 +55,15 @@ export class FieldTeamComponent {
   /** Somebody's registration on site is begun and not finished. */
   readonly registering = computed(() => !!this.begun()?.registration);
 
+  protected readonly lists = computed(() => {
+    const team = this.team();
+    if (!this.highRisk()) return [{ title: 'Selected Member(s)', members: team }];
+    const members = (type: number) => team.filter(({ team_member_type }) => team_member_type === type);
+    return [
+      { title: 'Selected Registered Member(s)', members: members(1) },
+      { title: 'Selected On-Site Member(s)', members: members(2) },
+    ];
+  });
   protected readonly searchResult = computed(() => {
     const taken = [
       this.auth.currentUserHR()?.user._id,

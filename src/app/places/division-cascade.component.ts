@@ -56,7 +56,8 @@ export class DivisionCascadeComponent {
   readonly personLabel = input('Permit Issuer');
   /** A place counts, too, where nothing is offered below it. */
   readonly mayEndEarly = input(false);
-  readonly withShortNames = input(false, { transform: booleanAttribute });
+  /** It has more words there: the divisions' short names, and what each select is for. */
+  readonly highRisk = input(false, { transform: booleanAttribute });
   /** What they stand for counts once the server offers it. */
   readonly chosen = model(NOTHING_CHOSEN);
   readonly choice = output<DivisionChoice | undefined>();

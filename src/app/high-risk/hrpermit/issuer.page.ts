@@ -17,7 +17,7 @@ import { DivisionCascadeComponent } from '../../places/division-cascade.componen
     <app-permit-form heading="Permit Issuer (PI)" highRisk>
       <section class="card">
         <app-division-cascade
-          withShortNames
+          highRisk
           [permitType]="issuer.permitType"
           [mayEndEarly]="issuer.isTp"
           [people]="issuer.issuers"
