@@ -117,6 +117,8 @@ const KEPT: Written = {
   expiry: ({ expiry = null }) => expiry,
 };
 
+export type KeptSafetyDistance = ReturnType<typeof distanceToKeep>;
+
 /** The distances as the phone keeps them: only what was chosen, and one document in place of a list. */
 export function distanceToKeep({ safe, not_safe }: SafetyDistance) {
   if (not_safe) return { not_safe: { ...not_safe, others: not_safe.others?.[0] } };
