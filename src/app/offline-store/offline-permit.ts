@@ -38,8 +38,8 @@ interface OfflinePermit {
 export interface UploadState {
   /** The server's id of the permit, once it has accepted it. Nothing of the permit can change from then on. */
   permit_id?: string;
-  /** So many of its photos, in the order of their groups, need not be sent any more. */
-  photos?: number;
+  /** The photos that it still needs, by their places in the order of their groups; all of them before the first is there. */
+  left?: number[];
   /** How the last try ended, if it is still here: in the server's words, or ours. */
   failure?: string;
 }
