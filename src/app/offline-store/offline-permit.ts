@@ -108,8 +108,8 @@ export interface OfflineConfinedSpaceWork {
   } & { [Photo in `${StandByEvidence}_image_url`]: PhotoPath } & {
     [Found in `${StandByEvidence}_image_recognition`]: [];
   };
-  /** In the order of the entrants. */
-  form_segment_ae: { is_healthy: boolean; ae_full_name: string }[];
+  /** In the order of the entrants; nothing of whoever has joined them since. */
+  form_segment_ae: ({ is_healthy: boolean; ae_full_name: string } | null)[];
 }
 
 export interface OfflineHighRiskForms extends OfflineForms {

@@ -1,4 +1,4 @@
-import { Injectable, computed, inject } from '@angular/core';
+import { Injectable, computed, inject, signal } from '@angular/core';
 import { ApiHttpService } from '../core/api/api-http.service';
 import { Failure, UserError, failureText } from '../core/api/failure';
 import { request } from '../core/api/request';
@@ -41,6 +41,8 @@ export class PermitUploadService {
   /** So many the line has carried: on a slow one ten don't arrive in time. Each run tries anew. */
   private photosAtOnce = MOST_PHOTOS;
 
+  /** What has left the phone since the client began. */
+  readonly sent = signal<readonly OfflinePermitRecord[]>([]);
   readonly progress = computed<UploadProgress>(() => {
     const sending = this.stored.sending();
     const permits = this.stored.permits().map((permit) => {
@@ -98,6 +100,7 @@ export class PermitUploadService {
     const permit_id = permit.upload?.permit_id ?? (await this.sendPermit(permit));
     await this.sendPhotos(permit, permit_id);
     await this.stored.note(id, 'sent');
+    this.sent.update((sent) => [...sent, permit]);
   }
 
   /** A photo that the server refuses holds up no other: it is tried last next time, and told once all were tried. */

@@ -1,4 +1,4 @@
-import { Component, HostAttributeToken, computed, inject, input } from '@angular/core';
+import { Component, HostAttributeToken, computed, inject } from '@angular/core';
 import { PAGES, type Page, type PageId } from '../high-risk-work/items';
 import { OFFLINE, workToKeep } from '../high-risk-work/offline';
 import { missingOn } from '../high-risk-work/rules';
@@ -12,14 +12,13 @@ import { stepEntries } from './step-entries';
   selector: 'app-offline-work',
   imports: [OfflineStepComponent, WorkFormComponent],
   template: `
-    <app-offline-step [heading]="heading()" [missing]="missing()" [sections]="sections" [entered]="work">
+    <app-offline-step [missing]="missing()" [sections]="sections" [entered]="work">
       <app-work-form [page]="page" [host]="OFFLINE" [(form)]="work" />
       <ng-content />
     </app-offline-step>
   `,
 })
 export class OfflineWorkComponent {
-  readonly heading = input.required<string>();
   /** The name of its page is written into the template: what is entered begins with it. */
   protected readonly page = inject(new HostAttributeToken('page')) as PageId;
 

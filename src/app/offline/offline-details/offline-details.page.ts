@@ -9,7 +9,6 @@ import type { OfflineSections } from '../../offline-store/offline-permit';
 import { OfflinePermitService } from '../../offline-store/offline-permit.service';
 import { photoOf } from '../../photos/photo';
 import { PhotoSlotComponent } from '../../photos/photo-slot.component';
-import { directedPosition } from '../../places/site';
 import { OfflineStepComponent } from '../offline-step.component';
 import { stepEntries } from '../step-entries';
 import { WalkService } from '../walk.service';
@@ -105,7 +104,7 @@ export class OfflineDetailsPage {
 
   protected readonly coordinate = computed(() => {
     const { site } = this.details();
-    return site && directedPosition(site);
+    return site && `${site.latitude} / ${site.longitude}`;
   });
   /** The lists may have changed since these were chosen. */
   private readonly company = computed(() =>

@@ -12,12 +12,7 @@ import { stepEntries } from '../step-entries';
   selector: 'app-offline-hr-requestor-new-highvoltage-permit',
   imports: [OfflineStepComponent, SafeDistanceComponent],
   template: `
-    <app-offline-step
-      heading="Safety Distance"
-      [missing]="missing()"
-      [sections]="sections"
-      [entered]="distance"
-    >
+    <app-offline-step [missing]="missing()" [sections]="sections" [entered]="distance">
       <p class="note">Jarak Kelegaan Selamat dari Infra Elektrik</p>
       <app-safe-distance [(entered)]="distance" />
     </app-offline-step>
