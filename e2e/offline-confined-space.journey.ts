@@ -51,7 +51,7 @@ test('a permit is captured without a network, and the server gets exactly that l
   test.setTimeout(180_000);
   await page.clock.install();
   await enterOffline(phone, server, 'Confined Space');
-  await phone.expectText('No permits on this phone');
+  await phone.expectText('No active permits on this phone');
   await phone.tap('New Permit');
 
   await test.step('the Entry Supervisor', async () => {
@@ -159,7 +159,7 @@ test('a permit is captured without a network, and the server gets exactly that l
   const onPhone = await files(phone);
   await page.context().setOffline(false);
   await expect.poll(() => kept(phone, 'offline-permits')).toEqual([]);
-  await phone.expectText('No permits on this phone');
+  await phone.expectText('No active permits on this phone');
   const person = (name: string) => ({ full_name: name, ic: `${name}-1`, face_image_url: aFile });
   const evidence = ['work_tools', 'hygine_tools', 'safety_tools', 'personal_protective'];
   const traffic = ['front', 'middle', 'back'].map((place) => `traffic_control_${place}`);
@@ -410,7 +410,7 @@ test('with a network, a permit can be ended until its list is left', async ({ ph
   await hasLooked(3);
   await phone.tap('Terminate');
   await phone.takePhoto();
-  await phone.expectText('No permits on this phone');
+  await phone.expectText('No active permits on this phone');
   expect(server.world.offlinePermits).toEqual([]);
   await phone.tap('New Permit');
   await expect.poll(() => kept(phone, 'offline-permits')).toEqual([]);

@@ -17,7 +17,7 @@ test('a permit arrives once, however many windows send it', async ({ phone, page
   await expect(otherWindow.getByText('Partly sent')).toBeVisible();
   answer();
   for (const window of [page, otherWindow]) {
-    await expect(window.getByText('No permits on this phone')).toBeVisible();
+    await expect(window.getByText('No active permits on this phone')).toBeVisible();
   }
   expect(server.world.offlinePermits).toHaveLength(1);
   expect(server.world.offlinePermits[0].photos).toHaveLength(PHOTOS);
@@ -31,7 +31,7 @@ test('a photo that the phone has lost is named until that is read', async ({ pho
   await page.context().setOffline(false);
   const missing = 'LOR-2026-7001: Entry Supervisor.';
   await phone.expectText(missing);
-  await phone.expectText('No permits on this phone');
+  await phone.expectText('No active permits on this phone');
   expect(server.world.offlinePermits[0].photos).toHaveLength(PHOTOS - 1);
 
   await page.reload();

@@ -29,15 +29,17 @@ import { reviewed } from './reviewed';
       }
       @for (section of sections; track section.path) {
         <section class="card row">
-          <button class="row" (click)="walk.open(section.path, { isUpdate: true, isReadonly: true })">
-            <span>
-              <span class="title">{{ section.title }}</span>
-              <span class="note">{{ section.summary }}</span>
-              @for (warning of section.warnings; track warning) {
-                <span class="warning">{{ warning }}</span>
-              }
-            </span>
-          </button>
+          <div>
+            <button class="row" (click)="walk.open(section.path, { isUpdate: true, isReadonly: true })">
+              <span>
+                <span class="title">{{ section.title }}</span>
+                <span class="note">{{ section.summary }}</span>
+                @for (warning of section.warnings; track warning) {
+                  <span class="warning">{{ warning }}</span>
+                }
+              </span>
+            </button>
+          </div>
           <button
             class="secondary"
             [attr.aria-label]="'Edit ' + section.title"
