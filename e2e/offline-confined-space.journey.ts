@@ -274,10 +274,19 @@ test('a section is corrected from the review, and what comes after it is confirm
     const [methane, oxygen] = [`${reading}_intake_methane`, `${reading}_intake_oxygen`];
     Object.assign(work.form_segment_agt, { [methane]: 1, [oxygen]: 20, [carbon]: 2, [hydrogen]: 3 });
   }
+  work.form_segment_agt.first_intake_methane = 10.1;
+  // The phone was full, and dropped the page: it has forgotten a step.
+  delete work.form_segment_es;
   await openWith(phone, server, { 'offline-drafts': { cs: draft, active: draft._id } }, REVIEW);
   const stored = async () => (await kept(phone, 'offline-drafts')).cs.permit_forms;
 
-  await phone.tap('Edit Authorised Gas Tester');
+  await phone.expectText('Flammable Gas (Methane) 10.1% LEL. Input out of safe range');
+  await phone.tick('Permit to Work Approved');
+  await phone.expectText('Work Category is missing');
+  await expect(phone.button('Submit')).toBeDisabled();
+  await phone.tap(/^Work Category/);
+  await phone.photograph('Team Photo');
+  await phone.tap('Next');
   await phone.fill('Calibration Expiration Date', '2035-03-31');
   await phone.tap('Next');
   // Whoever changes a reading takes all of it again; what he has typed stays.
@@ -300,6 +309,13 @@ test('a section is corrected from the review, and what comes after it is confirm
     ...draft.permit_forms,
     permit_form_work_type_confined_space: {
       ...work,
+      form_segment_es: {
+        fire_extinguisher_selected: false,
+        fire_extinguisher_image_url: null,
+        face_respirator_selected: false,
+        face_respirator_image_url: null,
+        team_image_url: aFile,
+      },
       form_segment_agt: {
         ...work.form_segment_agt,
         PGD_calibration_expiry_date: Date.parse('2035-03-31T00:00+08:00'),
@@ -405,6 +421,7 @@ test('with a network, a permit can be ended until its list is left', async ({ ph
   await hasLooked(2);
   await phone.tick('Permit to Work Approved');
   await phone.tap('Submit');
+  await phone.expectToast('Pull the list down to send it');
   await phone.tap('Terminate');
   await phone.dropPage();
   await hasLooked(3);

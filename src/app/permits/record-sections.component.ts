@@ -68,7 +68,7 @@ export class RecordSectionsComponent {
 }
 
 /** Nobody has to open a section to learn what is wrong in it. */
-export function warningsOf({ heading, details }: Section): string[] {
+function warningsOf({ heading, details }: Section): string[] {
   const wrong = details.filter(({ warning, found }) => warning || isUnrecognised(found));
   if (wrong.length > 3) return [`${wrong.length} things to check`];
   return wrong.map(({ label, warning = 'Unrecognised' }) =>

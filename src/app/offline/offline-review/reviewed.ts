@@ -1,5 +1,5 @@
 import { GASES, calibrationWarning, isOutOfRange, readingWarning } from '../../confined-work/gas';
-import { READINGS } from '../../confined-work/gas-readings';
+import { READINGS, READINGS_LAST } from '../../confined-work/gas-readings';
 import { HOT_WORK } from '../../confined-work/hot-work';
 import { counted } from '../../core/counted';
 import { dateText } from '../../core/dates';
@@ -10,7 +10,6 @@ import type {
   OfflineHighRiskPermit,
   OfflinePermitRecord,
 } from '../../offline-store/offline-permit';
-import { type Section, warningsOf } from '../../permits/record-sections.component';
 
 /** A part of a captured permit, for whoever lets it go on: he can open it at its first step. */
 export interface Reviewed {
@@ -41,6 +40,7 @@ function confinedSpace({ permit_forms: forms }: OfflineConfinedSpacePermit): Con
       return `${photo}: ${gas.label} ${value}${gas.unit}. ${readingWarning(gas, value)}`;
     }),
   );
+  const isOld = Date.now() - test.second_reading_datetime! > READINGS_LAST;
   const entrants = work.form_segment_ae.flatMap((declared) => declared ?? []);
   const unhealthy = entrants.filter(({ is_healthy }) => !is_healthy);
   return [
@@ -53,7 +53,11 @@ function confinedSpace({ permit_forms: forms }: OfflineConfinedSpacePermit): Con
       'Authorised Gas Tester',
       'cs-agt-pgd-calibration',
       [team?.agt.full_name, `2nd reading at ${dateText(test.second_reading_datetime)}`],
-      [calibrationWarning(test.PGD_calibration_expiry_date) ?? [], unsafe].flat(),
+      [
+        calibrationWarning(test.PGD_calibration_expiry_date) ?? [],
+        isOld ? 'The readings are more than an hour old' : [],
+        unsafe,
+      ].flat(),
     ],
     ['Stand-by Person', 'cs-sp-capture-record', [team?.sp.full_name, work.form_segment_sp?.input_rajah]],
     [
@@ -70,7 +74,10 @@ function highRisk({ permit_forms: forms }: OfflineHighRiskPermit): Content[] {
   const { permit_issuer, division_values = [] } = forms.permit_form_permit_issuer ?? {};
   const { not_safe } = forms.permit_form_safety_distance ?? {};
   const [work, equipment, measures] = recordedWork(forms.permit_form_work_type_high_risk, undefined, OFFLINE);
-  const recorded = (section: Section): [string[], string[]] => [[section.summary!], warningsOf(section)];
+  const recorded = ({ summary, details }: typeof work): [string[], string[]] => [
+    [summary!],
+    details.flatMap(({ label, warning }) => (warning ? `${label}: ${warning}` : [])),
+  ];
   const hours = (project?.estimated_working_duration_seconds ?? 0) / 3600;
   const members = team && counted(team.field_team_members.length, 'team member', 'team members');
   return [
