@@ -34,7 +34,7 @@ import { reviewed } from './reviewed';
               <span>
                 <span class="title">{{ section.title }}</span>
                 <span class="note">{{ section.summary }}</span>
-                @for (warning of section.warnings; track warning) {
+                @for (warning of section.warnings; track $index) {
                   <span class="warning">{{ warning }}</span>
                 }
               </span>

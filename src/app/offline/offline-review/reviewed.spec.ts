@@ -21,6 +21,13 @@ Object.assign(unsafeWork.form_segment_agt, {
 });
 unsafeWork.form_segment_ae[1]!.is_healthy = false;
 
+const forgotten = structuredClone(confinedSpace);
+forgotten.permit_forms = {
+  review_comment: [],
+  evaluate_comment: [],
+  permit_form_work_type_confined_space: { form_segment_agt: {}, form_segment_ae: [null] },
+};
+
 const highRisk = capturedHighRisk(NOW, (group) => (group === 'subsegment_skylift' ? null : group));
 const machinery = highRisk.permit_forms.permit_form_work_type_high_risk.form_segment_machinery!;
 for (const machine of Object.values(machinery)) {
@@ -60,6 +67,11 @@ test.each([
       'Authorised Entrant: Entrant 1, Entrant 2, Entrant 3',
       '! Entrant 2: Unhealthy',
     ],
+  ],
+  [
+    'an entry of which the phone has forgotten all',
+    forgotten,
+    ['Entry Supervisor: ', 'Authorised Gas Tester: ', 'Stand-by Person: ', 'Authorised Entrant: '],
   ],
   [
     'high-risk work',

@@ -33,7 +33,10 @@ export function reviewed(permit: OfflinePermitRecord): Reviewed[] {
 function confinedSpace({ permit_forms: forms }: OfflineConfinedSpacePermit): Content[] {
   const { permit_form_project_details: project, permit_form_team_members: team } = forms;
   const { form_segment_es, form_segment_agt: test, ...work } = forms.permit_form_work_type_confined_space;
-  const hotWork = HOT_WORK.filter(({ key }) => form_segment_es?.[key]).map(({ name }) => name);
+  // A step that was forgotten is no "no".
+  const hotWork = form_segment_es && HOT_WORK.filter(({ key }) => form_segment_es[key]);
+  const kinds = hotWork?.map(({ name, offline = name }) => offline).join(', ');
+  const readAt = dateText(test.second_reading_datetime);
   const unsafe = READINGS.flatMap(({ which, photo }) =>
     GASES.filter((gas) => isOutOfRange(gas, test[gas[which]])).map((gas) => {
       const value = test[gas[which]];
@@ -44,15 +47,11 @@ function confinedSpace({ permit_forms: forms }: OfflineConfinedSpacePermit): Con
   const entrants = work.form_segment_ae.flatMap((declared) => declared ?? []);
   const unhealthy = entrants.filter(({ is_healthy }) => !is_healthy);
   return [
-    [
-      'Entry Supervisor',
-      'cs-es-new-permit',
-      [project?.project_title, ...(hotWork.length ? hotWork : ['No hot work'])],
-    ],
+    ['Entry Supervisor', 'cs-es-new-permit', [project?.project_title, kinds === '' ? 'No hot work' : kinds]],
     [
       'Authorised Gas Tester',
       'cs-agt-pgd-calibration',
-      [team?.agt.full_name, `2nd reading at ${dateText(test.second_reading_datetime)}`],
+      [team?.agt.full_name, readAt && `2nd reading at ${readAt}`],
       [
         calibrationWarning(test.PGD_calibration_expiry_date) ?? [],
         isOld ? 'The readings are more than an hour old' : [],
@@ -78,13 +77,13 @@ function highRisk({ permit_forms: forms }: OfflineHighRiskPermit): Content[] {
     [summary!],
     details.flatMap(({ label, warning }) => (warning ? `${label}: ${warning}` : [])),
   ];
-  const hours = (project?.estimated_working_duration_seconds ?? 0) / 3600;
+  const hours = project && `${project.estimated_working_duration_seconds / 3600} Hour`;
   const members = team && counted(team.field_team_members.length, 'team member', 'team members');
   return [
     [
       'Project Details',
       'hr-requestor-new-permit',
-      [project?.project_title, project?.project_location, `${hours} Hour`],
+      [project?.project_title, project?.project_location, hours],
       not_safe && ['Minimum safety criteria is not fulfilled'],
     ],
     ['Supervisor and Team Members', 'hr-requestor-add-member', [team?.supervisor.full_name, members]],
