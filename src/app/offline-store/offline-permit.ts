@@ -1,6 +1,5 @@
 import type { AgtSegment, EsSegment, StandByEvidence } from '../confined-work/record';
-import type { KeptSafetyDistance } from '../high-risk-work/offline';
-import type { HighRiskWork } from '../high-risk-work/record';
+import type { HighRiskWork, OfflineSafetyDistance } from '../high-risk-work/record';
 
 /**
  * A permit captured without a network, as the phone keeps it and the server receives it. Members are missing until the
@@ -128,7 +127,7 @@ export interface OfflineHighRiskForms extends OfflineForms {
   acknowledge_permit_complete_comment?: string;
   permit_form_work_type_high_risk: HighRiskWork;
   /** Near high voltage. */
-  permit_form_safety_distance?: KeptSafetyDistance;
+  permit_form_safety_distance?: OfflineSafetyDistance;
 }
 
 /** What steps write: members of the record, sections of its forms, and segments of its work. */

@@ -67,6 +67,12 @@ import { reviewed } from './reviewed';
       </app-form-end>
     </app-screen>
   `,
+  styles: `
+    /* Each of them is read for itself. */
+    .warning {
+      margin-top: 6px;
+    }
+  `,
 })
 export class OfflineReviewPage {
   private readonly network = inject(NetworkService);
