@@ -185,13 +185,19 @@ function gapIn(form: WorkForm, id: ItemId, host: Host): string | undefined {
   if (kind === 'question') {
     return applies(form, within!, host) && ticked === undefined ? missing : undefined;
   }
-  if (!applies(form, id, host) && !CALLABLE.has(id)) return undefined;
+  if (!applies(form, id, host) && !CALLABLE.has(id)) return withdrawn(form, id, host);
   if (kind !== 'machine') return (stored.photo ? photo : photos?.length) ? undefined : missing;
   const gap =
     (!number && 'PMO details not completed') ||
     (!photo && 'No image captured') ||
     (!expiry && 'Expiry date not entered');
   return gap ? `${gap}. Please complete ${label} data entry to proceed ... ` : undefined;
+}
+
+/** What a photo demanded before it was taken has to hold as long as it is there. */
+function withdrawn(form: WorkForm, id: ItemId, host: Host): string | undefined {
+  const isDemanded = id === 'healthDeclaration' && applies(form, 'tower', host) && form.tower?.photo;
+  return isDemanded ? photoLockOf(form, 'tower', host) : undefined;
 }
 
 /** Whether a card holds anything. */
@@ -239,8 +245,9 @@ export function missingOn(form: WorkForm, page: PageId, host: Host): string {
 
 export function needed(gaps: Gap[], host: Host): string {
   if (!gaps.length) return '';
-  const isPhoto = ({ item }: Gap) =>
-    !['machine', 'declaration', 'question'].includes(itemFor(host, item!).kind);
+  const isPhoto = ({ item, text }: Gap) =>
+    !['machine', 'declaration', 'question'].includes(itemFor(host, item!).kind) &&
+    text !== ITEMS.tower.photoLock;
   if (!gaps.every(isPhoto)) return `${gaps.length} still missing`;
   return gaps.length > 1 ? `${gaps.length} photos needed` : '1 photo needed';
 }
