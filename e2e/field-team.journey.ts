@@ -81,12 +81,8 @@ test('somebody is registered on site with his certificates', async ({ phone, ser
     await phone.button('Remove Authorised Entrant').first().click();
     await phone.tap('Confirm');
   };
+  // An orphan on the server harms nobody.
   server.rehearsal.refuse('DELETE attachment/by-url', 'The photo is locked');
-  await remove();
-  await phone.expectToast('The photo is locked');
-  await phone.expectText('AE-1');
-  // The photo is gone, but the phone didn't learn it.
-  server.rehearsal.refuse('DELETE attachment/by-url', 'Photo not found', { httpStatus: 404 });
   await remove();
   await expect(phone.page.getByText('AE-1')).toHaveCount(0);
   const photo = [...server.world.files.keys()].find((name) => name.endsWith('.jpg'));
@@ -107,6 +103,11 @@ test('somebody is registered on site with his certificates', async ({ phone, ser
 
   await phone.expectText('01/02/2030');
   await expect(phone.button('Add New Member')).toBeVisible();
+
+  const selfie = [...server.world.files.keys()].at(-1)!;
+  await phone.tap(/^Remove raj kumar$/i);
+  await phone.tap('Confirm');
+  await expectRequest(server, 'DELETE attachment/by-url', { url: expect.stringContaining(selfie) });
 });
 
 test('a begun registration outlives a look at the other kind, and a cancelled question', async ({

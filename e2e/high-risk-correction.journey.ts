@@ -1,5 +1,7 @@
+import type { Route } from '@playwright/test';
 import { highRiskPermit } from '../permit-server/demo/permits.ts';
-import { expect, expectRequest, received, test } from './journey.ts';
+import { decideAsUsual } from '../permit-server/demo/road.ts';
+import { aPhoto, expect, expectRequest, received, test } from './journey.ts';
 
 const SAVE_WORK = 'POST permit/update-work-type-form';
 const SAVE_EQUIPMENT = 'POST permit/update-work-type-ppe-form';
@@ -73,4 +75,93 @@ test('a rejected permit goes back as it was stored, but for what was corrected; 
   other.status = 'APPROVED';
   await phone.permitCard(other.number).getByRole('button', { name: 'Edit Permit' }).click();
   await phone.expectToast(`${other.number} was decided on meanwhile`);
+});
+
+test('two people correct one permit: what they make of it together is shown, and checked', async ({
+  newPhone,
+  server,
+}) => {
+  test.setTimeout(120_000);
+  const permit = highRiskPermit(server.world, 'rejected');
+  const edit = async (loginId: string, role: string) => {
+    const phone = await newPhone();
+    await phone.signInAs(loginId, role, 'landing-hr');
+    await phone.tap('Edit Permit');
+    await phone.tap(/^Hot Work/);
+    await phone.tap(/^Digging/);
+    return phone;
+  };
+  const requestor = await edit('hafiz', 'Requestor');
+  const supervisor = await edit('ismail', 'Supervisor');
+  await requestor.field('Welding').uncheck();
+  await requestor.tick('Digging < 1.5 meters');
+  await supervisor.tick('Grinding');
+  await supervisor.tick('Digging > 1.5 meters');
+  await supervisor.photograph('Digging & Trenching Photo');
+
+  await requestor.tap('Next');
+  await requestor.expectPath('/editpermit/equipment');
+  await supervisor.tap('Next');
+  await supervisor.expectToast('This was changed meanwhile');
+  await supervisor.expectText('Not together with "Digging < 1.5 meters"');
+  await supervisor.tap('Next');
+  await supervisor.expectToast('Please untick "Digging < 1.5 meters" or "Digging > 1.5 meters"');
+  await supervisor.field('Digging < 1.5 meters').uncheck();
+  // What the Requestor has vouched for is asked anew, in his name.
+  await supervisor.tap(/^Work at Height/);
+  await supervisor.field('Senarai Semakan').click();
+  await supervisor.expectText('Hafiz bin Salleh');
+  await supervisor.tick('Certify by Requestor');
+  await supervisor.tap('Comply');
+  await supervisor.tick('Health Declaration');
+  await supervisor.tap('Next');
+  await supervisor.expectPath('/editpermit/equipment');
+  expect(permit.permit_forms.permit_form_work_type_high_risk).toMatchObject({
+    form_segment_digging_trenching: {
+      digging_less_one_and_half_meter_selected: false,
+      digging_more_one_and_half_meter_selected: true,
+    },
+    form_segment_hot_work: {
+      welding_selected: false,
+      grinding_selected: true,
+      hot_work_tools_image_url: aPhoto,
+      portable_fire_extinguisher_image_url: aPhoto,
+    },
+  });
+});
+
+test('a correction got through unnoticed, and was confirmed: whatever he does then, he is told the truth', async ({
+  phone,
+  page,
+  server,
+}) => {
+  const permit = highRiskPermit(server.world, 'rejected');
+  const failed = page.getByText('was failed to be submitted');
+  await phone.signInAs('hafiz', 'Requestor', 'landing-hr');
+  await phone.open(`editpermit/measures?permitId=${permit._id}`);
+  const loseAnswer = async (route: Route) => {
+    await route.fetch();
+    server.rehearsal.refuse(`GET permit/${permit._id}`, 'Out of reach', { httpStatus: 502 });
+    await route.abort();
+  };
+  await page.route('**/update-work-type-ppe-form', loseAnswer, { times: 1 });
+  await phone.tap('Submit Permit');
+  await expect(page.locator('ion-toast')).toBeVisible();
+  await expect(failed).toHaveCount(0);
+  decideAsUsual(server.world, permit, 'submitted');
+
+  await phone.field('Ladder Safety Declaration').uncheck();
+  await phone.tap('Submit Permit');
+  await phone.expectToast('This was changed meanwhile');
+  await phone.tap('Submit Permit');
+  await phone.expectToast(
+    `Permit No.${permit.number} is submitted already. What you changed since is not in it.`,
+  );
+  await expect(failed).toHaveCount(0);
+
+  await phone.tick('Ladder Safety Declaration');
+  await phone.tick('Comply');
+  await phone.tap('Submit Permit');
+  await phone.expectToast(`Permit No.${permit.number} was submitted successfully.`);
+  await phone.expectPath('/requester');
 });

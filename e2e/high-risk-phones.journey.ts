@@ -30,7 +30,7 @@ test('three people on three phones: one permit comes back with a reason, the nex
   await requestor.tick('Work equipment has been inspected');
   await requestor.tap('Agree');
   await requestor.tap('Next');
-  await requestor.choose('Division', 'Network Operations');
+  await requestor.choose('Division', 'Network Operations (NET)');
   await requestor.choose('Region', 'North');
   await requestor.choose('Permit Issuer', 'Noraini binti Zakaria - noraini');
   await requestor.tap('Next');

@@ -123,7 +123,7 @@ test('work in all five categories becomes a request, step by step; a refused ste
   });
 
   await test.step('the issuer', async () => {
-    await phone.choose('Division', 'Network Operations');
+    await phone.choose('Division', 'Network Operations (NET)');
     await phone.choose('Region', 'North');
     await phone.choose('Permit Issuer', 'Noraini binti Zakaria - noraini');
     await refused(issuerSave);
@@ -352,6 +352,14 @@ test('near high voltage the issuer shows his face; a TP contractor has issuers o
   await phone.tick('Infra KQ');
   await phone.tick('Iron Pole');
   await phone.tick('Horizontal 2.134 meter');
+  // Whoever goes home goes on here later.
+  await phone.tap('Home');
+  await phone.expectText('Go back to Requestor Home Page?');
+  await phone.tap('Ok');
+  await phone.expectPath('/requester');
+  await phone.tap('New Permit');
+  await phone.tap('PTW High Risk Near High Voltage');
+  await phone.tap('Continue');
   await phone.tap('Next');
 
   await phone.describeWork('TP (VO Duz)');
@@ -391,8 +399,11 @@ test('near high voltage the issuer shows his face; a TP contractor has issuers o
     },
   });
 
-  await phone.choose('Division', 'Network Operations');
-  await phone.choose('Region', 'North');
+  // Its issuers are the same wherever the work lies, also where nothing is offered below.
+  await phone.choose('Division', 'Major Projects (PROJ)');
+  await expect(phone.field('State')).toBeEnabled();
+  server.rehearsal.answer('GET division-values', []);
+  await phone.choose('State', 'Johor');
   await phone.choose('Permit Issuer', 'Noraini binti Zakaria - noraini');
   await phone.tap('Open camera');
   await phone.closeCamera();
@@ -401,14 +412,14 @@ test('near high voltage the issuer shows his face; a TP contractor has issuers o
   await phone.takePhoto();
   await phone.tap('Next');
   await phone.expectPath('/hrpermit/work');
-  const place = { division_id: 'division-net', permit_issuer_id: 'person-noraini' };
+  const place = { division_id: 'division-projects', permit_issuer_id: 'person-noraini' };
   await expectRequest(server, 'POST permit/save-tp-permit-division-assignment', {
     permit_id: _id,
     ...place,
-    division_value_list: ['value-north'],
+    division_value_list: ['value-johor'],
     tenant_id: 'tenant-1',
   });
-  const division_values = [{ division_value_id: 'value-north', division_value_name: 'North' }];
+  const division_values = [{ division_value_id: 'value-johor', division_value_name: 'Johor' }];
   await expectRequest(server, 'POST permit/update-permit-issuer-form', {
     _id,
     permit_forms: { permit_form_permit_issuer: { ...place, division_values } },

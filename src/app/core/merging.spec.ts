@@ -41,6 +41,13 @@ test.each<[what: string, entered: unknown, began: unknown, now: unknown, both: u
     { others: [{ name: 'Crane' }, { name: 'Drill' }, { name: 'Pump' }] },
   ],
   [
+    'each begins a list',
+    { others: [{ name: 'Crane' }] },
+    {},
+    { others: [{ name: 'Pump' }] },
+    { others: [{ name: 'Pump' }, { name: 'Crane' }] },
+  ],
+  [
     'named things are merged one by one',
     [
       { name: 'Cones', quantity: 3 },

@@ -21,9 +21,9 @@ function content(value: unknown): unknown {
 export function merged<T>(entered: T, began: T, now: T): T {
   if (same(entered, began)) return now;
   if (same(now, began)) return entered;
-  const all = [entered, began ?? {}, now];
-  if (all.every(Array.isArray)) return mergedList(...(all as Lists)) as T;
-  return all.every(hasMembers) ? (mergedMembers(...(all as Members)) as T) : entered;
+  const all = (nothing: unknown) => [entered, began ?? nothing, now];
+  if (all([]).every(Array.isArray)) return mergedList(...(all([]) as Lists)) as T;
+  return all({}).every(hasMembers) ? (mergedMembers(...(all({}) as Members)) as T) : entered;
 }
 
 type Lists = [unknown[], unknown[], unknown[]];

@@ -1,7 +1,9 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { ScreenComponent } from '../core/ui/screen.component';
-import { ProfileComponent } from '../people/profile.component';
+import { FaceComponent } from '../people/face.component';
+import { faceOf } from '../people/person';
+import type { PermitRecord } from '../permits/permit-record';
 import { INSPECTED, SSKA_PICTURE } from './equipment-items';
 import type { ItemFacts } from './item';
 
@@ -56,10 +58,17 @@ const CHECKLISTS: Record<NonNullable<ItemFacts['checklist']>, Checklist> = {
 /** A dialog in which the Requestor certifies the work's equipment. Whoever leaves it otherwise has certified nothing. */
 @Component({
   selector: 'app-equipment-check',
-  imports: [ProfileComponent, ScreenComponent],
+  imports: [FaceComponent, ScreenComponent],
   template: `
-    <app-screen [heading]="checklist()">
-      <app-profile highRisk />
+    <app-screen [heading]="checklist()" [about]="permit()?.permit_number ?? ''">
+      <section class="card row">
+        <app-face [photo]="requestor().photo" />
+        <div>
+          <p class="note">Requestor</p>
+          <p class="title">{{ requestor().full_name }}</p>
+          <p class="note">Identity No. {{ requestor().ic }}</p>
+        </div>
+      </section>
       <section class="card">
         <h2 class="title">{{ shown().title }}</h2>
         @if (shown().picture; as picture) {
@@ -80,6 +89,9 @@ const CHECKLISTS: Record<NonNullable<ItemFacts['checklist']>, Checklist> = {
         }
       </section>
       <div class="footer" footer>
+        @if (!certified()) {
+          <p class="note centred">Please tick and comply to proceed ...</p>
+        }
         <label class="tick">
           <input type="checkbox" [checked]="certified()" (change)="certified.set(!certified())" />
           <span>
@@ -119,6 +131,13 @@ const CHECKLISTS: Record<NonNullable<ItemFacts['checklist']>, Checklist> = {
 })
 export class EquipmentCheckComponent {
   readonly checklist = input.required<NonNullable<ItemFacts['checklist']>>();
+  readonly permit = input<PermitRecord>();
+  /** Whose word it is, whoever corrects the permit. */
+  protected readonly requestor = computed(() => {
+    const { requester_id, requester_last_login_fr_image_url: face } =
+      this.permit()?.permit_forms?.permit_form_team_members ?? {};
+    return { ...requester_id, photo: face?.trim() || faceOf(requester_id ?? undefined) };
+  });
   protected readonly INSPECTED = INSPECTED;
   protected readonly shown = computed(() => CHECKLISTS[this.checklist()]);
   protected readonly certified = signal(false);

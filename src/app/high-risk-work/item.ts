@@ -102,5 +102,6 @@ export function segment<Id extends string>(
   return { ...facts, items: rows.map(([id, item]) => ({ ...item, id: id as Id })) };
 }
 
-export const noPhoto = (what: string) => `No photo taken. Please take a photo ${what} to proceed ... `;
+export const NO_PHOTO = 'No photo taken. ';
+export const noPhoto = (what: string) => `${NO_PHOTO}Please take a photo ${what} to proceed ... `;
 export const full = (what: string) => `Sorry, you have already reached the limit for ${what}.`;

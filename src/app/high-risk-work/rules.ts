@@ -1,6 +1,7 @@
+import { merged } from '../core/merging';
 import type { Certificates } from './certificates';
 import { HOSTS, type Host, itemFor } from './hosts';
-import { noPhoto } from './item';
+import { NO_PHOTO, noPhoto } from './item';
 import { ITEMS, type Item, type ItemId, PAGES, type Page, type PageId, type Segment } from './items';
 import type { Entry, WorkForm } from './work-form';
 import { DIGGING, ELECTRICAL_WORK, HOT_WORK, MACHINERY, WORK_AT_HEIGHT } from './work-items';
@@ -97,11 +98,17 @@ export function lockOf(
   if (certificate && certificates[certificate] === 'asked') return "Checking the team's certificates ...";
   if (certificate && certificates[certificate] === 'missing')
     return 'Nobody in the team holds the certificate';
+  const opposite = oppositeOf(form, id, host);
+  if (opposite) return `Untick "${opposite.label}" first`;
+  return CALLABLE.has(id) && !isCalledFor(form, id, host) ? 'Not needed for what is ticked' : undefined;
+}
+
+/** What can't be ticked together with an item, and is. Two people who correct one permit bring both into it. */
+export function oppositeOf(form: WorkForm, id: ItemId, host: Host): Item | undefined {
   const pairs = host.apart ? [DEPTHS, host.apart] : [DEPTHS];
   const opposites = pairs.flatMap((pair) => (pair.includes(id) ? pair : []));
-  const opposite = opposites.find((other) => applies(form, other, host));
-  if (opposite) return `Untick "${ITEMS[opposite].label}" first`;
-  return CALLABLE.has(id) && !isCalledFor(form, id, host) ? 'Not needed for what is ticked' : undefined;
+  const opposite = opposites.find((other) => other !== id && applies(form, other, host));
+  return opposite && itemFor(host, opposite);
 }
 
 /** Why an item's photo can't be taken yet. */
@@ -136,6 +143,20 @@ export function tick(form: WorkForm, id: ItemId, ticked: boolean, host = ONLINE)
   // Without work at height nobody could untick the harness.
   if (!isCalledFor(next, 'harness', host)) next.harness = undefined;
   return next;
+}
+
+/**
+ * What two people have corrected, as one form. What the work of only one of them calls for is as he has it: with the
+ * other's work its photo went, too.
+ */
+export function mergedWork(entered: WorkForm, began: WorkForm, now: WorkForm): WorkForm {
+  const form = { ...merged(entered, began, now) };
+  const [own, others] = [entered, now].map((each) => callsOf(each, ONLINE));
+  for (const id of callsOf(form, ONLINE)) {
+    if (!own.includes(id)) form[id] = now[id];
+    else if (!others.includes(id)) form[id] = entered[id];
+  }
+  return form;
 }
 
 const DECLARED: ItemId[] = ['towerChecklist', 'healthDeclaration', 'equipmentChecklist'];
@@ -174,10 +195,14 @@ export function gapsOf(form: WorkForm, { items, othersSuffice }: Segment, host =
 
 /** What an item lacks that is there to be answered, or is called for. */
 function gapIn(form: WorkForm, id: ItemId, host: Host): string | undefined {
-  const { kind, label, missing, stored, within } = itemFor(host, id);
-  const { ticked, number, photo, photos, expiry, naming } = form[id] ?? {};
-  // A further item is added by its photo: left without, it would be lost.
-  if (kind === 'others') return naming?.trim() ? noPhoto(`of ${naming.trim()}`) : undefined;
+  const { kind, label, limit, missing, most = Infinity, stored, unnamed, within } = itemFor(host, id);
+  const { ticked, number, photo, photos = [], others = [], expiry, naming } = form[id] ?? {};
+  if (Math.max(photos.length, others.length) > most) return limit;
+  if (kind === 'others') {
+    if (others.some(({ name }) => !name.trim())) return unnamed;
+    // A further item is added by its photo: left without, it would be lost.
+    return naming?.trim() ? noPhoto(`of ${naming.trim()}`) : undefined;
+  }
   if (kind === 'declaration' && !(ticked && stored.photo)) {
     return applies(form, within!, host) && !ticked ? missing : undefined;
   }
@@ -186,7 +211,9 @@ function gapIn(form: WorkForm, id: ItemId, host: Host): string | undefined {
     return applies(form, within!, host) && ticked === undefined ? missing : undefined;
   }
   if (!applies(form, id, host) && !CALLABLE.has(id)) return withdrawn(form, id, host);
-  if (kind !== 'machine') return (stored.photo ? photo : photos?.length) ? undefined : missing;
+  const opposite = oppositeOf(form, id, host);
+  if (opposite) return `Please untick "${label}" or "${opposite.label}" to proceed ... `;
+  if (kind !== 'machine') return (stored.photo ? photo : photos.length) ? undefined : missing;
   const gap =
     (!number && 'PMO details not completed') ||
     (!photo && 'No image captured') ||
@@ -236,18 +263,12 @@ export function refusals(form: WorkForm, page: PageId, host: Host): Gap[] {
 export function missingOn(form: WorkForm, page: PageId, host: Host): string {
   const { segments, nothingChosen }: Page = PAGES[page];
   return mayGoOn(form, page, host)
-    ? needed(
-        segments.flatMap((card) => gapsOf(form, card, host)),
-        host,
-      )
+    ? needed(segments.flatMap((card) => gapsOf(form, card, host)))
     : nothingChosen!.replace(/ to proceed .*/, '');
 }
 
-export function needed(gaps: Gap[], host: Host): string {
+export function needed(gaps: Gap[]): string {
   if (!gaps.length) return '';
-  const isPhoto = ({ item, text }: Gap) =>
-    !['machine', 'declaration', 'question'].includes(itemFor(host, item!).kind) &&
-    text !== ITEMS.tower.photoLock;
-  if (!gaps.every(isPhoto)) return `${gaps.length} still missing`;
+  if (!gaps.every(({ text }) => text.startsWith(NO_PHOTO))) return `${gaps.length} still missing`;
   return gaps.length > 1 ? `${gaps.length} photos needed` : '1 photo needed';
 }

@@ -1,5 +1,6 @@
-import { Component, ElementRef, Injector, afterNextRender, computed, inject, model } from '@angular/core';
+import { Component, computed, inject, model } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
+import { inSight } from '../core/ui/in-sight';
 import { QuestionsService } from '../core/ui/questions.service';
 import { ToastsService } from '../core/ui/toasts.service';
 import { InputTrimDirective } from '../core/ui/trim.directive';
@@ -37,9 +38,8 @@ const STAFF = [
   styleUrl: './safe-distance.component.css',
 })
 export class SafeDistanceComponent {
-  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  private readonly injector = inject(Injector);
   private readonly questions = inject(QuestionsService);
+  private readonly show = inSight();
   private readonly toasts = inject(ToastsService);
 
   readonly entered = model.required<SafetyDistance>();
@@ -102,7 +102,6 @@ export class SafeDistanceComponent {
     }
     this.entered.set(anew);
     // What closed above it would have moved it out of sight.
-    const show = () => this.element.querySelector('.open')?.scrollIntoView({ behavior: 'smooth' });
-    afterNextRender(show, { injector: this.injector });
+    this.show('.open', 'start');
   }
 }

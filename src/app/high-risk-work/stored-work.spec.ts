@@ -2,7 +2,8 @@ import { expect, test } from 'vitest';
 import { highRiskEquipment, highRiskWork } from '../../../permit-server/demo/high-risk-forms.ts';
 import { demoWorld } from '../../../permit-server/world.ts';
 import type { HighRiskWork } from './record';
-import { enter, tick } from './rules';
+import { PAGES } from './items';
+import { enter, gapsOf, mergedWork, tick } from './rules';
 import { additionsToSend, categoriesToSave, equipmentToSave, readWork } from './stored-work';
 import type { WorkForm } from './work-form';
 
@@ -232,4 +233,75 @@ test('a change request names only what it adds', () => {
       subsegment_traffic_control_back: { image_url: 'cones', image_recognition: [cone] },
     },
   });
+});
+
+type Change = (form: WorkForm) => WorkForm;
+const tools = {
+  hotWorkTools: { photo: photo('tools') },
+  hotWorkExtinguisher: { photo: photo('extinguisher') },
+};
+const harness = { ticked: true, photo: photo('harness') };
+const further =
+  (name: string): Change =>
+  (form) =>
+    enter(form, 'otherHotWork', {
+      others: [...(form.otherHotWork?.others ?? []), { name, photo: photo(name) }],
+    });
+
+test.each<[what: string, before: WorkForm, one: Change, other: Change, lacks: string[], both: WorkForm]>([
+  [
+    'grinding takes the place of welding',
+    { welding: { ticked: true }, ...tools },
+    (form) => tick(form, 'welding', false),
+    (form) => tick(form, 'grinding', true),
+    [],
+    { grinding: { ticked: true }, ...tools },
+  ],
+  [
+    'work on a rooftop takes the place of work on a ladder',
+    { verticalLadder: { ticked: true }, harness },
+    (form) => tick(form, 'verticalLadder', false),
+    (form) => tick(form, 'flatRooftop', true),
+    [],
+    { flatRooftop: { ticked: true }, harness },
+  ],
+  [
+    'each names further work',
+    { welding: { ticked: true }, ...tools },
+    further('Thermal lance'),
+    further('Laser'),
+    [],
+    { otherHotWork: { others: expect.arrayContaining([1, 2].map(() => expect.anything())) }, ...tools },
+  ],
+  [
+    'each names two, and three are allowed',
+    { welding: { ticked: true }, ...tools },
+    (form) => further('Thermal lance')(further('Torch')(form)),
+    (form) => further('Laser')(further('Plasma')(form)),
+    ['Sorry, you have already reached the limit for adding more Hot Work Photo.'],
+    tools,
+  ],
+  [
+    'a trench has two depths',
+    {},
+    (form) => tick(form, 'shallowDigging', true),
+    (form) => enter(tick(form, 'deepDigging', true), 'deepDigging', { photo: photo('trench') }),
+    [
+      'Please untick "Digging < 1.5 meters" or "Digging > 1.5 meters" to proceed ... ',
+      'Please untick "Digging > 1.5 meters" or "Digging < 1.5 meters" to proceed ... ',
+    ],
+    {},
+  ],
+])('two people correct one permit: %s', (_what, before, one, other, lacks, both) => {
+  const record = categoriesToSave(before);
+  const began = readWork(record);
+  for (const [first, second] of [
+    [one, other],
+    [other, one],
+  ]) {
+    const saved = readWork(categoriesToSave(first(began), record));
+    const form = mergedWork(second(began), began, saved);
+    expect(PAGES.work.segments.flatMap((card) => gapsOf(form, card).map(({ text }) => text))).toEqual(lacks);
+    expect(form).toMatchObject(both);
+  }
 });

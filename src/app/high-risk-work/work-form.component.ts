@@ -1,17 +1,6 @@
-import {
-  Component,
-  DestroyRef,
-  ElementRef,
-  Injector,
-  type OnInit,
-  afterNextRender,
-  computed,
-  inject,
-  input,
-  model,
-  signal,
-} from '@angular/core';
+import { Component, DestroyRef, type OnInit, computed, inject, input, model, signal } from '@angular/core';
 import { FoldComponent } from '../core/ui/fold.component';
+import { inSight } from '../core/ui/in-sight';
 import { QuestionsService } from '../core/ui/questions.service';
 import { ToastsService } from '../core/ui/toasts.service';
 import type { CertifiedWork } from '../permits/permits.service';
@@ -55,11 +44,10 @@ import { WorkItemComponent } from './work-item.component';
   styleUrl: './work-form.component.css',
 })
 export class WorkFormComponent implements OnInit {
-  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  private readonly injector = inject(Injector);
   private readonly photos = inject(PhotosService);
   private readonly questions = inject(QuestionsService);
   private readonly screen = inject(DestroyRef);
+  private readonly show = inSight();
   private readonly toasts = inject(ToastsService);
 
   readonly page = input.required<PageId>();
@@ -112,7 +100,7 @@ export class WorkFormComponent implements OnInit {
     const card = this.cards().find(({ items }) => items.some(({ id }) => id === item));
     if (card) {
       void this.open(card);
-      this.show(item!);
+      this.show(`#${item}`, 'start');
     }
     return false;
   }
@@ -142,7 +130,7 @@ export class WorkFormComponent implements OnInit {
     if (this.opened().includes(card.key)) {
       this.opened.update((opened) => opened.filter((key) => key !== card.key));
     } else {
-      this.show(card.key);
+      this.show(`#${card.key}`, 'start');
       await this.open(card);
     }
   }
@@ -187,10 +175,5 @@ export class WorkFormComponent implements OnInit {
       learn();
       void this.toasts.failure(thrown);
     }
-  }
-
-  private show(id: string): void {
-    const scroll = () => this.element.querySelector(`#${id}`)?.scrollIntoView({ behavior: 'smooth' });
-    afterNextRender(scroll, { injector: this.injector });
   }
 }

@@ -4,14 +4,18 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { DateFieldComponent } from '../core/ui/date-field.component';
 import { DateTextPipe } from '../core/ui/date-text.pipe';
 import { DialogsService } from '../core/ui/dialogs.service';
+import { inSight } from '../core/ui/in-sight';
+import { InputTrimDirective } from '../core/ui/trim.directive';
+import { OpenPermitService } from '../permits/open-permit';
 import { EvidenceComponent } from '../photos/evidence.component';
 import type { UploadResult } from '../photos/photo';
 import { PhotoSlotComponent } from '../photos/photo-slot.component';
+import { PhotosService } from '../photos/photos.service';
 import { EquipmentCheckComponent } from './equipment-check.component';
 import type { Host } from './hosts';
 import { OBJECTS } from './item';
 import type { Item } from './items';
-import { applies, enter, limitOf, photoLockOf, tick } from './rules';
+import { applies, enter, limitOf, oppositeOf, photoLockOf, tick } from './rules';
 import type { Entry, NamedItem, WorkForm } from './work-form';
 
 /** One row of the form: its box, name and state, its photo, and below them what else the item asks for. */
@@ -21,6 +25,7 @@ import type { Entry, NamedItem, WorkForm } from './work-form';
     DateFieldComponent,
     DateTextPipe,
     EvidenceComponent,
+    InputTrimDirective,
     IonIcon,
     NgTemplateOutlet,
     PhotoSlotComponent,
@@ -31,6 +36,9 @@ import type { Entry, NamedItem, WorkForm } from './work-form';
 })
 export class WorkItemComponent {
   private readonly dialogs = inject(DialogsService);
+  private readonly permit = inject(OpenPermitService, { optional: true });
+  private readonly show = inSight();
+  protected readonly photos = inject(PhotosService);
 
   readonly item = input.required<Item>();
   readonly form = input.required<WorkForm>();
@@ -54,6 +62,8 @@ export class WorkItemComponent {
   /** What it lacks, where no empty place for a photo says so. */
   protected readonly lack = computed(() => {
     if (this.photoLock()) return this.photoLock();
+    const opposite = this.chosen() && oppositeOf(this.form(), this.item().id, this.host());
+    if (opposite) return `Not together with "${opposite.label}"`;
     if (!this.due() || (this.chosen() && this.item().kind !== 'machine')) return '';
     return this.item().kind === 'machine' ? 'PMA details needed' : 'Needed for what is ticked';
   });
@@ -76,7 +86,14 @@ export class WorkItemComponent {
     const { checklist } = this.item();
     if (!checklist || this.chosen()) return this.answer(!this.chosen());
     press.preventDefault();
-    if (await this.dialogs.open(EquipmentCheckComponent, { checklist })) this.answer(true);
+    const inputs = { checklist, permit: this.permit?.record };
+    if (await this.dialogs.open(EquipmentCheckComponent, inputs)) this.answer(true);
+  }
+
+  protected toggleNew(): void {
+    const isOpen = this.entry().naming !== undefined;
+    this.enter({ naming: isOpen ? undefined : '' });
+    if (!isOpen) this.show('.new');
   }
 
   protected add(photo: UploadResult | undefined): void {
@@ -86,10 +103,8 @@ export class WorkItemComponent {
   }
 
   /** Without its photo a further item is none. */
-  protected replace(other: NamedItem, photo?: UploadResult): void {
-    this.changeOthers((others) =>
-      others.flatMap((held) => (held !== other ? held : photo ? { ...held, photo } : [])),
-    );
+  protected replace(other: NamedItem, changed?: NamedItem): void {
+    this.changeOthers((others) => others.flatMap((held) => (held === other ? (changed ?? []) : held)));
   }
 
   private changeOthers(change: (others: NamedItem[]) => NamedItem[]): void {

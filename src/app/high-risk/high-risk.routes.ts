@@ -8,6 +8,9 @@ const inFrame = (children: Routes, data = {}): Routes => [
   { path: '', component: HighRiskTabsPage, data, children },
 ];
 
+const sure = (message: string) => ({ header: 'Confirm!', message, confirm: 'Ok' });
+const wayOut = (label: string, message: string): WayOut => ({ label, question: sure(message) });
+
 /** Steps of a new permit, which open once its draft is there. */
 const steps = (children: Routes, data?: object): Routes =>
   inFrame([{ path: '', component: WithPermitPage, children }], data);
@@ -17,9 +20,10 @@ export const requesterRoutes = inFrame([
 ]);
 
 /** A permit as its people open it from their lists. */
-export const recordRoutes = inFrame([
-  { path: '', loadComponent: () => import('./modalpopup/permit.page').then((m) => m.PermitPage) },
-]);
+export const recordRoutes = inFrame(
+  [{ path: '', loadComponent: () => import('./modalpopup/permit.page').then((m) => m.PermitPage) }],
+  { homeQuestion: false },
+);
 
 const consoleOf = (role: HighRiskRole) =>
   inFrame([
@@ -34,7 +38,7 @@ export const issuerRoutes = consoleOf('PI');
 
 export const safeDistanceRoutes = steps(
   [{ path: '', loadComponent: () => import('./hrhvmenu/hrhvmenu.page').then((m) => m.HrhvmenuPage) }],
-  { exitsAtOnce: true },
+  { exitsAtOnce: true, homeQuestion: sure('Go back to Requestor Home Page?') },
 );
 
 /** The pages about the work, as new permits and corrections have them. */
@@ -60,11 +64,6 @@ export const wizardRoutes = steps(
   ],
   { task: 'New Permit Application' },
 );
-
-const wayOut = (label: string, message: string): WayOut => ({
-  label,
-  question: { header: 'Confirm!', message, confirm: 'Ok' },
-});
 
 /** Of a permit that was handed in, only the work is corrected. */
 export const editRoutes = steps([{ path: '', pathMatch: 'full', redirectTo: 'work' }, ...work], {

@@ -24,6 +24,7 @@ import { HighRiskPermitsService } from './high-risk-permits.service';
       [home]="home()"
       signIn="/landing-hr"
       [wayOut]="data['wayOut']"
+      [homeQuestion]="data['homeQuestion']"
       [exitsAtOnce]="!!data['exitsAtOnce']"
       (exited)="faces.loggedOut()"
     >

@@ -12,7 +12,7 @@ import { WalkService } from './walk.service';
   selector: 'app-tabs-offline',
   imports: [TabShellComponent],
   providers: [WalkService, { provide: PhotosService, useClass: WalkPhotosService }],
-  template: `<app-tab-shell [home]="home()" signIn="/landing" [homeQuestion]="question" keepsEntries />`,
+  template: `<app-tab-shell [home]="home()" signIn="/landing" [homeQuestion]="question" />`,
 })
 export class TabsOfflinePage {
   private readonly walk = inject(WalkService);

@@ -6,8 +6,10 @@ import { AuthService } from '../core/session/auth.service';
 import { action } from '../core/ui/action';
 import { DateTextPipe } from '../core/ui/date-text.pipe';
 import { DialogsService } from '../core/ui/dialogs.service';
+import { inSight } from '../core/ui/in-sight';
 import { QuestionsService } from '../core/ui/questions.service';
 import { FaceRecognitionService } from '../photos/face-recognition.service';
+import { PhotosService } from '../photos/photos.service';
 import { FaceComponent } from './face.component';
 import { type BegunMembers, type BegunRegistration, registeredMember } from './field-team';
 import { OnsiteRegistrationComponent } from './onsite-registration.component';
@@ -15,6 +17,8 @@ import { type FieldTeamMember, type OnsiteTeamMember, type Person, nameOf } from
 import { UsersService } from './users.service';
 
 const NOTHING: BegunRegistration = { fullName: '', identityNumber: '', certificates: [] };
+/** Where the next member is found or registered. */
+const PANEL = '.panel:not([hidden])';
 
 /**
  * Puts the field team together: users found by their identity number, and people registered on site. A screen gives
@@ -31,6 +35,8 @@ export class FieldTeamComponent {
   readonly team = model<FieldTeamMember[]>([]);
   readonly begun = model<BegunMembers>();
   readonly exclude = input<string[]>([]);
+  /** Its words are others there, and each kind of member has a list of its own. */
+  readonly highRisk = input(false, { transform: booleanAttribute });
   /** Whoever is registered on site keeps the small letters of his name and number. */
   readonly asTyped = input(false, { transform: booleanAttribute });
   /** Heads the question whether a registration on site is given up. */
@@ -38,16 +44,26 @@ export class FieldTeamComponent {
 
   private readonly auth = inject(AuthService);
   private readonly faces = inject(FaceRecognitionService);
+  private readonly photos = inject(PhotosService);
   private readonly questions = inject(QuestionsService);
+  private readonly show = inSight();
   private readonly users = inject(UsersService);
   protected readonly dialogs = inject(DialogsService);
 
   protected readonly nameOf = nameOf;
-  protected readonly NOTHING = NOTHING;
   protected readonly kind = computed(() => this.begun()?.kind ?? 'registered');
   /** Somebody's registration on site is begun and not finished. */
   readonly registering = computed(() => !!this.begun()?.registration);
 
+  protected readonly lists = computed(() => {
+    const team = this.team();
+    if (!this.highRisk()) return [{ title: 'Selected Member(s)', members: team }];
+    const members = (type: number) => team.filter(({ team_member_type }) => team_member_type === type);
+    return [
+      { title: 'Selected Registered Member(s)', members: members(1) },
+      { title: 'Selected On-Site Member(s)', members: members(2) },
+    ];
+  });
   protected readonly searchResult = computed(() => {
     const taken = [
       this.auth.currentUserHR()?.user._id,
@@ -62,6 +78,7 @@ export class FieldTeamComponent {
     // After a failure nobody from an earlier search may stand below the new number.
     this.begin({ search: { number } });
     this.begin({ search: { number, found: await this.users.getTeamMemberById(number) } });
+    this.show(PANEL);
   });
 
   protected readonly verifyTeamMember = action(async (person: Person) => {
@@ -80,9 +97,15 @@ export class FieldTeamComponent {
       const message = 'Are you sure you want to remove this team member?';
       if (!(await this.questions.ask({ header: 'Remove Team Member', message }))) return;
       this.team.update((team) => team.filter((other) => other !== member));
+      if (member.team_member_type === 2) void this.photos.deletePhoto(member.team_member_image_url);
     },
     { overlay: false },
   );
+
+  protected register(): void {
+    this.begin({ registration: NOTHING });
+    this.show(PANEL);
+  }
 
   /** Back to an empty field team, for the copy switch. */
   readonly clear = () => {

@@ -17,6 +17,7 @@ export function issuerChoice(permitType: PermitType) {
   const choice = signal<DivisionChoice | undefined>(undefined);
   return {
     permitType,
+    isTp: permit.isTp,
     issuers: (place: DivisionPlace) => divisions.permitIssuers(permit, place),
     chosen,
     /** Complete, or nothing. */

@@ -75,7 +75,8 @@ export class FaceRecognitionService {
       headers: { responseType: 'text' },
     });
     await recognised(check, again);
-    await this.signInWith(this.uploadEvidence(photo));
+    // High-risk forms are signed with an empty text then.
+    await this.signInWith(this.uploadEvidence(photo), '');
   }
 
   /** The check of a supervisor chosen for high-risk work. */
@@ -118,9 +119,9 @@ export class FaceRecognitionService {
   }
 
   /** Who was recognised is signed in, also when his photo could not be kept. */
-  private async signInWith(photo: Promise<UploadResult>): Promise<void> {
+  private async signInWith(photo: Promise<UploadResult>, without?: string): Promise<void> {
     const stored = await photo.catch((thrown) => void this.toasts.failure(thrown));
-    await this.keepFace(stored?.url);
+    await this.keepFace(stored?.url ?? without);
   }
 
   private verify(endpoint: string, parts: FormParts, headers?: Record<string, string>): Promise<void> {

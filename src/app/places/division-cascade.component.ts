@@ -1,4 +1,14 @@
-import { Component, computed, effect, inject, input, model, output, viewChildren } from '@angular/core';
+import {
+  Component,
+  booleanAttribute,
+  computed,
+  effect,
+  inject,
+  input,
+  model,
+  output,
+  viewChildren,
+} from '@angular/core';
 import type { PermitType } from '../core/session/sign-in-record';
 import { load } from '../core/ui/load';
 import { RetryComponent } from '../core/ui/retry.component';
@@ -44,6 +54,10 @@ export class DivisionCascadeComponent {
   readonly permitType = input<PermitType>();
   readonly people = input<(place: DivisionPlace) => Promise<Person[]>>();
   readonly personLabel = input('Permit Issuer');
+  /** A place counts, too, where nothing is offered below it. */
+  readonly mayEndEarly = input(false);
+  /** It has more words there: the divisions' short names, and what each select is for. */
+  readonly highRisk = input(false, { transform: booleanAttribute });
   /** What they stand for counts once the server offers it. */
   readonly chosen = model(NOTHING_CHOSEN);
   readonly choice = output<DivisionChoice | undefined>();
@@ -51,9 +65,11 @@ export class DivisionCascadeComponent {
   private readonly division = computed(() => this.chosen().division_id);
   private readonly selects = viewChildren(DivisionLevelComponent);
   private readonly place = computed<DivisionPlace | undefined>(() => {
-    const values = this.selects().map((select) => select.value());
-    const complete = values.length > 0 && values.every((value) => value !== undefined);
-    return complete ? { division_id: this.division(), values } : undefined;
+    const selects = this.selects();
+    const open = selects.findIndex((select) => !select.value());
+    const isComplete = open < 0 || (this.mayEndEarly() && selects[open].isEmpty());
+    const values = selects.flatMap((select) => select.value() ?? []);
+    return isComplete && values.length ? { division_id: this.division(), values } : undefined;
   });
 
   protected readonly divisions = load(

@@ -13,13 +13,7 @@ import { type DivisionLevel, DivisionsService } from './divisions.service';
       {{ level().name }}
       <select #choice [disabled]="!values.value()?.length" (change)="chosen.emit(choice.value)">
         <option value="">
-          {{
-            values.loading()
-              ? 'Please wait...'
-              : values.value()?.length === 0
-                ? 'No items found'
-                : 'Select one'
-          }}
+          {{ values.loading() ? 'Please wait...' : isEmpty() ? 'No items found' : prompt() }}
         </option>
         @for (value of values.value(); track value._id) {
           <option [value]="value._id" [selected]="value === this.value()">
@@ -38,6 +32,7 @@ export class DivisionLevelComponent {
   /** What was chosen above: empty for the top level, nothing while it is still to be chosen. */
   readonly above = input.required<string | undefined>();
   readonly choice = input<string>();
+  readonly prompt = input.required<string>();
   readonly chosen = output<string>();
 
   protected readonly values = load(
@@ -52,4 +47,5 @@ export class DivisionLevelComponent {
   );
   /** The chosen value, once the server offers it. */
   readonly value = computed(() => this.values.value()?.find(({ _id }) => _id === this.choice()));
+  readonly isEmpty = computed(() => this.values.value()?.length === 0);
 }

@@ -22,6 +22,8 @@ interface EntriesOf<T> {
   begin: () => T;
   /** It is one measurement: nobody's values ever stand among another's. */
   isWhole?: boolean;
+  /** How it takes in what others have changed, where its parts depend on each other. */
+  merge?: typeof merged<T>;
   /** What the record is told of it, where that isn't all. */
   told?: (entered: T) => unknown;
   /** What somebody vouches for in it, beside what it begins with; nothing while that isn't known. */
@@ -59,7 +61,8 @@ interface Ground<T> {
  *     });
  */
 export function entries<T>(options: EntriesOf<T>): Entries<T> {
-  const { form, record, isAnybodys, begin, isWhole, told = (entered) => entered, state, anew } = options;
+  const { form, record, isAnybodys, begin, isWhole, merge = merged, state, anew } = options;
+  const { told = (entered) => entered } = options;
   const unsent = inject(UnsentService);
   const key = unsent.keyOf(form, record, isAnybodys);
   const kept = unsent.read<T>(key);
@@ -68,7 +71,7 @@ export function entries<T>(options: EntriesOf<T>): Entries<T> {
   const follow = (now: Ground<T>, last: Omit<Kept<T>, 'keptAt'>, isToday: boolean) => {
     const isStored = same(told(last.entries), told(now.began));
     const isOwn = isStored || (isWhole && !same(last.entries, last.began));
-    const entered = isOwn ? last.entries : merged(last.entries, last.began as T, now.began);
+    const entered = isOwn ? last.entries : merge(last.entries, last.began as T, now.began);
     const isKnown = last.state !== undefined && now.state !== undefined;
     const hasMovedOn = !same(entered, last.entries) || (isKnown && !same(last.state, now.state));
     return anew && (hasMovedOn || !isToday) ? anew(entered) : entered;

@@ -12,6 +12,12 @@ export interface WayOut {
   question: Question;
 }
 
+const GIVES_UP: Question = {
+  header: 'Alert',
+  message: 'Your changes will be discarded. Do you want to proceed?',
+  confirm: 'OK',
+};
+
 /**
  * The frame of a module: its screens, and below them Home, the buttons placed inside, and Exit. `home` is the
  * role's first screen, `signIn` is where Exit leads; `exited` tells the module to forget.
@@ -43,14 +49,11 @@ export class TabShellComponent {
   readonly home = input.required<string>();
   readonly signIn = input.required<string>();
   readonly wayOut = input<WayOut>();
-  /** What Home asks first on any other screen. */
-  readonly homeQuestion = input<Question>({
-    header: 'Alert',
-    message: 'Your changes will be discarded. Do you want to proceed?',
-    confirm: 'OK',
-  });
-  /** What was entered is there again when its record is opened: Home gives up nothing. */
-  readonly keepsEntries = input(false, { transform: booleanAttribute });
+  /**
+   * What Home asks first, or that it asks nothing, where it gives up nothing: what was entered is there again when its
+   * record is opened.
+   */
+  readonly homeQuestion = input<Question | false>();
   /** Exit asks nothing: what was entered is kept. */
   readonly exitsAtOnce = input(false, { transform: booleanAttribute });
   readonly exited = output();
@@ -62,8 +65,10 @@ export class TabShellComponent {
 
   protected async goHome(): Promise<void> {
     if (this.isHome()) return this.homeAgain.emit();
-    if (!(await this.questions.ask(this.wayOut()?.question ?? this.homeQuestion()))) return;
-    if (!this.keepsEntries()) this.unsent.giveUp();
+    const own = this.homeQuestion();
+    const question = own ?? this.wayOut()?.question ?? GIVES_UP;
+    if (question && !(await this.questions.ask(question))) return;
+    if (own === undefined) this.unsent.giveUp();
     await this.router.navigateByUrl(this.home(), { replaceUrl: true });
   }
 

@@ -17,7 +17,9 @@ import { DivisionCascadeComponent } from '../../places/division-cascade.componen
     <app-permit-form heading="Permit Issuer (PI)" highRisk>
       <section class="card">
         <app-division-cascade
+          highRisk
           [permitType]="issuer.permitType"
+          [mayEndEarly]="issuer.isTp"
           [people]="issuer.issuers"
           [(chosen)]="issuer.chosen"
           (choice)="issuer.choice.set($event)"

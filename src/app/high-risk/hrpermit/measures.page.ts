@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { Router } from '@angular/router';
-import { UserError, failureText } from '../../core/api/failure';
+import { Failure, UserError, failureText } from '../../core/api/failure';
 import { ToastsService } from '../../core/ui/toasts.service';
 import { refusals } from '../../high-risk-work/rules';
 import { equipmentToSave } from '../../high-risk-work/stored-work';
@@ -8,7 +8,7 @@ import { OpenPermitService } from '../../permits/open-permit';
 import { ownLanding } from '../../sign-in/own-landing';
 import { SIGN_IN_MODULES } from '../../sign-in/sign-in-modules';
 import { HighRiskPermitsService } from '../high-risk-permits.service';
-import { WorkStepComponent, wizard, saveWork, workEntries } from './work-step.component';
+import { WorkStepComponent, isAwaited, saveWork, wizard, workEntries } from './work-step.component';
 
 /**
  * The last step of a new permit and of a correction: how the site is made safe. It saves what is worn, too, and hands a
@@ -40,7 +40,12 @@ export class MeasuresPage {
       return this.open.goOn('equipment');
     }
     await this.save().catch((thrown) => {
-      throw new UserError(`Permit No.${permit_number} was failed to be submitted!!! ${failureText(thrown)}`);
+      if (!(thrown instanceof Failure && thrown.isRefusal)) throw thrown;
+      // An earlier try may have got through, though its answer didn't.
+      const outcome = isAwaited(this.open.present)
+        ? 'was failed to be submitted!!!'
+        : 'is submitted already. What you changed since is not in it.';
+      throw new UserError(`Permit No.${permit_number} ${outcome} ${failureText(thrown)}`);
     });
     if (this.open.record.permit_status === 'DRAFT') {
       await this.open.readAgain();

@@ -87,8 +87,7 @@ export class ProjectPage {
     if (!this.project()) return 'The project number is missing';
     if (!stateId) return 'No state selected. Please select state to proceed ...';
     if (!location) return 'The work location is missing';
-    if (!this.site()?.address)
-      return 'No GPS location information. Please click Locate button to proceed ...';
+    if (!this.site()) return 'No GPS location information. Please click Locate button to proceed ...';
     return hours ? '' : 'The work duration is missing';
   });
 
@@ -140,7 +139,7 @@ export class ProjectPage {
         order_number_category: category,
         project_title: number,
         project_location: location,
-        project_coordinates: { ...decimalPosition(site), address: site.address },
+        project_coordinates: { ...decimalPosition(site), address: site.address ?? '' },
         administrative_division_id: stateId,
       },
       { hours, permissionLetter: letter?.url, isTp },

@@ -8,11 +8,11 @@ import { QuestionsService } from '../../core/ui/questions.service';
 import { HOSTS, type Host } from '../../high-risk-work/hosts';
 import { PAGES, type PageId, type Segment } from '../../high-risk-work/items';
 import type { HighRiskWork } from '../../high-risk-work/record';
-import { withoutDeclarations } from '../../high-risk-work/rules';
+import { mergedWork, withoutDeclarations } from '../../high-risk-work/rules';
 import { categoriesToSave, equipmentToSave, readWork } from '../../high-risk-work/stored-work';
 import type { WorkForm } from '../../high-risk-work/work-form';
 import { WorkFormComponent } from '../../high-risk-work/work-form.component';
-import { OpenPermitService } from '../../permits/open-permit';
+import { type OpenPermit, OpenPermitService } from '../../permits/open-permit';
 import { PermitFormComponent } from '../../permits/permit-form.component';
 import type { PermitRecord } from '../../permits/permit-record';
 import { type CertifiedWork, PermitsService } from '../../permits/permits.service';
@@ -80,13 +80,19 @@ export function workEntries(form: 'work' | 'equipment'): Entries<WorkForm> {
       const stored = readWork(workIn(open.record));
       return Object.fromEntries(ids.map((id) => [id, stored[id]]));
     },
+    merge: mergedWork,
     told: form === 'work' ? categoriesToSave : equipmentToSave,
     anew: withoutDeclarations,
   });
 }
 
-/** The server waits until the permit is corrected. */
 const TO_AMEND = ['amend and resubmit', 'pending ammendment'];
+
+/** The server waits until the permit is handed in, or corrected. */
+export function isAwaited({ record: { permit_status }, own }: OpenPermit): boolean {
+  const isToAmend = !own || TO_AMEND.includes(own.role_action);
+  return permit_status === 'DRAFT' || (permit_status === 'REJECTED' && isToAmend);
+}
 
 /**
  * Saves what was entered on a page about the work. Requestor and Supervisor may correct a permit at the same time: each
@@ -98,11 +104,7 @@ export function saveWork(
   save: (permitId: string, work: HighRiskWork) => Promise<void>,
 ): () => Promise<void> {
   const open = inject(OpenPermitService);
-  const isDone = () => {
-    const { record, own } = open.present;
-    const isAwaited = record.permit_status === 'DRAFT' || TO_AMEND.includes(own?.role_action ?? '');
-    return !isAwaited && !entered.isChanged();
-  };
+  const isDone = () => !isAwaited(open.present) && !entered.isChanged();
   return () =>
     open.asSeen(() => save(open.record._id, toSave(entered(), workIn(open.record))), {
       tell: ({ record }) => contentOf(record),

@@ -50,6 +50,7 @@ interface Team extends ChangedTeam, Declared {
       <app-waiting what="The team" [of]="stored" />
       @if (stored.value()) {
         <app-field-team
+          highRisk
           asTyped
           [team]="members()"
           (teamChange)="changeTo($event)"
