@@ -5,7 +5,8 @@ export default defineConfig({
   test: {
     include: ['src/**/*.spec.ts', 'permit-server/**/*.spec.ts'],
     // A busy machine takes its time to load Angular's packages, which are compiled meanwhile.
-    testTimeout: 30_000,
+    testTimeout: 60_000,
+    hookTimeout: 60_000,
     setupFiles: ['@angular/compiler'],
     reporters: ['default', ['json', { outputFile: 'test-results/units.json' }]],
   },

@@ -51,7 +51,7 @@ test('a permit is captured without a network, and the server gets exactly that l
   test.setTimeout(180_000);
   await page.clock.install();
   await enterOffline(phone, server, 'Confined Space');
-  await phone.expectText('No permits on this phone');
+  await phone.expectText('No active permits on this phone');
   await phone.tap('New Permit');
 
   await test.step('the Entry Supervisor', async () => {
@@ -159,7 +159,7 @@ test('a permit is captured without a network, and the server gets exactly that l
   const onPhone = await files(phone);
   await page.context().setOffline(false);
   await expect.poll(() => kept(phone, 'offline-permits')).toEqual([]);
-  await phone.expectText('No permits on this phone');
+  await phone.expectText('No active permits on this phone');
   const person = (name: string) => ({ full_name: name, ic: `${name}-1`, face_image_url: aFile });
   const evidence = ['work_tools', 'hygine_tools', 'safety_tools', 'personal_protective'];
   const traffic = ['front', 'middle', 'back'].map((place) => `traffic_control_${place}`);
@@ -274,10 +274,19 @@ test('a section is corrected from the review, and what comes after it is confirm
     const [methane, oxygen] = [`${reading}_intake_methane`, `${reading}_intake_oxygen`];
     Object.assign(work.form_segment_agt, { [methane]: 1, [oxygen]: 20, [carbon]: 2, [hydrogen]: 3 });
   }
+  work.form_segment_agt.first_intake_methane = 10.1;
+  // The phone was full, and dropped the page: it has forgotten a step.
+  delete work.form_segment_es;
   await openWith(phone, server, { 'offline-drafts': { cs: draft, active: draft._id } }, REVIEW);
   const stored = async () => (await kept(phone, 'offline-drafts')).cs.permit_forms;
 
-  await phone.tap('Edit Authorised Gas Tester');
+  await phone.expectText('Flammable Gas (Methane) 10.1% LEL. Input out of safe range');
+  await phone.tick('Permit to Work Approved');
+  await phone.expectText('Work Category is missing');
+  await expect(phone.button('Submit')).toBeDisabled();
+  await phone.tap(/^Work Category/);
+  await phone.photograph('Team Photo');
+  await phone.tap('Next');
   await phone.fill('Calibration Expiration Date', '2035-03-31');
   await phone.tap('Next');
   // Whoever changes a reading takes all of it again; what he has typed stays.
@@ -300,6 +309,13 @@ test('a section is corrected from the review, and what comes after it is confirm
     ...draft.permit_forms,
     permit_form_work_type_confined_space: {
       ...work,
+      form_segment_es: {
+        fire_extinguisher_selected: false,
+        fire_extinguisher_image_url: null,
+        face_respirator_selected: false,
+        face_respirator_image_url: null,
+        team_image_url: aFile,
+      },
       form_segment_agt: {
         ...work.form_segment_agt,
         PGD_calibration_expiry_date: Date.parse('2035-03-31T00:00+08:00'),
@@ -405,12 +421,13 @@ test('with a network, a permit can be ended until its list is left', async ({ ph
   await hasLooked(2);
   await phone.tick('Permit to Work Approved');
   await phone.tap('Submit');
+  await phone.expectToast('Pull the list down to send it');
   await phone.tap('Terminate');
   await phone.dropPage();
   await hasLooked(3);
   await phone.tap('Terminate');
   await phone.takePhoto();
-  await phone.expectText('No permits on this phone');
+  await phone.expectText('No active permits on this phone');
   expect(server.world.offlinePermits).toEqual([]);
   await phone.tap('New Permit');
   await expect.poll(() => kept(phone, 'offline-permits')).toEqual([]);

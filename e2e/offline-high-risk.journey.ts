@@ -10,7 +10,7 @@ const file = expect.stringMatching(/\d{13}_\d+\.\w+$/);
 test.beforeEach(async ({ phone, server }) => {
   test.setTimeout(240_000);
   await enterOffline(phone, server, 'High Risk');
-  await phone.expectText('No permits on this phone');
+  await phone.expectText('No active permits on this phone');
   await phone.tap('New Permit');
 });
 

@@ -1,9 +1,10 @@
 import { capturedConfinedSpace } from '../src/testing/offline-permits.ts';
-import { expect, test } from './journey.ts';
+import { expect, received, test } from './journey.ts';
 import { kept, openWith } from './offline.ts';
 
 const LIST = '/tabs-offline/offline-cs-main';
 const PHOTOS = 21;
+const PERMIT = 'POST offline-zuvo/permit';
 
 test('a permit arrives once, however many windows send it', async ({ phone, page, server }) => {
   const permit = capturedConfinedSpace(Date.now(), (group) => `/assets/icon.svg#${group}`);
@@ -17,10 +18,28 @@ test('a permit arrives once, however many windows send it', async ({ phone, page
   await expect(otherWindow.getByText('Partly sent')).toBeVisible();
   answer();
   for (const window of [page, otherWindow]) {
-    await expect(window.getByText('No permits on this phone')).toBeVisible();
+    await expect(window.getByText('No active permits on this phone')).toBeVisible();
   }
   expect(server.world.offlinePermits).toHaveLength(1);
   expect(server.world.offlinePermits[0].photos).toHaveLength(PHOTOS);
+});
+
+test('a permit that the server takes from nobody is sent once somebody has signed in', async ({
+  phone,
+  server,
+}) => {
+  const permit = capturedConfinedSpace(Date.now(), (group) => `/assets/icon.svg#${group}`);
+  await openWith(phone, server, { 'offline-permits': [permit] }, LIST);
+  // With the network, and when the client starts.
+  for (let tries = 0; tries < 2; tries++) server.rehearsal.refuse(PERMIT, '', { httpStatus: 401 });
+  await phone.page.context().setOffline(false);
+  await phone.expectText('Last try: Please sign in again');
+  await phone.open('landing-cs');
+  await expect.poll(() => received(server, PERMIT)).toHaveLength(2);
+  await phone.enterSignIn('aminah', 'Entry Supervisor');
+  await phone.takePhoto();
+  await expect.poll(() => kept(phone, 'offline-permits')).toEqual([]);
+  expect(server.world.offlinePermits).toHaveLength(1);
 });
 
 test('a photo that the phone has lost is named until that is read', async ({ phone, page, server }) => {
@@ -31,7 +50,7 @@ test('a photo that the phone has lost is named until that is read', async ({ pho
   await page.context().setOffline(false);
   const missing = 'LOR-2026-7001: Entry Supervisor.';
   await phone.expectText(missing);
-  await phone.expectText('No permits on this phone');
+  await phone.expectText('No active permits on this phone');
   expect(server.world.offlinePermits[0].photos).toHaveLength(PHOTOS - 1);
 
   await page.reload();

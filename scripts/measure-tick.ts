@@ -3,7 +3,8 @@ import { BROWSER, Phone } from '../e2e/phone.ts';
 import { highRiskPermit } from '../permit-server/demo/permits.ts';
 import { startPermitServer } from '../permit-server/server.ts';
 
-const TICKS = 15;
+/** An even number leaves the box as it was. */
+const TICKS = 16;
 const SLOWED = 4;
 const LIMIT = 100;
 
@@ -29,25 +30,35 @@ for (const category of [/^Hot Work/, /^Digging/, /^Electrical Work/, /^Work at H
 }
 for (const work of WORK) await phone.tick(work);
 
+/** Some ticks bring or take away whole rows: the dearest counts. */
+const TIMED = ['Tower', 'High Tension (Live)', 'Digging > 1.5 meters', 'Grinding', 'Skylift'];
+
 await (await context.newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: SLOWED });
-const times = await phone.field('Grinding').evaluate(async (box: HTMLInputElement, ticks) => {
+const timeOf = async (box: string) => {
+  const times = await page.getByRole('checkbox', { name: box }).evaluate(clickAgainAndAgain, TICKS);
+  return { box, median: Math.round(times.toSorted((a, b) => a - b)[TICKS >> 1]) };
+};
+const ticks = [];
+for (const box of TIMED) ticks.push(await timeOf(box));
+await browser.close();
+await server.stop();
+
+const [dearest] = ticks.sort((one, other) => other.median - one.median);
+console.log(
+  `\nA tick with all categories of work filled in, processor slowed ${SLOWED} times, median of ${TICKS}:`,
+);
+console.log(`${dearest.median} ms until "${dearest.box}" is answered (at most ${LIMIT})`);
+process.exitCode = dearest.median > LIMIT ? 1 : 0;
+
+async function clickAgainAndAgain(box: HTMLElement | SVGElement, ticks: number): Promise<number[]> {
   const times: number[] = [];
   for (let tick = 0; tick < ticks; tick++) {
     const start = performance.now();
-    box.click();
+    (box as HTMLElement).click();
     // The frame that shows the answer is done when the next task runs.
     await new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
     times.push(performance.now() - start);
     await new Promise((done) => setTimeout(done, 100));
   }
   return times;
-}, TICKS);
-await browser.close();
-await server.stop();
-
-const median = Math.round(times.toSorted((a, b) => a - b)[TICKS >> 1]);
-console.log(
-  `\nA tick with all categories of work open, processor slowed ${SLOWED} times, median of ${TICKS}:`,
-);
-console.log(`${median} ms until it is answered (at most ${LIMIT})`);
-process.exitCode = median > LIMIT ? 1 : 0;
+}

@@ -1,7 +1,8 @@
-import { provideZonelessChangeDetection } from '@angular/core';
+import { Injectable, onIdle, provideZonelessChangeDetection } from '@angular/core';
 import { bootstrapApplication } from '@angular/platform-browser';
 import {
-  PreloadAllModules,
+  type PreloadingStrategy,
+  type Route,
   type Routes,
   provideRouter,
   withComponentInputBinding,
@@ -9,6 +10,7 @@ import {
   withPreloading,
   withRouterConfig,
 } from '@angular/router';
+import { type Observable, from, switchMap } from 'rxjs';
 import { AppComponent } from './app/app.component';
 import { unlessBackIsHeld } from './app/core/ui/back.service';
 import { LandingPage } from './app/home/landing.page';
@@ -23,12 +25,20 @@ const routes: Routes = [
   { path: '', canActivate: [unlessBackIsHeld], runGuardsAndResolvers: 'always', children: screens },
 ];
 
+/** Fetches all screens, but not before the first one stands. */
+@Injectable({ providedIn: 'root' })
+class PreloadWhenIdle implements PreloadingStrategy {
+  preload(_route: Route, load: () => Observable<unknown>): Observable<unknown> {
+    return from(onIdle()).pipe(switchMap(load));
+  }
+}
+
 bootstrapApplication(AppComponent, {
   providers: [
     provideZonelessChangeDetection(),
     provideRouter(
       routes,
-      withPreloading(PreloadAllModules),
+      withPreloading(PreloadWhenIdle),
       withComponentInputBinding(),
       withEnabledBlockingInitialNavigation(),
       // What is refused leaves the browser's history as it was.

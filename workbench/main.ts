@@ -28,6 +28,10 @@ const pieces: Routes = [
     path: 'field-team',
     loadComponent: () => import('./field-team.page').then((m) => m.FieldTeamWorkbenchPage),
   },
+  {
+    path: 'offline-parts',
+    loadComponent: () => import('./offline-parts.page').then((m) => m.OfflinePartsWorkbenchPage),
+  },
   { path: 'pi-modal', loadComponent: () => import('./pi-modal.page').then((m) => m.PiModalWorkbenchPage) },
   {
     path: 'division-cascade',

@@ -17,6 +17,7 @@ import type { SignedInUser } from './core/session/sign-in-record';
 import { NotificationsService } from './core/shell/notifications.service';
 import { VersionService, isNewerVersion } from './core/shell/version.service';
 import { action } from './core/ui/action';
+import { address } from './core/ui/address';
 import './core/ui/ionic';
 import { ToastsService } from './core/ui/toasts.service';
 import { LandingPromptsService } from './landing-prompts.service';
@@ -35,6 +36,7 @@ import { PendingUploadsService } from './offline-store/pending-uploads.service';
   `,
 })
 export class ShellComponent {
+  private readonly address = address();
   private readonly auth = inject(AuthService);
   private readonly menu = inject(MenuController);
   private readonly notifications = inject(NotificationsService);
@@ -48,6 +50,8 @@ export class ShellComponent {
   private readonly registered = signal<Pick<SignedInUser, 'device_token' | 'device_info'> | undefined>(
     undefined,
   );
+  /** Offline work needs no sign-in: who was the last one says nothing about who has the phone. */
+  protected readonly isNobody = computed(() => this.address().toString().startsWith('/tabs-offline'));
   protected readonly device = computed(() => this.registered() ?? this.auth.listenUser()?.user);
 
   constructor() {

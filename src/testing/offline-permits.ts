@@ -1,9 +1,6 @@
 import type {
   OfflineConfinedSpacePermit,
-  OfflineEquipment,
   OfflineHighRiskPermit,
-  OfflineMachine,
-  OfflineOtherItem,
   OfflinePersonEntry,
   PhotoPath,
 } from '../app/offline-store/offline-permit';
@@ -127,10 +124,10 @@ export function capturedHighRisk(id: number, photo: PhotoOf): OfflineHighRiskPer
       },
       permit_form_safety_distance: {
         not_safe: {
-          approval_letter: photo('not_safe_approval_letter'),
+          approval_letter: photo('not_safe_approval_letter') ?? undefined,
           supervision: { staff_id: 'T1', contact_number: '012' },
           cable_shutdown: {},
-          others: photo('not_safe_others'),
+          others: photo('not_safe_others') ?? undefined,
         },
       },
       permit_form_work_type_high_risk: {
@@ -230,17 +227,17 @@ function person(full_name: string, face_image_url: PhotoPath): OfflinePersonEntr
   return { full_name, ic: '800101-14-5000', face_image_url };
 }
 
-function machine(PMA_image_url: PhotoPath): OfflineMachine {
+function machine(PMA_image_url: PhotoPath) {
   return { PMA_number: '17', expiry_date: null, PMA_image_url };
 }
 
-function equipment(photo: PhotoOf, group: string): OfflineEquipment {
+function equipment(photo: PhotoOf, group: string) {
   const additional_images = [photo(`${group}_add`)].filter((path) => path !== null);
   return { image_url: photo(group), image_recognition: [], additional_images };
 }
 
 /** Two things, and a third one without a photo. */
-function others(photo: PhotoOf, group: string): OfflineOtherItem[] {
+function others(photo: PhotoOf, group: string) {
   return [photo(group), photo(group), null].map((image_url) => ({
     name: 'Other',
     image_url,

@@ -1,7 +1,7 @@
 import { TitleCasePipe } from '@angular/common';
-import { dateText, isExpired } from '../core/dates';
+import { dateText } from '../core/dates';
 import { type Person, presentIn } from '../people/person';
-import { GASES, isOutOfRange, isTaken } from '../confined-work/gas';
+import { GASES, calibrationWarning, isOutOfRange, isTaken } from '../confined-work/gas';
 import { HOT_WORK } from '../confined-work/hot-work';
 import type { PermitRecord } from '../permits/permit-record';
 import type { Detail, Section } from '../records/section';
@@ -124,9 +124,7 @@ function gasTester(permit: PermitRecord): Section[] {
         {
           label: 'PGD Calibration Expiry Date',
           lines: [dateText(test.PGD_calibration_expiry_date)],
-          warning: isExpired(test.PGD_calibration_expiry_date)
-            ? 'PGD Calibration date is expired!'
-            : undefined,
+          warning: calibrationWarning(test.PGD_calibration_expiry_date),
         },
         { label: 'Calibration Sticker Photo', photos: test.PGD_calibration_expiry_date_image_url },
         { label: 'PGD Accessory Photo', photos: test.PGD_accessories_image_url },

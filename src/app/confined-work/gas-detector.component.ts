@@ -1,8 +1,8 @@
 import { Component, computed, model } from '@angular/core';
-import { isExpired } from '../core/dates';
 import { DateFieldComponent } from '../core/ui/date-field.component';
 import { type UploadResult, photoOf } from '../photos/photo';
 import { PhotoSlotComponent } from '../photos/photo-slot.component';
+import { calibrationWarning } from './gas';
 import type { AgtSegment } from './record';
 
 /** What is missing of a gas test's detector, in a few words. */
@@ -28,8 +28,8 @@ export function missingOfDetector(test: AgtSegment): string {
         [value]="expiry()"
         (valueChange)="enter({ PGD_calibration_expiry_date: $event })"
       >
-        @if (isExpired()) {
-          <p class="warning" role="alert">PGD Calibration date is expired!</p>
+        @if (warning()) {
+          <p class="warning" role="alert">{{ warning() }}</p>
         }
       </app-date-field>
     </section>
@@ -61,7 +61,7 @@ export function missingOfDetector(test: AgtSegment): string {
 export class GasDetectorComponent {
   readonly test = model.required<AgtSegment>();
   protected readonly expiry = computed(() => this.test().PGD_calibration_expiry_date);
-  protected readonly isExpired = computed(() => isExpired(this.expiry()));
+  protected readonly warning = computed(() => calibrationWarning(this.expiry()));
   protected readonly sticker = computed(() => photoOf(this.test().PGD_calibration_expiry_date_image_url));
   protected readonly accessory = computed(() =>
     photoOf(this.test().PGD_accessories_image_url, this.test().PGD_accessories_image_recognition),

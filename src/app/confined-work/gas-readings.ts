@@ -15,7 +15,8 @@ import type { AgtSegment } from './record';
 
 /** So many seconds after the first reading the second one may be taken. */
 const INTERVAL = 270;
-const HOUR = 3_600_000;
+/** After an hour the air in a confined space is another. */
+export const READINGS_LAST = 3_600_000;
 
 export const READINGS = [
   {
@@ -125,8 +126,7 @@ export function gasReadings(
   const goOn = async () => {
     const { waitsSince } = entered();
     if (waitsSince === undefined) return;
-    // After an hour the air in a confined space is another.
-    if ((await clock.now()) - waitsSince > HOUR) {
+    if ((await clock.now()) - waitsSince > READINGS_LAST) {
       entered.update(({ test }) => ({ test: withoutReadings(test) }));
       void toasts.warning('The readings were more than an hour old. Please take them again', 5000);
     } else await count();

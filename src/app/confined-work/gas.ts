@@ -87,6 +87,10 @@ export function readingWarning(gas: Gas, reading: Reading | undefined): string |
   return !isTaken(reading) || isOutOfRange(gas, reading) ? 'Input out of safe range' : undefined;
 }
 
+export function calibrationWarning(expiry: number | null | undefined): string | undefined {
+  return isExpired(expiry) ? 'PGD Calibration date is expired!' : undefined;
+}
+
 /** What is left of a test whose readings are too old: the detector. */
 export function withoutReadings(test: AgtSegment): AgtSegment {
   const members = Object.entries(test).filter(([name]) => name.startsWith('PGD_'));

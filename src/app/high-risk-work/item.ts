@@ -43,6 +43,9 @@ export interface ItemFacts {
   /** Sent only while it applies. */
   sentWhenDue?: true;
 
+  /** Its number has no letters. */
+  digits?: true;
+
   /** How many further photos or named items there may be. */
   most?: number;
   /** The button that adds a further photo, if it isn't "Add more photo". */

@@ -34,6 +34,12 @@ test.each<[what: string, WorkForm, PageId, missing: string]>([
     'work',
     '',
   ],
+  [
+    'a tower whose team is not declared healthy any more',
+    tick(entered(['tower', 'towerChecklist'], ['tower', 'healthDeclaration']), 'antenna', false, OFFLINE),
+    'work',
+    '1 still missing',
+  ],
   ['a rooftop', entered(['flatRooftop']), 'work', '1 photo needed'],
   ['a rooftop, and a photo of the harness', entered(['flatRooftop'], ['harness']), 'work', ''],
   ['other machinery alone', { otherMachinery: named('Generator') }, 'work', ''],

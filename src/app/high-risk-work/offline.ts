@@ -1,7 +1,7 @@
 import { type Host, itemFor } from './hosts';
 import type { ItemFacts } from './item';
 import { ITEMS, type Item, type ItemId, PAGES, type Page, type PageId } from './items';
-import type { HighRiskWork, SafetyDistance } from './record';
+import type { HighRiskWork, OfflineSafetyDistance, SafetyDistance } from './record';
 import { applies } from './rules';
 import { WRITTEN, type Written, written } from './stored-work';
 import type { WorkForm } from './work-form';
@@ -53,6 +53,7 @@ function offline(item: Item, segment: keyof HighRiskWork): Partial<ItemFacts> {
     checklist: undefined,
     object: undefined,
     sentWhenDue: undefined,
+    digits: kind === 'machine' || undefined,
     most: kind === 'others' ? Infinity : undefined,
     stored: { ...stored, found },
     ...OWN[id],
@@ -118,7 +119,7 @@ const KEPT: Written = {
 };
 
 /** The distances as the phone keeps them: only what was chosen, and one document in place of a list. */
-export function distanceToKeep({ safe, not_safe }: SafetyDistance) {
+export function distanceToKeep({ safe, not_safe }: SafetyDistance): OfflineSafetyDistance {
   if (not_safe) return { not_safe: { ...not_safe, others: not_safe.others?.[0] } };
   const distance_list = safe?.distance_list?.map(({ type, distance, unit }) => ({ type, distance, unit }));
   return { safe: { ...safe, distance_list } };

@@ -31,6 +31,14 @@ export interface SafetyDistance {
   };
 }
 
+/** The same as it is captured without a network: only what was chosen, and one document. */
+export interface OfflineSafetyDistance {
+  safe?: Omit<NonNullable<SafetyDistance['safe']>, 'distance_list'> & {
+    distance_list?: Pick<KeptDistance, 'type' | 'distance' | 'unit'>[];
+  };
+  not_safe?: Omit<NonNullable<SafetyDistance['not_safe']>, 'others'> & { others?: string };
+}
+
 /** `type` and `installationType` are the same direction. */
 export interface KeptDistance {
   type: string;

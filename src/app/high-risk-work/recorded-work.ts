@@ -2,6 +2,7 @@ import { dateText, isExpired } from '../core/dates';
 import type { Detail, Section } from '../records/section';
 import type { UploadResult } from '../photos/photo';
 import { EQUIPMENT_CHECKLIST, SAFETY_MEASURES, SSKA_PICTURE } from './equipment-items';
+import { HOSTS, type Host, itemFor } from './hosts';
 import { OBJECTS } from './item';
 import { type Item, PAGES, type Segment } from './items';
 import type { HighRiskWork } from './record';
@@ -14,10 +15,14 @@ const CATEGORIES: Segment[] = PAGES.work.segments;
 
 /**
  * What a record says about the work, for whoever reads it or decides on it. What the work calls for and the record
- * lacks has its row too, with a warning. Certificates are judged as of `on`.
+ * lacks has its row too, with a warning. Certificates are judged as of `on`, the rest by the rules of its host.
  */
-export function recordedWork(record: HighRiskWork | null | undefined, on = Date.now()): Section[] {
-  const rows = (segment: Segment) => rowsOf(record, segment, on);
+export function recordedWork(
+  record: HighRiskWork | null | undefined,
+  on = Date.now(),
+  host: Host = HOSTS.creation,
+): Section[] {
+  const rows = (segment: Segment) => rowsOf(record, segment, on, host);
   const categories = CATEGORIES.flatMap((segment) => {
     const [first, ...others] = rows(segment);
     return first ? [{ title: segment.title, details: [{ ...first, group: segment.title }, ...others] }] : [];
@@ -38,20 +43,22 @@ function folded(heading: string, details: Detail[], ...content: string[]): Secti
 }
 
 /** A segment that can't be read says so, and hides no other. */
-function rowsOf(record: HighRiskWork | null | undefined, segment: Segment, on: number): Detail[] {
+function rowsOf(record: HighRiskWork | null | undefined, segment: Segment, on: number, host: Host): Detail[] {
   let form: WorkForm;
   try {
-    form = readWork({ [segment.key]: record?.[segment.key] });
+    form = readWork({ [segment.key]: record?.[segment.key] }, host);
   } catch {
     return [{ label: segment.title, warning: "Can't be read" }];
   }
   // Protective equipment alone is no work; the tools of hot work are.
   const mayBeNone = CATEGORIES.includes(segment) && segment.key !== HOT_WORK.key;
-  if (mayBeNone && !isEntered(form, segment)) return [];
-  const due = gapsOf(form, segment).map(({ item }) => item);
-  return segment.items.flatMap((item) =>
-    item.kind === 'others' ? othersOf(form, item) : rowsOfItem(form, item, due.includes(item.id), on),
-  );
+  if (mayBeNone && !isEntered(form, segment, host)) return [];
+  const due = gapsOf(form, segment, host).map(({ item }) => item);
+  return segment.items
+    .map(({ id }) => itemFor(host, id))
+    .flatMap((item) =>
+      item.kind === 'others' ? othersOf(form, item) : rowsOfItem(form, item, due.includes(item.id), on),
+    );
 }
 
 function othersOf(form: WorkForm, item: Item): Detail[] {

@@ -106,6 +106,16 @@ test.each<[what: string, WorkForm, PageId, Host, told: string[]]>([
     ],
   ],
   [
+    'a tower that was photographed, and whose team is not declared healthy any more',
+    photographed(tick(tick(tower, 'antenna', false), 'healthDeclaration', false), 'tower'),
+    'work',
+    creation,
+    [
+      'Please comply with Tower Checklist and Health Declaration before proceeding ...',
+      tab('Work at Height'),
+    ],
+  ],
+  [
     'a tower without workers',
     photographed(tower, 'tower'),
     'work',

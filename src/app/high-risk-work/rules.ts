@@ -210,7 +210,7 @@ function gapIn(form: WorkForm, id: ItemId, host: Host): string | undefined {
   if (kind === 'question') {
     return applies(form, within!, host) && ticked === undefined ? missing : undefined;
   }
-  if (!applies(form, id, host) && !CALLABLE.has(id)) return undefined;
+  if (!applies(form, id, host) && !CALLABLE.has(id)) return withdrawn(form, id, host);
   const opposite = oppositeOf(form, id, host);
   if (opposite) return `Please untick "${label}" or "${opposite.label}" to proceed ... `;
   if (kind !== 'machine') return (stored.photo ? photo : photos.length) ? undefined : missing;
@@ -219,6 +219,12 @@ function gapIn(form: WorkForm, id: ItemId, host: Host): string | undefined {
     (!photo && 'No image captured') ||
     (!expiry && 'Expiry date not entered');
   return gap ? `${gap}. Please complete ${label} data entry to proceed ... ` : undefined;
+}
+
+/** What a photo demanded before it was taken has to hold as long as it is there. */
+function withdrawn(form: WorkForm, id: ItemId, host: Host): string | undefined {
+  const isDemanded = id === 'healthDeclaration' && applies(form, 'tower', host) && form.tower?.photo;
+  return isDemanded ? photoLockOf(form, 'tower', host) : undefined;
 }
 
 /** Whether a card holds anything. */

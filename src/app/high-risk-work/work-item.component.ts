@@ -72,6 +72,11 @@ export class WorkItemComponent {
     this.changed.emit((form) => enter(form, this.item().id, parts));
   }
 
+  protected enterNumber(field: HTMLInputElement): void {
+    if (this.item().digits) field.value = field.value.replace(/\D/g, '');
+    this.enter({ number: field.value });
+  }
+
   protected answer(ticked: boolean): void {
     this.changed.emit((form) => tick(form, this.item().id, ticked, this.host()));
   }

@@ -4,6 +4,7 @@ import { CameraService, type PictureSize } from '../core/device/camera.service';
 import { DataFolderService } from '../core/device/data-folder.service';
 import { RecordsService } from '../core/device/records.service';
 import { StoreService } from '../core/device/store.service';
+import { UnsentService } from '../core/session/unsent.service';
 import { ToastsService } from '../core/ui/toasts.service';
 import {
   type OfflineConfinedSpacePermit,
@@ -61,6 +62,7 @@ export class OfflinePermitService {
   private readonly store = inject(StoreService);
   private readonly stored = inject(StoredPermitsService);
   private readonly toasts = inject(ToastsService);
+  private readonly unsent = inject(UnsentService);
   private readonly drafts = signal<Drafts>({});
   /** A stored permit that is looked at. */
   private readonly seen = signal<OfflinePermitRecord | undefined>(undefined);
@@ -177,7 +179,12 @@ export class OfflinePermitService {
     this.keep({ ...untracked(this.drafts), [kindOf(draft)]: draft, active: draft._id });
   }
 
+  /** What was entered for a draft goes with it, and not before. */
   private keep(drafts: Drafts): void {
+    const { cs, hr } = untracked(this.drafts);
+    for (const draft of [cs, hr]) {
+      if (draft && ![drafts.cs?._id, drafts.hr?._id].includes(draft._id)) this.unsent.forget(draft._id);
+    }
     this.drafts.set(drafts);
     this.records.set(DRAFTS, drafts).catch(() => this.toasts.notKept());
   }

@@ -1,5 +1,5 @@
 import type { AgtSegment, EsSegment, StandByEvidence } from '../confined-work/record';
-import type { UtilityStaff } from '../high-risk-work/record';
+import type { HighRiskWork, OfflineSafetyDistance } from '../high-risk-work/record';
 
 /**
  * A permit captured without a network, as the phone keeps it and the server receives it. Members are missing until the
@@ -37,8 +37,8 @@ interface OfflinePermit {
 export interface UploadState {
   /** The server's id of the permit, once it has accepted it. Nothing of the permit can change from then on. */
   permit_id?: string;
-  /** So many of its photos, in the order of their groups, need not be sent any more. */
-  photos?: number;
+  /** The photos that it still needs, by their places in the order of their groups; all of them before the first is there. */
+  left?: number[];
   /** How the last try ended, if it is still here: in the server's words, or ours. */
   failure?: string;
 }
@@ -107,8 +107,8 @@ export interface OfflineConfinedSpaceWork {
   } & { [Photo in `${StandByEvidence}_image_url`]: PhotoPath } & {
     [Found in `${StandByEvidence}_image_recognition`]: [];
   };
-  /** In the order of the entrants. */
-  form_segment_ae: { is_healthy: boolean; ae_full_name: string }[];
+  /** In the order of the entrants; nothing of whoever has joined them since. */
+  form_segment_ae: ({ is_healthy: boolean; ae_full_name: string } | null)[];
 }
 
 export interface OfflineHighRiskForms extends OfflineForms {
@@ -125,142 +125,16 @@ export interface OfflineHighRiskForms extends OfflineForms {
   };
   terminate_comment?: string;
   acknowledge_permit_complete_comment?: string;
-  permit_form_work_type_high_risk: OfflineHighRiskWork;
-  /** Near high voltage: one of the two. */
-  permit_form_safety_distance?: { safe: OfflineSafeDistance } | { not_safe: OfflineUnsafeDistance };
-}
-
-export interface OfflineSafeDistance {
-  infrastructure_type: string;
-  voltage_level: string;
-  infra_category: string;
-  cable_installation_type: string;
-  distance_list: { type: string; distance: number; unit: string }[];
-}
-
-export interface OfflineUnsafeDistance {
-  approval_letter?: PhotoPath;
-  supervision: UtilityStaff;
-  cable_shutdown: UtilityStaff;
-  others?: PhotoPath;
-}
-
-/** Something that the lists of work and equipment don't name. */
-export interface OfflineOtherItem {
-  name: string;
-  image_url: PhotoPath;
-  image_recognition: [];
-}
-
-/** A piece of equipment, which is there if it has its photo. */
-export interface OfflineEquipment {
-  image_url: PhotoPath;
-  image_recognition: [];
-  additional_images: string[];
-}
-
-export interface OfflineMachine {
-  PMA_number: string;
-  expiry_date?: number | null;
-  PMA_image_url: PhotoPath;
-}
-
-export interface OfflineHighRiskWork {
-  form_segment_work_at_height?: {
-    tower_selected: boolean;
-    cable_gantry_selected: boolean;
-    flat_rooftop_selected: boolean;
-    vertical_ladder_selected: boolean;
-    abseilling_work_selected: boolean;
-    cable_racking_selected: boolean;
-    parameter_deck_selected: boolean;
-    scaffold_two_plus_frame_selected: boolean;
-    fullbody_harness_image_url: PhotoPath;
-    subsegment_tower: {
-      checklist_of_tower_work: boolean;
-      tower_perimeter_image_url: PhotoPath;
-      declaration_of_health: boolean;
-      /** One photo of all who are healthy. */
-      climber_face_images: PhotoPath;
-      nearby_highpower_UHF_VHF_antenna: boolean;
-      KQ_broadcast_media_approval_document_image_url: PhotoPath;
-    };
-  };
-  form_segment_electrical_work?: {
-    subsegment_system_type: { LV_live: boolean; LV_dead: boolean; HV_live: boolean; HV_dead: boolean };
-    electrical_rubber_glove_class_1_image_url: PhotoPath;
-    electrical_rubber_glove_class_2_image_url: PhotoPath;
-    electrical_insulated_safety_shoes_image_url: PhotoPath;
-    safety_glasses_image_url: PhotoPath;
-    arc_flash_suit_image_url: PhotoPath;
-    line_hood_image_url: PhotoPath;
-    high_voltage_stick_image_url: PhotoPath;
-  };
-  form_segment_digging_trenching?: {
-    digging_less_one_and_half_meter_selected: boolean;
-    digging_more_one_and_half_meter_selected: boolean;
-    digging_more_one_and_half_meter_image_url: PhotoPath;
-    digging_more_one_and_half_meter_image_recognition: [];
-    unstable_pace_structure_selected: boolean;
-    unstable_pace_structure_image_url: PhotoPath;
-    unstable_pace_structure_image_recognition: [];
-  };
-  form_segment_hot_work?: {
-    welding_selected: boolean;
-    grinding_selected: boolean;
-    oxy_acetylyne_cuting_selected: boolean;
-    heat_shrink_selected: boolean;
-    torch_of_membrane_selected: boolean;
-    brazing_selected: boolean;
-    exhothermic_selected: boolean;
-    hot_work_tools_image_url: PhotoPath;
-    hot_work_tools_image_recognition: [];
-    portable_fire_extinguisher_image_url: PhotoPath;
-    portable_fire_extinguisher_image_recognition: [];
-    sub_segment_others: OfflineOtherItem[];
-  };
-  form_segment_machinery?: {
-    mobile_crane_selected: boolean;
-    subsegment_mobile_crane: OfflineMachine;
-    skylift_crane_selected: boolean;
-    subsegment_skylift: OfflineMachine;
-    lorry_crane_selected: boolean;
-    subsegment_lorry_crane: OfflineMachine;
-    gondola_selected: boolean;
-    subsegment_gondola: OfflineMachine;
-    electric_hoist_selected: boolean;
-    subsegment_electric_hoist: OfflineMachine;
-    scissor_lifter_selected: boolean;
-    backhoe_excavator_selected: boolean;
-    sub_segment_others: OfflineOtherItem[];
-  };
-  form_segment_PPE?: {
-    subsegment_respiratory_protection: OfflineEquipment;
-    subsegment_hand_protection: OfflineEquipment;
-    subsegment_head_protection: OfflineEquipment;
-    subsegment_foot_protection: OfflineEquipment;
-    subsegment_face_protection: OfflineEquipment;
-    subsegment_reflective_vest: OfflineEquipment;
-    subsegment_additional_ppe: OfflineOtherItem[];
-  };
-  form_segment_safety_measures?: {
-    declaration_of_ladder_is_secure: boolean;
-    subsegment_spot_flood_light: OfflineEquipment;
-    subsegment_ventilator: OfflineEquipment;
-    subsegment_fire_extinguisher: OfflineEquipment;
-    subsegment_traffic_control_front: OfflineEquipment;
-    subsegment_traffic_control_middle: OfflineEquipment;
-    subsegment_traffic_control_back: OfflineEquipment;
-    subsegment_additional_safety_measures: OfflineOtherItem[];
-  };
-  form_segment_miscellaneous?: { SSKA_approve_date?: number | null };
+  permit_form_work_type_high_risk: HighRiskWork;
+  /** Near high voltage. */
+  permit_form_safety_distance?: OfflineSafetyDistance;
 }
 
 /** What steps write: members of the record, sections of its forms, and segments of its work. */
 export type OfflineSections = Partial<Pick<OfflinePermit, (typeof OWN_MEMBERS)[number]>> &
   (
     | Partial<OfflineConfinedSpaceForms & OfflineConfinedSpaceWork>
-    | Partial<OfflineHighRiskForms & OfflineHighRiskWork>
+    | Partial<OfflineHighRiskForms & HighRiskWork>
   );
 const OWN_MEMBERS = ['tenant_id', 'contractor_id', 'permit_is_TP'] as const;
 

@@ -1,6 +1,7 @@
 import { Injectable, effect, inject, untracked } from '@angular/core';
 import { counted } from '../core/counted';
 import { NetworkService } from '../core/device/network.service';
+import { AuthService } from '../core/session/auth.service';
 import { ToastsService } from '../core/ui/toasts.service';
 import { LostPhotosService } from './lost-photos.service';
 import { OfflinePermitService } from './offline-permit.service';
@@ -18,14 +19,17 @@ export class PendingUploadsService {
 
   constructor() {
     void inject(LostPhotosService).show();
-    // Runs at start and after every change of the connection.
+    const { listenUser } = inject(AuthService);
+    // At start, after every change of the connection, and once somebody signs in: the server takes permits from nobody else.
     effect(() => {
       this.network.changed();
-      untracked(() => {
-        // One that fails before it begins, as when the phone can't tell its connection, ends no later one.
-        this.attempts = this.attempts.then(() => this.uploadPermits()).catch(() => undefined);
-        this.offline.loadSettings().catch(() => undefined); // the lists loaded before still serve
-      });
+      listenUser();
+      // One that fails before it begins, as when the phone can't tell its connection, ends no later one.
+      this.attempts = this.attempts.then(() => this.uploadPermits()).catch(() => undefined);
+    });
+    effect(() => {
+      this.network.changed();
+      untracked(() => this.offline.loadSettings()).catch(() => undefined); // the lists loaded before still serve
     });
   }
 

@@ -178,6 +178,29 @@ test('a photo that is gone holds back nothing, and is reported', async () => {
   expect(await store.get('offline-permits')).toEqual([]);
 });
 
+test('a photo that the server refuses stays behind alone, and is named', async () => {
+  const { server, store, stored, upload, openPage } = await startPhone(full, other);
+  const send = fetch;
+  let accepts = false;
+  vi.stubGlobal('fetch', async (address: string, options: RequestInit) => {
+    const isRefused = !accepts && options.body instanceof FormData && options.body.has('es_face');
+    if (isRefused) server.rehearsal.refuse(PHOTOS, 'This is no picture');
+    return send(address, options);
+  });
+  const reason = 'Photo not accepted: Entry Supervisor. This is no picture';
+  await expect(upload.uploadPendingPermits()).rejects.toThrow(reason);
+  const photos = photosOf(full);
+  expect(arrived(server)[0].photos).toEqual(photos.filter(({ group }) => group !== 'es_face'));
+  expect(arrived(server)[1]).toEqual(complete(other));
+  expect(stored.permits()).toMatchObject([{ _id: full._id, upload: { left: [1], failure: reason } }]);
+  expect(upload.progress()).toMatchObject({ permits: 1, photos: 1 });
+
+  accepts = true;
+  await openPage().upload.uploadPendingPermits();
+  expect(server.world.offlinePermits[0].photos).toHaveLength(photos.length);
+  expect(await store.get('offline-permits')).toEqual([]);
+});
+
 test('a photo that can be read at a second try is not missing', async () => {
   const { server, asleep, lost, upload } = await startPhone(full);
   asleep.add('first es_face');
@@ -289,11 +312,13 @@ test('a full phone captures nothing, sends what it has, and sends nothing twice'
   const { server, store, stored, upload } = await startPhone(full);
   store.isFull = true;
   await expect(stored.add(other)).rejects.toThrow('This phone is full');
-  server.rehearsal.refuse(PHOTOS, 'Not now');
+  // A form is refused, and then its first photo alone.
+  for (let times = 0; times < 2; times++) server.rehearsal.refuse(PHOTOS, 'Not now');
   await expect(upload.uploadPendingPermits()).rejects.toThrow('Not now');
   await upload.uploadPendingPermits();
   await upload.uploadPendingPermits();
-  expect(arrived(server)).toEqual([complete(full)]);
+  const [refused, ...others] = photosOf(full);
+  expect(arrived(server)).toEqual([{ created_at: full.created_at, photos: [...others, refused] }]);
   expect(await store.get('offline-permits')).toEqual([]);
   store.isFull = false;
   await stored.add(other);

@@ -1,4 +1,4 @@
-import { Injectable, computed, inject } from '@angular/core';
+import { Injectable, computed, inject, signal } from '@angular/core';
 import { ApiHttpService } from '../core/api/api-http.service';
 import { Failure, UserError, failureText } from '../core/api/failure';
 import { request } from '../core/api/request';
@@ -8,7 +8,7 @@ import { NetworkService } from '../core/device/network.service';
 import { TurnsService } from '../core/device/turns.service';
 import { LostPhotosService } from './lost-photos.service';
 import type { OfflinePermitRecord } from './offline-permit';
-import { type GroupedPhoto, photosOf } from './photo-groups';
+import { photoName, photosOf } from './photo-groups';
 import { StoredPermitsService } from './stored-permits.service';
 
 /** In one form. */
@@ -22,17 +22,6 @@ export interface UploadProgress {
   photos: number;
   /** The permit that is being sent now, and how many of its photos the server has. */
   present?: { _id: string; sent: number; photos: number };
-}
-
-/** Photos that are sent together: those of a permit from `start` on, in the order of their groups. */
-interface PhotoForm {
-  parts: FormData;
-  start: number;
-  end: number;
-  /** The phone can't read them any more. */
-  lost: GroupedPhoto[];
-  /** The server expects the last form not to be full, be it empty. */
-  isLast: boolean;
 }
 
 /**
@@ -52,10 +41,13 @@ export class PermitUploadService {
   /** So many the line has carried: on a slow one ten don't arrive in time. Each run tries anew. */
   private photosAtOnce = MOST_PHOTOS;
 
+  /** What has left the phone since the client began. */
+  readonly sent = signal<readonly OfflinePermitRecord[]>([]);
   readonly progress = computed<UploadProgress>(() => {
     const sending = this.stored.sending();
     const permits = this.stored.permits().map((permit) => {
-      return { _id: permit._id, sent: permit.upload?.photos ?? 0, photos: photosOf(permit).length };
+      const photos = photosOf(permit).length;
+      return { _id: permit._id, sent: photos - (permit.upload?.left?.length ?? photos), photos };
     });
     return {
       permits: permits.length,
@@ -89,11 +81,10 @@ export class PermitUploadService {
         await this.stored.hold(id, () => this.send(id));
       } catch (thrown) {
         failures.push(thrown);
-        const isAnswered = !(thrown instanceof Failure) || thrown.httpStatus;
         // Without a connection the others would only fail, too.
-        if (!isAnswered && !(await this.network.isConnected().catch(() => false))) break;
+        if (isUnanswered(thrown) && !(await this.network.isConnected().catch(() => false))) break;
         await this.stored.note(id, {
-          failure: isAnswered ? failureText(thrown) : 'No answer from the server',
+          failure: isUnanswered(thrown) ? 'No answer from the server' : failureText(thrown),
         });
       } finally {
         this.stored.sending.set(undefined);
@@ -106,27 +97,63 @@ export class PermitUploadService {
     const permit = (await this.stored.read()).find(({ _id }) => _id === id);
     if (!permit) return; // another window has sent it
     await this.folder.open();
-    // Photos are read while the line is busy with what goes before them.
-    let next = this.nextForm(permit, permit.upload?.photos ?? 0);
     const permit_id = permit.upload?.permit_id ?? (await this.sendPermit(permit));
-    let isSent = false;
-    while (!isSent) {
-      const { start, end, isLast, lost, parts } = await next;
-      if (!isLast) next = this.nextForm(permit, end);
-      parts.append('permit_id', permit_id);
-      parts.append('type', 'offline_permit');
+    await this.sendPhotos(permit, permit_id);
+    await this.stored.note(id, 'sent');
+    this.sent.update((sent) => [...sent, permit]);
+  }
+
+  /** A photo that the server refuses holds up no other: it is tried last next time, and told once all were tried. */
+  private async sendPhotos(permit: OfflinePermitRecord, permit_id: string): Promise<void> {
+    const photos = photosOf(permit);
+    let left = permit.upload?.left ?? [...photos.keys()];
+    /** So many were refused together: now each is tried alone. */
+    let suspects = 0;
+    const refused: number[] = [];
+    let reason: unknown;
+    // The server expects the last form not to be full, be it empty.
+    let isEnded = false;
+    while (left.length || !isEnded) {
+      const places = left.slice(0, suspects ? 1 : this.photosAtOnce);
       try {
-        await request(this.addressOf('attachment'), { method: 'POST', body: parts });
+        await this.sendForm(permit, permit_id, places);
       } catch (thrown) {
-        if (end - start < 2 || !isTooMuch(thrown)) throw thrown;
-        this.photosAtOnce = Math.ceil((end - start) / 2);
-        next = this.nextForm(permit, start);
-        continue;
+        if (!places.length) throw thrown;
+        if (places.length > 1) {
+          if (isTooMuch(thrown)) this.photosAtOnce = Math.ceil(places.length / 2);
+          else suspects = places.length;
+          continue;
+        }
+        refused.push(...places);
+        reason = thrown;
       }
-      if (lost.length) await this.lostPhotos.report(permit, lost);
-      await this.stored.note(id, isLast ? 'sent' : { photos: end, failure: undefined });
-      isSent = isLast;
+      left = left.slice(places.length);
+      suspects = Math.max(0, suspects - 1);
+      isEnded = places.length < MOST_PHOTOS;
+      await this.stored.note(permit._id, { left: [...left, ...refused], failure: undefined });
+      if (isUnanswered(reason)) throw reason;
     }
+    if (!refused.length) return;
+    const names = refused.map((place) => photoName(photos[place])).join(', ');
+    const what =
+      refused.length > 3 ? `${refused.length} photos not accepted` : `Photo not accepted: ${names}`;
+    throw new UserError(`${what}. ${failureText(reason)}`);
+  }
+
+  private async sendForm(permit: OfflinePermitRecord, permit_id: string, places: number[]): Promise<void> {
+    const photos = photosOf(permit);
+    const parts = new FormData();
+    const contents = await Promise.all(places.map((place) => this.read(photos[place].path)));
+    for (const [index, place] of places.entries()) {
+      const content = contents[index];
+      if (!content) continue;
+      parts.append(photos[place].group, new File([content], fileName(permit, place), { type: 'image/jpeg' }));
+    }
+    parts.append('permit_id', permit_id);
+    parts.append('type', 'offline_permit');
+    await request(this.addressOf('attachment'), { method: 'POST', body: parts });
+    const lost = places.filter((_place, index) => !contents[index]).map((place) => photos[place]);
+    if (lost.length) await this.lostPhotos.report(permit, lost);
   }
 
   /** Gives the server's id. Without one the photos would belong to nothing. */
@@ -140,21 +167,6 @@ export class PermitUploadService {
     return stored._id;
   }
 
-  private async nextForm(permit: OfflinePermitRecord, start: number): Promise<PhotoForm> {
-    const all = photosOf(permit);
-    const photos = all.slice(start, start + this.photosAtOnce);
-    const end = start + photos.length;
-    const contents = await Promise.all(photos.map(({ path }) => this.read(path)));
-    const parts = new FormData();
-    for (const [place, content] of contents.entries()) {
-      if (!content) continue;
-      const file = new File([content], fileName(permit, start + place), { type: 'image/jpeg' });
-      parts.append(photos[place].group, file);
-    }
-    const lost = photos.filter((_photo, place) => !contents[place]);
-    return { parts, start, end, lost, isLast: end === all.length && photos.length < MOST_PHOTOS };
-  }
-
   /** Nothing for a photo that is lost. A phone that was asleep may fail once to read what is there. */
   private read(path: string): Promise<Blob | undefined> {
     const read = () => this.files.read(path);
@@ -166,9 +178,13 @@ export class PermitUploadService {
   }
 }
 
+function isUnanswered(thrown: unknown): boolean {
+  return thrown instanceof Failure && !thrown.httpStatus;
+}
+
 /** Nobody answered in time, or the server takes no form of this size: half of the photos may get through. */
 function isTooMuch(thrown: unknown): boolean {
-  return thrown instanceof Failure && [0, 413].includes(thrown.httpStatus);
+  return isUnanswered(thrown) || (thrown instanceof Failure && thrown.httpStatus === 413);
 }
 
 /**

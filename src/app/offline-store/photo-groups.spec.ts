@@ -1,5 +1,8 @@
 import { expect, test } from 'vitest';
 import { capturedConfinedSpace, capturedHighRisk } from '../../testing/offline-permits';
+import { ITEMS, PAGES, type PageId } from '../high-risk-work/items';
+import { workToKeep } from '../high-risk-work/offline';
+import type { WorkForm } from '../high-risk-work/work-form';
 import { photosOf } from './photo-groups';
 
 /** Under these names the server files photos, and in this order it gets them. */
@@ -37,4 +40,23 @@ test('sections, entrants and photos that are missing add nothing', () => {
   delete permit.permit_forms.permit_form_safety_distance;
   permit.permit_forms.permit_form_team_members!.field_team_members.length = 1;
   expect(photosOf(permit)).toEqual([{ group: 'team_members_face_1', path: 'file' }]);
+});
+
+test('no photo that can be taken of high-risk work stays behind', () => {
+  const all = Object.keys(ITEMS).map((id) => {
+    const photo = { url: `file of ${id}` };
+    return [id, { ticked: true, photo, photos: [{ url: `more of ${id}` }], others: [{ name: '', photo }] }];
+  });
+  const permit = capturedHighRisk(1, () => null);
+  const pages = (Object.keys(PAGES) as PageId[]).map((page) =>
+    workToKeep(Object.fromEntries(all) as WorkForm, page),
+  );
+  permit.permit_forms.permit_form_work_type_high_risk = Object.assign({}, ...pages);
+  const kept = JSON.stringify(permit).match(/(file|more) of \w+/g)!;
+  expect(kept.length).toBeGreaterThan(40);
+  expect(
+    photosOf(permit)
+      .map(({ path }) => path)
+      .toSorted(),
+  ).toEqual(kept.toSorted());
 });

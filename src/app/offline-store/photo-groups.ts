@@ -1,3 +1,6 @@
+import { STAND_BY_PHOTOS } from '../confined-work/stand-by-photos';
+import { PROTECTIVE_EQUIPMENT, SAFETY_MEASURES } from '../high-risk-work/equipment-items';
+import type { SegmentFacts } from '../high-risk-work/item';
 import { type OfflinePermitRecord, type PhotoPath, kindOf } from './offline-permit';
 
 const WORK = {
@@ -25,15 +28,10 @@ const GROUPS: Record<'cs' | 'hr', Record<string, string>> = {
       'first_reading',
       'second_reading',
     ]),
-    ...photos(`${WORK.cs}form_segment_sp`, [
-      'work_tools',
-      'hygine_tools',
-      'safety_tools',
-      'personal_protective',
-      'traffic_control_front',
-      'traffic_control_middle',
-      'traffic_control_back',
-    ]),
+    ...photos(
+      `${WORK.cs}form_segment_sp`,
+      STAND_BY_PHOTOS.map(({ key }) => key),
+    ),
   },
   hr: {
     pi_face: 'permit_form_permit_issuer.permit_issuer.face_image_url',
@@ -62,24 +60,10 @@ const GROUPS: Record<'cs' | 'hr', Record<string, string>> = {
     ...photos(`${WORK.hr}form_segment_hot_work`, ['hot_work_tools', 'portable_fire_extinguisher']),
     hot_work_sub_segment_others: `${WORK.hr}form_segment_hot_work.sub_segment_others.*.image_url`,
     ...machines(['mobile_crane', 'skylift', 'lorry_crane', 'gondola', 'electric_hoist']),
-    ...equipment('form_segment_PPE', [
-      'respiratory_protection',
-      'hand_protection',
-      'head_protection',
-      'foot_protection',
-      'face_protection',
-      'reflective_vest',
-    ]),
+    ...equipment(PROTECTIVE_EQUIPMENT),
     machinery_sub_segment_others: `${WORK.hr}form_segment_machinery.sub_segment_others.*.image_url`,
     subsegment_additional_ppe: `${WORK.hr}form_segment_PPE.subsegment_additional_ppe.*.image_url`,
-    ...equipment('form_segment_safety_measures', [
-      'spot_flood_light',
-      'ventilator',
-      'fire_extinguisher',
-      'traffic_control_front',
-      'traffic_control_middle',
-      'traffic_control_back',
-    ]),
+    ...equipment(SAFETY_MEASURES),
     subsegment_additional_safety_measures: `${WORK.hr}form_segment_safety_measures.subsegment_additional_safety_measures.*.image_url`,
     not_safe_approval_letter: `${NOT_SAFE}approval_letter`,
     not_safe_others: `${NOT_SAFE}others`,
@@ -107,11 +91,13 @@ function machines(names: string[]): Record<string, string> {
   );
 }
 
-function equipment(segment: string, names: string[]): Record<string, string> {
+/** Each piece of equipment has a photo, and further ones. */
+function equipment({ key, items }: SegmentFacts): Record<string, string> {
+  const pieces = items.flatMap(({ stored }) => stored.photo?.replace('.image_url', '') ?? []);
   return Object.fromEntries(
-    names.flatMap((name) => [
-      [`subsegment_${name}`, `${WORK.hr}${segment}.subsegment_${name}.image_url`],
-      [`subsegment_${name}_add`, `${WORK.hr}${segment}.subsegment_${name}.additional_images.*`],
+    pieces.flatMap((piece) => [
+      [piece, `${WORK.hr}${key}.${piece}.image_url`],
+      [`${piece}_add`, `${WORK.hr}${key}.${piece}.additional_images.*`],
     ]),
   );
 }

@@ -1,6 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 import { counted } from '../core/counted';
-import { PermitUploadService } from '../offline-store/permit-upload.service';
+import { kindOf } from '../offline-store/offline-permit';
+import { StoredPermitsService } from '../offline-store/stored-permits.service';
 import { WalkService } from './walk.service';
 
 /** Whose part it is, and that all of it is on this phone alone. */
@@ -10,7 +11,7 @@ import { WalkService } from './walk.service';
     <section class="card row">
       <img class="emblem" src="assets/pictures.svg#offline" alt="" />
       <div>
-        <p class="note">{{ walk.walk().title }}</p>
+        <p class="note">{{ walk.walk().list.heading }}</p>
         <p class="title">{{ walk.step().role }}</p>
         <p class="note">{{ waiting() }}</p>
       </div>
@@ -24,9 +25,9 @@ import { WalkService } from './walk.service';
 })
 export class OfflineProfileComponent {
   protected readonly walk = inject(WalkService);
-  private readonly progress = inject(PermitUploadService).progress;
+  private readonly stored = inject(StoredPermitsService).permits;
   protected readonly waiting = computed(() => {
-    const { permits } = this.progress();
-    return permits ? `${counted(permits, 'permit', 'permits')} not sent yet` : 'On this phone';
+    const { length } = this.stored().filter((permit) => kindOf(permit) === this.walk.kind());
+    return length ? `${counted(length, 'permit', 'permits')} not sent yet` : 'On this phone';
   });
 }

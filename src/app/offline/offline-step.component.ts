@@ -16,7 +16,7 @@ import { WalkService } from './walk.service';
   selector: 'app-offline-step',
   imports: [FormEndComponent, OfflineProfileComponent, ScreenComponent],
   template: `
-    <app-screen [heading]="heading()" [about]="walk.walk().title">
+    <app-screen [heading]="walk.step().heading" [about]="walk.walk().list.heading">
       <app-offline-profile />
       <fieldset [disabled]="walk.isReadonly()"><ng-content /></fieldset>
       <app-form-end
@@ -41,7 +41,6 @@ export class OfflineStepComponent {
   private readonly offline = inject(OfflinePermitService);
   protected readonly photos = inject(PhotosService);
   protected readonly walk = inject(WalkService);
-  readonly heading = input.required<string>();
   readonly button = input('Next');
   readonly missing = input('');
   readonly sections = input.required<() => OfflineSections>();

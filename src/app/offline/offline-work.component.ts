@@ -1,11 +1,9 @@
-import { Component, HostAttributeToken, computed, inject, input } from '@angular/core';
+import { Component, HostAttributeToken, computed, inject } from '@angular/core';
 import { PAGES, type Page, type PageId } from '../high-risk-work/items';
 import { OFFLINE, workToKeep } from '../high-risk-work/offline';
-import type { HighRiskWork } from '../high-risk-work/record';
 import { missingOn } from '../high-risk-work/rules';
 import { readWork } from '../high-risk-work/stored-work';
 import { WorkFormComponent } from '../high-risk-work/work-form.component';
-import type { OfflineHighRiskWork } from '../offline-store/offline-permit';
 import { OfflineStepComponent } from './offline-step.component';
 import { stepEntries } from './step-entries';
 
@@ -14,23 +12,22 @@ import { stepEntries } from './step-entries';
   selector: 'app-offline-work',
   imports: [OfflineStepComponent, WorkFormComponent],
   template: `
-    <app-offline-step [heading]="heading()" [missing]="missing()" [sections]="sections" [entered]="work">
+    <app-offline-step [missing]="missing()" [sections]="sections" [entered]="work">
       <app-work-form [page]="page" [host]="OFFLINE" [(form)]="work" />
       <ng-content />
     </app-offline-step>
   `,
 })
 export class OfflineWorkComponent {
-  readonly heading = input.required<string>();
   /** The name of its page is written into the template: what is entered begins with it. */
   protected readonly page = inject(new HostAttributeToken('page')) as PageId;
 
   protected readonly OFFLINE = OFFLINE;
   readonly work = stepEntries(({ permit_forms }) => {
-    const stored = permit_forms.permit_form_work_type_high_risk as HighRiskWork;
+    const stored = permit_forms.permit_form_work_type_high_risk ?? {};
     const { segments }: Page = PAGES[this.page];
     return readWork(Object.fromEntries(segments.map(({ key }) => [key, stored[key]])), OFFLINE);
   });
   protected readonly missing = computed(() => missingOn(this.work(), this.page, OFFLINE));
-  protected readonly sections = () => workToKeep(this.work(), this.page) as OfflineHighRiskWork;
+  protected readonly sections = () => workToKeep(this.work(), this.page);
 }

@@ -69,6 +69,13 @@ export const offlineRoutes: Routes = [
       step('offline-cs-ae-health', () =>
         import('./offline-cs-ae-health/offline-cs-ae-health.page').then((m) => m.OfflineCsAeHealthPage),
       ),
+      {
+        path: 'offline-cs-ae-declaration',
+        loadComponent: () =>
+          import('./offline-cs-ae-declaration/offline-cs-ae-declaration.page').then(
+            (m) => m.OfflineCsAeDeclarationPage,
+          ),
+      },
       step('offline-cs-pi-approve', review),
 
       list('offline-hr-main'),

@@ -1,9 +1,10 @@
 import { type OfflineKind, type OfflinePermitRecord, kindOf } from '../offline-store/offline-permit';
 
-/** A screen of a capture: its path in the frame, and whose part it is. */
+/** A screen of a capture: its path in the frame, whose part it is, and what stands above it. */
 export interface OfflineStep {
   path: string;
   role: string;
+  heading: string;
 }
 
 /** One on which something is entered. */
@@ -13,8 +14,7 @@ interface DataStep extends OfflineStep {
 }
 
 interface Walk {
-  title: string;
-  /** The permits that wait on the phone. */
+  /** The permits that wait on the phone. Its heading is the name of the module. */
   list: OfflineStep;
   /** What is entered, in this order. */
   data: DataStep[];
@@ -22,44 +22,49 @@ interface Walk {
   reviews: OfflineStep[];
 }
 
-const by = (role: string, steps: Record<string, string>): DataStep[] =>
-  Object.entries(steps).map(([path, writes]) => ({ path, role, writes }));
+const by = (role: string, steps: Record<string, [heading: string, writes: string]>): DataStep[] =>
+  Object.entries(steps).map(([path, [heading, writes]]) => ({ path, role, heading, writes }));
 
 /** How a permit is captured without a network, step by step on one phone. */
 export const WALKS: Record<OfflineKind, Walk> = {
   cs: {
-    title: 'Offline Confined Space',
-    list: { path: 'offline-cs-main', role: 'Entry Supervisor' },
+    list: { path: 'offline-cs-main', role: 'Entry Supervisor', heading: 'Offline Confined Space' },
     data: [
       ...by('Entry Supervisor', {
-        'offline-cs-es-new-permit': 'permit_form_project_details',
-        'offline-cs-es-add-pi': 'permit_form_permit_issuer',
-        'offline-cs-es-add-member': 'permit_form_team_members',
-        'offline-cs-es-add-work': 'form_segment_es',
+        'offline-cs-es-new-permit': ['Project Details', 'permit_form_project_details'],
+        'offline-cs-es-add-pi': ['Permit Issuer Selection', 'permit_form_permit_issuer'],
+        'offline-cs-es-add-member': ['Team Members', 'permit_form_team_members'],
+        'offline-cs-es-add-work': ['Work Category', 'form_segment_es'],
       }),
       ...by('Authorised Gas Tester', {
-        'offline-cs-agt-pgd-calibration': 'PGD_calibration_expiry_date',
-        'offline-cs-agt-gas-intake': 'second_reading_image_url',
+        'offline-cs-agt-pgd-calibration': ['Gas Equipment', 'PGD_calibration_expiry_date'],
+        'offline-cs-agt-gas-intake': ['Gas Reading', 'second_reading_image_url'],
       }),
-      ...by('Stand-by Person', { 'offline-cs-sp-capture-record': 'form_segment_sp' }),
-      ...by('Authorised Entrant', { 'offline-cs-ae-health': 'form_segment_ae' }),
+      ...by('Stand-by Person', {
+        'offline-cs-sp-capture-record': ['Tool, Specification & Procedure', 'form_segment_sp'],
+      }),
+      ...by('Authorised Entrant', {
+        'offline-cs-ae-health': ['Declaration of Health Status', 'form_segment_ae'],
+      }),
     ],
-    reviews: [{ path: 'offline-cs-pi-approve', role: 'Permit Issuer' }],
+    reviews: [{ path: 'offline-cs-pi-approve', role: 'Permit Issuer', heading: 'Verify' }],
   },
   hr: {
-    title: 'Offline High Risk',
-    list: { path: 'offline-hr-main', role: 'Requestor' },
+    list: { path: 'offline-hr-main', role: 'Requestor', heading: 'Offline High Risk' },
     data: by('Requestor', {
-      'offline-hr-requestor-new-permit': 'permit_form_project_details',
-      'offline-hr-requestor-add-pi': 'permit_form_permit_issuer',
-      'offline-hr-requestor-add-member': 'permit_form_team_members',
-      'offline-hr-requestor-add-work': 'form_segment_work_at_height',
-      'offline-hr-requestor-add-ppe': 'form_segment_PPE',
-      'offline-hr-requestor-add-ppe-safety-measure': 'form_segment_safety_measures',
+      'offline-hr-requestor-new-permit': ['Project Details', 'permit_form_project_details'],
+      'offline-hr-requestor-add-pi': ['Permit Issuer Selection', 'permit_form_permit_issuer'],
+      'offline-hr-requestor-add-member': ['Supervisor and Team Members', 'permit_form_team_members'],
+      'offline-hr-requestor-add-work': ['Work Category', 'form_segment_work_at_height'],
+      'offline-hr-requestor-add-ppe': ['Personal Protective Equipment (PPE)', 'form_segment_PPE'],
+      'offline-hr-requestor-add-ppe-safety-measure': [
+        'Safety Measure Equipment (Optional)',
+        'form_segment_safety_measures',
+      ],
     }),
     reviews: [
-      { path: 'offline-hr-supervisor-review', role: 'Supervisor' },
-      { path: 'offline-hr-pi-verify', role: 'Permit Issuer' },
+      { path: 'offline-hr-supervisor-review', role: 'Supervisor', heading: 'Verify' },
+      { path: 'offline-hr-pi-verify', role: 'Permit Issuer', heading: 'Verify' },
     ],
   },
 };
@@ -68,11 +73,26 @@ export const WALKS: Record<OfflineKind, Walk> = {
 export const SAFE_DISTANCE: DataStep = {
   path: 'offline-hr-requestor-new-highvoltage-permit',
   role: 'Requestor',
+  heading: 'Safety Distance',
   writes: 'permit_form_safety_distance',
 };
 
 export function kindIn(path: string): OfflineKind {
   return path.startsWith('offline-hr') ? 'hr' : 'cs';
+}
+
+/** What has to be entered for a permit, and whether it holds that. */
+function stepsOf(permit: OfflinePermitRecord): (DataStep & { isWritten: boolean })[] {
+  const written = partsWritten(permit);
+  const { data } = WALKS[kindOf(permit)];
+  const isNearHighVoltage = permit.permit_type === 2 && permit.permit_hr_category;
+  const steps = isNearHighVoltage ? [SAFE_DISTANCE, ...data] : data;
+  return steps.map((step) => ({ ...step, isWritten: !!written[step.writes] }));
+}
+
+/** What a permit lacks: a full phone may have dropped the page, and forgotten the step before. */
+export function stepsMissing(permit: OfflinePermitRecord): OfflineStep[] {
+  return stepsOf(permit).filter(({ isWritten }) => !isWritten);
 }
 
 /**
@@ -82,16 +102,11 @@ export function kindIn(path: string): OfflineKind {
 export function stepLeft(
   permit: OfflinePermitRecord,
   hasEntered: (path: string) => boolean,
-): { path: string; isWritten?: true } | undefined {
-  const written = partsWritten(permit);
-  const { data, reviews } = WALKS[kindOf(permit)];
-  const isNearHighVoltage = permit.permit_type === 2 && permit.permit_hr_category;
-  const steps = isNearHighVoltage ? [SAFE_DISTANCE, ...data] : data;
-  const step = steps.find(({ path, writes }) => !written[writes] || hasEntered(path));
-  if (!step) return reviews[0];
-  const { path, writes } = step;
-  if (written[writes]) return { path, isWritten: true };
-  return step === steps[0] && !hasEntered(path) ? undefined : { path };
+): { path: string; isWritten?: boolean } | undefined {
+  const steps = stepsOf(permit);
+  const step = steps.find(({ path, isWritten }) => !isWritten || hasEntered(path));
+  const isUntouched = step === steps[0] && !step.isWritten && !hasEntered(step.path);
+  return isUntouched ? undefined : (step ?? WALKS[kindOf(permit)].reviews[0]);
 }
 
 /** By the names in the table above. */
@@ -99,6 +114,6 @@ function partsWritten({ permit_type, permit_forms: forms }: OfflinePermitRecord)
   if (permit_type === 2) return { ...forms, ...forms.permit_form_work_type_high_risk };
   const { permit_form_team_members: team, permit_form_work_type_confined_space: work } = forms;
   // Whoever joined the team later has declared nothing yet.
-  const isDeclared = work.form_segment_ae.length === team?.ae_team_members.length;
+  const isDeclared = !!team?.ae_team_members.every((_entrant, place) => work.form_segment_ae[place]);
   return { ...forms, ...work, ...work.form_segment_agt, form_segment_ae: isDeclared };
 }

@@ -1,4 +1,4 @@
-import { Component, computed, input } from '@angular/core';
+import { Component, booleanAttribute, computed, input } from '@angular/core';
 import type { Position } from '../core/device/position.service';
 import { directedPosition } from './site';
 
@@ -25,10 +25,13 @@ const PRECISE = 100;
 export class CoordinateComponent {
   readonly position = input<Position>();
   readonly searching = input(false);
+  /** As two numbers, not by their directions. */
+  readonly plain = input(false, { transform: booleanAttribute });
   protected readonly PRECISE = PRECISE;
   protected readonly coordinate = computed(() => {
     const position = this.position();
-    return position && directedPosition(position);
+    if (!position) return '';
+    return this.plain() ? `${position.latitude} / ${position.longitude}` : directedPosition(position);
   });
   protected readonly metres = computed(() => Math.ceil(this.position()?.accuracy ?? 0));
 }

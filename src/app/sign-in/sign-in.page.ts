@@ -7,6 +7,7 @@ import { AuthService } from '../core/session/auth.service';
 import { LoginErrorCode, type SignInRecord, personInRole } from '../core/session/sign-in-record';
 import { SETTINGS } from '../core/settings';
 import { action } from '../core/ui/action';
+import { CreditsComponent } from '../core/ui/credits.component';
 import { DialogsService } from '../core/ui/dialogs.service';
 import { PasswordEyeComponent } from '../core/ui/password-eye.component';
 import { ScreenComponent } from '../core/ui/screen.component';
@@ -23,6 +24,7 @@ const CONTRACTORS_USER = 6;
 @Component({
   selector: 'app-sign-in',
   imports: [
+    CreditsComponent,
     FormField,
     InputTrimDirective,
     PasswordEyeComponent,

@@ -14,7 +14,11 @@ export interface Kept<T> {
 }
 
 const PREFIX = 'unsent ';
+/** Work without a network is gone on with whenever there is one to do it. */
+const ANYBODYS = `${PREFIX}anybody `;
 const WEEK = 7 * 24 * 3_600_000;
+
+const recordOf = (key: string) => key.split(' ').at(-1);
 
 /**
  * What people have entered and not sent yet, as the phone keeps it for each person, form and record. `ready` resolves
@@ -69,6 +73,11 @@ export class UnsentService {
     this.store.remove(key).catch(() => undefined);
   }
 
+  /** All that anybody entered about a record: it is gone, or stored elsewhere. */
+  forget(record: string): void {
+    for (const key of this.kept.keys()) if (recordOf(key) === record) this.remove(key);
+  }
+
   /** For a form, while it is open: how it gives up what was entered. Returns how it is closed. */
   opened(giveUp: () => void): () => void {
     this.open.add(giveUp);
@@ -88,9 +97,9 @@ export class UnsentService {
       const kept = await this.store.get<Kept<unknown>>(key).catch(() => undefined);
       if (kept) found.set(key, kept);
     }
-    const recordOf = (key: string) => key.split(' ').at(-1);
-    const isCurrent = ({ keptAt }: Kept<unknown>) => Date.now() - keptAt < WEEK;
-    const current = new Set([...found].filter(([, kept]) => isCurrent(kept)).map(([key]) => recordOf(key)));
+    const isCurrent = ([key, { keptAt }]: [string, Kept<unknown>]) =>
+      key.startsWith(ANYBODYS) || Date.now() - keptAt < WEEK;
+    const current = new Set([...found].filter(isCurrent).map(([key]) => recordOf(key)));
     for (const key of keys) {
       const kept = found.get(key);
       if (kept && current.has(recordOf(key))) this.kept.set(key, kept);

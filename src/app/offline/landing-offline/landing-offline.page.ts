@@ -1,6 +1,7 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
 import { Router, RouterLink } from '@angular/router';
 import { action } from '../../core/ui/action';
+import { CreditsComponent } from '../../core/ui/credits.component';
 import { ScreenComponent } from '../../core/ui/screen.component';
 import { ToastsService } from '../../core/ui/toasts.service';
 import { InputTrimDirective } from '../../core/ui/trim.directive';
@@ -10,14 +11,14 @@ import { WALKS } from '../walk';
 /** The way into an offline module. No server can say who it is: what is entered here is forgotten. */
 @Component({
   selector: 'app-landing-offline',
-  imports: [InputTrimDirective, RouterLink, ScreenComponent],
+  imports: [CreditsComponent, InputTrimDirective, RouterLink, ScreenComponent],
   template: `
-    <app-screen [heading]="walk().title" logo>
+    <app-screen [heading]="walk().list.heading" logo>
       <form class="card" (submit)="$event.preventDefault(); enter()">
         <div class="row">
           <img class="emblem" src="assets/pictures.svg#offline" alt="" />
           <div>
-            <p class="title">{{ walk().title }}</p>
+            <p class="title">{{ walk().list.heading }}</p>
             <p class="note">{{ walk().list.role }}</p>
           </div>
         </div>
@@ -34,6 +35,7 @@ import { WALKS } from '../walk';
         <button class="primary" [disabled]="!person().trim() || !id() || enter.busy()">Enter</button>
         <a class="secondary" routerLink="/landing">Back</a>
       </form>
+      <app-credits footer />
     </app-screen>
   `,
 })

@@ -9,22 +9,13 @@ export interface HealthDeclaration {
   isHealthy?: boolean;
 }
 
-/**
- * The entrants with what they have declared before. The record knows them by name alone: whoever has replaced another
- * one, or shares his name, declares for himself. To be looked at, each declaration stands where it was made.
- */
-export function declarations(
-  entrants: OfflinePersonEntry[],
-  declared: Declared,
-  isReadonly: boolean,
-): HealthDeclaration[] {
-  return entrants.map(({ full_name, ic }, place) => {
-    const namesakes = entrants.filter((other) => other.full_name === full_name);
-    const own = declared.filter(({ ae_full_name }) => ae_full_name === full_name);
-    const isCertain = namesakes.length === 1 && own.length === 1;
-    const declaration = isReadonly ? declared[place] : isCertain ? own[0] : undefined;
-    return { name: declaration?.ae_full_name ?? full_name, number: ic, isHealthy: declaration?.is_healthy };
-  });
+/** The entrants with what they have declared before, each under the name with which he did. */
+export function declarations(entrants: OfflinePersonEntry[], declared: Declared): HealthDeclaration[] {
+  return entrants.map(({ full_name, ic }, place) => ({
+    name: declared[place]?.ae_full_name ?? full_name,
+    number: ic,
+    isHealthy: declared[place]?.is_healthy,
+  }));
 }
 
 /** What is still declared when the entrants change: whoever takes another one's place has declared nothing. */
@@ -33,8 +24,8 @@ export function stillDeclared(
   before: OfflinePersonEntry[],
   now: OfflinePersonEntry[],
 ): Declared {
-  const isThere = (person: OfflinePersonEntry) =>
-    now.some(({ full_name, ic }) => full_name === person.full_name && ic === person.ic);
-  // Some are missing already after an earlier change: their places say nothing then.
-  return declared.length === before.length ? declared.filter((_, place) => isThere(before[place])) : [];
+  return now.map(({ full_name, ic }) => {
+    const place = before.findIndex((person) => person.full_name === full_name && person.ic === ic);
+    return declared[place] ?? null;
+  });
 }

@@ -17,13 +17,7 @@ const ANSWERS = [
   selector: 'app-offline-cs-ae-health',
   imports: [DateTextPipe, InputTrimDirective, OfflineStepComponent],
   template: `
-    <app-offline-step
-      heading="Declaration of Health Status"
-      button="Submit"
-      [missing]="missing()"
-      [sections]="sections"
-      [entered]="entrants"
-    >
+    <app-offline-step button="Submit" [missing]="missing()" [sections]="sections" [entered]="entrants">
       @for (entrant of entrants(); track place; let place = $index) {
         <section class="card">
           <h2 class="title">Authorised Entrant{{ $count > 1 ? ' ' + (place + 1) : '' }}</h2>
@@ -70,7 +64,6 @@ export class OfflineCsAeHealthPage {
     declarations(
       permit_forms.permit_form_team_members?.ae_team_members ?? [],
       permit_forms.permit_form_work_type_confined_space?.form_segment_ae ?? [],
-      this.isReadonly,
     ),
   );
   protected readonly missing = computed(() => {

@@ -5,7 +5,6 @@ import type { OfflineSections } from '../../offline-store/offline-permit';
 import { OfflinePermitService } from '../../offline-store/offline-permit.service';
 import { OfflineStepComponent } from '../offline-step.component';
 import { type AnyPermit, stepEntries } from '../step-entries';
-import { WalkService } from '../walk.service';
 import { gasTestIn } from '../gas-test';
 
 /** What the air holds before anybody enters: two readings, with a wait between them unless they are corrected. */
@@ -13,7 +12,7 @@ import { gasTestIn } from '../gas-test';
   selector: 'app-offline-cs-agt-gas-intake',
   imports: [GasReadingsComponent, OfflineStepComponent],
   template: `
-    <app-offline-step heading="Gas Reading" [missing]="missing()" [sections]="sections" [entered]="entered">
+    <app-offline-step [missing]="missing()" [sections]="sections" [entered]="entered">
       <h2 class="title">Gas Reading Before Entrance</h2>
       <app-gas-readings [of]="readings" />
     </app-offline-step>
@@ -23,7 +22,7 @@ export class OfflineCsAgtGasIntakePage {
   private readonly recorded = gasTestIn(untracked(inject(OfflinePermitService).activePermit) as AnyPermit);
   protected readonly entered = stepEntries<GasTest>(() => ({ test: this.recorded }));
   protected readonly readings = gasReadings(this.entered, {
-    sent: untracked(inject(WalkService).isNew) ? undefined : this.recorded,
+    sent: this.recorded.second_reading_image_url ? this.recorded : undefined,
     takenAgain: ['first', 'second'],
   });
   protected readonly missing = computed(() => this.readings.wait() || this.readings.missing());

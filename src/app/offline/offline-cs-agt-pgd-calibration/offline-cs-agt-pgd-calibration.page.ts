@@ -11,7 +11,7 @@ import { gasTestIn } from '../gas-test';
   selector: 'app-offline-cs-agt-pgd-calibration',
   imports: [GasDetectorComponent, OfflineStepComponent],
   template: `
-    <app-offline-step heading="Gas Equipment" [missing]="missing()" [sections]="sections" [entered]="test">
+    <app-offline-step [missing]="missing()" [sections]="sections" [entered]="test">
       <app-gas-detector [(test)]="test" />
     </app-offline-step>
   `,

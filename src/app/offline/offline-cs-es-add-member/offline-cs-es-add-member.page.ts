@@ -16,14 +16,18 @@ const ROLES = [
   { key: 'es', title: 'Entry Supervisor' },
 ] as const;
 
-type Team = { [Role in (typeof ROLES)[number]['key']]?: BegunPerson } & { ae_team_members: BegunPerson[] };
+type Team = { [Role in (typeof ROLES)[number]['key']]?: BegunPerson } & {
+  ae_team_members: BegunPerson[];
+  /** Who was entered, and is too many for the number chosen since: that may have been a slip. */
+  others?: BegunPerson[];
+};
 
 /** The people of an entry, each with his name, his number and his face. */
 @Component({
   selector: 'app-offline-cs-es-add-member',
   imports: [OfflinePersonComponent, OfflineStepComponent],
   template: `
-    <app-offline-step heading="Team Members" [missing]="missing()" [sections]="sections" [entered]="team">
+    <app-offline-step [missing]="missing()" [sections]="sections" [entered]="team">
       <section class="card">
         <label>
           Select Number of AE
@@ -83,11 +87,16 @@ export class OfflineCsEsAddMemberPage {
   });
 
   protected chooseNumber(length: number): void {
-    this.team.update((team) => ({ ...team, ae_team_members: Array.from({ length }, () => ({})) }));
+    this.team.update(({ ae_team_members, others = [], ...team }) => {
+      const entered = [...ae_team_members, ...others];
+      const entrants = Array.from({ length }, (_, place) => entered[place] ?? {});
+      return { ...team, ae_team_members: entrants, others: entered.slice(length) };
+    });
   }
 
   protected readonly sections = (): OfflineSections => {
-    const team = this.team() as NonNullable<OfflineConfinedSpaceForms['permit_form_team_members']>;
+    const { others: _others, ...entered } = this.team();
+    const team = entered as NonNullable<OfflineConfinedSpaceForms['permit_form_team_members']>;
     const { permit_form_team_members: before, permit_form_work_type_confined_space: work } =
       this.offline.active('cs')!.permit_forms;
     return {

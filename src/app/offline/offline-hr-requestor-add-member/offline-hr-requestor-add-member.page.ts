@@ -20,12 +20,7 @@ const MOST_MEMBERS = 3;
   selector: 'app-offline-hr-requestor-add-member',
   imports: [IonIcon, OfflinePersonComponent, OfflineStepComponent],
   template: `
-    <app-offline-step
-      heading="Supervisor and Team Members"
-      [missing]="missing()"
-      [sections]="sections"
-      [entered]="team"
-    >
+    <app-offline-step [missing]="missing()" [sections]="sections" [entered]="team">
       @for (role of ROLES; track role.key) {
         <section class="card" role="group" [attr.aria-label]="role.name">
           <h2 class="title">{{ role.name }}</h2>

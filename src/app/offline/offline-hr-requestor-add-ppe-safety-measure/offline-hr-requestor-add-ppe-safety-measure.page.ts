@@ -10,7 +10,7 @@ import { OfflineWorkComponent } from '../offline-work.component';
   selector: 'app-offline-hr-requestor-add-ppe-safety-measure',
   imports: [OfflineWorkComponent, SsklComponent],
   template: `
-    <app-offline-work #step heading="Safety Measure Equipment (Optional)" page="measures">
+    <app-offline-work #step page="measures">
       <section class="card">
         <app-sskl
           name="SSKA Checklist (Senarai Semakan Peralatan Untuk Kerja Awam - SSKA)"

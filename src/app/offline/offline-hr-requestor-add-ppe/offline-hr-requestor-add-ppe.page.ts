@@ -5,6 +5,6 @@ import { OfflineWorkComponent } from '../offline-work.component';
 @Component({
   selector: 'app-offline-hr-requestor-add-ppe',
   imports: [OfflineWorkComponent],
-  template: `<app-offline-work heading="Personal Protective Equipment (PPE)" page="equipment" />`,
+  template: `<app-offline-work page="equipment" />`,
 })
 export class OfflineHrRequestorAddPpePage {}

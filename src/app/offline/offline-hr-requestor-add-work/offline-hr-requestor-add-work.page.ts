@@ -5,6 +5,6 @@ import { OfflineWorkComponent } from '../offline-work.component';
 @Component({
   selector: 'app-offline-hr-requestor-add-work',
   imports: [OfflineWorkComponent],
-  template: `<app-offline-work heading="Work Category" page="work" />`,
+  template: `<app-offline-work page="work" />`,
 })
 export class OfflineHrRequestorAddWorkPage {}

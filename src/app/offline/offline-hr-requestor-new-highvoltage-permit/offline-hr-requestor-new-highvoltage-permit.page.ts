@@ -3,7 +3,7 @@ import { distanceToKeep } from '../../high-risk-work/offline';
 import type { SafetyDistance } from '../../high-risk-work/record';
 import { nextToDo } from '../../high-risk-work/safe-distance';
 import { SafeDistanceComponent } from '../../high-risk-work/safe-distance.component';
-import type { OfflineHighRiskForms, OfflineSections } from '../../offline-store/offline-permit';
+import type { OfflineSections } from '../../offline-store/offline-permit';
 import { OfflineStepComponent } from '../offline-step.component';
 import { stepEntries } from '../step-entries';
 
@@ -12,12 +12,7 @@ import { stepEntries } from '../step-entries';
   selector: 'app-offline-hr-requestor-new-highvoltage-permit',
   imports: [OfflineStepComponent, SafeDistanceComponent],
   template: `
-    <app-offline-step
-      heading="Safety Distance"
-      [missing]="missing()"
-      [sections]="sections"
-      [entered]="distance"
-    >
+    <app-offline-step [missing]="missing()" [sections]="sections" [entered]="distance">
       <p class="note">Jarak Kelegaan Selamat dari Infra Elektrik</p>
       <app-safe-distance [(entered)]="distance" />
     </app-offline-step>
@@ -27,8 +22,6 @@ export class OfflineHrRequestorNewHighvoltagePermitPage {
   protected readonly distance = stepEntries<SafetyDistance>(() => ({}));
   protected readonly missing = computed(() => nextToDo(this.distance()) ?? '');
   protected readonly sections = (): OfflineSections => ({
-    permit_form_safety_distance: distanceToKeep(
-      this.distance(),
-    ) as OfflineHighRiskForms['permit_form_safety_distance'],
+    permit_form_safety_distance: distanceToKeep(this.distance()),
   });
 }

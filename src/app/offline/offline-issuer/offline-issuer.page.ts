@@ -18,12 +18,7 @@ interface Issuer {
   selector: 'app-offline-issuer',
   imports: [OfflinePersonComponent, OfflineStepComponent],
   template: `
-    <app-offline-step
-      heading="Permit Issuer Selection"
-      [missing]="missing()"
-      [sections]="sections"
-      [entered]="issuer"
-    >
+    <app-offline-step [missing]="missing()" [sections]="sections" [entered]="issuer">
       <section class="card">
         <label>
           Division

@@ -37,7 +37,7 @@ export function beginCapture(kind: OfflineKind) {
       if (answer === 'New Permit') await begin();
       if (answer !== 'Continue') return;
       offline.setActivePermit(draft);
-      await walk.open(left.path, { isUpdate: left.isWritten });
+      await walk.open(left.path, { isUpdate: left.isWritten || undefined });
     },
     { overlay: false },
   );

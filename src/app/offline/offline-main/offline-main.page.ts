@@ -1,10 +1,11 @@
 import { Component, DestroyRef, computed, effect, inject, signal, untracked, viewChild } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
 import { action } from '../../core/ui/action';
 import { DateTextPipe } from '../../core/ui/date-text.pipe';
 import { DialogsService } from '../../core/ui/dialogs.service';
 import { ListCardComponent } from '../../core/ui/list-card.component';
 import { type ListTab, ListsComponent } from '../../core/ui/lists.component';
-import type { OfflinePermitRecord } from '../../offline-store/offline-permit';
+import { type OfflinePermitRecord, kindOf } from '../../offline-store/offline-permit';
 import { OfflinePermitService } from '../../offline-store/offline-permit.service';
 import { PermitUploadService } from '../../offline-store/permit-upload.service';
 import { StoredPermitsService } from '../../offline-store/stored-permits.service';
@@ -24,7 +25,14 @@ const TABS = { approved: 'Active', terminated: 'Terminated', closed: 'Closed' } 
 /** The permits of a kind that wait on the phone, and how far they are on their way to the server. */
 @Component({
   selector: 'app-offline-main',
-  imports: [DateTextPipe, ListCardComponent, ListsComponent, OfflineProfileComponent, PhotoSquaresComponent],
+  imports: [
+    DateTextPipe,
+    IonIcon,
+    ListCardComponent,
+    ListsComponent,
+    OfflineProfileComponent,
+    PhotoSquaresComponent,
+  ],
   templateUrl: './offline-main.page.html',
   styleUrl: './offline-main.page.css',
 })
@@ -36,6 +44,13 @@ export class OfflineMainPage {
   protected readonly dialogs = inject(DialogsService);
   protected readonly progress = this.uploads.progress;
   protected readonly walk = inject(WalkService);
+  /** Whoever misses a permit here learns where it is. */
+  protected readonly sent = computed(() => {
+    const permits = this.uploads.sent().filter((permit) => kindOf(permit) === this.walk.kind());
+    return permits
+      .map(({ permit_forms }) => permit_forms.permit_form_project_details?.project_title)
+      .join(', ');
+  });
   protected readonly begin = beginCapture(untracked(this.walk.kind));
 
   protected readonly shown = signal<string | undefined>(
@@ -43,7 +58,13 @@ export class OfflineMainPage {
   );
   protected readonly tabs: ListTab<Row>[] = Object.entries(TABS).map(([status, name]) => ({
     name,
-    lists: [{ name, rows: () => this.permitsThatAre(status), empty: 'No permits on this phone' }],
+    lists: [
+      {
+        name,
+        rows: () => this.permitsThatAre(status),
+        empty: `No ${name.toLowerCase()} permits on this phone`,
+      },
+    ],
   }));
 
   constructor() {
@@ -75,7 +96,7 @@ export class OfflineMainPage {
   /** How far a permit is on its way. */
   protected stateOf({ _id, upload }: OfflinePermitRecord): string {
     if (this.progress().present?._id === _id) return 'Being sent';
-    return upload?.permit_id ? 'Partly sent' : 'Not sent yet';
+    return upload?.permit_id ? 'Partly sent: it can’t be changed any more' : 'Not sent yet';
   }
 
   protected canEnd({ _id, upload }: OfflinePermitRecord): boolean {

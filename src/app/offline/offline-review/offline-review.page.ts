@@ -1,41 +1,45 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal, untracked } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { NetworkService } from '../../core/device/network.service';
 import { action } from '../../core/ui/action';
+import { FormEndComponent } from '../../core/ui/form-end.component';
 import { ScreenComponent } from '../../core/ui/screen.component';
 import { ToastsService } from '../../core/ui/toasts.service';
 import { OfflinePermitService } from '../../offline-store/offline-permit.service';
 import { OfflineProfileComponent } from '../offline-profile.component';
+import { stepsMissing } from '../walk';
 import { WalkService } from '../walk.service';
-
-/** What a reviewer can open, and at which step. */
-const SECTIONS = {
-  cs: {
-    'Entry Supervisor': 'offline-cs-es-new-permit',
-    'Authorised Gas Tester': 'offline-cs-agt-pgd-calibration',
-    'Stand-by Person': 'offline-cs-sp-capture-record',
-    'Authorised Entrant': 'offline-cs-ae-health',
-  },
-  hr: {
-    'Project Details': 'offline-hr-requestor-new-permit',
-    'Supervisor and Team Members': 'offline-hr-requestor-add-member',
-    'Permit Issuer (PI)': 'offline-hr-requestor-add-pi',
-    'Work Category': 'offline-hr-requestor-add-work',
-    'Personal Protective Equipment (PPE)': 'offline-hr-requestor-add-ppe',
-    'Safety Measures (Optional)': 'offline-hr-requestor-add-ppe-safety-measure',
-  },
-};
+import { reviewed } from './reviewed';
 
 /** Somebody looks at a captured permit, corrects it, and lets it go on. The Permit Issuer does so last: then it is stored. */
 @Component({
   selector: 'app-offline-review',
-  imports: [OfflineProfileComponent, ScreenComponent],
+  imports: [FormEndComponent, IonIcon, OfflineProfileComponent, ScreenComponent],
   template: `
-    <app-screen heading="Verify" [about]="walk.walk().title">
+    <app-screen heading="Verify" [about]="walk.walk().list.heading">
       <app-offline-profile />
-      @for (section of sections(); track section.path) {
+      @for (step of missing; track step.path) {
+        <button class="card row" (click)="walk.open(step.path, { isUpdate: true })">
+          <span>
+            <span class="title">{{ step.heading }}</span>
+            <span class="warning">This is missing. Please fill it in</span>
+          </span>
+          <ion-icon name="chevron-forward" />
+        </button>
+      }
+      @for (section of sections; track section.path) {
         <section class="card row">
-          <button class="link" (click)="walk.open(section.path, { isUpdate: true, isReadonly: true })">
-            {{ section.title }}
-          </button>
+          <div>
+            <button class="row" (click)="walk.open(section.path, { isUpdate: true, isReadonly: true })">
+              <span>
+                <span class="title">{{ section.title }}</span>
+                <span class="note">{{ section.summary }}</span>
+                @for (warning of section.warnings; track $index) {
+                  <span class="warning">{{ warning }}</span>
+                }
+              </span>
+            </button>
+          </div>
           <button
             class="secondary"
             [attr.aria-label]="'Edit ' + section.title"
@@ -58,29 +62,33 @@ const SECTIONS = {
           <textarea #text placeholder="Your message" (input)="comment.set(text.value)"></textarea>
         </label>
       </section>
-      <div class="footer" footer>
-        <button class="primary" [disabled]="!isApproved() || submit.busy()" (click)="submit()">Submit</button>
-      </div>
+      <app-form-end footer [missing]="lacks()" [busy]="submit.busy()" (goOn)="submit()">
+        Submit
+      </app-form-end>
     </app-screen>
   `,
   styles: `
-    .link {
-      flex: 1;
-      padding: 0;
-      font-weight: 700;
-      text-align: start;
+    /* Each of them is read for itself. */
+    .warning {
+      margin-top: 6px;
     }
   `,
 })
 export class OfflineReviewPage {
+  private readonly network = inject(NetworkService);
   private readonly offline = inject(OfflinePermitService);
   private readonly toasts = inject(ToastsService);
   protected readonly walk = inject(WalkService);
-  protected readonly sections = computed(() =>
-    Object.entries(SECTIONS[this.walk.kind()]).map(([title, path]) => ({ title, path })),
-  );
+  /** It changes on other screens alone. */
+  private readonly permit = untracked(this.offline.activePermit)!;
+  protected readonly missing = stepsMissing(this.permit);
+  protected readonly sections = reviewed(this.permit);
   protected readonly isApproved = signal(false);
   protected readonly comment = signal('');
+  protected readonly lacks = computed(() => {
+    const [step] = this.missing;
+    return step ? `${step.heading} is missing` : this.isApproved() ? '' : 'Not approved yet';
+  });
 
   protected readonly submit = action(async () => {
     const { list, reviews } = this.walk.walk();
@@ -96,6 +104,9 @@ export class OfflineReviewPage {
     }
     await this.offline.savePermitToLocalStorage();
     await this.walk.open(list.path);
-    void this.toasts.success('The permit is on this phone, and is sent when there is a network');
+    // Its site may still have to be photographed: with a network it waits until its user sends it.
+    const isOnline = await this.network.isConnected().catch(() => false);
+    const next = isOnline ? '. Pull the list down to send it' : ', and is sent when there is a network';
+    void this.toasts.success(`The permit is on this phone${next}`);
   });
 }

@@ -1,0 +1,10 @@
+import { Component } from '@angular/core';
+import { ScreenComponent } from '../../core/ui/screen.component';
+
+/** Entrants declare their health on another screen: no way leads here. */
+@Component({
+  selector: 'app-offline-cs-ae-declaration',
+  imports: [ScreenComponent],
+  template: `<app-screen heading="offline-cs-ae-declaration" />`,
+})
+export class OfflineCsAeDeclarationPage {}

@@ -1,0 +1,97 @@
+import { expect, test, vi } from 'vitest';
+import { capturedConfinedSpace, capturedHighRisk } from '../../../testing/offline-permits';
+import type { OfflinePermitRecord } from '../../offline-store/offline-permit';
+import { reviewed } from './reviewed';
+
+const NOW = Date.parse('2026-12-23T08:10');
+vi.setSystemTime(NOW);
+const HOUR = 3_600_000;
+
+const confinedSpace = capturedConfinedSpace(NOW, (group) => group);
+const { permit_form_work_type_confined_space: work } = confinedSpace.permit_forms;
+Object.assign(work.form_segment_agt, { first_intake_methane: 10, second_reading_datetime: NOW - HOUR });
+
+const unsafe = structuredClone(confinedSpace);
+const unsafeWork = unsafe.permit_forms.permit_form_work_type_confined_space;
+Object.assign(unsafeWork.form_segment_agt, {
+  PGD_calibration_expiry_date: NOW - 24 * HOUR,
+  first_intake_methane: 10.1,
+  second_intake_oxygen: 0,
+  second_reading_datetime: NOW - HOUR - 1,
+});
+unsafeWork.form_segment_ae[1]!.is_healthy = false;
+
+const forgotten = structuredClone(confinedSpace);
+forgotten.permit_forms = {
+  review_comment: [],
+  evaluate_comment: [],
+  permit_form_work_type_confined_space: { form_segment_agt: {}, form_segment_ae: [null] },
+};
+
+const highRisk = capturedHighRisk(NOW, (group) => (group === 'subsegment_skylift' ? null : group));
+const machinery = highRisk.permit_forms.permit_form_work_type_high_risk.form_segment_machinery!;
+for (const machine of Object.values(machinery)) {
+  if (typeof machine === 'object') Object.assign(machine!, { expiry_date: NOW });
+}
+Object.assign(machinery['subsegment_gondola']!, { expiry_date: NOW - 24 * HOUR });
+
+/** A line for each section, and below it what is unsafe there. */
+const shown = (permit: OfflinePermitRecord) =>
+  reviewed(permit).flatMap(({ title, summary, warnings }) => [
+    `${title}: ${summary}`,
+    ...warnings.map((warning) => `! ${warning}`),
+  ]);
+
+test.each([
+  [
+    'a safe entry',
+    confinedSpace,
+    [
+      'Entry Supervisor: LOR-2026-7001, Welding',
+      'Authorised Gas Tester: Farid, 2nd reading at 23-12-2026 07:10',
+      'Stand-by Person: Siti, Rajah 2',
+      'Authorised Entrant: Entrant 1, Entrant 2, Entrant 3',
+    ],
+  ],
+  [
+    'an unsafe entry',
+    unsafe,
+    [
+      'Entry Supervisor: LOR-2026-7001, Welding',
+      'Authorised Gas Tester: Farid, 2nd reading at 23-12-2026 07:09',
+      '! PGD Calibration date is expired!',
+      '! The readings are more than an hour old',
+      '! 1st Gas Reading: Flammable Gas (Methane) 10.1% LEL. Input out of safe range',
+      '! 2nd Gas Reading: Gas Oxygen 0%. Input out of safe range',
+      'Stand-by Person: Siti, Rajah 2',
+      'Authorised Entrant: Entrant 1, Entrant 2, Entrant 3',
+      '! Entrant 2: Unhealthy',
+    ],
+  ],
+  [
+    'an entry of which the phone has forgotten all',
+    forgotten,
+    ['Entry Supervisor: ', 'Authorised Gas Tester: ', 'Stand-by Person: ', 'Authorised Entrant: '],
+  ],
+  [
+    'high-risk work',
+    highRisk,
+    [
+      'Project Details: LOR-2026-7001, Selangor, 1 Hour',
+      '! Minimum safety criteria is not fulfilled',
+      'Supervisor and Team Members: Ismail, 3 team members',
+      'Permit Issuer (PI): Noraini, Selangor',
+      'Work Category: Work at Height, Electrical Work, Digging / Trenching, Hot Work, Machinery, 23 photos',
+      '! Other: No photo',
+      '! Skylift: The certificate is incomplete',
+      '! Gondola: The certificate has expired',
+      '! Other: No photo',
+      'Personal Protective Equipment (PPE): 14 photos',
+      '! Other: No photo',
+      'Safety Measures (Optional): 14 photos',
+      '! Other: No photo',
+    ],
+  ],
+])('whoever reviews %s sees what is in it, and what is unsafe', (_, permit, lines) => {
+  expect(shown(permit)).toEqual(lines);
+});

@@ -1,0 +1,99 @@
+import { GASES, calibrationWarning, isOutOfRange, readingWarning } from '../../confined-work/gas';
+import { READINGS, READINGS_LAST } from '../../confined-work/gas-readings';
+import { HOT_WORK } from '../../confined-work/hot-work';
+import { counted } from '../../core/counted';
+import { dateText } from '../../core/dates';
+import { OFFLINE } from '../../high-risk-work/offline';
+import { recordedWork } from '../../high-risk-work/recorded-work';
+import type {
+  OfflineConfinedSpacePermit,
+  OfflineHighRiskPermit,
+  OfflinePermitRecord,
+} from '../../offline-store/offline-permit';
+
+/** A part of a captured permit, for whoever lets it go on: he can open it at its first step. */
+export interface Reviewed {
+  title: string;
+  path: string;
+  /** What is in it, in a line, */
+  summary: string;
+  /** and what is unsafe. */
+  warnings: string[];
+}
+
+type Content = [title: string, path: string, summary: (string | undefined)[], warnings?: string[]];
+
+export function reviewed(permit: OfflinePermitRecord): Reviewed[] {
+  const contents = permit.permit_type === 1 ? confinedSpace(permit) : highRisk(permit);
+  return contents.map(([title, path, summary, warnings = []]) => {
+    return { title, path: `offline-${path}`, summary: summary.filter(Boolean).join(', '), warnings };
+  });
+}
+
+function confinedSpace({ permit_forms: forms }: OfflineConfinedSpacePermit): Content[] {
+  const { permit_form_project_details: project, permit_form_team_members: team } = forms;
+  const { form_segment_es, form_segment_agt: test, ...work } = forms.permit_form_work_type_confined_space;
+  // A step that was forgotten is no "no".
+  const hotWork = form_segment_es && HOT_WORK.filter(({ key }) => form_segment_es[key]);
+  const kinds = hotWork?.map(({ name, offline = name }) => offline).join(', ');
+  const readAt = dateText(test.second_reading_datetime);
+  const unsafe = READINGS.flatMap(({ which, photo }) =>
+    GASES.filter((gas) => isOutOfRange(gas, test[gas[which]])).map((gas) => {
+      const value = test[gas[which]];
+      return `${photo}: ${gas.label} ${value}${gas.unit}. ${readingWarning(gas, value)}`;
+    }),
+  );
+  const isOld = Date.now() - test.second_reading_datetime! > READINGS_LAST;
+  const entrants = work.form_segment_ae.flatMap((declared) => declared ?? []);
+  const unhealthy = entrants.filter(({ is_healthy }) => !is_healthy);
+  return [
+    ['Entry Supervisor', 'cs-es-new-permit', [project?.project_title, kinds === '' ? 'No hot work' : kinds]],
+    [
+      'Authorised Gas Tester',
+      'cs-agt-pgd-calibration',
+      [team?.agt.full_name, readAt && `2nd reading at ${readAt}`],
+      [
+        calibrationWarning(test.PGD_calibration_expiry_date) ?? [],
+        isOld ? 'The readings are more than an hour old' : [],
+        unsafe,
+      ].flat(),
+    ],
+    ['Stand-by Person', 'cs-sp-capture-record', [team?.sp.full_name, work.form_segment_sp?.input_rajah]],
+    [
+      'Authorised Entrant',
+      'cs-ae-health',
+      entrants.map(({ ae_full_name }) => ae_full_name),
+      unhealthy.map(({ ae_full_name }) => `${ae_full_name}: Unhealthy`),
+    ],
+  ];
+}
+
+function highRisk({ permit_forms: forms }: OfflineHighRiskPermit): Content[] {
+  const { permit_form_project_details: project, permit_form_team_members: team } = forms;
+  const { permit_issuer, division_values = [] } = forms.permit_form_permit_issuer ?? {};
+  const { not_safe } = forms.permit_form_safety_distance ?? {};
+  const [work, equipment, measures] = recordedWork(forms.permit_form_work_type_high_risk, undefined, OFFLINE);
+  const recorded = ({ summary, details }: typeof work): [string[], string[]] => [
+    [summary!],
+    details.flatMap(({ label, warning }) => (warning ? `${label}: ${warning}` : [])),
+  ];
+  const hours = project && `${project.estimated_working_duration_seconds / 3600} Hour`;
+  const members = team && counted(team.field_team_members.length, 'team member', 'team members');
+  return [
+    [
+      'Project Details',
+      'hr-requestor-new-permit',
+      [project?.project_title, project?.project_location, hours],
+      not_safe && ['Minimum safety criteria is not fulfilled'],
+    ],
+    ['Supervisor and Team Members', 'hr-requestor-add-member', [team?.supervisor.full_name, members]],
+    [
+      'Permit Issuer (PI)',
+      'hr-requestor-add-pi',
+      [permit_issuer?.full_name, division_values[0]?.division_value_name],
+    ],
+    ['Work Category', 'hr-requestor-add-work', ...recorded(work)],
+    ['Personal Protective Equipment (PPE)', 'hr-requestor-add-ppe', ...recorded(equipment)],
+    ['Safety Measures (Optional)', 'hr-requestor-add-ppe-safety-measure', ...recorded(measures)],
+  ];
+}
