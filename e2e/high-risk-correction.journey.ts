@@ -155,12 +155,11 @@ test('a correction got through unnoticed, and was confirmed: whatever he does th
   decideAsUsual(server.world, permit, 'submitted');
 
   await phone.field('Ladder Safety Declaration').uncheck();
+  const told = `Permit No.${permit.number} is submitted already. What you changed since is not in it.`;
   await phone.tap('Submit Permit');
-  await phone.expectToast('This was changed meanwhile');
+  await phone.expectToast(`${told} This was changed meanwhile. Look through it, then tap again.`);
   await phone.tap('Submit Permit');
-  await phone.expectToast(
-    `Permit No.${permit.number} is submitted already. What you changed since is not in it.`,
-  );
+  await phone.expectToast(told);
   await expect(failed).toHaveCount(0);
 
   await phone.tick('Ladder Safety Declaration');

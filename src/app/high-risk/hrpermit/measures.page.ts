@@ -40,11 +40,13 @@ export class MeasuresPage {
       return this.open.goOn('equipment');
     }
     await this.save().catch((thrown) => {
-      if (!(thrown instanceof Failure && thrown.isRefusal)) throw thrown;
-      // An earlier try may have got through, though its answer didn't.
-      const outcome = isAwaited(this.open.present)
-        ? 'was failed to be submitted!!!'
-        : 'is submitted already. What you changed since is not in it.';
+      // Without an answer nobody knows; an earlier try may have got through without one.
+      const isRefused = thrown instanceof Failure && thrown.isRefusal;
+      const isIn = !isAwaited(this.open.present);
+      if (!isRefused && !(isIn && thrown instanceof UserError)) throw thrown;
+      const outcome = isIn
+        ? 'is submitted already. What you changed since is not in it.'
+        : 'was failed to be submitted!!!';
       throw new UserError(`Permit No.${permit_number} ${outcome} ${failureText(thrown)}`);
     });
     if (this.open.record.permit_status === 'DRAFT') {

@@ -8,6 +8,7 @@ import { QuestionsService } from '../../core/ui/questions.service';
 import { HOSTS, type Host } from '../../high-risk-work/hosts';
 import { PAGES, type PageId, type Segment } from '../../high-risk-work/items';
 import type { HighRiskWork } from '../../high-risk-work/record';
+import { recordedWork } from '../../high-risk-work/recorded-work';
 import { mergedWork, withoutDeclarations } from '../../high-risk-work/rules';
 import { categoriesToSave, equipmentToSave, readWork } from '../../high-risk-work/stored-work';
 import type { WorkForm } from '../../high-risk-work/work-form';
@@ -18,7 +19,6 @@ import type { PermitRecord } from '../../permits/permit-record';
 import { type CertifiedWork, PermitsService } from '../../permits/permits.service';
 import { PhotosService } from '../../photos/photos.service';
 import { ChangeRequestsService } from '../change-requests.service';
-import { contentOf } from '../modalpopup/recorded-permit';
 
 interface Wizard {
   host: Host;
@@ -107,7 +107,7 @@ export function saveWork(
   const isDone = () => !isAwaited(open.present) && !entered.isChanged();
   return () =>
     open.asSeen(() => save(open.record._id, toSave(entered(), workIn(open.record))), {
-      tell: ({ record }) => contentOf(record),
+      tell: ({ record }) => recordedWork(workIn(record)),
       isDone,
     });
 }
