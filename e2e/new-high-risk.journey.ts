@@ -161,8 +161,9 @@ test('work in all five categories becomes a request, step by step; a refused ste
 
     await phone.tap(/^Hot Work/);
     await phone.tap('Add more Hot Work');
-    await phone.fill('Name', ' Thermal lance ');
+    await phone.fill('Name', ' Termal lance ');
     await phone.photograph('Add more Hot Work');
+    await phone.fill('Others Hot Work 1', 'Thermal lance ');
     await phone.photograph('All Selected Hot Work Tools');
     await phone.photograph('Portable Fire Extinguisher');
 
@@ -362,11 +363,16 @@ test('near high voltage the issuer shows his face; a TP contractor has issuers o
   await phone.tap('Next');
 
   await phone.describeWork('TP (VO Duz)');
+  // Far from any street.
+  await phone.page.route('**/geocoder/**', (route) => route.fulfill({ json: { addresses: [] } }));
+  await phone.tap('Locate');
+  await phone.expectText('No address found');
   await phone.choose('Permit Location', 'Selangor');
   await phone.tap('Next');
   await phone.expectPath('/hrpermit/team');
   expect(received(server, 'POST permit/update-project-details-form').at(-1)!.body).toMatchObject({
     permit_is_TP: true,
+    permit_forms: { permit_form_project_details: { project_coordinates: { lat: '3.139', address: '' } } },
   });
 
   await phone.tap('Search Supervisor');

@@ -26,7 +26,7 @@ test.each<[what: string, WorkForm, PageId, missing: string]>([
     'a tower whose climbers have no photo',
     tick(entered(TOWER, ['tower']), 'antenna', false, OFFLINE),
     'work',
-    '1 photo needed',
+    '1 still missing',
   ],
   [
     'a tower with all that it needs',

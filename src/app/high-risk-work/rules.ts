@@ -263,12 +263,17 @@ export function refusals(form: WorkForm, page: PageId, host: Host): Gap[] {
 export function missingOn(form: WorkForm, page: PageId, host: Host): string {
   const { segments, nothingChosen }: Page = PAGES[page];
   return mayGoOn(form, page, host)
-    ? needed(segments.flatMap((card) => gapsOf(form, card, host)))
+    ? needed(
+        segments.flatMap((card) => gapsOf(form, card, host)),
+        host,
+      )
     : nothingChosen!.replace(/ to proceed .*/, '');
 }
 
-export function needed(gaps: Gap[]): string {
+export function needed(gaps: Gap[], host: Host): string {
   if (!gaps.length) return '';
-  if (!gaps.every(({ text }) => text.startsWith(NO_PHOTO))) return `${gaps.length} still missing`;
+  const isPhoto = ({ item, text }: Gap) =>
+    text.startsWith(NO_PHOTO) && itemFor(host, item!).kind !== 'declaration';
+  if (!gaps.every(isPhoto)) return `${gaps.length} still missing`;
   return gaps.length > 1 ? `${gaps.length} photos needed` : '1 photo needed';
 }
