@@ -32,7 +32,7 @@ export interface Known {
   /** The registered members of the field team, by id. */
   people: Record<string, UserRecord | undefined>;
   /** What was said last, where the record itself has no comment. */
-  comment?: string;
+  comments?: string[];
 }
 
 const AVATAR = 'assets/avatar.png';
@@ -209,6 +209,7 @@ function certified(certificate: Certification, on: number): Detail {
 
 function issuer({ permit_division_obj, permit_forms = {} }: PermitRecord, { levels = [] }: Known): Content {
   const { division_values, permit_issuer_id: person } = permit_forms.permit_form_permit_issuer ?? {};
+  const hasNumber = !!(person?.contact_num || person?.user_number);
   return {
     summary: titleCase(person?.full_name),
     details: [
@@ -217,7 +218,7 @@ function issuer({ permit_division_obj, permit_forms = {} }: PermitRecord, { leve
         label: titleCase(levels[level]?.name) || `Level ${level + 1}`,
         lines: [titleCase(value?.division_value_name)],
       })),
-      { label: 'Name', lines: [titleCase(person?.full_name)], contact: person },
+      { label: 'Name', lines: [titleCase(person?.full_name)], contact: hasNumber ? person : undefined },
     ],
   };
 }
