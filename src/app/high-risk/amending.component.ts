@@ -63,9 +63,9 @@ export class AmendingComponent {
   /** A change that was begun and neither handed in nor given up is gone on with. */
   private async begunChange(permitId: string): Promise<string | undefined> {
     const address = this.drafts.changeOf(permitId);
-    const changeId = address && this.router.parseUrl(address).queryParams['changeId'];
-    if (!changeId) return undefined;
-    const change = await this.changes.getSelectedHighRiskChangePermit(changeId).catch(goneIfRefused);
+    if (!address) return undefined;
+    const { changeId, draftId = changeId } = this.router.parseUrl(address).queryParams;
+    const change = await this.changes.getSelectedHighRiskChangePermit(draftId).catch(goneIfRefused);
     return change?.permit_change_status === 'DRAFT' ? address : undefined;
   }
 }

@@ -4,7 +4,7 @@ import { dateText } from '../../core/dates';
 import { recordedWork } from '../../high-risk-work/recorded-work';
 import { EQUIPMENT_CHECKLIST, INSPECTED } from '../../high-risk-work/equipment-items';
 import { PAGES } from '../../high-risk-work/items';
-import type { SafetyDistance, UtilityStaff } from '../../high-risk-work/record';
+import type { HighRiskWork, SafetyDistance, UtilityStaff } from '../../high-risk-work/record';
 import {
   type Certification,
   type FieldTeamMember,
@@ -63,7 +63,7 @@ export function recordedPermit(permit: PermitRecord, comments: string[], known: 
     ),
     folded('Supervisor & Team Members', forms.permit_form_team_members, () => team(forms, known, on)),
     folded('Permit Issuer', forms.permit_form_permit_issuer, () => issuer(permit, known)),
-    ...(work ? recordedWork(work, on) : [lacking(PAGES.work.title)]),
+    ...(work ? recordedWork(work) : [lacking(PAGES.work.title)]),
     isNearHighVoltage(permit) && folded('High Voltage', forms.permit_form_safety_distance, highVoltage),
   ];
   return sections.filter((section) => section !== false);
@@ -77,17 +77,19 @@ export function contentOf(permit: PermitRecord): Section[] {
 /** What a request would change in a permit, and nothing else: all of it is in sight. */
 export function recordedChange(change: PermitChangeRecord, comments: string[], known: Known): Section[] {
   const { added, removed, work, isWhole } = changesIn(change);
-  const isAdded = (section: Section) =>
+  const isAdded = (section: Section, form: HighRiskWork) =>
     section.details.length > 0 &&
-    (section.heading !== EQUIPMENT_CHECKLIST.title || !!work[EQUIPMENT_CHECKLIST.key]);
+    (section.heading !== EQUIPMENT_CHECKLIST.title || !!form[EQUIPMENT_CHECKLIST.key]);
   const members = (heading: string, team: FieldTeamMember[]) =>
     team.length ? [{ heading, details: membersOf(team, known, Date.now()) }] : [];
   const changes: Section[] = [
     ...members('Joins the team', added),
     ...members('Leaves the team', removed),
-    ...recordedWork(work)
-      .filter(isAdded)
-      .map(({ heading, details }) => ({ heading, details })),
+    ...work.flatMap((form) =>
+      recordedWork(form)
+        .filter((section) => isAdded(section, form))
+        .map(({ heading, details }) => ({ heading, details })),
+    ),
   ];
   // Nobody confirms what he doesn't see.
   if (!isWhole) changes.push(lacking('Further changes', "Can't be read"));
