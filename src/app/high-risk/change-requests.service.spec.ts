@@ -5,7 +5,6 @@ import { startClient, testCalls } from '../../testing/calls';
 import {
   ChangeRequestsService,
   type PermitChangeForm,
-  type PermitChangeRecord,
   changesIn,
 } from './change-requests.service';
 

@@ -40,7 +40,7 @@ const stateOf = (row: RoleAssignment) =>
           [next]="row.role_action"
           [yours]="row.in_app_action_needed"
           [ended]="isHistory(list)"
-          [comment]="comments().get(stateOf(row))"
+          [comments]="comments().get(stateOf(row)) ?? []"
           (opened)="openPermit(row, list)"
         >
           @for (offer of offersOn(row); track offer) {
@@ -115,10 +115,9 @@ export class ConsoleComponent {
     async (state) => {
       const row = this.open()!.find((row) => stateOf(row) === state)!;
       const { permit_change_id: changeId, permit_change_status = row.permit_status } = row;
-      const words = changeId
+      return changeId
         ? lastWords(permit_change_status, await this.changes.getSelectedModifyPermitSummaryComment(changeId))
         : lastWords(row.permit_status, await this.highRisk.getSelectedPermitSummaryComment(row.permit_id));
-      return words.join(' · ');
     },
   );
 

@@ -81,6 +81,15 @@ export interface EndingWords {
       display: grid;
       gap: 12px;
     }
+    .pair > button {
+      padding-inline: 4px;
+    }
+    /* It would hide what it is about. */
+    @media (max-height: 599px) {
+      .staying {
+        position: static;
+      }
+    }
   `,
 })
 export class PermitEndingComponent {

@@ -71,7 +71,17 @@ export function recordedPermit(permit: PermitRecord, comments: string[], known: 
 
 /** The same without what only tells about it: by this, people who correct or decide on it learn what others have changed. */
 export function contentOf(permit: PermitRecord): Section[] {
-  return recordedPermit({ ...permit, updated_at: 0 }, [], { people: {} });
+  const content = recordedPermit({ ...permit, updated_at: 0 }, [], { people: {} });
+  return [statusIn(permit.permit_status), ...content];
+}
+
+/** The same of a change request. */
+export function contentOfChange(change: PermitChangeRecord): Section[] {
+  return [statusIn(change.permit_change_status), ...recordedChange(change, [], { people: {} })];
+}
+
+function statusIn(value: string): Section {
+  return { heading: 'Status', details: [{ label: 'Status', value }] };
 }
 
 /** What a request would change in a permit, and nothing else: all of it is in sight. */
