@@ -2,6 +2,7 @@ import { Component, DestroyRef, computed, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { AuthService } from '../../core/session/auth.service';
 import { action } from '../../core/ui/action';
+import { addressQuery } from '../../core/ui/address';
 import { load } from '../../core/ui/load';
 import { QuestionsService } from '../../core/ui/questions.service';
 import { ToastsService } from '../../core/ui/toasts.service';
@@ -59,6 +60,8 @@ export class DecisionsComponent {
   private readonly toasts = inject(ToastsService);
 
   protected readonly ending = ENDING;
+  /** As the list called it: nobody ends one permit for another because it doesn't show. */
+  protected readonly permitNo = addressQuery('permitNo');
   protected readonly home = ownLanding(SIGN_IN_MODULES.highRisk);
 
   private readonly isLate = signal(false);
@@ -72,10 +75,10 @@ export class DecisionsComponent {
 
   /** An ended permit stays in the issuer's active list until he has acknowledged it. */
   protected readonly toAcknowledge = load(
-    () => (this.offers().includes('acknowledge') ? this.open.permitId() : undefined),
-    async (id) => {
+    () => (this.offers().includes('acknowledge') ? this.open.permit.value() : undefined),
+    async ({ record }) => {
       const rows = await this.highRisk.getRequestorActivePermit();
-      return rows.some((row) => row.permit_id === id && !row.permit_change_id);
+      return rows.some((row) => row.permit_id === record._id && !row.permit_change_id);
     },
   );
 
@@ -96,6 +99,8 @@ export class DecisionsComponent {
       await this.leave(approved ? 'Permit approved' : 'Permit rejected');
     },
   };
+
+  protected readonly readAgain = () => this.open.readAgain().catch(() => undefined);
 
   protected async askToCancel(): Promise<void> {
     const header = 'Cancel Permit';
