@@ -141,6 +141,7 @@ test('nobody takes a colleague’s rework for his own', async ({ phone, server }
   await mend(phone);
 
   settle(server.world, checklist, 'reworked', {}, elsewhere(server, 'fatin', 'REWORK'));
+  server.rehearsal.refuse('GET qaci/rework-segment', 'Too busy');
   await phone.tap('Submit');
   await phone.expectToast(CHANGED);
   expect(received(server, 'PUT qaci/submit-rework-segment')).toHaveLength(0);

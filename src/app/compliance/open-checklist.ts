@@ -7,7 +7,7 @@ import type { CmChecklistRecord } from './checklist-record';
 import { ChecklistCmService } from './checklist-cm.service';
 import type { ListedFor } from './checklist-status';
 
-export interface OpenChecklist {
+interface OpenChecklist {
   record: CmChecklistRecord;
   /** What the list of whoever opened it asks of him; nothing once he has no part in it any more. */
   roleAction?: string;
@@ -43,6 +43,7 @@ export class OpenChecklistService extends OpenRecord<OpenChecklist> {
       if (hasAnswers(checklist_segment?.qa) || !checklist_type_id) return undefined;
       return begin(await checklists.getSegment(tenant_id?._id ?? '', checklist_type_id));
     };
+    let last: OpenChecklist | undefined;
     super(
       computed(() => id() ?? checklistId()),
       async (id) => {
@@ -53,7 +54,9 @@ export class OpenChecklistService extends OpenRecord<OpenChecklist> {
             : checklists.getChecklistActive(role() as ListedFor),
         ]);
         const roleAction = rows.find(({ checklist_id }) => checklist_id === id)?.role_action;
-        return { record, roleAction, asked: await ask(record).catch(() => undefined) };
+        // Whoever is answering goes on, also when he can't be asked again.
+        const asked = await ask(record).catch(() => (last?.record._id === id ? last.asked : undefined));
+        return (last = { record, roleAction, asked });
       },
     );
   }
