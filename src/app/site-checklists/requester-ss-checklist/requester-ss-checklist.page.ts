@@ -15,8 +15,8 @@ import type { ScreenSegment, SsEquipmentItem } from '../checklist';
 import { ChecklistScreenComponent } from '../../checklists/checklist-screen.component';
 import { ChecklistService } from '../checklist.service';
 import { asksToClimb, availableIn, emptySegments, hasAvailable, missing, missingIn } from '../equipment';
-import { OpenChecklistService } from '../open-checklist';
-import { recordedDetails, recordedReview, recordedSiteChecklist } from '../recorded-checklist';
+import { OpenSiteChecklistService } from '../open-site-checklist';
+import { recordedDetails, recordedReview, recordedSiteChecklist } from '../recorded-site-checklist';
 
 interface Answers {
   /** Absent until something is entered. */
@@ -42,7 +42,7 @@ interface Answers {
 export class RequesterSsChecklistPage {
   private readonly auth = inject(AuthService);
   private readonly checklists = inject(ChecklistService);
-  protected readonly open = inject(OpenChecklistService);
+  protected readonly open = inject(OpenSiteChecklistService);
   private readonly photos = inject(PhotosService);
   private readonly record = this.open.present;
   /** What is stored, if anything is. */

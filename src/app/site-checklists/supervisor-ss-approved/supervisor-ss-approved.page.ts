@@ -4,8 +4,8 @@ import { isDecided } from '../checklist';
 import { ChecklistRecordComponent } from '../checklist-record.component';
 import { ChecklistScreenComponent } from '../../checklists/checklist-screen.component';
 import { ChecklistService } from '../checklist.service';
-import { OpenChecklistService } from '../open-checklist';
-import { recordedContent } from '../recorded-checklist';
+import { OpenSiteChecklistService } from '../open-site-checklist';
+import { recordedContent } from '../recorded-site-checklist';
 
 /** Where the Supervisor reads what a crew has on site, and agrees or sends it back with a reason. */
 @Component({
@@ -30,7 +30,7 @@ import { recordedContent } from '../recorded-checklist';
 })
 export class SupervisorSsApprovedPage {
   private readonly checklists = inject(ChecklistService);
-  protected readonly open = inject(OpenChecklistService);
+  protected readonly open = inject(OpenSiteChecklistService);
   protected readonly checklist = computed(() => this.open.checklist.value()!);
   protected readonly isDecided = isDecided;
   protected readonly recordedContent = recordedContent;
