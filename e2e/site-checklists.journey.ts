@@ -400,4 +400,33 @@ test('a Supervisor approves only what he has read', async ({ phone, server }) =>
   await phone.tap('Submit');
   await phone.expectPath('/tabs-ss/supervisor-ss-landing?order=true');
   await expectRequest(server, REVIEW, { _id, checklist_status: 'APPROVED' });
+  await phone.openPermit(number);
+  await expect(phone.field('Checklist Approved')).toBeChecked();
+  await expect(phone.field('Checklist Rejected')).toBeDisabled();
+  await expect(phone.button('Submit')).toBeDisabled();
+});
+
+test('nobody changes what is approved meanwhile, and types of work that come as a text are asked for again', async ({
+  phone,
+  server,
+}) => {
+  const checklist = siteChecklist(server.world, 'submitted');
+  await phone.signInAs('hafiz', 'Requestor', 'landing-ss');
+  await phone.openPermit(checklist.number);
+  await phone.tap('Edit');
+  await phone.tap(/^Climbing Equipment/);
+  await phone.fill('Quantity: Full body harness', '9');
+  await phone.tap('Agree');
+  checklist.status = 'APPROVED';
+  await phone.tap('Submit');
+  await phone.expectToast('This was changed meanwhile');
+  await phone.expectText('The Supervisor has approved this checklist: it stays as it is');
+  expect(received(server, HAND_IN)).toHaveLength(0);
+  await phone.goHome();
+
+  server.rehearsal.answer('GET assessment-type', { status: true, data: 'none' });
+  await phone.tap('New');
+  await phone.expectToast('The types of work could not be read');
+  await phone.tap('Not loaded. Try again');
+  await phone.choose('Type of Work', 'Cable Laying');
 });
