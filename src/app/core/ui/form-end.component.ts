@@ -1,8 +1,8 @@
 import { Component, input, output } from '@angular/core';
 
 /**
- * The end of a step, marked `footer`: what is still missing, and the button that goes on once nothing is. Only the button
- * does: a step can't be opened again, and Enter just ends a text.
+ * The end of a step, marked `footer`: what is still missing, and the button that goes on once nothing is. Enter
+ * only ends a text: nobody leaves a step by it.
  */
 @Component({
   selector: 'app-form-end',
