@@ -7,6 +7,7 @@ const FORMS = {
   /** In a declaration that is confirmed at that moment. */
   declared: 'HH:mm:ss dd-MM-yyyy',
   day: 'dd/MM/yyyy',
+  /** What the server is sent beside a certificate: nobody reads it here. */
   shortDay: 'dd/MM/yy',
   dayInWords: 'dd MMM yyyy',
 };

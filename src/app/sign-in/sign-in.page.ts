@@ -72,6 +72,7 @@ export class SignInPage {
         permit_type: this.module().permitType,
       });
       await this.checkFace(record);
+      await this.auth.enter();
       const { landing } = this.module().roles.find(({ code }) => code === role)!;
       const isBack = this.whose() === personInRole(record);
       await this.router.navigateByUrl((isBack && this.then()) || landing, { replaceUrl: true });

@@ -78,6 +78,7 @@ export class TeamPage {
   protected readonly pick = action(
     async (search: string) => {
       const supervisor = await this.choosePresent({
+        heading: 'Select Supervisor',
         find: () => this.roles.getEligibleSupervisorList(stateOf(this.record), search),
         verify: ({ _id }) => this.faces.takePhotoForFaceRecognitionVerificationUsingFile(_id),
         isKnown: () => !this.checksFaces,
