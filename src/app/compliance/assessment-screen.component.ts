@@ -102,7 +102,7 @@ export class AssessmentScreenComponent<T extends Assessment> {
 
   /** What was handed in still stands in the list of whoever did it; what was cancelled doesn't. */
   private isHandedIn(): boolean {
-    const { record, roleAction } = this.open.present;
-    return !!roleAction && !isOpen(record.checklist_status, this.by() as ListedFor);
+    const { row } = this.open.present;
+    return !!row && !isOpen(row.checklist_status, this.by() as ListedFor);
   }
 }

@@ -3,14 +3,14 @@ import { AuthService } from '../core/session/auth.service';
 import { addressQuery } from '../core/ui/address';
 import { OpenRecord } from '../records/open-record';
 import { type Assessment, begin, hasAnswers, toMend } from './assessment';
-import type { CmChecklistRecord } from './checklist-record';
+import type { CmChecklistListRow, CmChecklistRecord } from './checklist-record';
 import { ChecklistCmService } from './checklist-cm.service';
 import type { ListedFor } from './checklist-status';
 
 interface OpenChecklist {
   record: CmChecklistRecord;
-  /** What the list of whoever opened it asks of him; nothing once he has no part in it any more. */
-  roleAction?: string;
+  /** Its row in the list of whoever opened it; nothing once he has no part in it any more. */
+  row?: CmChecklistListRow;
   /** What is still to be answered, before anybody has. Stopping work doesn't wait for it: it may be missing. */
   asked?: Assessment;
 }
@@ -53,15 +53,15 @@ export class OpenChecklistService extends OpenRecord<OpenChecklist> {
             ? checklists.getChecklistRework()
             : checklists.getChecklistActive(role() as ListedFor),
         ]);
-        const roleAction = rows.find(({ checklist_id }) => checklist_id === id)?.role_action;
+        const row = rows.find(({ checklist_id }) => checklist_id === id);
         // Whoever is answering goes on, also when he can't be asked again.
         const asked = await ask(record).catch(() => (last?.record._id === id ? last.asked : undefined));
-        return (last = { record, roleAction, asked });
+        return (last = { record, row, asked });
       },
     );
   }
 
-  protected override contentOf({ record, roleAction }: OpenChecklist): unknown {
-    return [record.checklist_status, roleAction, record.checklist_segment];
+  protected override contentOf({ record, row }: OpenChecklist): unknown {
+    return [record.checklist_status, row?.role_action, record.checklist_segment];
   }
 }

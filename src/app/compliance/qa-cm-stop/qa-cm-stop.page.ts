@@ -50,8 +50,8 @@ export class QaCmStopPage {
 
   /** As the server says it; what it has accepted holds before it can be read. */
   protected readonly stopped = linkedSignal(() => {
-    const { record, roleAction } = this.open.present;
-    return isStopped(record.checklist_status, roleAction);
+    const { record, row } = this.open.present;
+    return isStopped(record.checklist_status, row?.role_action);
   });
   /** It was let go on during this visit: it isn't stopped a second time. */
   protected readonly released = signal(false);
