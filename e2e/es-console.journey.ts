@@ -84,7 +84,9 @@ test('submits, and submits again after a rejection', async ({ phone, server }) =
   await expect(submit).toBeEnabled();
   await phone.page.reload();
   await expect(submit).toBeEnabled();
-  const release = server.rehearsal.hold(`GET permit/${permit._id}`);
+  // It is read before he decides on it, and afterwards.
+  const [before, after] = [1, 2].map(() => server.rehearsal.hold(`GET permit/${permit._id}`));
+  before();
   await submit.click();
   await expectRequest(server, 'POST permit/review-permit-request', {
     _id: permit._id,
@@ -92,7 +94,7 @@ test('submits, and submits again after a rejection', async ({ phone, server }) =
     es_last_login_fr_image_url: aPhoto,
   });
   await expect(submit).toBeDisabled();
-  release();
+  after();
   await expect(phone.button('Submitted')).toBeDisabled();
   await phone.goHome();
   await phone.expectPath('/tabs/es-landing');

@@ -151,19 +151,14 @@ test('a new gas test waits for its second reading, also where an earlier one is 
   await expect(fields.first()).toHaveValue('');
 });
 
-test('work can be ended although an entrant’s account is gone and the team can’t be read', async ({
-  phone,
-  server,
-}) => {
+test('work can be stopped although its permit can’t be read', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'entered');
-  permit.permit_forms.permit_form_work_type_confined_space!.form_segment_ae![0].ae_id = null as never;
-  permit.permit_forms.permit_form_team_members!.ae_team_members![0].ae_id = 'person-gone';
   await phone.signInAs('aminah', 'Entry Supervisor');
-  const rows = 'GET permit/role-assignment/get-permit-role-assignment-by-permit';
-  server.rehearsal.refuse(rows, 'Broken', { httpStatus: 500 });
+  await phone.page.route(`**/permit/${permit._id}`, (request) => request.fulfill({ status: 500 }));
   await phone.openPermit(permit.number);
   await phone.photograph('Closing photo');
-  await expect(phone.button('Closed (PTW Ditamatkan)')).toBeEnabled();
+  await phone.expectText('somebody may be inside');
+  await expect(phone.button('Closed (PTW Ditamatkan)')).toBeDisabled();
   await phone.tap('Terminated (PTW Dibatalkan)');
   await phone.tap('Confirm');
   await phone.expectPath('/tabs/es-landing');

@@ -69,6 +69,12 @@ export interface GasReadings {
   change(reading: NamedReading, gas: Gas): void;
 }
 
+/** A gas test as it is sent: its readings are numbers. */
+export function asMeasured(test: AgtSegment): AgtSegment {
+  const keys = GASES.flatMap((gas) => [gas.first, gas.second]);
+  return { ...test, ...Object.fromEntries(keys.map((key) => [key, measured(test[key])])) };
+}
+
 /** Both readings of a gas test, as they are entered on `<app-gas-readings>`. */
 export function gasReadings(
   entered: WritableSignal<GasTest>,
@@ -96,11 +102,7 @@ export function gasReadings(
     }
     return '';
   });
-  const complete = computed<AgtSegment | undefined>(() => {
-    if (missing()) return undefined;
-    const keys = GASES.flatMap((gas) => [gas.first, gas.second]);
-    return { ...test(), ...Object.fromEntries(keys.map((key) => [key, measured(test()[key])])) };
-  });
+  const complete = computed(() => (missing() ? undefined : asMeasured(test())));
 
   const enter = (changed: AgtSegment) =>
     entered.update((entered) => ({ ...entered, test: { ...entered.test, ...changed } }));
@@ -112,24 +114,20 @@ export function gasReadings(
     entered.update((entered) => ({ waitsSince, ...entered }));
   };
 
+  /** It goes on while the phone has dropped the page, or somebody else has it. */
   const count = async () => {
     const { waitsSince } = entered();
-    if (waitsSince === undefined || !isLocked()) return;
-    const waited = (await clock.now()) - waitsSince;
-    // A phone that was switched off meanwhile counts from zero again: so does the wait.
-    if (waited < 0) entered.update((entered) => ({ ...entered, waitsSince: waitsSince + waited }));
-    else secondsLeft.set(Math.max(0, INTERVAL - Math.floor(waited / 1000)));
-  };
-
-  /** Where the phone had dropped the page, or somebody else had it meanwhile, the countdown has gone on. */
-  const goOn = async () => {
-    const { waitsSince } = entered();
     if (waitsSince === undefined) return;
+    const waited = (await clock.now()) - waitsSince;
+    if (entered().waitsSince !== waitsSince) return;
     // After an hour the air in a confined space is another.
-    if ((await clock.now()) - waitsSince > HOUR) {
+    if (waited > HOUR) {
       entered.update(({ test }) => ({ test: withoutReadings(test) }));
+      secondsLeft.set(undefined);
       void toasts.warning('The readings were more than an hour old. Please take them again', 5000);
-    } else await count();
+      // A phone that was switched off meanwhile counts from zero again: so does the wait.
+    } else if (waited < 0) entered.update((entered) => ({ ...entered, waitsSince: waitsSince + waited }));
+    else secondsLeft.set(Math.max(0, INTERVAL - Math.floor(waited / 1000)));
   };
 
   /** What was recorded of the reading goes, what is entered now stays. */
@@ -146,7 +144,7 @@ export function gasReadings(
 
   const timer = setInterval(() => void count(), 1000);
   inject(DestroyRef).onDestroy(() => clearInterval(timer));
-  void untracked(goOn);
+  void untracked(count);
 
   return { test, secondsLeft, isLocked, wait, missing, complete, enter, begin, change };
 }

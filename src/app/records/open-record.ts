@@ -25,7 +25,7 @@ export abstract class OpenRecord<T = unknown> {
     computation: (now, before) => now ?? before?.value,
   });
   /** What people decide on, and save over. */
-  readonly content = computed(() => this.contentOf(this.present));
+  readonly content = computed(() => this.contentOf(this.present), { equal: same });
 
   constructor(
     readonly id: Signal<string | undefined>,

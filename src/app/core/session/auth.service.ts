@@ -59,6 +59,6 @@ export class AuthService {
     } catch (failure) {
       if (failure instanceof Failure && failure.httpStatus >= 400 && failure.answer) throw failure;
     }
-    throw new UserError('Error: Authentication Failed. Please try again...');
+    throw new UserError('Authentication Failed. Please try again...');
   }
 }
