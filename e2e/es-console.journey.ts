@@ -102,9 +102,11 @@ test('submits, and submits again after a rejection', async ({ phone, server }) =
 
 test('gives a rejected permit up', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'rejected');
+  permit.evaluate_comment = 'Too deep' as never; // Some records have a text where others have a list.
   await phone.signInAs('aminah', 'Entry Supervisor');
   await phone.openPermit(permit.number);
   await phone.tap('Permit Rejected');
+  await phone.expectText('Too deep');
   await phone.tap('New Permit');
   await phone.expectPath('/tabs/es-landing');
   await expectRequest(server, 'POST permit/cancel-permit-request', { _id: permit._id });
@@ -153,6 +155,9 @@ test('records exits and closes with a photo of the site', async ({ phone, server
   });
   await phone.turnTo('Closed');
   await phone.expectText(permit.number);
+  await phone.open(`tabs/es-main?permitId=${permit._id}`);
+  await expect(phone.button('New Permit')).toBeVisible();
+  await expect(phone.button('Cancel')).toHaveCount(0);
 });
 
 test('terminates with a reason', async ({ phone, server }) => {

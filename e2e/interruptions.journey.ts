@@ -11,8 +11,10 @@ test('the phone drops the page at every camera of a new permit, and the permit i
   await phone.tap('New Permit');
   await phone.expectPath('/tabs/es-workitem');
   await phone.tap('Copy');
+  // No address comes before the page is gone.
+  await phone.page.route('**/*latitude=*', () => undefined, { times: 1 });
   await phone.tap('Locate');
-  await phone.expectText(/Jalan Kavrena/);
+  await phone.expectText('N 3.139');
   await phone.page.reload();
   await phone.expectText(/Jalan Kavrena/);
   await expect(phone.field('Supervisor Mobile Number')).toHaveValue('0123456789');
@@ -89,6 +91,38 @@ test('the phone drops the page at every camera of a new permit, and the permit i
   });
   expect(storedPart(permit, 'es')).toMatchObject({ welding_selected: true, is_agree_hot_work: true });
   expect(received(server, 'POST permit')).toHaveLength(1);
+});
+
+test('a draft whose hot work was lost is asked for it, and is created once, whatever answer is lost', async ({
+  phone,
+  server,
+}) => {
+  const permit = confinedSpacePermit(server.world, 'drafted');
+  delete permit.permit_forms.permit_form_work_type_confined_space;
+  await phone.signInAs('aminah', 'Entry Supervisor');
+  await phone.open(`tabs/es-worktype-member?permitId=${permit._id}`);
+  await phone.expectPath('/tabs/es-worktype');
+  await phone.expectToast('could not keep what you entered');
+  await phone.tap('Next');
+  await phone.photograph('Team Photo');
+
+  const page = phone.page.context();
+  await phone.page.route('**/create-permit-request', async (request) => {
+    await request.fetch();
+    await page.setOffline(true);
+    await request.abort();
+  });
+  await phone.tap('Create');
+  await phone.expectToast('No answer from the server');
+  await page.setOffline(false);
+  await phone.tap('See photo: Team Photo');
+  await phone.tap('Retake');
+  await phone.takePhoto();
+  await phone.tap('Create');
+  await phone.expectPath('/tabs/es-landing');
+  expect(permit.status).toBe('CREATED');
+  expect(received(server, 'POST permit/create-permit-request')).toHaveLength(1);
+  expect(storedPart(permit, 'es')['team_image_url']).toContain([...server.world.files.keys()].at(-1));
 });
 
 test('a draft that was left half done is offered again, until it is given up', async ({ phone, server }) => {

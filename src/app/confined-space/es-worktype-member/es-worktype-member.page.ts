@@ -1,15 +1,15 @@
-import { Component, computed, effect, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { action } from '../../core/ui/action';
 import { DateTextPipe } from '../../core/ui/date-text.pipe';
 import { FormEndComponent } from '../../core/ui/form-end.component';
-import { ToastsService } from '../../core/ui/toasts.service';
 import { isConsistent } from '../../confined-work/hot-work';
 import { OpenPermitService } from '../../permits/open-permit';
 import { PermitFormComponent } from '../../permits/permit-form.component';
 import { PermitsService } from '../../permits/permits.service';
 import { PhotoSlotComponent } from '../../photos/photo-slot.component';
 import { ConfinedSpacePermitsService } from '../confined-space-permits.service';
+import { buildsOn } from '../builds-on';
 import { isOver } from '../duties';
 import { type HotWorkEntries, hotWorkEntries, hotWorkSegment } from '../hot-work-entries';
 import { SUPERVISORS_LANDING } from '../own-landing';
@@ -26,7 +26,6 @@ export class EsWorktypeMemberPage {
   private readonly open = inject(OpenPermitService);
   private readonly permits = inject(PermitsService);
   private readonly router = inject(Router);
-  private readonly toasts = inject(ToastsService);
   protected readonly photos = inject(PhotosService);
 
   protected readonly entered = hotWorkEntries();
@@ -44,12 +43,7 @@ export class EsWorktypeMemberPage {
   });
 
   constructor() {
-    // The phone may have lost what was declared before.
-    effect(() => {
-      if (this.isDeclared()) return;
-      void this.toasts.information('Please declare the hot work: this phone could not keep it.');
-      void this.open.goOn('es-worktype');
-    });
+    buildsOn('es-worktype', this.isDeclared);
   }
 
   protected enter(changed: Partial<HotWorkEntries>): void {
@@ -70,7 +64,7 @@ export class EsWorktypeMemberPage {
   });
 
   private get isDraft(): boolean {
-    return this.open.record.permit_status === 'DRAFT';
+    return ['DRAFT', 'UNKNOWN'].includes(this.open.record.permit_status);
   }
 
   /** An earlier try may have made the draft a request already, and others may have gone on with it. */
