@@ -35,7 +35,7 @@ export function isOver({ permit_status }: PermitRecord): boolean {
  */
 export function entrantsInside({ record, roles }: OpenPermit): RoleAssignment[] | undefined {
   if (!roles?.length) return undefined;
-  const declarations = partsOf(record).form_segment_ae ?? [];
+  const declarations = partsOf(record).form_segment_ae;
   return roles.filter((row) => {
     if (row.role !== 'AE') return false;
     const declared = declarations.findLast(({ ae_id }) => ae_id === row.role_user_id);

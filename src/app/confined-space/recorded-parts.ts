@@ -198,7 +198,7 @@ function standByPerson(permit: PermitRecord, { sign }: Asked): Section[] {
 }
 
 function entrant(permit: PermitRecord, { userId }: Asked): Section[] {
-  const declaration = partsOf(permit).form_segment_ae?.findLast(({ ae_id }) => ae_id === userId);
+  const declaration = partsOf(permit).form_segment_ae.findLast(({ ae_id }) => ae_id === userId);
   const member = presentIn(permit.permit_forms?.permit_form_team_members?.ae_team_members).find(
     ({ ae_id }) => !!ae_id && ae_id._id === declaration?.ae_id,
   );

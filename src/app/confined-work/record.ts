@@ -14,7 +14,7 @@ export interface ConfinedSpaceWork {
 type Gaps<T> = { [Name in keyof T]: T[Name] | null };
 
 /** What has been recorded so far. A part that is null is none. */
-export function partsOf(permit?: PermitRecord): ConfinedSpaceWork {
+export function partsOf(permit?: PermitRecord): ConfinedSpaceWork & { form_segment_ae: AeDeclaration[] } {
   const work: Gaps<ConfinedSpaceWork> = permit?.permit_forms?.permit_form_work_type_confined_space ?? {};
   return {
     form_segment_es: work.form_segment_es ?? undefined,

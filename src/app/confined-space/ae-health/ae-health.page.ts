@@ -5,7 +5,6 @@ import { AuthService } from '../../core/session/auth.service';
 import { action } from '../../core/ui/action';
 import { DateTextPipe } from '../../core/ui/date-text.pipe';
 import { QuestionsService } from '../../core/ui/questions.service';
-import { presentIn } from '../../people/person';
 import { OpenPermitService } from '../../permits/open-permit';
 import { ConfinedSpacePermitsService } from '../confined-space-permits.service';
 import { EntrantDeclarationComponent } from '../entrant-declaration.component';
@@ -55,8 +54,8 @@ export class AeHealthPage {
 
   protected readonly submit = action(async (is_healthy: boolean) => {
     const ae_id = this.auth.currentUserHR()!.user._id;
-    const own = () =>
-      presentIn(partsOf(this.open.record).form_segment_ae).filter((one) => one.ae_id === ae_id);
+    const own = () => partsOf(this.open.record).form_segment_ae.filter((one) => one.ae_id === ae_id);
+    // What he declared before proves nothing.
     const { length } = own();
     await this.open.act(
       () => this.permits.updateAetWorkType(this.open.record._id, { ae_id, is_healthy }),
