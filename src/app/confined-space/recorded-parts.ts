@@ -1,13 +1,13 @@
 import { TitleCasePipe } from '@angular/common';
 import { dateText, isExpired } from '../core/dates';
 import { type Person, presentIn } from '../people/person';
-import { ROLE_TITLES } from '../people/role-titles';
 import { GASES, isOutOfRange, isTaken } from '../confined-work/gas';
 import { HOT_WORK } from '../confined-work/hot-work';
 import type { OpenPermit } from '../permits/open-permit';
 import type { PermitRecord } from '../permits/permit-record';
 import type { Detail, Section } from '../records/section';
 import { partsOf } from '../confined-work/record';
+import { ROLE_TITLES } from '../people/role-titles';
 import { bestOf } from '../photos/recognition';
 import { UNRECOGNISED_CONE } from '../confined-work/stand-by-photos';
 import type { TrafficControlSign } from '../confined-work/traffic-signs.service';

@@ -114,20 +114,25 @@ export function gasReadings(
     entered.update((entered) => ({ waitsSince, ...entered }));
   };
 
-  /** It goes on while the phone has dropped the page, or somebody else has it. */
   const count = async () => {
     const { waitsSince } = entered();
-    if (waitsSince === undefined) return;
+    if (waitsSince === undefined || !isLocked()) return;
     const waited = (await clock.now()) - waitsSince;
-    if (entered().waitsSince !== waitsSince) return;
+    // A phone that was switched off meanwhile counts from zero again: so does the wait.
+    if (waited < 0) entered.update((entered) => ({ ...entered, waitsSince: waitsSince + waited }));
+    else secondsLeft.set(Math.max(0, INTERVAL - Math.floor(waited / 1000)));
+  };
+
+  /** Where the phone had dropped the page, or somebody else had it meanwhile, the countdown has gone on. */
+  const goOn = async () => {
+    const { waitsSince } = entered();
+    if (waitsSince === undefined) return;
     // After an hour the air in a confined space is another.
-    if (waited > HOUR) {
+    if ((await clock.now()) - waitsSince > HOUR) {
       entered.update(({ test }) => ({ test: withoutReadings(test) }));
       secondsLeft.set(undefined);
       void toasts.warning('The readings were more than an hour old. Please take them again', 5000);
-      // A phone that was switched off meanwhile counts from zero again: so does the wait.
-    } else if (waited < 0) entered.update((entered) => ({ ...entered, waitsSince: waitsSince + waited }));
-    else secondsLeft.set(Math.max(0, INTERVAL - Math.floor(waited / 1000)));
+    } else await count();
   };
 
   /** What was recorded of the reading goes, what is entered now stays. */
@@ -142,9 +147,9 @@ export function gasReadings(
     void toasts.warning(`Please take the whole ${which === 'first' ? '1st' : '2nd'} reading again`, 5000);
   };
 
-  const timer = setInterval(() => void count(), 1000);
+  const timer = setInterval(() => void goOn(), 1000);
   inject(DestroyRef).onDestroy(() => clearInterval(timer));
-  void untracked(count);
+  void untracked(goOn);
 
   return { test, secondsLeft, isLocked, wait, missing, complete, enter, begin, change };
 }
