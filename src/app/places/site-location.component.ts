@@ -1,4 +1,4 @@
-import { Component, computed, inject, model, signal } from '@angular/core';
+import { Component, computed, effect, inject, model, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { type Position, PositionService } from '../core/device/position.service';
 import { action } from '../core/ui/action';
@@ -57,13 +57,20 @@ export class SiteLocationComponent {
       const position = await this.positions.locate();
       this.fix.set(position);
       this.site.set(position);
-      void this.findAddress(position);
     },
     { overlay: false },
   );
 
+  constructor() {
+    // The phone may have dropped the page before the address came.
+    effect(() => {
+      const site = this.site();
+      if (site && site.address === undefined) void this.findAddress(site);
+    });
+  }
+
   /** The site counts without its address; one that comes after the next fix is dropped. */
-  private async findAddress(position: Position): Promise<void> {
+  private async findAddress(position: Site): Promise<void> {
     const [nearest] = await this.positions.addresses(position).catch(() => []);
     if (this.site() !== position) return;
     this.site.set({ ...position, address: nearest ? addressText(nearest) : null });

@@ -27,7 +27,7 @@ export abstract class OpenRecord<T = unknown> {
   });
   private reading?: Promise<T>;
   /** What people decide on, and save over. */
-  readonly content = computed(() => this.contentOf(this.present));
+  readonly content = computed(() => this.contentOf(this.present), { equal: same });
 
   constructor(
     readonly id: Signal<string | undefined>,

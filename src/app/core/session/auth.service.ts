@@ -3,7 +3,7 @@ import { Failure, UserError } from '../api/failure';
 import { request } from '../api/request';
 import { SecureStoreService } from '../device/store.service';
 import { SETTINGS } from '../settings';
-import { type LoginData, PermitType, type SignInRecord } from './sign-in-record';
+import type { LoginData, SignInRecord } from './sign-in-record';
 
 const KEY = 'hruser';
 
@@ -71,7 +71,6 @@ export class AuthService {
     } catch (failure) {
       if (failure instanceof Failure && failure.answer) throw failure;
     }
-    const error = data.permit_type === PermitType.confinedSpace ? 'Error: ' : '';
-    throw new UserError(`${error}Authentication Failed. Please try again...`);
+    throw new UserError('Authentication Failed. Please try again...');
   }
 }

@@ -1,4 +1,4 @@
-import { Component, DestroyRef, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { AuthService } from '../../core/session/auth.service';
 import { action } from '../../core/ui/action';
@@ -9,7 +9,7 @@ import { ToastsService } from '../../core/ui/toasts.service';
 import { WaitingComponent } from '../../core/ui/waiting.component';
 import { AcknowledgementComponent } from '../../permits/acknowledgement.component';
 import { DecisionComponent } from '../../records/decision.component';
-import { type OpenPermit, OpenPermitService } from '../../permits/open-permit';
+import { type OpenPermit, OpenPermitService, isOutOfReach } from '../../permits/open-permit';
 import { type EndingWords, PermitEndingComponent } from '../../permits/permit-ending.component';
 import { PermitsService } from '../../permits/permits.service';
 import { ownLanding } from '../../sign-in/own-landing';
@@ -26,9 +26,6 @@ const ENDING: EndingWords = {
   closed: 'Permit closed',
   terminated: 'Permit terminated',
 };
-
-/** Whoever has to stop work doesn't wait longer than this for the permit to show. */
-const PATIENCE = 5000;
 
 /**
  * What the signed-in person may decide about the permit that the address names. It stands below the permit's record, also
@@ -64,10 +61,10 @@ export class DecisionsComponent {
   protected readonly permitNo = addressQuery('permitNo');
   protected readonly home = ownLanding(SIGN_IN_MODULES.highRisk);
 
-  private readonly isLate = signal(false);
+  private readonly isOutOfReach = isOutOfReach();
   protected readonly offers = computed(() => {
     const permit = this.open.permit.value();
-    if (!permit) return this.isLate() || this.open.permit.failed() ? offersTo(this.role(), 'UNKNOWN') : [];
+    if (!permit) return this.isOutOfReach() ? offersTo(this.role(), 'UNKNOWN') : [];
     // Only who is named on the permit decides; his row may be missing because none could be loaded.
     if (permit.roles && !permit.own) return [];
     return offersTo(this.role(), permit.record.permit_status, permit.own?.role_action);
@@ -81,11 +78,6 @@ export class DecisionsComponent {
       return rows.some((row) => row.permit_id === record._id && !row.permit_change_id);
     },
   );
-
-  constructor() {
-    const timer = setTimeout(() => this.isLate.set(true), PATIENCE);
-    inject(DestroyRef).onDestroy(() => clearTimeout(timer));
-  }
 
   protected readonly questions = QUESTIONS;
   protected readonly tell = ({ record }: OpenPermit) => contentOf(record);
