@@ -40,7 +40,8 @@ test('a rejected permit goes back as it was stored, but for what was corrected; 
   expect(permit.permit_forms.permit_form_work_type_high_risk).toEqual(before);
   await phone.expectNext(permit.number, 'pending supervisor review');
 
-  // The Supervisor corrects it once more before he confirms it.
+  // The Supervisor corrects it once more before he confirms it. The photo of his sign-in couldn't be stored.
+  server.rehearsal.refuse('POST attachment', 'The store is full');
   await phone.signInAs('ismail', 'Supervisor', 'landing-hr');
   await phone.tap('Edit Permit');
   await phone.tap(/^Digging/);
@@ -61,6 +62,9 @@ test('a rejected permit goes back as it was stored, but for what was corrected; 
   await phone.tap('Submit');
   await phone.expectPath('/supervisor');
   expect(permit.status).toBe('SUBMITTED');
+  expect(received(server, 'POST permit/review-permit-request')[0].body).toMatchObject({
+    supervisor_last_login_fr_image_url: '',
+  });
 
   // What can't be read is never saved over.
   const other = highRiskPermit(server.world, 'rejected');

@@ -358,7 +358,6 @@ test('near high voltage the issuer shows his face; a TP contractor has issuers o
   await phone.tap('Ok');
   await phone.expectPath('/requester');
   await phone.tap('New Permit');
-  await phone.tap('PTW High Risk Near High Voltage');
   await phone.tap('Continue');
   await phone.tap('Next');
 
