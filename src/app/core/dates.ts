@@ -43,6 +43,6 @@ function timeOf(written: unknown): number | undefined {
 }
 
 /** What expires on a day may be used until that day is over. */
-export function isExpired(day: number | null | undefined, on = Date.now()): boolean {
-  return !!day && day < new Date(on).setHours(0, 0, 0, 0);
+export function isExpired(day: number | null | undefined): boolean {
+  return !!day && day < new Date().setHours(0, 0, 0, 0);
 }

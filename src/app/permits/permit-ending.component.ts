@@ -81,8 +81,11 @@ export interface EndingWords {
       display: grid;
       gap: 12px;
     }
+    .pair {
+      gap: 8px;
+    }
     .pair > button {
-      padding-inline: 4px;
+      padding-inline: 2px;
     }
     /* It would hide what it is about. */
     @media (max-height: 599px) {

@@ -1,5 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { Router } from '@angular/router';
+import { UserError, failureText } from '../../core/api/failure';
 import { ToastsService } from '../../core/ui/toasts.service';
 import { refusals } from '../../high-risk-work/rules';
 import { additionsToSend } from '../../high-risk-work/stored-work';
@@ -42,10 +43,13 @@ export class ChangeMeasuresPage {
       ...teamForms(this.team()),
       { permit_change_form_type: 4, permit_form_work_type_high_risk: additionsToSend(this.entered()) },
     ]);
-    await this.changes.createPermitModificationChangeRequest(draftId);
+    const { permit_number } = this.open.record;
+    await this.changes.createPermitModificationChangeRequest(draftId).catch((thrown) => {
+      throw new UserError(`Permit No.${permit_number} was failed to be submitted!!! ${failureText(thrown)}`);
+    });
     this.team.sent();
     this.entered.sent();
-    void this.toasts.success(`Permit No.${this.open.record.permit_number} was submitted successfully.`);
+    void this.toasts.success(`Permit No.${permit_number} was submitted successfully.`);
     await this.router.navigateByUrl('/requester', { replaceUrl: true });
   };
 }
