@@ -80,6 +80,13 @@ test('a refused or lost sign-in says why and keeps what was typed, until its scr
   await phone.tap('Back');
   await phone.page.goBack();
   await expect(phone.field('Password')).toHaveValue('');
+
+  // Other modules say it without that word.
+  await phone.page.context().setOffline(false);
+  await phone.open('landing-hr');
+  server.rehearsal.refuse('POST authenticate', 'Locked', { httpStatus: 200 });
+  await phone.enterSignIn('hafiz', 'Requestor');
+  await phone.expectToast(/^Authentication Failed. Please try again.../);
 });
 
 test('a prompt for feedback that comes late disturbs nobody', async ({ phone, server }) => {

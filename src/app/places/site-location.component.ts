@@ -45,10 +45,13 @@ export class SiteLocationComponent {
 
   protected readonly asked = signal(false);
   protected readonly fix = signal<Position | undefined>(undefined);
+  /** The site whose address nobody could be asked for. It is asked for again when the page is opened anew. */
+  private readonly unknown = signal<Site | undefined>(undefined);
   protected readonly address = computed(() => {
     const site = this.site();
     if (!site) return '-';
-    return site.address === undefined ? 'Please wait...' : (site.address ?? 'No address found');
+    const isAwaited = site.address === undefined && site !== this.unknown();
+    return isAwaited ? 'Please wait...' : (site.address ?? 'No address found');
   });
 
   protected readonly locate = action(
@@ -71,8 +74,9 @@ export class SiteLocationComponent {
 
   /** The site counts without its address; one that comes after the next fix is dropped. */
   private async findAddress(position: Site): Promise<void> {
-    const [nearest] = await this.positions.addresses(position).catch(() => []);
+    const found = await this.positions.addresses(position).catch(() => undefined);
     if (this.site() !== position) return;
-    this.site.set({ ...position, address: nearest ? addressText(nearest) : null });
+    if (found) this.site.set({ ...position, address: found.length ? addressText(found[0]) : null });
+    else this.unknown.set(position);
   }
 }
