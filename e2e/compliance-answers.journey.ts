@@ -1,63 +1,35 @@
 import { settle } from '../permit-server/compliance/checklist.ts';
 import { complianceChecklist } from '../permit-server/demo/checklists.ts';
+import type { PermitServer } from '../permit-server/server.ts';
 import { expect, received, test } from './journey.ts';
+import type { Phone } from './phone.ts';
 
-const LIST = 'GET qaci/get-assigned-checklist-list';
-/** Nobody learns at first what became of it; a browser may have tried again by itself. */
+/** A browser may have tried again by itself. */
 const LOST = /No answer from the server|by you now/;
+const CHANGED = 'This was changed meanwhile: Status. Look through it, then tap again.';
 
-interface Decision {
-  by: [loginId: string, role: string];
-  /** What has happened to the checklist last. */
-  after: Parameters<typeof complianceChecklist>[1];
-  call: string;
-  taps: string[];
-  status: string;
-}
+/** Somebody of the demo people, signed in on a phone that isn't in the journey. */
+const elsewhere = ({ world }: PermitServer, username: string, role: string) => ({
+  person: world.people.find((person) => person.username === username)!,
+  role,
+  permitType: 4,
+});
 
-const decisions: Record<string, Decision> = {
-  'an assessment is submitted': {
-    by: ['zainab', 'Quality Assessment'],
-    after: 'returned',
-    call: 'submit-checklist-request',
-    taps: ['Submit'],
-    status: 'QA SUBMITTED',
-  },
-  'an assessment is cancelled': {
-    by: ['zainab', 'Quality Assessment'],
-    after: 'returned',
-    call: 'cancel-checklist-qa',
-    taps: ['Cancel', 'Yes'],
-    status: 'QA CANCELLED',
-  },
-  'an inspection is submitted': {
-    by: ['daniel', 'Compliance Inspection'],
-    after: 'inspected',
-    call: 'inspect-checklist-request',
-    taps: ['Submit'],
-    status: 'CI SUBMITTED',
-  },
-  'an inspection is cancelled': {
-    by: ['daniel', 'Compliance Inspection'],
-    after: 'inspection returned',
-    call: 'cancel-checklist-ci',
-    taps: ['Cancel', 'Yes'],
-    status: 'CI CANCELLED',
-  },
-};
-for (const [name, { by, after, call, taps, status }] of Object.entries(decisions)) {
-  test(`${name} once, whatever answer is lost`, async ({ phone, server }) => {
-    const checklist = complianceChecklist(server.world, after);
-    await phone.signInToCompliance(...by);
-    if (by[0] === 'daniel') await phone.turnTo('Checklist');
+type Last = Parameters<typeof complianceChecklist>[1];
+
+const handingIn: [loginId: string, role: string, last: Last, call: string, status: string][] = [
+  ['zainab', 'Quality Assessment', 'returned', 'submit-checklist-request', 'QA SUBMITTED'],
+  ['daniel', 'Compliance Inspection', 'inspected', 'inspect-checklist-request', 'CI SUBMITTED'],
+];
+for (const [loginId, role, last, call, status] of handingIn) {
+  test(`${role}: it is handed in once, also when the answer is lost`, async ({ phone, server }) => {
+    const checklist = complianceChecklist(server.world, last);
+    await phone.signInToCompliance(loginId, role);
+    if (last === 'inspected') await phone.turnTo('Checklist');
     await phone.openPermit(checklist.number);
-
     server.rehearsal.lose(`PUT qaci/${call}`);
-    server.rehearsal.refuse(LIST, 'Out of reach', { httpStatus: 502 });
-    for (const button of taps) await phone.tap(button);
-    await phone.expectToast(LOST);
-    expect(checklist.status).toBe(status);
-    for (const button of taps) await phone.tap(button);
+    await phone.tap('Submit');
+    await phone.expectToast('Success');
     await expect(phone.page).toHaveURL(/-cm-landing/);
     expect(checklist.status).toBe(status);
   });
@@ -68,34 +40,95 @@ test('only what the server has counts as handed in', async ({ phone, server }) =
   await phone.signInToCompliance('zainab', 'Quality Assessment');
   await phone.openPermit(checklist.number);
   await phone.fill('Summary of Findings', 'Two points');
-  server.rehearsal.lose('PUT qaci/submit-checklist-request');
-  server.rehearsal.refuse(LIST, 'Out of reach', { httpStatus: 502 });
-  await phone.tap('Submit');
-  await phone.expectToast(LOST);
-  expect(checklist.status).toBe('QA SUBMITTED');
-
+  await phone.tap('Save');
+  await phone.expectToast('Success');
   await phone.fill('Summary of Findings', 'Three points');
+  settle(server.world, checklist, 'submitted', {}, elsewhere(server, 'zainab', 'QA'));
+
+  await phone.tap('Submit');
+  await phone.expectToast(CHANGED);
+  await phone.expectText(`${checklist.number} · QA SUBMITTED`);
   await phone.tap('Submit');
   await phone.expectToast(/can't be changed by you now/);
+  await expect(phone.field('Summary of Findings')).toHaveValue('Three points');
   await phone.fill('Summary of Findings', 'Two points');
   await phone.tap('Submit');
   await phone.expectPath('/tabs-cm/qa-cm-landing');
 });
 
-test('a rework is handed in once, also when the answer is lost', async ({ phone, server }) => {
-  const checklist = complianceChecklist(server.world, 'accepted');
-  await phone.signInAs('bala', 'Rework', 'landing-cm');
+test('nobody saves over what he hasn’t seen, and what he entered stays', async ({ phone, server }) => {
+  const { number, qa } = complianceChecklist(server.world, 'returned');
+  await phone.signInToCompliance('zainab', 'Quality Assessment');
+  await phone.openPermit(number);
+  await phone.fill('Summary of Findings', 'Two points');
+  const [housekeeping] = qa.assessment;
+  qa.assessment = qa.assessment.with(0, { ...housekeeping, remark: 'Swept by now' });
+  await phone.tap('Save');
+  await phone.expectToast('This was changed meanwhile: Housekeeping. Look through it, then tap again.');
+  await phone.unfold('1 Housekeeping');
+  await expect(phone.segment('1 Housekeeping').getByLabel('Remarks')).toHaveValue('Swept by now');
+  await phone.tap('Save');
+  await phone.expectToast('Success');
+  expect(qa).toMatchObject({
+    summary_finding: 'Two points',
+    assessment: [{ remark: 'Swept by now' }, {}, {}],
+  });
+});
+
+test('nobody waits for a saved assessment to be read again, nor takes his own for a colleague’s', async ({
+  phone,
+  server,
+}) => {
+  const { _id, number, qa } = complianceChecklist(server.world, 'returned');
+  await phone.signInToCompliance('zainab', 'Quality Assessment');
+  await phone.openPermit(number);
+  await phone.fill('Summary of Findings', 'Two points');
+  const saved = server.rehearsal.hold('PUT qaci/update-assessment-segment');
+  await phone.tap('Save');
+  await expect.poll(() => received(server, 'PUT qaci/update-assessment-segment').length).toBe(1);
+  const read = server.rehearsal.hold(`GET qaci/${_id}`);
+  saved();
+  await phone.expectToast('Success');
+  await phone.fill('Summary of Findings', 'Three points');
+  await phone.tap('Submit');
+  read();
+  await phone.expectPath('/tabs-cm/qa-cm-landing');
+  expect(qa.summary_finding).toBe('Three points');
+});
+
+test('a cancelling is never claimed, and nobody cancels what he hasn’t seen', async ({ phone, server }) => {
+  const cancel = async () => {
+    await phone.tap('Cancel');
+    await phone.tap('Yes');
+  };
+  const { world } = server;
+  const checklist = complianceChecklist(world, 'returned');
+  const other = complianceChecklist(world, 'returned');
+  await phone.signInToCompliance('zainab', 'Quality Assessment');
   await phone.openPermit(checklist.number);
-  await expect(phone.page.getByText(/The inspector saw/)).toHaveCount(0);
+  settle(world, checklist, 'submitted', {}, elsewhere(server, 'zainab', 'QA'));
+  settle(world, checklist, 'completed');
+  await cancel();
+  await phone.expectToast(CHANGED);
+  await phone.expectText(`${checklist.number} · QA COMPLETED`);
+  expect(received(server, 'PUT qaci/cancel-checklist-qa')).toHaveLength(0);
+  await cancel();
+  await phone.expectToast(/can't be cancelled by you now/);
+  await phone.goHome();
+
+  await phone.openPermit(other.number);
+  server.rehearsal.lose('PUT qaci/cancel-checklist-qa');
+  await cancel();
+  await phone.expectToast(LOST);
+  await phone.expectText(`${other.number} · QA CANCELLED`);
+});
+
+/** Answers the one item that is asked for, with its photo. */
+async function mend(phone: Phone): Promise<void> {
   await phone.answer('Walkways are free', 'C');
   await phone.addEvidence('1 Housekeeping', 'Camera');
   await phone.takePhoto();
-  server.rehearsal.lose('PUT qaci/submit-rework-segment');
-  await phone.tap('Submit');
-  await phone.expectPath('/tabs-cm/rework-cm-landing');
-  await phone.expectText('No checklist yet...');
-  expect(checklist.status).toBe('REWORK SUBMITTED');
-});
+}
 
 test('nobody takes a colleague’s rework for his own', async ({ phone, server }) => {
   const checklist = complianceChecklist(server.world, 'accepted');
@@ -104,14 +137,41 @@ test('nobody takes a colleague’s rework for his own', async ({ phone, server }
   await phone.openPermit(checklist.number);
   await phone.expectText('What is asked could not be loaded');
   await phone.tap('Try again');
-  await phone.answer('Walkways are free', 'C');
-  await phone.addEvidence('1 Housekeeping', 'Camera');
-  await phone.takePhoto();
+  await expect(phone.page.getByText(/The inspector saw/)).toHaveCount(0);
+  await mend(phone);
 
-  const person = server.world.people.find(({ username }) => username === 'fatin')!;
-  settle(server.world, checklist, 'reworked', {}, { person, role: 'REWORK', permitType: 4 });
+  settle(server.world, checklist, 'reworked', {}, elsewhere(server, 'fatin', 'REWORK'));
+  server.rehearsal.refuse('GET qaci/rework-segment', 'Too busy');
   await phone.tap('Submit');
-  await phone.expectToast('This rework was handed in already');
+  await phone.expectToast(CHANGED);
   expect(received(server, 'PUT qaci/submit-rework-segment')).toHaveLength(0);
+  await phone.expectText(`${checklist.number} · REWORK SUBMITTED`);
+  await phone.tap('Submit');
+  await phone.expectToast(/can't be reworked by you now/);
   await expect(phone.page.getByRole('radio', { name: 'Comply', exact: true }).first()).toBeChecked();
+});
+
+test('a rework whose answer is lost stands as the server has it', async ({ phone, server }) => {
+  const { number } = complianceChecklist(server.world, 'accepted');
+  await phone.signInAs('bala', 'Rework', 'landing-cm');
+  await phone.openPermit(number);
+  await mend(phone);
+  server.rehearsal.lose('PUT qaci/submit-rework-segment');
+  await phone.tap('Submit');
+  await phone.expectToast(LOST);
+  await phone.expectText(`${number} · REWORK SUBMITTED`);
+  await phone.goHome();
+  await phone.expectText('No checklist yet...');
+});
+
+test('where nothing has to be mended, the checklist is still there to read', async ({ phone, server }) => {
+  const checklist = complianceChecklist(server.world, 'accepted');
+  for (const { item } of checklist.ci.assessment) {
+    for (const { cause_code } of item) for (const code of cause_code) code.comply = 'Yes';
+  }
+  await phone.signInAs('bala', 'Rework', 'landing-cm');
+  await phone.openPermit(checklist.number);
+  await phone.unfold('Details Checklist');
+  await phone.expectText('NI-2026-7705');
+  await expect(phone.button('Submit')).toBeDisabled();
 });

@@ -69,6 +69,23 @@ test('evidence comes from the camera, the gallery or the files; what fails adds 
   });
 });
 
+test('seven photos leave everything within reach, in large type too', async ({ phone, server }) => {
+  const { number, qa } = complianceChecklist(server.world, 'returned');
+  qa.assessment[1].image_urls = Array<string>(7).fill(qa.assessment[1].image_urls![0]);
+  await phone.signInToCompliance('zainab', 'Quality Assessment');
+  await phone.openPermit(number);
+  await phone.unfold('2 Excavation');
+  const segment = phone.segment('2 Excavation');
+  for (const size of ['100%', '130%']) {
+    await phone.page.addStyleTag({ content: `html { font-size: ${size} !important }` });
+    const { x, width } = (await segment.boundingBox())!;
+    for (const part of await segment.locator('label, .square').all()) {
+      const box = (await part.boundingBox())!;
+      expect(box.x + box.width).toBeLessThan(x + width - 15);
+    }
+  }
+});
+
 test('forty items are answered by thumb: what is missing is in sight, today and tomorrow', async ({
   phone,
   server,

@@ -34,7 +34,8 @@ test('an inspector’s selection outlives what happened to its checklists', asyn
 });
 
 test('an assessment is read before it is inspected', async ({ phone, server }) => {
-  const { _id, number } = complianceChecklist(server.world, 'completed');
+  const { _id, number, qa } = complianceChecklist(server.world, 'completed');
+  qa.assessment[2].name = 'Housekeeping';
   choose(server, _id);
   await phone.signInToCompliance('daniel', 'Compliance Inspection');
   await phone.turnTo('Filter QA');
@@ -51,6 +52,12 @@ test('an assessment is read before it is inspected', async ({ phone, server }) =
   await phone.expectText('The assessor saw excavation');
   await expect(phone.button('See photo: Images uploaded by QA')).toBeVisible();
 
+  // Two segments of one name open one by one.
+  const [first, second] = [0, 1].map((place) => phone.button(/^Housekeeping/).nth(place));
+  await first.click();
+  await expect(first).toHaveAttribute('aria-expanded', 'true');
+  await expect(second).toHaveAttribute('aria-expanded', 'false');
+
   // What a segment is about stands there for as long as its icon is pressed.
   const about = phone.page.getByText('Nobody works in a trench deeper than 1.5 m');
   await phone.button('About Excavation').hover();
@@ -58,6 +65,21 @@ test('an assessment is read before it is inspected', async ({ phone, server }) =
   await expect(about).toBeVisible();
   await phone.page.mouse.up();
   await expect(about).toHaveCount(0);
+});
+
+test('a list calls only for what its owner has to do', async ({ phone, server }) => {
+  const { _id, number } = complianceChecklist(server.world, 'inspected');
+  const card = phone.permitCard(number).locator('.next');
+  await phone.signInToCompliance('zainab', 'Quality Assessment');
+  await phone.turnTo('History');
+  await expect(card).not.toHaveClass(/yours/);
+
+  server.world.checklists.find((checklist) => checklist._id === _id)!.status = 'QA REVERTED';
+  await phone.signInToCompliance('daniel', 'Compliance Inspection');
+  await phone.turnTo('Checklist');
+  await expect(card).not.toHaveClass(/yours/);
+  await phone.openPermit(number);
+  await phone.expectPath('/tabs-cm/ci-cm-details?view=ci');
 });
 
 test('a saved inspection whose verifier is gone gets another one', async ({ phone, server }) => {

@@ -10,6 +10,8 @@ test('three people on three phones: a site is assessed, corrected, inspected and
 }) => {
   test.setTimeout(180_000);
   const { world } = server;
+  // A server may write so that somebody has no contractor.
+  world.people.find(({ username }) => username === 'zainab')!.contractor_id = '';
   const [assessor, inspector, mender] = [await newPhone(), await newPhone(), await newPhone()];
 
   await assessor.signInToCompliance('zainab', 'Quality Assessment');

@@ -41,6 +41,19 @@ test("the host company's own staff can be audited, and nobody stops work from af
   await phone.signInToCompliance('zainab', 'Quality Assessment');
   await phone.open(`tabs-cm/qa-cm-info?id=${_id}`);
 
+  for (const [list, message] of Object.entries({
+    'Assessment Type': 'Assessment type is required',
+    'Team Roll Call': 'Roll call is required',
+    'Service Category': 'Service category is required',
+    Mode: 'Mode is required',
+    Checklist: 'Checklist is required',
+  })) {
+    await expect(phone.page.getByText(message)).toBeHidden();
+    await phone.field(list).focus();
+    for (const key of ['ArrowDown', 'ArrowUp', 'Tab']) await phone.page.keyboard.press(key);
+    await phone.expectText(message);
+  }
+
   await phone.fill('Company Name', 'KQ');
   await phone.tap('Search Company Name');
   await phone.expectText('No items found');

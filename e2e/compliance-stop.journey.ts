@@ -1,3 +1,4 @@
+import { settle } from '../permit-server/compliance/checklist.ts';
 import { complianceChecklist } from '../permit-server/demo/checklists.ts';
 import { expect, expectRequest, received, test } from './journey.ts';
 
@@ -52,10 +53,19 @@ test('work that was stopped earlier stays stopped for good with "Next", and its 
   const other = complianceChecklist(server.world, 'described');
   const checklist = complianceChecklist(server.world, 'stopped');
   const { _id, number } = checklist;
+  // The server may call it otherwise: his list has sent him here to resume work.
+  await phone.page.route(`**/qaci/${_id}`, async (route) => {
+    const response = await route.fetch();
+    await route.fulfill({ response, body: (await response.text()).replace('QA STOP WORK', 'QA HALTED') });
+  });
   await phone.signInToCompliance('zainab', 'Quality Assessment');
+  server.rehearsal.refuse('GET qaci-checklist-config', 'Too busy');
   await phone.openPermit(number);
   await phone.expectPath('/tabs-cm/qa-cm-stop?isEditingSavedChecklist=true');
   await phone.expectText(STOPPED);
+  await phone.expectText('What is asked could not be loaded');
+  await phone.tap('Try again');
+  await phone.unfold('Excavation');
 
   server.rehearsal.refuse(ORDER, 'Not now');
   await phone.tap('Next');
@@ -83,23 +93,52 @@ test('work that was stopped earlier stays stopped for good with "Next", and its 
 });
 
 test('work that goes on is never taken for stopped', async ({ phone, server }) => {
-  const { _id, number, orders } = complianceChecklist(server.world, 'stopped');
+  const checklist = complianceChecklist(server.world, 'stopped');
+  const { _id, number, orders } = checklist;
   await phone.signInToCompliance('zainab', 'Quality Assessment');
   await phone.openPermit(number);
-  await phone.tap('Resume Work');
-  await phone.fill('Remarks/Recommendations', 'The trench is held');
-  // A stray press beside the dialog costs nothing.
-  await phone.page.mouse.click(180, 20);
-  server.rehearsal.lose(ORDER);
-  server.rehearsal.refuse(`GET qaci/${_id}`, 'Out of reach', { httpStatus: 502 });
-  await phone.tap('Resume Work');
-  await phone.expectToast(/No answer from the server|by you now/);
-  await phone.tap('Cancel');
+  await phone.expectText(STOPPED);
+  const person = server.world.people.find(({ username }) => username === 'zainab')!;
+  const session = { person, role: 'QA', permitType: 4 };
+  settle(server.world, checklist, 'resumed', { status: 'RESUME WORK' }, session);
 
   await phone.tap('Next');
-  await phone.expectToast('Work on site was resumed meanwhile');
-  await phone.expectText('Work on site goes on');
+  await phone.expectToast(/^This was changed meanwhile: Status/);
+  await expect(phone.page.getByText(STOPPED)).toHaveCount(0);
   await phone.tap('Next');
   await phone.expectPath(`/tabs-cm/qa-cm-assess?id=${_id}&isEditingSavedChecklist=true`);
   expect(orders.map(({ status }) => status)).toEqual(['STOP WORK', 'RESUME WORK']);
+});
+
+test('only an accepted order lets work go on', async ({ phone, server }) => {
+  const resume = async () => {
+    await phone.tap('Resume Work');
+    await phone.fill('Remarks/Recommendations', 'The trench is held');
+    // A stray press beside the dialog costs nothing.
+    await phone.page.mouse.click(180, 20);
+    await phone.tap('Resume Work');
+  };
+  const goesOn = phone.page.getByText('Work on site goes on');
+  const [cancelled, resumed] = [1, 2].map(() => complianceChecklist(server.world, 'stopped'));
+  await phone.signInToCompliance('zainab', 'Quality Assessment');
+  await phone.openPermit(cancelled.number);
+  await phone.expectText(STOPPED);
+  const person = server.world.people.find(({ username }) => username === 'zainab')!;
+  settle(server.world, cancelled, 'cancelled', {}, { person, role: 'QA', permitType: 4 });
+  await resume();
+  await phone.expectToast(/^This was changed meanwhile: Status/);
+  await phone.tap('Resume Work');
+  await phone.expectToast(/can't be resumed by you now/);
+  await phone.tap('Cancel');
+  await phone.expectText(`${cancelled.number} · QA CANCELLED`);
+  await expect(goesOn).toHaveCount(0);
+  await phone.goHome();
+
+  await phone.openPermit(resumed.number);
+  server.rehearsal.lose(ORDER);
+  await resume();
+  await phone.expectToast(/No answer from the server|by you now/);
+  await phone.tap('Cancel');
+  await phone.expectText(`${resumed.number} · QA CREATED`);
+  await expect(goesOn).toHaveCount(0);
 });

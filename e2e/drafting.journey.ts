@@ -21,6 +21,8 @@ test('a new permit becomes a request; what is refused on the way is kept and sen
   const { _id } = server.world.permits.at(-1)!;
 
   await test.step('the project', async () => {
+    const end = phone.page.locator('app-form-end');
+    await expect(end).toContainText('Project Category is required');
     await phone.choose('Project Category', 'Other (ZAV / Manual Task)');
     await phone.fill(NUMBER, 'ZAV 17');
     await phone.fill('Number of Confined Space', ' MH-12 ');
@@ -28,7 +30,7 @@ test('a new permit becomes a request; what is refused on the way is kept and sen
     await phone.choose('Contract Type', 'Non TP (RUV Evav / RR)');
     await phone.fill(/Supervisor is required/, 'Rahim');
     await phone.fill('Supervisor Mobile Number', '+60');
-    await phone.expectText('Supervisor Number is required (Numbers only)');
+    await expect(end).toContainText('Supervisor Number is required (Numbers only)');
     await phone.fill('Supervisor Mobile Number', '012345');
     await expect(next).toBeDisabled();
     await phone.tap('Locate');

@@ -17,7 +17,7 @@ const OFFERS: [Progress, string[]][] = [
 async function offered(phone: Phone): Promise<string[]> {
   const controls = phone.page
     .locator('app-permit-screen .content')
-    .locator('> button, > a, > app-permit-ending > button');
+    .locator('> button, > a, > app-permit-ending .pair > button');
   return controls.evaluateAll((found) =>
     found.map((control) => {
       const text = control.textContent!.trim();
@@ -84,7 +84,9 @@ test('submits, and submits again after a rejection', async ({ phone, server }) =
   await expect(submit).toBeEnabled();
   await phone.page.reload();
   await expect(submit).toBeEnabled();
-  const release = server.rehearsal.hold(`GET permit/${permit._id}`);
+  // It is read before he decides on it, and afterwards.
+  const [before, after] = [1, 2].map(() => server.rehearsal.hold(`GET permit/${permit._id}`));
+  before();
   await submit.click();
   await expectRequest(server, 'POST permit/review-permit-request', {
     _id: permit._id,
@@ -92,7 +94,7 @@ test('submits, and submits again after a rejection', async ({ phone, server }) =
     es_last_login_fr_image_url: aPhoto,
   });
   await expect(submit).toBeDisabled();
-  release();
+  after();
   await expect(phone.button('Submitted')).toBeDisabled();
   await phone.goHome();
   await phone.expectPath('/tabs/es-landing');
@@ -100,9 +102,11 @@ test('submits, and submits again after a rejection', async ({ phone, server }) =
 
 test('gives a rejected permit up', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'rejected');
+  permit.evaluate_comment = 'Too deep' as never; // Some records have a text where others have a list.
   await phone.signInAs('aminah', 'Entry Supervisor');
   await phone.openPermit(permit.number);
   await phone.tap('Permit Rejected');
+  await phone.expectText('Too deep');
   await phone.tap('New Permit');
   await phone.expectPath('/tabs/es-landing');
   await expectRequest(server, 'POST permit/cancel-permit-request', { _id: permit._id });
@@ -151,6 +155,9 @@ test('records exits and closes with a photo of the site', async ({ phone, server
   });
   await phone.turnTo('Closed');
   await phone.expectText(permit.number);
+  await phone.open(`tabs/es-main?permitId=${permit._id}`);
+  await expect(phone.button('New Permit')).toBeVisible();
+  await expect(phone.button('Cancel')).toHaveCount(0);
 });
 
 test('terminates with a reason', async ({ phone, server }) => {

@@ -17,7 +17,7 @@ test('a user joins the field team with a photo, once', async ({ phone }) => {
   await phone.photograph('Kumar a/l Rajan');
   await expect(phone.page.getByText('Selected Member(s)')).toBeVisible();
   await search(phone, KUMAR);
-  await phone.expectText('No results found');
+  await phone.expectText('In the team already');
 
   await phone.tap('Remove Kumar a/l Rajan');
   await phone.tap('Cancel');
@@ -75,15 +75,12 @@ test('somebody is registered on site with his certificates', async ({ phone, ser
   await phone.tap('Cancel');
   await register('AE-2', '2030-02-01');
   await phone.tap('Ok');
-  await phone.expectText('31/12/20');
+  await phone.expectText('31/12/2020');
 
-  const remove = async () => {
-    await phone.button('Remove Authorised Entrant').first().click();
-    await phone.tap('Confirm');
-  };
-  // An orphan on the server harms nobody.
+  // A photo that stays behind harms nobody.
   server.rehearsal.refuse('DELETE attachment/by-url', 'The photo is locked');
-  await remove();
+  await phone.button('Remove Authorised Entrant').first().click();
+  await phone.tap('Confirm');
   await expect(phone.page.getByText('AE-1')).toHaveCount(0);
   const photo = [...server.world.files.keys()].find((name) => name.endsWith('.jpg'));
   await expectRequest(server, 'DELETE attachment/by-url', { url: expect.stringContaining(photo!) });

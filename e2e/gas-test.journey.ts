@@ -117,6 +117,12 @@ test('an earlier detector is taken over, and its expired calibration told', asyn
   await next.click();
   await phone.expectText('Please note that PGD calibration is expired!');
 
+  // The page stays open while he is away.
+  await phone.photograph('1st Gas Reading');
+  await phone.page.clock.fastForward(3_700_000);
+  await phone.expectToast('The readings were more than an hour old');
+  await expect(field(phone, '2nd Reading', 'Gas Oxygen')).toBeDisabled();
+
   await phone.photograph('1st Gas Reading');
   await phone.page.clock.runFor(270_000);
   await phone.photograph('2nd Gas Reading');

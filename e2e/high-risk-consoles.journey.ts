@@ -71,7 +71,9 @@ test('the issuer finds first what waits for him; comments that fail take no perm
   await expect(tabs).toHaveText(['Active', 'Endorse', 'History', 'Pending', 'Approved']);
   await expect(phone.permitCard(change.number)).toContainText(running.number);
   await phone.openPermit(submitted.number);
-  await expect(page).toHaveURL(new RegExp(`/modalpopup\\?permitId=${submitted._id}$`));
+  await expect(page).toHaveURL(
+    new RegExp(`/modalpopup\\?permitId=${submitted._id}&permitNo=${submitted.number}$`),
+  );
 });
 
 test('whoever looked at an ended permit finds its list again; Home shows what there is to do now', async ({

@@ -79,6 +79,7 @@ test('a rejected permit goes back as it was stored, but for what was corrected; 
   other.status = 'APPROVED';
   await phone.permitCard(other.number).getByRole('button', { name: 'Edit Permit' }).click();
   await phone.expectToast(`${other.number} was decided on meanwhile`);
+  await expect(phone.permitCard(other.number)).toContainText('Approved');
 });
 
 test('two people correct one permit: what they make of it together is shown, and checked', async ({

@@ -47,6 +47,21 @@ test('a Supervisor rejects with a reason, which outlives a lost network and the 
   });
 });
 
+test('whoever confirms learns first what the Requestor has added meanwhile', async ({ phone, server }) => {
+  const { permit_forms } = await openPermit(phone, server, 'ismail', 'requested');
+  await phone.tick('Confirm');
+  const work = permit_forms.permit_form_work_type_high_risk!;
+  work['form_segment_digging_trenching'] = { digging_more_one_and_half_meter_selected: true };
+  await phone.tap('Submit');
+  await phone.expectToast(/This was changed meanwhile: .*Digging > 1.5 meters/);
+  expect(received(server, REVIEW)).toHaveLength(0);
+  await expect(phone.field('Confirm')).not.toBeChecked();
+  await phone.tick('Confirm');
+  await phone.tap('Submit');
+  await phone.expectPath('/supervisor');
+  expect(received(server, REVIEW)).toHaveLength(1);
+});
+
 test('an issuer approves; a refusal leaves his choice', async ({ phone, server }) => {
   const { _id } = await openPermit(phone, server, 'noraini', 'submitted');
   await phone.tick('Approve');
@@ -66,8 +81,9 @@ test('work is stopped although its permit does not show; the reason is asked for
   const permit = highRiskPermit(server.world, 'approved');
   await phone.signInAs('ismail', 'Supervisor', 'landing-hr');
   server.rehearsal.refuse(`GET permit/${permit._id}`, 'Out of order', { httpStatus: 503 });
-  await phone.open(`modalpopup?permitId=${permit._id}`);
+  await phone.openPermit(permit.number);
   await phone.expectText('The permit could not be loaded');
+  await phone.expectText(permit.number);
   await expect(phone.button('Terminate Permit')).toBeDisabled();
   await phone.photograph('Site group photo');
 
@@ -89,11 +105,24 @@ test('work is stopped although its permit does not show; the reason is asked for
 });
 
 test('closing, and the end that the issuer acknowledges once', async ({ phone, server }) => {
-  const { _id } = await openPermit(phone, server, 'ismail', 'approved');
+  const { _id, permit_forms } = await openPermit(phone, server, 'ismail', 'approved');
+  const close = 'POST permit/close-permit';
   await phone.photograph('Site group photo');
+  server.rehearsal.lose(close);
+  server.rehearsal.refuse('GET permit/role-assignment/get-permit-role-assignment-by-permit', 'Too busy');
+  server.rehearsal.refuse(`GET permit/${_id}`, 'Too busy');
   await phone.tap('Close Permit');
-  await phone.expectPath('/supervisor');
-  await expectRequest(server, 'POST permit/close-permit', { _id, permit_site_image_url: aPhoto });
+  await phone.expectToast(/No answer|can't be/);
+  const { permit_site_image_url: closedWith } = permit_forms;
+  await phone.tap('See photo: Site group photo');
+  await phone.tap('Retake');
+  await phone.takePhoto();
+  await phone.tap('Close Permit');
+  // It isn't closed with this photo, but by the first try.
+  await phone.expectToast("can't be");
+  await phone.expectText('Closed Permit');
+  expect(permit_forms.permit_site_image_url).toBe(closedWith);
+  expect(received(server, 'DELETE attachment/by-url')).toHaveLength(0);
 
   const other = highRiskPermit(server.world, 'approved');
   await phone.open(`modalpopup?permitId=${other._id}`);
@@ -124,6 +153,11 @@ test('cancelling asks first; a refusal is told', async ({ phone, server }) => {
   await phone.tap('Cancel');
   await expect(phone.page.locator('ion-alert')).toHaveCount(0);
   expect(received(server, cancel)).toHaveLength(0);
+  await phone.page.context().setOffline(true);
+  await phone.tap('Cancel Permit');
+  await phone.tap('Confirm');
+  await phone.expectToast('No answer from the server');
+  await phone.page.context().setOffline(false);
   server.rehearsal.refuse(cancel, 'Not now');
   for (const outcome of ['Not now', 'Permit cancelled']) {
     await phone.tap('Cancel Permit');

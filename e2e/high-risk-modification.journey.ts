@@ -17,7 +17,7 @@ test("a running permit's team and work change once Supervisor and issuer have ag
   await phone.signInAs('hafiz', 'Requestor', 'landing-hr');
   await phone.tap('Modify Permit');
   await phone.expectPath('/modifypermit/team');
-  const change = server.world.changes.at(-1)!;
+  const draft = server.world.changes.at(-1)!;
 
   await phone.tap('Remove Jamal bin Idris');
   await phone.tap('Confirm');
@@ -29,6 +29,7 @@ test("a running permit's team and work change once Supervisor and issuer have ag
   await phone.fill('Search NRIC/Passport No.', '804101-14-5004');
   await phone.tap('Search members');
   await phone.photograph('Jamal bin Idris');
+  await expect(page.getByText('Leaves the team')).toHaveCount(0);
   await phone.tap('Remove Jamal bin Idris');
   await phone.tap('Confirm');
   await expect(phone.button('Remove Jamal bin Idris')).toHaveCount(0);
@@ -62,7 +63,7 @@ test("a running permit's team and work change once Supervisor and issuer have ag
   await phone.tap('Next');
   await phone.expectPath('/modifypermit/work');
   await expectRequest(server, UPDATE, {
-    _id: change._id,
+    _id: draft._id,
     permit_change_forms: [
       {
         permit_change_form_type: 1,
@@ -110,16 +111,25 @@ test("a running permit's team and work change once Supervisor and issuer have ag
   server.rehearsal.refuse(SUBMIT, 'Not now');
   await phone.tap('Submit Permit');
   await phone.expectToast('Not now');
+  // What he withdraws now nobody is asked for, though the draft holds it already.
+  await phone.field('Spot Light').uncheck();
+  await phone.tick('Ventilator');
+  await phone.photograph('Ventilator');
   await phone.tap('Submit Permit');
   await phone.expectPath('/requester');
+  const change = server.world.changes.at(-1)!;
+  expect([draft.status, change.status]).toEqual(['CANCELLED', 'CREATED']);
   await phone.expectToast(`Permit No.${permit.number} was submitted successfully.`);
   expect(received(server, UPDATE).at(-1)!.body).toMatchObject({
     permit_change_forms: [
+      { team_member_id: 'person-lina' },
+      { identity_number: 'k1234567' },
+      { team_member_id: leaving.team_member_id },
       {
         permit_change_form_type: 4,
         permit_form_work_type_high_risk: {
           form_segment_machinery: { sub_segment_others: [{ name: 'Drilling rig', image_url: aPhoto }] },
-          form_segment_safety_measures: { subsegment_spot_flood_light: { image_url: aPhoto } },
+          form_segment_safety_measures: { subsegment_ventilator: { image_url: aPhoto } },
         },
       },
     ],

@@ -11,8 +11,10 @@ test('the phone drops the page at every camera of a new permit, and the permit i
   await phone.tap('New Permit');
   await phone.expectPath('/tabs/es-workitem');
   await phone.tap('Copy');
+  // No address comes before the page is gone.
+  await phone.page.route('**/*latitude=*', () => undefined, { times: 1 });
   await phone.tap('Locate');
-  await phone.expectText(/Jalan Kavrena/);
+  await phone.expectText('N 3.139');
   await phone.page.reload();
   await phone.expectText(/Jalan Kavrena/);
   await expect(phone.field('Supervisor Mobile Number')).toHaveValue('0123456789');
@@ -91,6 +93,38 @@ test('the phone drops the page at every camera of a new permit, and the permit i
   expect(received(server, 'POST permit')).toHaveLength(1);
 });
 
+test('a draft whose hot work was lost is asked for it, and is created once, whatever answer is lost', async ({
+  phone,
+  server,
+}) => {
+  const permit = confinedSpacePermit(server.world, 'drafted');
+  delete permit.permit_forms.permit_form_work_type_confined_space;
+  await phone.signInAs('aminah', 'Entry Supervisor');
+  await phone.open(`tabs/es-worktype-member?permitId=${permit._id}`);
+  await phone.expectPath('/tabs/es-worktype');
+  await phone.expectToast('could not keep what you entered');
+  await phone.tap('Next');
+  await phone.photograph('Team Photo');
+
+  const page = phone.page.context();
+  await phone.page.route('**/create-permit-request', async (request) => {
+    await request.fetch();
+    await page.setOffline(true);
+    await request.abort();
+  });
+  await phone.tap('Create');
+  await phone.expectToast('No answer from the server');
+  await page.setOffline(false);
+  await phone.tap('See photo: Team Photo');
+  await phone.tap('Retake');
+  await phone.takePhoto();
+  await phone.tap('Create');
+  await phone.expectPath('/tabs/es-landing');
+  expect(permit.status).toBe('CREATED');
+  expect(received(server, 'POST permit/create-permit-request')).toHaveLength(1);
+  expect(storedPart(permit, 'es')['team_image_url']).toContain([...server.world.files.keys()].at(-1));
+});
+
 test('a draft that was left half done is offered again, until it is given up', async ({ phone, server }) => {
   await phone.signInAs('aminah', 'Entry Supervisor');
   await phone.tap('New Permit');
@@ -151,19 +185,14 @@ test('a new gas test waits for its second reading, also where an earlier one is 
   await expect(fields.first()).toHaveValue('');
 });
 
-test('work can be ended although an entrant’s account is gone and the team can’t be read', async ({
-  phone,
-  server,
-}) => {
+test('work can be stopped although its permit can’t be read', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'entered');
-  permit.permit_forms.permit_form_work_type_confined_space!.form_segment_ae![0].ae_id = null as never;
-  permit.permit_forms.permit_form_team_members!.ae_team_members![0].ae_id = 'person-gone';
   await phone.signInAs('aminah', 'Entry Supervisor');
-  const rows = 'GET permit/role-assignment/get-permit-role-assignment-by-permit';
-  server.rehearsal.refuse(rows, 'Broken', { httpStatus: 500 });
+  await phone.page.route(`**/permit/${permit._id}`, (request) => request.fulfill({ status: 500 }));
   await phone.openPermit(permit.number);
   await phone.photograph('Closing photo');
-  await expect(phone.button('Closed (PTW Ditamatkan)')).toBeEnabled();
+  await phone.expectText('somebody may be inside');
+  await expect(phone.button('Closed (PTW Ditamatkan)')).toBeDisabled();
   await phone.tap('Terminated (PTW Dibatalkan)');
   await phone.tap('Confirm');
   await phone.expectPath('/tabs/es-landing');

@@ -86,9 +86,27 @@ test('a first-time user enrols his face and chooses a password', async ({ phone,
   await phone.takePhoto();
   expect(received(server, 'GET users/check-user-existence')).toHaveLength(3);
 
+  await phone.page.context().setOffline(true);
+  await phone.tap('Confirm');
+  await phone.expectToast('No answer from the server');
+  await phone.page.context().setOffline(false);
+  await phone.tap('Enroll');
+  await phone.takePhoto();
   server.rehearsal.refuse('POST users/enrol', 'No face on the photo', { httpStatus: 200 });
   await phone.tap('Confirm');
   await phone.expectToast('No face on the photo');
+  await phone.expectPath('/landing');
+
+  await phone.tap(/^Enroll/);
+  await phone.fill('Enter your Login ID', 'aminah');
+  await phone.tap('Enroll');
+  await phone.takePhoto();
+  await phone.expectText('aminah');
+  await phone.tap('Close');
+  await phone.tap(/^Enroll/);
+  await phone.fill('Enter your Login ID', 'nurul');
+  await phone.tap('Enroll');
+  await phone.takePhoto();
   await phone.tap('Confirm');
   await phone.expectToast('Success');
   await phone.expectPath('/confirm-password?username=nurul');

@@ -17,6 +17,34 @@ test('one person is chosen with one tap, several with a tap each', async ({ phon
   await phone.expectText('Chosen: devi, chong');
 });
 
+test('a member from a contractor proves his face; another one, registered by hand, takes a selfie', async ({
+  phone,
+  server,
+}) => {
+  await phone.open('member-picker');
+  const pick = async () => {
+    await phone.fill('Member', 'kumar');
+    await phone.tap('Search Member');
+    await phone.tap(/^Kumar/);
+    await phone.tap('Open camera');
+    await phone.takePhoto();
+  };
+  server.world.knowsFaces = false;
+  await pick();
+  await phone.expectToast('Authentication failed: Face recognition failed');
+  await phone.expectText('Nobody');
+  server.world.knowsFaces = true;
+  await pick();
+  await phone.expectText('person-kumar');
+  await phone.tap('Clear Member');
+
+  await phone.tap('Manually register member');
+  await expect(phone.button('Take photo: Selfie')).toBeDisabled();
+  await phone.fill('NRIC/Passport No.', 'p-77 a');
+  await phone.photograph('Selfie');
+  await phone.expectText(/"_id":"P77A","image_url":"http/);
+});
+
 test('exempt people are not offered, and stay in the list of the screen', async ({ phone }) => {
   await phone.open('pi-modal');
   await phone.tap('Nobody left');

@@ -237,7 +237,7 @@ export class Phone {
   /** Which permit the screen is about counts only where the path says it. */
   async expectPath(path: string): Promise<void> {
     await expect(this.page).toHaveURL((url) => {
-      for (const record of ['permitId', 'changeId', 'checklistId', 'id']) {
+      for (const record of ['permitId', 'permitNo', 'changeId', 'draftId', 'checklistId', 'id']) {
         if (!path.includes(`${record}=`)) url.searchParams.delete(record);
       }
       return url.pathname + url.search === path;

@@ -63,9 +63,12 @@ test('a refused or lost sign-in says why and keeps what was typed, until its scr
   await phone.enterSignIn('aminah', 'Entry Supervisor', 'wrong');
   await phone.expectToast('Wrong Login ID or password');
 
-  server.rehearsal.refuse('POST authenticate', 'Locked', { httpStatus: 200 });
+  const data = { errorcode: '2051' };
+  server.rehearsal.refuse('POST authenticate', 'It has run out', { httpStatus: 200, data });
   await phone.tap('Login');
-  await phone.expectToast('Error: Authentication Failed. Please try again...');
+  await phone.expectToast('It has run out');
+  await phone.expectText('AMINAH');
+  await phone.page.keyboard.press('Escape');
 
   await phone.page.context().setOffline(true);
   await phone.tap('Login');
@@ -77,6 +80,13 @@ test('a refused or lost sign-in says why and keeps what was typed, until its scr
   await phone.tap('Back');
   await phone.page.goBack();
   await expect(phone.field('Password')).toHaveValue('');
+
+  // Other modules say it without that word.
+  await phone.page.context().setOffline(false);
+  await phone.open('landing-hr');
+  server.rehearsal.refuse('POST authenticate', 'Locked', { httpStatus: 200 });
+  await phone.enterSignIn('hafiz', 'Requestor');
+  await phone.expectToast(/^Authentication Failed. Please try again.../);
 });
 
 test('a prompt for feedback that comes late disturbs nobody', async ({ phone, server }) => {
@@ -93,6 +103,7 @@ test('a prompt for feedback that comes late disturbs nobody', async ({ phone, se
 });
 
 test('without a face there is no way in', async ({ phone, server }) => {
+  test.setTimeout(120_000);
   server.world.knowsFaces = false;
   await phone.open('landing-cs');
   await phone.enterSignIn('aminah', 'Entry Supervisor');
@@ -101,6 +112,25 @@ test('without a face there is no way in', async ({ phone, server }) => {
   await phone.tap('Login');
   await phone.closeCamera();
   await phone.expectToast('No photo was taken. The face must be checked.');
+  server.rehearsal.intercept('POST face-recognition/validate-face');
+  await phone.tap('Login');
+  await phone.takePhoto();
+  await phone.expectToast('The answer did not come from the permit server');
+  await phone.expectPath('/landing-cs');
+  await phone.open('tabs/es-landing');
+  await phone.expectPath('/landing-cs');
+
+  server.world.knowsFaces = true;
+  await phone.enterSignIn('aminah', 'Entry Supervisor');
+  await phone.takePhoto();
+  await phone.expectPath('/tabs/es-landing');
+  await phone.open('requester');
+  await phone.expectPath('/landing-hr');
+  await phone.open('tabs/es-landing');
+  await phone.tap('Exit');
+  await phone.tap('OK');
+  await phone.expectPath('/landing-cs');
+  await phone.open('tabs/es-landing');
   await phone.expectPath('/landing-cs');
 });
 
@@ -150,7 +180,7 @@ test('a full phone signs people in for this run, and closes what it asks them', 
 
   // It doesn't take him for her after its next start.
   await page.reload();
-  await expect(phone.button('Not loaded. Try again')).toBeVisible();
+  await phone.expectPath('/landing-cs');
   await expect(page.getByText('AMINAH BINTI YUSOF')).toHaveCount(0);
 });
 

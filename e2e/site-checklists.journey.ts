@@ -36,6 +36,20 @@ async function describe(phone: Phone, type: string): Promise<void> {
   await phone.expectText(/Jalan Kavrena.*Kuala Lumpur/);
 }
 
+/** The server has it, but the network is gone before anybody hears of it. */
+async function submitIntoTheDark(phone: Phone): Promise<void> {
+  const context = phone.page.context();
+  await phone.page.route('**/update-checklist-segment', async (route) => {
+    await route.fetch();
+    await context.setOffline(true);
+    await route.abort();
+  });
+  await phone.tap('Submit');
+  await phone.expectToast('No answer from the server');
+  await context.setOffline(false);
+  await phone.page.unroute('**/update-checklist-segment');
+}
+
 async function chooseSupervisor(phone: Phone): Promise<void> {
   await phone.choose('Division', 'Network Operations');
   await phone.choose('Region', 'North');
@@ -340,7 +354,6 @@ test('who may not work on site stops the checklist; a page that the camera drops
 });
 
 test('what is entered after a lost answer outlives the page, and is handed in once the comment is read', async ({
-  context,
   phone,
   server,
 }) => {
@@ -351,17 +364,8 @@ test('what is entered after a lost answer outlives the page, and is handed in on
   await phone.tap(/^First Aid and Fire/);
   await phone.tick('First-aid box');
   await phone.fill('Quantity: First-aid box', '1');
-  // The server has it, but the network is gone before anybody hears of it.
-  await phone.page.route('**/update-checklist-segment', async (route) => {
-    await route.fetch();
-    await context.setOffline(true);
-    await route.abort();
-  });
-  await phone.tap('Submit');
-  await phone.expectToast('No answer from the server');
+  await submitIntoTheDark(phone);
   expect(checklist.status).toBe('SUBMITTED');
-  await context.setOffline(false);
-  await phone.page.unroute('**/update-checklist-segment');
 
   await phone.fill('Quantity: First-aid box', '3');
   await phone.tap(/^Traffic Control/);
@@ -400,4 +404,44 @@ test('a Supervisor approves only what he has read', async ({ phone, server }) =>
   await phone.tap('Submit');
   await phone.expectPath('/tabs-ss/supervisor-ss-landing?order=true');
   await expectRequest(server, REVIEW, { _id, checklist_status: 'APPROVED' });
+  await phone.openPermit(number);
+  await expect(phone.field('Checklist Approved')).toBeChecked();
+  await expect(phone.field('Checklist Rejected')).toBeDisabled();
+  await expect(phone.button('Submit')).toBeDisabled();
+});
+
+test('a second try finds what the first one did, and nobody changes what is approved meanwhile', async ({
+  phone,
+  server,
+}) => {
+  const checklist = siteChecklist(server.world, 'submitted');
+  await phone.signInAs('hafiz', 'Requestor', 'landing-ss');
+  const correct = async (harnesses: string) => {
+    await phone.openPermit(checklist.number);
+    await phone.tap('Edit');
+    await phone.unfold('Climbing Equipment');
+    await phone.fill('Quantity: Full body harness', harnesses);
+    await phone.tap('Agree');
+  };
+  await correct('9');
+  await submitIntoTheDark(phone);
+  await phone.tap('Submit');
+  await phone.expectPath('/tabs-ss/requester-ss-landing?order=true');
+  expect(received(server, HAND_IN)).toHaveLength(1);
+
+  await correct('8');
+  checklist.status = 'APPROVED';
+  await phone.tap('Submit');
+  await phone.expectToast('This was changed meanwhile');
+  await phone.expectText('The Supervisor has approved this checklist: it stays as it is');
+  expect(received(server, HAND_IN)).toHaveLength(1);
+});
+
+test('types of work that come as a text are asked for again', async ({ phone, server }) => {
+  await phone.signInAs('hafiz', 'Requestor', 'landing-ss');
+  server.rehearsal.answer('GET assessment-type', { status: true, data: 'none' });
+  await phone.tap('New');
+  await phone.expectToast('The types of work could not be read');
+  await phone.tap('Not loaded. Try again');
+  await phone.choose('Type of Work', 'Cable Laying');
 });

@@ -104,6 +104,17 @@ test('corrects what was sent: photos keep their grades, and an offline record it
   await phone.tap('Remove');
   await expect(front).toContainText('Probably - traffic cone');
   await phone.tick('Kemudahan menyelamat');
+  await expect(phone.button('Submit')).toBeEnabled();
+
+  // What he has checked, he has checked today.
+  const tomorrow = new Date().setMilliseconds(0) + 86_400_000;
+  await phone.page.clock.setFixedTime(tomorrow);
+  await phone.page.reload();
+  await phone.expectText('SSKL Confirmation is missing');
+  await phone.tap('Agree');
+  await phone.tap('SSKL Confirmation');
+  await phone.tap('Agree');
+  await phone.tick('Kemudahan menyelamat');
   await phone.tap('Submit');
   await phone.expectPath('/tabs/sp-landing');
   await expectRequest(
@@ -111,6 +122,7 @@ test('corrects what was sent: photos keep their grades, and an offline record it
     SAVE_PART,
     sentPart(permit, 'sp', {
       ...sent,
+      SSKL_approve_date: tomorrow,
       safety_tools_image_url: ['/api/files/harness.jpg'],
       traffic_control_front_image_url: ['/api/files/near.jpg', '/api/files/far.jpg'],
       traffic_control_front_image_recognition: [cones[0], cones[2]],

@@ -131,7 +131,7 @@ test('the field team joins, and is kept until the server has taken it', async ({
   await phone.takePhoto();
   await phone.photograph('Take Certificate Photo');
   await phone.tap('Ok');
-  await phone.expectText('01/02/30');
+  await phone.expectText('01/02/2030');
   await phone.fill('Name', 'Raj');
   await phone.fill('NRIC/Passport', 'P-77');
   await phone.tap('Take photo: NRIC/Passport Photo');

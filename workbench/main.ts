@@ -34,6 +34,10 @@ const pieces: Routes = [
   },
   { path: 'pi-modal', loadComponent: () => import('./pi-modal.page').then((m) => m.PiModalWorkbenchPage) },
   {
+    path: 'member-picker',
+    loadComponent: () => import('./member-picker.page').then((m) => m.MemberPickerWorkbenchPage),
+  },
+  {
     path: 'division-cascade',
     loadComponent: () => import('./division-cascade.page').then((m) => m.DivisionCascadeWorkbenchPage),
   },

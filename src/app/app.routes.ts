@@ -1,15 +1,26 @@
 import { inject } from '@angular/core';
 import { provideSignalFormsConfig } from '@angular/forms/signals';
 import { NG_STATUS_CLASSES } from '@angular/forms/signals/compat';
-import type { Routes } from '@angular/router';
+import { Router, type Routes } from '@angular/router';
+import { AuthService } from './core/session/auth.service';
 import { UnsentService } from './core/session/unsent.service';
 import './core/ui/ionic';
-import { SIGN_IN_MODULES } from './sign-in/sign-in-modules';
+import { SIGN_IN_MODULES, type SignInModule } from './sign-in/sign-in-modules';
 
 const signIn = () => import('./sign-in/sign-in.page').then((m) => m.SignInPage);
 
-/** Screens with forms open once it is known what was entered there before. */
-const canActivate = [() => inject(UnsentService).ready];
+/** A module's screens open for who has signed in to it, once it is known what was entered there before. */
+const within = ({ address, permitType }: SignInModule) => ({
+  canActivate: [
+    async () => {
+      const [auth, router] = [inject(AuthService), inject(Router)];
+      await inject(UnsentService).ready;
+      const record = auth.currentUserHR();
+      return (record?.has_entered && record.permit_type === permitType) || router.parseUrl(address);
+    },
+  ],
+});
+const withinHighRisk = within(SIGN_IN_MODULES.highRisk);
 
 /** The top-level paths beside the first screen's. All are fetched in the background. */
 const paths: Routes = [
@@ -22,57 +33,60 @@ const paths: Routes = [
   { path: 'landing-cs', loadComponent: signIn, data: { module: SIGN_IN_MODULES.confinedSpace } },
   {
     path: 'tabs',
-    canActivate,
+    ...within(SIGN_IN_MODULES.confinedSpace),
     loadChildren: () => import('./confined-space/confined-space.routes').then((m) => m.confinedSpaceRoutes),
   },
   { path: 'landing-hr', loadComponent: signIn, data: { module: SIGN_IN_MODULES.highRisk } },
   {
     path: 'requester',
+    ...withinHighRisk,
     loadChildren: () => import('./high-risk/high-risk.routes').then((m) => m.requesterRoutes),
   },
   {
     path: 'supervisor',
+    ...withinHighRisk,
     loadChildren: () => import('./high-risk/high-risk.routes').then((m) => m.supervisorRoutes),
   },
   {
     path: 'permitissuer',
+    ...withinHighRisk,
     loadChildren: () => import('./high-risk/high-risk.routes').then((m) => m.issuerRoutes),
   },
   {
     path: 'hrpermit',
-    canActivate,
+    ...withinHighRisk,
     loadChildren: () => import('./high-risk/high-risk.routes').then((m) => m.wizardRoutes),
   },
   {
     path: 'hrhvmenu',
-    canActivate,
+    ...withinHighRisk,
     loadChildren: () => import('./high-risk/high-risk.routes').then((m) => m.safeDistanceRoutes),
   },
   {
     path: 'modalpopup',
-    canActivate,
+    ...withinHighRisk,
     loadChildren: () => import('./high-risk/high-risk.routes').then((m) => m.recordRoutes),
   },
   {
     path: 'editpermit',
-    canActivate,
+    ...withinHighRisk,
     loadChildren: () => import('./high-risk/high-risk.routes').then((m) => m.editRoutes),
   },
   {
     path: 'modifypermit',
-    canActivate,
+    ...withinHighRisk,
     loadChildren: () => import('./high-risk/high-risk.routes').then((m) => m.modifyRoutes),
   },
   { path: 'landing-ss', loadComponent: signIn, data: { module: SIGN_IN_MODULES.siteChecklists } },
   {
     path: 'tabs-ss',
-    canActivate,
+    ...within(SIGN_IN_MODULES.siteChecklists),
     loadChildren: () => import('./site-checklists/site-checklists.routes').then((m) => m.siteChecklistRoutes),
   },
   { path: 'landing-cm', loadComponent: signIn, data: { module: SIGN_IN_MODULES.compliance } },
   {
     path: 'tabs-cm',
-    canActivate,
+    ...within(SIGN_IN_MODULES.compliance),
     loadChildren: () => import('./compliance/compliance.routes').then((m) => m.complianceRoutes),
   },
   {

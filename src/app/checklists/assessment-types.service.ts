@@ -1,5 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { ApiHttpService, query } from '../core/api/api-http.service';
+import { UserError } from '../core/api/failure';
+import { presentIn } from '../people/person';
 
 /** An entry of one of the server's lists. */
 export interface Named {
@@ -13,7 +15,9 @@ export class AssessmentTypesService {
   private readonly api = inject(ApiHttpService);
 
   /** The slash before it belongs to its address on the server. */
-  getListOfAssessType(tenantId: string): Promise<Named[]> {
-    return this.api.get(`/assessment-type?${query({ tenant_id: tenantId })}`);
+  async getListOfAssessType(tenantId: string): Promise<Named[]> {
+    const types = await this.api.get<Named[]>(`/assessment-type?${query({ tenant_id: tenantId })}`);
+    if (!Array.isArray(types)) throw new UserError('The types of work could not be read');
+    return presentIn(types);
   }
 }

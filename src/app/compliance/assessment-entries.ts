@@ -21,7 +21,9 @@ export interface AssessmentEntries<T> {
   entries: Entries<T>;
   /** As it is sent. */
   toSave(): AssessmentToSave;
-  /** The server lacks something of it. */
+  /** The server has just this. */
+  isStored: Signal<boolean>;
+  /** It can be saved. */
   isChanged: Signal<boolean>;
 }
 
@@ -39,13 +41,16 @@ export function assessmentEntries<T extends Assessment>(
     told: toSave,
   });
   const untouched = signal(savesUntouched ? entered() : undefined);
+  const isStored = computed(() => isBegun() && !entered.isChanged());
   return {
     entries: entered,
     toSave: () => {
+      untouched.set(undefined);
       unsent.write(open, { entries: openItemsOf(entered()) });
       return toSave(entered());
     },
-    isChanged: computed(() => entered() === untouched() || !isBegun() || entered.isChanged()),
+    isStored,
+    isChanged: computed(() => entered() === untouched() || !isStored()),
   };
 }
 

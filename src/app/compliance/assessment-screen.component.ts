@@ -10,7 +10,9 @@ import type { AssessmentEntries } from './assessment-entries';
 import { type Assessment, type PhotoRule, missing, openAnswers } from './assessment';
 import { AssessmentComponent } from './assessment.component';
 import type { CmAssessedSegment } from './checklist-record';
+import { type ListedFor, isOpen } from './checklist-status';
 import { OpenChecklistService } from './open-checklist';
+import { recordedProgress } from './recorded-checklist';
 
 /**
  * The screen on which a site is assessed, inspected or reworked: `work` is what is entered, `save` and `submit` send it.
@@ -87,14 +89,20 @@ export class AssessmentScreenComponent<T extends Assessment> {
   protected readonly unanswered = computed(() => openAnswers(this.work().entries()));
 
   protected readonly send = action(async (call: () => Promise<void>, isLast = false) => {
-    await call();
+    const isDone = () => this.work().isStored() && (!isLast || this.isHandedIn());
+    await this.open.asSeen(call, { tell: recordedProgress, isDone });
     if (isLast) {
       this.work().entries.sent();
       await this.router.navigateByUrl(this.home(), { replaceUrl: true });
     } else {
-      // What else the screen says of it follows when it can be read.
-      await this.open.readAgain().catch(() => undefined);
+      void this.open.readAgain().catch(() => undefined);
     }
     void this.toasts.success();
   });
+
+  /** What was handed in still stands in the list of whoever did it; what was cancelled doesn't. */
+  private isHandedIn(): boolean {
+    const { row } = this.open.present;
+    return !!row && !isOpen(row.checklist_status, this.by() as ListedFor);
+  }
 }

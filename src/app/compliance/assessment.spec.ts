@@ -2,14 +2,13 @@ import { expect, test } from 'vitest';
 import {
   type Assessment,
   begin,
-  isStored,
   lacksPhoto,
   missing,
   openAnswers,
   readAssessment,
   toSegments,
 } from './assessment';
-import type { CmAnswer, CmAssessedSegment } from './checklist-record';
+import type { CmAnswer } from './checklist-record';
 
 const config = [
   {
@@ -67,18 +66,6 @@ test('an answer stands in all that its item is filed under, also after it was st
   expect(sent[1].item[0].cause_code).toEqual([{ category: 'Quality', comply: 'N/A' }]);
   expect(toSegments(readAssessment({ assessment: sent }))).toEqual(sent);
   expect(openAnswers(assessment)).toBe('1 not answered: it counts as N/A');
-});
-
-test.each<[string, Partial<CmAssessedSegment>, boolean]>([
-  ['adds to it', { info: 'Held or battered back' }, true],
-  ['leaves out what is empty', { remark: null, image_urls: null }, true],
-  ['has another remark', { remark: 'North side' }, false],
-  ['has another photo', { image_urls: ['x.jpg'] }, false],
-  ['has fewer items', { item: [] }, false],
-])('whether a server that %s holds what was sent', (_, stored, holds) => {
-  const [first, ...others] = toSegments(answered(['N/A', 'No']));
-  const sent = { assessment: [{ ...first, remark: '' }, ...others], summary_finding: '' };
-  expect(isStored(sent, { assessment: [{ ...first, ...stored }, ...others] })).toBe(holds);
 });
 
 test('what a server leaves out or writes otherwise is no answer', () => {

@@ -127,15 +127,6 @@ export function toSegments({ segments }: Assessment): CmAssessedSegment[] {
   }));
 }
 
-/** Whether a record holds just what was sent. What is empty may come back as missing. */
-export function isStored(sent: CmAssessment, stored: CmAssessment | null | undefined): boolean {
-  const textOf = (assessment: CmAssessment) => {
-    const { segments, summary } = readAssessment(assessment);
-    return JSON.stringify([toSegments({ segments }), summary], (_key, value: unknown) => value || undefined);
-  };
-  return textOf(sent) === textOf(stored ?? {});
-}
-
 /** In which segments an answer needs a photo: where the checklist's type asks for one, or in all. */
 export type PhotoRule = 'as required' | 'always';
 
@@ -151,6 +142,7 @@ export function unanswered({ items }: Segment): number {
 
 /** Why it can't be handed in yet; nothing once it can. */
 export function missing({ segments }: Assessment, rule: PhotoRule): string {
+  if (!segments.length) return 'There is nothing to answer';
   if (!segments.some(({ items }) => items.some(applies))) return 'At least one item must be answered C or NC';
   const lacking = segments.filter((segment) => lacksPhoto(segment, rule));
   return lacking.length ? `Photo needed: ${lacking.map(({ name }) => name).join(', ')}` : '';

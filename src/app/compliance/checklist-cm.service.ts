@@ -1,11 +1,9 @@
 import { Injectable, inject } from '@angular/core';
 import type { Named } from '../checklists/assessment-types.service';
 import { ApiHttpService, query } from '../core/api/api-http.service';
-import { UserError } from '../core/api/failure';
 import { once } from '../core/api/once';
 import type { Contractor } from '../orders/dalvo.service';
 import { type Person, presentIn } from '../people/person';
-import { isStored } from './assessment';
 import type {
   AssessmentToSave,
   CmAssessedSegment,
@@ -18,7 +16,7 @@ import type {
   CmSegmentConfig,
   CmTeam,
 } from './checklist-record';
-import { type StopWork, isOpen, isStopped } from './checklist-status';
+import type { ListedFor, StopWork } from './checklist-status';
 
 /** How an assessor works; one on site may stop the work there. */
 export interface CmMode {
@@ -26,14 +24,10 @@ export interface CmMode {
   stop_work_enabled?: boolean;
 }
 
-/** An assessor's or inspector's list: what is under way, or what is over. */
-export type ListedFor = 'QA' | 'CI';
-
 /** The permit server's side of compliance management. Double slashes belong to its addresses. */
 @Injectable({ providedIn: 'root' })
 export class ChecklistCmService {
   private readonly api = inject(ApiHttpService);
-  private triedRework?: string;
 
   async createDraft(): Promise<string> {
     const { _id } = await this.api.post<CmChecklistRecord>({}, 'qaci/draft-checklist-request');
@@ -52,52 +46,38 @@ export class ChecklistCmService {
     await this.api.put({ _id, checklist_team_members }, 'qaci/update-team-members');
   }
 
-  /** Work that was ordered to stop reads so until it may go on, or is given up. */
-  updateStopWork(_id: string, status: StopWork, remark: string): Promise<void> {
-    return once(
-      () => this.api.put({ _id, status, remark }, 'qaci/update-stop-work'),
-      async () => isStopped(await this.getChecklistDetails(_id)) === (status === 'STOP WORK'),
-    );
+  async updateStopWork(_id: string, status: StopWork, remark: string): Promise<void> {
+    await this.api.put({ _id, status, remark }, 'qaci/update-stop-work');
   }
 
   async updateAssessment(assessment: AssessmentToSave): Promise<void> {
     await this.api.put(assessment, 'qaci/update-assessment-segment');
   }
 
-  submitQaAssess(assessment: AssessmentToSave): Promise<void> {
-    const submit = () => this.api.put({ _id: assessment._id }, 'qaci/submit-checklist-request');
-    return this.handIn(assessment, 'QA', () => this.updateAssessment(assessment).then(submit));
+  async submitQaAssess(assessment: AssessmentToSave): Promise<void> {
+    await this.updateAssessment(assessment);
+    await this.api.put({ _id: assessment._id }, 'qaci/submit-checklist-request');
   }
 
   async updateCiAssessment(inspection: AssessmentToSave): Promise<void> {
     await this.api.put(inspection, 'qaci/update-inspection-segment');
   }
 
-  submitCiAssess(inspection: AssessmentToSave): Promise<void> {
-    const submit = () => this.api.put({ _id: inspection._id }, 'qaci/inspect-checklist-request');
-    return this.handIn(inspection, 'CI', () => this.updateCiAssessment(inspection).then(submit));
+  async submitCiAssess(inspection: AssessmentToSave): Promise<void> {
+    await this.updateCiAssessment(inspection);
+    await this.api.put({ _id: inspection._id }, 'qaci/inspect-checklist-request');
   }
 
-  /**
-   * Several people may be asked for the same rework, and no record says whose the server has: what was done before
-   * somebody tried to hand in just this, a colleague did.
-   */
   async updateReworkAssessment(_id: string, rework_segment: CmAssessedSegment[]): Promise<void> {
-    const isDone = async () => !isIn(await this.getChecklistRework(), _id);
-    const rework = JSON.stringify([_id, rework_segment]);
-    if (this.triedRework !== rework && (await isDone().catch(() => false))) {
-      throw new UserError('This rework was handed in already');
-    }
-    this.triedRework = rework;
-    await once(() => this.api.put({ _id, rework_segment }, 'qaci/submit-rework-segment'), isDone);
+    await this.api.put({ _id, rework_segment }, 'qaci/submit-rework-segment');
   }
 
-  cancelQaAssess(_id: string): Promise<void> {
-    return this.cancel(_id, 'QA');
+  async cancelQaAssess(_id: string): Promise<void> {
+    await this.api.put({ _id }, 'qaci/cancel-checklist-qa');
   }
 
-  cancelCiAssess(_id: string): Promise<void> {
-    return this.cancel(_id, 'CI');
+  async cancelCiAssess(_id: string): Promise<void> {
+    await this.api.put({ _id }, 'qaci/cancel-checklist-ci');
   }
 
   getChecklistDetails(_id: string): Promise<CmChecklistRecord> {
@@ -205,35 +185,4 @@ export class ChecklistCmService {
     const endpoint = `qaci/get-assigned-checklist-list?${list}`;
     return presentIn(await this.api.get<CmChecklistListRow[]>(endpoint, { cache: 'no-store' }));
   }
-
-  /**
-   * What was handed in can't even be saved again; whoever did it still sees it in his list. What he has changed since
-   * then was not handed in.
-   */
-  private handIn(
-    { _id, checklist_segment: sent }: AssessmentToSave,
-    role: ListedFor,
-    send: () => Promise<unknown>,
-  ): Promise<void> {
-    return once(send, async () => {
-      const [rows, record] = await Promise.all([
-        this.getChecklistActive(role),
-        this.getChecklistDetails(_id),
-      ]);
-      const row = rows.find(({ checklist_id }) => checklist_id === _id);
-      const { qa, ci } = record.checklist_segment ?? {};
-      return !!row && !isOpen(row.checklist_status) && isStored(sent, role === 'QA' ? qa : ci);
-    });
-  }
-
-  private cancel(_id: string, role: ListedFor): Promise<void> {
-    return once(
-      () => this.api.put({ _id }, `qaci/cancel-checklist-${role.toLowerCase()}`),
-      async () => !isIn(await this.getChecklistActive(role), _id),
-    );
-  }
-}
-
-function isIn(rows: CmChecklistListRow[], id: string): boolean {
-  return rows.some(({ checklist_id }) => checklist_id === id);
 }

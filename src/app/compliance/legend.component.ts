@@ -6,6 +6,7 @@ import { ANSWERS } from './assessment';
   selector: 'app-legend',
   template: `
     <p class="note">
+      <b>Legend</b><br />
       @for (known of ANSWERS; track known.code) {
         <b>{{ known.code }}</b>: {{ known.meaning }}{{ $last ? '' : ' | ' }}
       }

@@ -3,11 +3,14 @@ import { AuthService } from '../core/session/auth.service';
 import { addressQuery } from '../core/ui/address';
 import { OpenRecord } from '../records/open-record';
 import { type Assessment, begin, hasAnswers, toMend } from './assessment';
-import type { CmChecklistRecord } from './checklist-record';
+import type { CmChecklistListRow, CmChecklistRecord } from './checklist-record';
 import { ChecklistCmService } from './checklist-cm.service';
+import type { ListedFor } from './checklist-status';
 
 interface OpenChecklist {
   record: CmChecklistRecord;
+  /** Its row in the list of whoever opened it; nothing once he has no part in it any more. */
+  row?: CmChecklistListRow;
   /** What is still to be answered, before anybody has. Stopping work doesn't wait for it: it may be missing. */
   asked?: Assessment;
 }
@@ -15,11 +18,19 @@ interface OpenChecklist {
 /** The checklist that the address names: `?id=…`, or `?checklistId=…` where an inspection is read. */
 @Injectable()
 export class OpenChecklistService extends OpenRecord<OpenChecklist> {
+  private readonly role = inject(AuthService).loginRole;
   readonly record = computed(() => this.loaded.value()?.record);
-  /** How screens name it. */
+  /** How screens name it, and say how it stands. */
   readonly name = computed(() =>
-    [this.record()?.checklist_number, this.record()?.company_name].filter(Boolean).join(' · '),
+    [this.record()?.checklist_number, this.record()?.checklist_status, this.record()?.company_name]
+      .filter(Boolean)
+      .join(' · '),
   );
+  /** An assessor goes on with his answers; whoever reworks never sees those. */
+  readonly isAskedKnown = computed(() => {
+    const { record, asked } = this.present;
+    return !!asked || (this.role() !== 'REWORK' && hasAnswers(record.checklist_segment?.qa));
+  });
 
   constructor() {
     const checklists = inject(ChecklistCmService);
@@ -32,16 +43,25 @@ export class OpenChecklistService extends OpenRecord<OpenChecklist> {
       if (hasAnswers(checklist_segment?.qa) || !checklist_type_id) return undefined;
       return begin(await checklists.getSegment(tenant_id?._id ?? '', checklist_type_id));
     };
+    let last: OpenChecklist | undefined;
     super(
       computed(() => id() ?? checklistId()),
       async (id) => {
-        const record = await checklists.getChecklistDetails(id);
-        return { record, asked: await ask(record).catch(() => undefined) };
+        const [record, rows] = await Promise.all([
+          checklists.getChecklistDetails(id),
+          role() === 'REWORK'
+            ? checklists.getChecklistRework()
+            : checklists.getChecklistActive(role() as ListedFor),
+        ]);
+        const row = rows.find(({ checklist_id }) => checklist_id === id);
+        // Whoever is answering goes on, also when he can't be asked again.
+        const asked = await ask(record).catch(() => (last?.record._id === id ? last.asked : undefined));
+        return (last = { record, row, asked });
       },
     );
   }
 
-  protected override contentOf({ record }: OpenChecklist): unknown {
-    return [record.checklist_status, record.checklist_segment, record.qaci_checklist_assessment];
+  protected override contentOf({ record, row }: OpenChecklist): unknown {
+    return [record.checklist_status, row?.role_action, record.checklist_segment];
   }
 }

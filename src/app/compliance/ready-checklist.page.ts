@@ -1,9 +1,9 @@
 import { Component, computed, inject } from '@angular/core';
 import { RouterOutlet } from '@angular/router';
 import { ChecklistScreenComponent } from '../checklists/checklist-screen.component';
-import { AuthService } from '../core/session/auth.service';
 import { hasAnswers } from './assessment';
 import type { CmChecklistRecord } from './checklist-record';
+import { NotAskedComponent } from './not-asked.component';
 import { OpenChecklistService } from './open-checklist';
 
 /**
@@ -12,37 +12,27 @@ import { OpenChecklistService } from './open-checklist';
  */
 @Component({
   selector: 'app-ready-checklist',
-  imports: [ChecklistScreenComponent, RouterOutlet],
+  imports: [ChecklistScreenComponent, NotAskedComponent, RouterOutlet],
   template: `
-    @if (isReady()) {
+    @if (!step() && open.isAskedKnown()) {
       <router-outlet />
     } @else {
       <app-checklist-screen heading="Assessment" [about]="open.name()">
-        <section class="card centred">
-          @if (step(); as step) {
+        @if (step(); as step) {
+          <section class="card centred">
             <p class="title">This checklist is not described yet</p>
             <button class="primary" (click)="open.goOn(step)">Continue</button>
-          } @else {
-            <p class="title">What is asked could not be loaded</p>
-            <button class="primary" [disabled]="open.loaded.loading()" (click)="open.loaded.reload()">
-              Try again
-            </button>
-          }
-        </section>
+          </section>
+        } @else {
+          <app-not-asked />
+        }
       </app-checklist-screen>
     }
   `,
 })
 export class ReadyChecklistPage {
-  private readonly role = inject(AuthService).loginRole;
   protected readonly open = inject(OpenChecklistService);
   protected readonly step = computed(() => stepMissing(this.open.record()!));
-  protected readonly isReady = computed(() => {
-    const { record, asked } = this.open.loaded.value()!;
-    // An assessor goes on with his answers; whoever reworks never sees those.
-    const isBegun = this.role() !== 'REWORK' && hasAnswers(record.checklist_segment?.qa);
-    return !this.step() && (!!asked?.segments.length || isBegun);
-  });
 }
 
 /** The first step before the assessment that somebody left undone; nothing once all are. */

@@ -73,7 +73,21 @@ export function recordedInspection(checklist: CmChecklistRecord): Section[] {
   ];
 }
 
-const found = (heading: string, text?: string | null): Section => ({
+/** What others may change while somebody works on it: to be compared by its names, never shown. */
+export function recordedProgress({ record }: { record: CmChecklistRecord }): Section[] {
+  const { qa, ci } = record.checklist_segment ?? {};
+  const details = [qa, ci].flatMap((found) => [
+    { label: 'Summary of Findings', value: found?.summary_finding ?? '' },
+    { label: 'Revert Remark by Verifier', value: found?.revert_remark ?? '' },
+    ...presentIn(found?.assessment).map((segment) => ({
+      label: segment.name,
+      value: JSON.stringify(segment),
+    })),
+  ]);
+  return [{ heading: '', details: [{ label: 'Status', value: record.checklist_status }, ...details] }];
+}
+
+export const found = (heading: string, text?: string | null): Section => ({
   heading,
   details: [{ label: text || '-' }],
 });

@@ -11,6 +11,7 @@ import { ownLanding } from '../sign-in/own-landing';
 import { SIGN_IN_MODULES } from '../sign-in/sign-in-modules';
 import { ChecklistCmService } from './checklist-cm.service';
 import { OpenChecklistService } from './open-checklist';
+import { recordedProgress } from './recorded-checklist';
 
 /** The frame of compliance management. Whoever has opened a saved assessment or inspection can cancel it here. */
 @Component({
@@ -29,6 +30,7 @@ import { OpenChecklistService } from './open-checklist';
 })
 export class TabsCmPage {
   private readonly checklists = inject(ChecklistCmService);
+  private readonly open = inject(OpenChecklistService);
   private readonly questions = inject(QuestionsService);
   private readonly router = inject(Router);
   private readonly unsent = inject(UnsentService);
@@ -44,7 +46,7 @@ export class TabsCmPage {
   protected readonly cancelShown = computed(() => {
     const { isEditingSavedChecklist, id } = this.address().queryParams;
     const send = this.cancelledOn[this.address().toString().split('?')[0]];
-    return send && isEditingSavedChecklist ? () => send(id) : undefined;
+    return send && isEditingSavedChecklist && this.open.record() ? () => send(id) : undefined;
   });
 
   protected async askToCancel(send: () => Promise<void>): Promise<void> {
@@ -57,7 +59,7 @@ export class TabsCmPage {
     if (await this.questions.ask(question)) await this.cancel(send);
   }
   protected readonly cancel = action(async (send: () => Promise<void>) => {
-    await send();
+    await this.open.asSeen(send, { tell: recordedProgress });
     this.unsent.giveUp();
     await this.router.navigateByUrl(this.home(), { replaceUrl: true });
   });

@@ -2,7 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { describe, expect, test } from 'vitest';
 import { confinedSpacePermit } from '../../../permit-server/demo/permits.ts';
 import { startClient, testCalls } from '../../testing/calls';
-import { Failure, failureText } from '../core/api/failure';
+import { failureText } from '../core/api/failure';
 import { AuthService } from '../core/session/auth.service';
 import type { ProjectDetails } from '../permits/permit-record';
 import { PermitsService } from '../permits/permits.service';
@@ -75,39 +75,26 @@ describe('calls', () =>
     ],
   ]));
 
-describe('what comes first must have been accepted', () => {
-  const draft = expect.any(String);
-  test.each<
-    [string, object, string, object, (permits: ConfinedSpacePermitsService, draft: string) => Promise<void>]
-  >([
-    [
-      'POST permit/administrative-division-selection',
-      { _id: draft, administrative_division_type: 'STATE', administrative_division_id: 'state-1' },
-      'POST permit/update-project-details-form',
-      { ...forms({ permit_form_project_details: details }, draft), permit_is_TP: true },
-      (permits, draft) => permits.updateProjectDetails(draft, details, true),
-    ],
-    [
-      WORK,
-      work({ form_segment_es: {} }, draft),
-      'POST permit/create-permit-request',
-      { _id: draft },
-      (permits, draft) => permits.updateWorkTypeAndCreatePermit(draft, {}),
-    ],
-  ])('%s', async (first, firstBody, second, secondBody, call) => {
-    const { server, received } = await startClient();
-    const permits = TestBed.inject(ConfinedSpacePermitsService);
-    const { _id } = await permits.initPermit();
-    server.rehearsal.requests.length = 0;
+test('the state must have been accepted before the project is saved', async () => {
+  const { server, received } = await startClient();
+  const permits = TestBed.inject(ConfinedSpacePermitsService);
+  const { _id } = await permits.initPermit();
+  server.rehearsal.requests.length = 0;
 
-    server.rehearsal.refuse(first, 'Not now');
-    await expect(call(permits, _id)).rejects.toThrow('Not now');
-    // An empty draft is refused in the end.
-    await call(permits, _id).catch((thrown) => expect(thrown).toBeInstanceOf(Failure));
-
-    const sent = [first, firstBody, first, firstBody, second, secondBody];
-    expect(received().slice(0, sent.length)).toEqual(sent);
-  });
+  const first = 'POST permit/administrative-division-selection';
+  const state = { _id, administrative_division_type: 'STATE', administrative_division_id: 'state-1' };
+  server.rehearsal.refuse(first, 'Not now');
+  await expect(permits.updateProjectDetails(_id, details, true)).rejects.toThrow('Not now');
+  await permits.updateProjectDetails(_id, details, true);
+  const project = { ...forms({ permit_form_project_details: details }, _id), permit_is_TP: true };
+  expect(received()).toEqual([
+    first,
+    state,
+    first,
+    state,
+    'POST permit/update-project-details-form',
+    project,
+  ]);
 });
 
 test('role rows come through the gateway, with its own token beside the usual one', async () => {

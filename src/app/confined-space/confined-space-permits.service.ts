@@ -61,12 +61,6 @@ export class ConfinedSpacePermitsService {
     return this.saveWork(permitId, { form_segment_es: hotWork });
   }
 
-  /** With its hot work the draft becomes a request, which its role holders fill in. */
-  async updateWorkTypeAndCreatePermit(permitId: string, hotWork: EsSegment): Promise<void> {
-    await this.updateWorkType(permitId, hotWork);
-    await this.permits.createPermit(permitId);
-  }
-
   updateAgtWorkType(permitId: string, gasTest: AgtSegment): Promise<void> {
     return this.saveWork(permitId, { form_segment_agt: gasTest }, this.permits.signature());
   }

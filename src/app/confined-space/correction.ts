@@ -1,5 +1,6 @@
 import { inject } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
+import { type ConfinedSpaceWork, partsOf } from '../confined-work/record';
 import { OpenPermitService } from '../permits/open-permit';
 import { isUnfilled } from './duties';
 
@@ -10,10 +11,14 @@ export function isCorrection(): boolean {
 }
 
 /**
- * The same for a role holder's own part. It may also have been sent since the list or this page was loaded: from another
- * phone, or by a try whose answer got lost. Then nobody waits for it any more.
+ * What a role holder corrects: his part as he has sent it, be it since the list or this page was loaded, from another
+ * phone or by a try whose answer got lost. Nothing while he is waited for.
  */
-export function isOwnCorrection(): boolean {
-  const own = inject(OpenPermitService).permit.value()?.own;
-  return isCorrection() || (!!own?.role_action && !isUnfilled(own));
+export function sentParts(): () => ConfinedSpaceWork {
+  const open = inject(OpenPermitService);
+  const isAsked = isCorrection();
+  return () => {
+    const { own, record } = open.present;
+    return isAsked || (own?.role_action && !isUnfilled(own)) ? partsOf(record) : {};
+  };
 }

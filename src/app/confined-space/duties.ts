@@ -1,5 +1,6 @@
+import { partsOf } from '../confined-work/record';
 import type { OpenPermit } from '../permits/open-permit';
-import type { RoleAssignment } from '../permits/permit-record';
+import type { PermitRecord, RoleAssignment } from '../permits/permit-record';
 
 /** What the server asks of a role holder, where screens act on it: its very words. */
 export type Duty =
@@ -22,7 +23,22 @@ export function mayBeEdited({ record, own }: OpenPermit): boolean {
   return isOpen && own?.role_action !== 'acknowledge rejection';
 }
 
-/** The rows of those who have declared their entry, and whose exit isn't recorded. */
-export function entrantsInside({ roles = [] }: OpenPermit): RoleAssignment[] {
-  return roles.filter(({ role, entry_time, exit_time }) => role === 'AE' && entry_time && !exit_time);
+/** Nothing can be done about such a permit any more. */
+export function isOver({ permit_status }: PermitRecord): boolean {
+  const live = ['DRAFT', 'CREATED', 'SUBMITTED', 'APPROVED', 'ACCEPTED', 'REJECTED', 'UNKNOWN'];
+  return !live.includes(permit_status);
+}
+
+/**
+ * The rows of those who have gone in, and whose exit isn't recorded; nothing where nobody can tell. The times stand in an
+ * entrant's row, and in his last declaration.
+ */
+export function entrantsInside({ record, roles }: OpenPermit): RoleAssignment[] | undefined {
+  if (!roles?.length) return undefined;
+  const declarations = partsOf(record).form_segment_ae;
+  return roles.filter((row) => {
+    if (row.role !== 'AE') return false;
+    const declared = declarations.findLast(({ ae_id }) => ae_id === row.role_user_id);
+    return (row.entry_time || declared?.entry_time) && !(row.exit_time || declared?.exit_time);
+  });
 }

@@ -1,22 +1,21 @@
 import { inject } from '@angular/core';
-import type { GasTest } from '../confined-work/gas-readings';
-import { type AgtSegment, partsOf } from '../confined-work/record';
+import { type GasTest, asMeasured } from '../confined-work/gas-readings';
+import type { AgtSegment } from '../confined-work/record';
 import { type Entries, entries } from '../core/ui/entries';
 import { OpenPermitService } from '../permits/open-permit';
-import { isOwnCorrection } from './correction';
+import { sentParts } from './correction';
 
 /**
  * The gas test that is entered over two steps: a new one, or the one that was `sent`, to be corrected.
  */
 export function gasTest(): { entered: Entries<GasTest>; sent?: AgtSegment } {
-  const open = inject(OpenPermitService);
-  const isCorrection = isOwnCorrection();
-  const sent = () => (isCorrection ? partsOf(open.record).form_segment_agt : undefined);
+  const parts = sentParts();
   const entered = entries<GasTest>({
     form: 'gas-test',
-    record: open.record._id,
-    begin: () => ({ test: sent() ?? {} }),
+    record: inject(OpenPermitService).record._id,
+    begin: () => ({ test: parts().form_segment_agt ?? {} }),
     isWhole: true,
+    told: ({ test }) => asMeasured(test),
   });
-  return { entered, sent: sent() };
+  return { entered, sent: parts().form_segment_agt };
 }

@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { type HotWork, hotWorkOf } from '../confined-work/hot-work';
+import { type HotWork, hotWorkOf, isHotWork } from '../confined-work/hot-work';
 import { type EsSegment, partsOf } from '../confined-work/record';
 import { type Entries, entries } from '../core/ui/entries';
 import { OpenPermitService } from '../permits/open-permit';
@@ -7,7 +7,8 @@ import { type UploadResult, photoOf } from '../photos/photo';
 
 /** Hot work as it is entered over two steps: what is declared, then its evidence. */
 export interface HotWorkEntries {
-  declared: HotWork;
+  /** Missing until the first of them is answered: that is no "no". */
+  declared?: HotWork;
   fireExtinguisher?: UploadResult;
   faceRespirator?: UploadResult;
   team?: UploadResult;
@@ -28,8 +29,9 @@ export function hotWorkEntries(): Entries<HotWorkEntries> {
 }
 
 export function enteredAs(segment: EsSegment = {}): HotWorkEntries {
+  const isAnswered = isHotWork(segment) || typeof segment.face_respirator_selected === 'boolean';
   return {
-    declared: hotWorkOf(segment),
+    declared: isAnswered ? hotWorkOf(segment) : undefined,
     fireExtinguisher: photoOf(
       segment.fire_extinguisher_image_url,
       segment.fire_extinguisher_image_recognition,
@@ -43,8 +45,11 @@ export function enteredAs(segment: EsSegment = {}): HotWorkEntries {
 /** As it is sent: hot work that was withdrawn leaves no evidence behind. */
 export function hotWorkSegment(entered: HotWorkEntries): EsSegment {
   const { declared, team } = entered;
-  const isHotWork = declared.face_respirator_selected;
-  const { fireExtinguisher, faceRespirator, agreedAt = null } = isHotWork ? entered : {};
+  const {
+    fireExtinguisher,
+    faceRespirator,
+    agreedAt = null,
+  } = declared?.face_respirator_selected ? entered : {};
   return {
     ...declared,
     team_image_url: team?.url,

@@ -27,7 +27,23 @@ function shown(role: string, record: PermitRecord, userId = ''): Map<string, Det
 }
 
 test.each(Object.keys(RECORDED_PARTS))('%s can be looked at before anything was filled in', (role) => {
-  const empty = [permit(undefined), { ...permit(undefined), permit_forms: undefined }];
+  const team = { permit_form_team_members: { ae_team_members: [null] } };
+  const gaps = {
+    form_segment_es: null,
+    form_segment_agt: null,
+    form_segment_ae: [null],
+    form_segment_sp: null,
+  };
+  const empty: PermitRecord[] = [
+    permit(undefined),
+    { ...permit(undefined), permit_forms: undefined },
+    {
+      ...permit(undefined),
+      permit_forms: { ...team, permit_form_work_type_confined_space: gaps },
+      registered_team_members: null,
+      onsite_team_members: null,
+    },
+  ];
   for (const record of empty) {
     const details = [...shown(role, record).values()];
     expect(details.flatMap(({ warning, photos }) => warning ?? photos ?? [])).toEqual([]);

@@ -3,9 +3,11 @@ import { dateText } from '../core/dates';
 import { type Person, presentIn } from '../people/person';
 import { GASES, calibrationWarning, isOutOfRange, isTaken } from '../confined-work/gas';
 import { HOT_WORK } from '../confined-work/hot-work';
+import type { OpenPermit } from '../permits/open-permit';
 import type { PermitRecord } from '../permits/permit-record';
 import type { Detail, Section } from '../records/section';
 import { partsOf } from '../confined-work/record';
+import { ROLE_TITLES } from '../people/role-titles';
 import { bestOf } from '../photos/recognition';
 import { UNRECOGNISED_CONE } from '../confined-work/stand-by-photos';
 import type { TrafficControlSign } from '../confined-work/traffic-signs.service';
@@ -26,13 +28,23 @@ export const RECORDED_PARTS: Record<string, (permit: PermitRecord, asked: Asked)
   AE: entrant,
 };
 
+/** Whose parts there are: who decides on a permit learns which of them have changed. */
+export function tellParts({ record }: OpenPermit): Section[] {
+  const parts = partsOf(record);
+  const details = Object.keys(RECORDED_PARTS).map((role) => ({
+    label: ROLE_TITLES[role]!,
+    value: JSON.stringify(parts[`form_segment_${role.toLowerCase()}` as keyof typeof parts]),
+  }));
+  return [{ heading: '', details }];
+}
+
 function entrySupervisor(permit: PermitRecord): Section[] {
   const forms = permit.permit_forms ?? {};
   const project = forms.permit_form_project_details;
   const team = forms.permit_form_team_members;
   const work = partsOf(permit).form_segment_es ?? {};
-  const names = (people: { full_name?: string }[] = []) =>
-    people.map((person) => person.full_name?.toUpperCase());
+  const names = (people: { full_name?: string }[] | null | undefined) =>
+    presentIn(people).map((person) => person.full_name?.toUpperCase());
   const kinds = HOT_WORK.filter(({ key }) => work[key]).sort((a, b) => a.listed - b.listed);
   return [
     {
@@ -61,7 +73,7 @@ function entrySupervisor(permit: PermitRecord): Section[] {
         },
         {
           label: 'Authorised Entrant - AE',
-          lines: team?.ae_team_members?.map(({ ae_id }) => ae_id?.full_name),
+          lines: presentIn(team?.ae_team_members).map(({ ae_id }) => ae_id?.full_name),
         },
         { label: 'Stand-by Person - SP', lines: [team?.sp_id?.full_name] },
         { label: 'Authorised Gas Tester - AGT', lines: [team?.agt_id?.full_name] },
@@ -184,8 +196,8 @@ function standByPerson(permit: PermitRecord, { sign }: Asked): Section[] {
 }
 
 function entrant(permit: PermitRecord, { userId }: Asked): Section[] {
-  const declaration = partsOf(permit).form_segment_ae?.findLast(({ ae_id }) => ae_id === userId);
-  const member = permit.permit_forms?.permit_form_team_members?.ae_team_members?.find(
+  const declaration = partsOf(permit).form_segment_ae.findLast(({ ae_id }) => ae_id === userId);
+  const member = presentIn(permit.permit_forms?.permit_form_team_members?.ae_team_members).find(
     ({ ae_id }) => !!ae_id && ae_id._id === declaration?.ae_id,
   );
   const person: Partial<Person> = member?.ae_id ?? {};

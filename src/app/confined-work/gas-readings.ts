@@ -70,6 +70,12 @@ export interface GasReadings {
   change(reading: NamedReading, gas: Gas): void;
 }
 
+/** A gas test as it is sent: its readings are numbers. */
+export function asMeasured(test: AgtSegment): AgtSegment {
+  const keys = GASES.flatMap((gas) => [gas.first, gas.second]);
+  return { ...test, ...Object.fromEntries(keys.map((key) => [key, measured(test[key])])) };
+}
+
 /** Both readings of a gas test, as they are entered on `<app-gas-readings>`. */
 export function gasReadings(
   entered: WritableSignal<GasTest>,
@@ -97,11 +103,7 @@ export function gasReadings(
     }
     return '';
   });
-  const complete = computed<AgtSegment | undefined>(() => {
-    if (missing()) return undefined;
-    const keys = GASES.flatMap((gas) => [gas.first, gas.second]);
-    return { ...test(), ...Object.fromEntries(keys.map((key) => [key, measured(test()[key])])) };
-  });
+  const complete = computed(() => (missing() ? undefined : asMeasured(test())));
 
   const enter = (changed: AgtSegment) =>
     entered.update((entered) => ({ ...entered, test: { ...entered.test, ...changed } }));
@@ -128,6 +130,7 @@ export function gasReadings(
     if (waitsSince === undefined) return;
     if ((await clock.now()) - waitsSince > READINGS_LAST) {
       entered.update(({ test }) => ({ test: withoutReadings(test) }));
+      secondsLeft.set(undefined);
       void toasts.warning('The readings were more than an hour old. Please take them again', 5000);
     } else await count();
   };
@@ -144,7 +147,7 @@ export function gasReadings(
     void toasts.warning(`Please take the whole ${which === 'first' ? '1st' : '2nd'} reading again`, 5000);
   };
 
-  const timer = setInterval(() => void count(), 1000);
+  const timer = setInterval(() => void goOn(), 1000);
   inject(DestroyRef).onDestroy(() => clearInterval(timer));
   void untracked(goOn);
 

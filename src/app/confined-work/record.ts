@@ -1,3 +1,4 @@
+import { presentIn } from '../people/person';
 import type { PermitRecord } from '../permits/permit-record';
 import type { ObjectDetection } from '../photos/photo';
 
@@ -10,9 +11,17 @@ export interface ConfinedSpaceWork {
   form_segment_sp?: SpSegment;
 }
 
-/** What has been recorded so far. */
-export function partsOf(permit?: PermitRecord): ConfinedSpaceWork {
-  return permit?.permit_forms?.permit_form_work_type_confined_space ?? {};
+type Gaps<T> = { [Name in keyof T]: T[Name] | null };
+
+/** What has been recorded so far. A part that is null is none. */
+export function partsOf(permit?: PermitRecord): ConfinedSpaceWork & { form_segment_ae: AeDeclaration[] } {
+  const work: Gaps<ConfinedSpaceWork> = permit?.permit_forms?.permit_form_work_type_confined_space ?? {};
+  return {
+    form_segment_es: work.form_segment_es ?? undefined,
+    form_segment_agt: work.form_segment_agt ?? undefined,
+    form_segment_ae: presentIn(work.form_segment_ae),
+    form_segment_sp: work.form_segment_sp ?? undefined,
+  };
 }
 
 /** The Entry Supervisor's hot work, its precautions and their evidence. */

@@ -7,6 +7,7 @@ const FORMS = {
   /** In a declaration that is confirmed at that moment. */
   declared: 'HH:mm:ss dd-MM-yyyy',
   day: 'dd/MM/yyyy',
+  /** What the server is sent beside a certificate: nobody reads it here. */
   shortDay: 'dd/MM/yy',
   dayInWords: 'dd MMM yyyy',
 };
@@ -42,6 +43,6 @@ function timeOf(written: unknown): number | undefined {
 }
 
 /** What expires on a day may be used until that day is over. */
-export function isExpired(day: number | null | undefined, on = Date.now()): boolean {
-  return !!day && day < new Date(on).setHours(0, 0, 0, 0);
+export function isExpired(day: number | null | undefined): boolean {
+  return !!day && day < new Date().setHours(0, 0, 0, 0);
 }

@@ -41,6 +41,7 @@ export const HOSTS = {
   change: {
     mayAddNothing: true,
     allIncomplete: PAGES.work.nothingChosen,
+    items: { hotWorkTools: { kind: 'tick' }, hotWorkExtinguisher: { kind: 'tick' } },
   },
 } satisfies Record<string, Host>;
 

@@ -5,7 +5,6 @@ import type { HighRiskWork } from './record';
 import { recordedWork } from './recorded-work';
 
 const TODAY = Date.parse('2027-03-01T12:00');
-const DAY = 86_400_000;
 
 /** The same record with every box ticked and every photo there, at an address that tells where the record keeps it. */
 function filled(value: unknown, path = ''): unknown {
@@ -25,7 +24,7 @@ function filled(value: unknown, path = ''): unknown {
 
 /** Each row as: label | value | photo | words over the photo | what should be on it | warning. */
 function shown(record: HighRiskWork): string[] {
-  const details = recordedWork(record, TODAY).flatMap((section) => section.details);
+  const details = recordedWork(record).flatMap((section) => section.details);
   return details.flatMap(({ group, label, value, photos, title, found, object, warning }) => {
     const photo = [photos ?? []].flat().join();
     const row = [label, value, photo, photo && title, found && object, warning];
@@ -56,10 +55,10 @@ Parameter Deck | Selected
 Scaffold > 2 Frames | Selected
 Full Body Harness | work_at_height.fullbody_harness_image_url | Full Body Harness
 # Electrical Work
-High Tension (Live) | Selected
-High Tension (Dead) | Selected
 Low Voltage (Live) | Selected
 Low Voltage (Dead) | Selected
+High Tension (Live) | Selected
+High Tension (Dead) | Selected
 Electrical Rubber Glove (Class 0, working up to 1000V AC) | electrical_work.electrical_rubber_glove_class_1_image_url | Rubber Glove Class 0
 Electrical Rubber Glove (Class 2, working up to 17,000V AC) | electrical_work.electrical_rubber_glove_class_2_image_url | Rubber Glove Class 2
 Electrical insulated Safety Shoes | electrical_work.electrical_insulated_safety_shoes_image_url | Electrical Insulated Safety Shoes | Safety Shoes
@@ -79,8 +78,8 @@ Heat Shrink | Selected
 Torch on Membrane | Selected
 Brazing | Selected
 Exhothermic | Selected
-Winch | hot_work.sub_segment_others | Others Hotwork
 Hot Work Tools | hot_work.hot_work_tools_image_url | Hot work tools
+Winch | hot_work.sub_segment_others | Others Hotwork
 Portable Fire Extinguisher | hot_work.portable_fire_extinguisher_image_url | Portable Fire Extinguisher | Fire Extinguisher
 # Machinery
 Mobile Crane | Selected | machinery.subsegment_mobile_crane.PMA_image_url | Mobile Crane - PMA
@@ -167,11 +166,11 @@ test.each<[string, HighRiskWork, string[]]>([
     ],
   ],
   [
-    'machines: certified until yesterday, unticked, and without a certificate',
+    'machines: with a certificate, whatever its date; unticked; and without one',
     {
       form_segment_machinery: {
         gondola_selected: true,
-        subsegment_gondola: { PMA_number: '1', expiry_date: TODAY - DAY, PMA_image_url: 'pma' },
+        subsegment_gondola: { PMA_number: '1', expiry_date: 1, PMA_image_url: 'pma' },
         subsegment_skylift: { PMA_number: '2', expiry_date: TODAY, PMA_image_url: 'old' },
         lorry_crane_selected: true,
       },
@@ -179,7 +178,7 @@ test.each<[string, HighRiskWork, string[]]>([
     [
       '# Machinery',
       'Lorry Crane | Selected | The certificate is incomplete',
-      'Gondola | Selected | pma | Gondola - PMA | The certificate has expired',
+      'Gondola | Selected | pma | Gondola - PMA',
     ],
   ],
   [

@@ -1,10 +1,10 @@
-import { dateText, isExpired } from '../core/dates';
+import { dateText } from '../core/dates';
 import type { Detail, Section } from '../records/section';
 import type { UploadResult } from '../photos/photo';
 import { EQUIPMENT_CHECKLIST, SAFETY_MEASURES, SSKA_PICTURE } from './equipment-items';
 import { HOSTS, type Host, itemFor } from './hosts';
 import { OBJECTS } from './item';
-import { type Item, PAGES, type Segment } from './items';
+import { type Item, type ItemId, PAGES, type Segment } from './items';
 import type { HighRiskWork } from './record';
 import { applies, gapsOf, isEntered } from './rules';
 import { readWork } from './stored-work';
@@ -13,16 +13,22 @@ import { HOT_WORK } from './work-items';
 
 const CATEGORIES: Segment[] = PAGES.work.segments;
 
+/** What is read right after another item, though the form asks for it earlier. */
+const READ_AFTER: { [Id in ItemId]?: ItemId } = {
+  highTensionLive: 'lowVoltageDead',
+  highTensionDead: 'lowVoltageDead',
+  otherHotWork: 'hotWorkTools',
+};
+
 /**
  * What a record says about the work, for whoever reads it or decides on it. What the work calls for and the record
- * lacks has its row too, with a warning. Certificates are judged as of `on`, the rest by the rules of its host.
+ * lacks has its row too, with a warning, by the rules of its host.
  */
 export function recordedWork(
   record: HighRiskWork | null | undefined,
-  on = Date.now(),
   host: Host = HOSTS.creation,
 ): Section[] {
-  const rows = (segment: Segment) => rowsOf(record, segment, on, host);
+  const rows = (segment: Segment) => rowsOf(record, segment, host);
   const categories = CATEGORIES.flatMap((segment) => {
     const [first, ...others] = rows(segment);
     return first ? [{ title: segment.title, details: [{ ...first, group: segment.title }, ...others] }] : [];
@@ -43,7 +49,7 @@ function folded(heading: string, details: Detail[], ...content: string[]): Secti
 }
 
 /** A segment that can't be read says so, and hides no other. */
-function rowsOf(record: HighRiskWork | null | undefined, segment: Segment, on: number, host: Host): Detail[] {
+function rowsOf(record: HighRiskWork | null | undefined, segment: Segment, host: Host): Detail[] {
   let form: WorkForm;
   try {
     form = readWork({ [segment.key]: record?.[segment.key] }, host);
@@ -54,10 +60,12 @@ function rowsOf(record: HighRiskWork | null | undefined, segment: Segment, on: n
   const mayBeNone = CATEGORIES.includes(segment) && segment.key !== HOT_WORK.key;
   if (mayBeNone && !isEntered(form, segment, host)) return [];
   const due = gapsOf(form, segment, host).map(({ item }) => item);
-  return segment.items
+  const followers = (id?: ItemId) => segment.items.filter((item) => READ_AFTER[item.id] === id);
+  return followers()
+    .flatMap((item) => [item, ...followers(item.id)])
     .map(({ id }) => itemFor(host, id))
     .flatMap((item) =>
-      item.kind === 'others' ? othersOf(form, item) : rowsOfItem(form, item, due.includes(item.id), on),
+      item.kind === 'others' ? othersOf(form, item) : rowsOfItem(form, item, due.includes(item.id)),
     );
 }
 
@@ -70,7 +78,7 @@ function othersOf(form: WorkForm, item: Item): Detail[] {
   }));
 }
 
-function rowsOfItem(form: WorkForm, item: Item, isDue: boolean, on: number): Detail[] {
+function rowsOfItem(form: WorkForm, item: Item, isDue: boolean): Detail[] {
   const { id, kind, label, object, stored, viewed, within } = item;
   const entry = form[id] ?? {};
   const { ticked, photo, photos = [] } = entry;
@@ -85,7 +93,7 @@ function rowsOfItem(form: WorkForm, item: Item, isDue: boolean, on: number): Det
     ...(stored.photo && photographed(item, photo)),
     found: photo?.objDetection?.slice(0, 1),
     object: object && OBJECTS[object],
-    ...(kind === 'machine' && certified(entry, on)),
+    ...(kind === 'machine' && certified(entry)),
   };
   const hasMore = photos.length || (stored.photos && !stored.photo);
   return hasMore ? [row, { label: viewed?.more ?? label, ...photographed(item, ...photos) }] : [row];
@@ -108,8 +116,7 @@ function photographed(
   return { photos: addresses, title: viewed?.title ?? title ?? label, warning };
 }
 
-function certified({ number, expiry, photo }: Entry, on: number): Partial<Detail> {
+function certified({ number, expiry, photo }: Entry): Partial<Detail> {
   const lines = [`PMA No: ${number ?? ''}`, `Expiry Date: ${dateText(expiry, 'day')}`];
-  if (isExpired(expiry, on)) return { lines, warning: 'The certificate has expired' };
   return number && expiry && photo ? { lines } : { lines, warning: 'The certificate is incomplete' };
 }

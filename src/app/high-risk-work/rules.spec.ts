@@ -84,6 +84,16 @@ const { creation, edit, change } = HOSTS;
 test.each<[what: string, WorkForm, PageId, Host, told: string[]]>([
   ['no work', {}, 'work', creation, [NOTHING]],
   ['a change without work', {}, 'work', change, []],
+  [
+    'an extinguisher that is added without hot work',
+    tick({}, 'hotWorkExtinguisher', true),
+    'work',
+    change,
+    [
+      'No photo taken. Please take a photo of Portable Fire Extinguisher Hot Work to proceed ... ',
+      tab('Hot Work'),
+    ],
+  ],
   ['other machinery alone', { otherMachinery: { others } }, 'work', edit, [NOTHING]],
   ['a shallow trench', ticked('shallowDigging'), 'work', creation, []],
   ['a rooftop without harness', ticked('flatRooftop'), 'work', creation, [NO_HARNESS]],

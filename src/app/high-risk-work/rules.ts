@@ -57,8 +57,15 @@ const CHECKED: Segment[] = [DIGGING, HOT_WORK, MACHINERY, ELECTRICAL_WORK, WORK_
 export function applies(form: WorkForm, id: ItemId, host = ONLINE): boolean {
   const { kind, within } = itemFor(host, id);
   if (within && !applies(form, within, host)) return false;
-  if (kind === 'photo') return !CALLABLE.has(id) || isCalledFor(form, id, host);
+  if (kind === 'photo' || mayStandAlone(id, host)) {
+    return !CALLABLE.has(id) || !!form[id]?.ticked || isCalledFor(form, id, host);
+  }
   return kind === 'others' ? !!form[id]?.others?.length : !!form[id]?.ticked;
+}
+
+/** Where only additions are asked for, an extinguisher may be one without any hot work. */
+function mayStandAlone(id: ItemId, host: Host): boolean {
+  return ITEMS[id].kind === 'photo' && itemFor(host, id).kind === 'tick';
 }
 
 function isCalledFor(form: WorkForm, id: ItemId, host: Host): boolean {
@@ -93,6 +100,9 @@ export function lockOf(
   certificates: Certificates = {},
   host = ONLINE,
 ): string | undefined {
+  if (mayStandAlone(id, host)) {
+    return isCalledFor(form, id, host) ? 'Needed for what is ticked' : undefined;
+  }
   if (applies(form, id, host)) return undefined;
   const { certificate } = itemFor(host, id);
   if (certificate && certificates[certificate] === 'asked') return "Checking the team's certificates ...";
@@ -186,7 +196,8 @@ export function gapsOf(form: WorkForm, { items, othersSuffice }: Segment, host =
   const suffice = othersSuffice && !host.othersCount && others.some(({ id }) => applies(form, id));
   const ids = (suffice ? others : items).map(({ id }) => id);
   const called = callsOf(form, host).filter((id) => ids.includes(id));
-  const due = new Set([...ids.filter((id) => !CALLABLE.has(id)), ...called]);
+  const alone = ids.filter((id) => mayStandAlone(id, host) && applies(form, id, host));
+  const due = new Set([...ids.filter((id) => !CALLABLE.has(id)), ...called, ...alone]);
   return [...due].flatMap((item) => {
     const text = gapIn(form, item, host);
     return text ? [{ text, item }] : [];
@@ -204,7 +215,8 @@ function gapIn(form: WorkForm, id: ItemId, host: Host): string | undefined {
     return naming?.trim() ? noPhoto(`of ${naming.trim()}`) : undefined;
   }
   if (kind === 'declaration' && !(ticked && stored.photo)) {
-    return applies(form, within!, host) && !ticked ? missing : undefined;
+    const undeclared = stored.photo ? ITEMS.tower.photoLock : missing;
+    return applies(form, within!, host) && !ticked ? undeclared : undefined;
   }
   // Unanswered it would be stored as a "no" that nobody gave.
   if (kind === 'question') {

@@ -192,6 +192,9 @@ test('photos outlast their tick where the form says so; others are sent only whi
     form_segment_hot_work: { hot_work_tools_image_url: '' },
   });
   expect(additionsToSend(form)).toEqual({});
+  expect(additionsToSend(tick(form, 'hotWorkTools', true))).toMatchObject({
+    form_segment_hot_work: { hot_work_tools_image_url: 'tools' },
+  });
   expect(categoriesToSave(tick(form, 'brazing', true))).toMatchObject({
     form_segment_hot_work: { hot_work_tools_image_url: 'tools' },
   });

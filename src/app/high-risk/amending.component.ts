@@ -1,4 +1,4 @@
-import { Component, inject, input } from '@angular/core';
+import { Component, inject, input, output } from '@angular/core';
 import { Router } from '@angular/router';
 import { UserError } from '../core/api/failure';
 import { AuthService } from '../core/session/auth.service';
@@ -35,7 +35,10 @@ export class AmendingComponent {
   readonly permitId = input.required<string>();
   readonly permitNumber = input.required<string>();
   readonly offer = input.required<'edit' | 'modify'>();
+  /** It can't be amended: the permit may have moved on. */
+  readonly failed = output();
 
+  private readonly telling = { failed: () => this.failed.emit() };
   protected readonly edit = action(async () => {
     const permitId = this.permitId();
     const { permit_forms, permit_status } = await this.permits.getPermit(permitId);
@@ -45,7 +48,7 @@ export class AmendingComponent {
     // What can't be read is told here, before anything could be saved over it.
     readWork(permit_forms?.permit_form_work_type_high_risk as HighRiskWork | undefined);
     await this.router.navigate(['/editpermit'], { queryParams: { permitId }, replaceUrl: true });
-  });
+  }, this.telling);
 
   protected readonly modify = action(async () => {
     const permit_id = this.permitId();
@@ -55,14 +58,14 @@ export class AmendingComponent {
     const { _id: changeId } = await this.changes.createDraftRequestorPermitModification(draft);
     const queryParams = { permitId: permit_id, changeId };
     await this.router.navigate(['/modifypermit'], { queryParams, replaceUrl: true });
-  });
+  }, this.telling);
 
   /** A change that was begun and neither handed in nor given up is gone on with. */
   private async begunChange(permitId: string): Promise<string | undefined> {
     const address = this.drafts.changeOf(permitId);
-    const changeId = address && this.router.parseUrl(address).queryParams['changeId'];
-    if (!changeId) return undefined;
-    const change = await this.changes.getSelectedHighRiskChangePermit(changeId).catch(goneIfRefused);
+    if (!address) return undefined;
+    const { changeId, draftId = changeId } = this.router.parseUrl(address).queryParams;
+    const change = await this.changes.getSelectedHighRiskChangePermit(draftId).catch(goneIfRefused);
     return change?.permit_change_status === 'DRAFT' ? address : undefined;
   }
 }

@@ -5,7 +5,6 @@ import { startClient, testCalls } from '../../testing/calls';
 import {
   ChangeRequestsService,
   type PermitChangeForm,
-  type PermitChangeRecord,
   changesIn,
 } from './change-requests.service';
 
@@ -75,31 +74,31 @@ test('an update whose answer got lost is not asked for again; a refused one fail
   expect(change.permit_change_forms).toHaveLength(before + changes.length);
 });
 
-test('work that a later form leaves out is still asked for', () => {
-  const hotWork = (form_segment_hot_work: object) => ({
-    kind: 'PermitChangeFormAddHighRiskWorkType',
-    permit_change_form_type: 4,
-    permit_form_work_type_high_risk: { form_segment_hot_work },
-  });
-  const permit_change_forms = [
-    hotWork({
-      grinding_selected: true,
-      hot_work_tools_image_url: 'old',
-      sub_segment_others: [{ name: 'Lance' }],
-    }),
-    hotWork({
-      grinding_selected: false,
-      hot_work_tools_image_url: 'new',
-      sub_segment_others: [{ name: 'Lance' }],
-    }),
-  ];
-  expect(changesIn({ permit_change_forms } as unknown as PermitChangeRecord).work).toEqual({
-    form_segment_hot_work: {
-      grinding_selected: true,
-      hot_work_tools_image_url: 'new',
-      sub_segment_others: [{ name: 'Lance' }],
-    },
-  });
+test('a draft asks only for what was entered last, also where an earlier try reached the server', async () => {
+  const { server, received } = await startClient({}, ['hafiz', '2:REQUESTER']);
+  const permit = highRiskPermit(server.world, 'approved');
+  const names = { permit_id: permit._id, permit_number: permit.number };
+  const requests = TestBed.inject(ChangeRequestsService);
+  const { _id: first } = await requests.createDraftRequestorPermitModification(names);
+  const ask = async (forms: PermitChangeForm[], id: string) => {
+    const draft = await requests.draftFor(forms, id, names);
+    await requests.updateDraftRequestorPermitModification(draft, forms);
+    return draft;
+  };
+  expect(await ask(changes, first)).toBe(first);
+  const withWork = (hot_work_tools_image_url: string): PermitChangeForm[] => {
+    const work = { form_segment_hot_work: { hot_work_tools_image_url } };
+    return [...changes, { permit_change_form_type: 4, permit_form_work_type_high_risk: work }];
+  };
+  expect(await ask(withWork('old'), first)).toBe(first);
+  await requests.createPermitModificationChangeRequest(first);
+  expect(await ask(withWork('old'), first)).toBe(first);
+
+  const second = await ask(withWork('new'), first);
+  expect(received()).toContainEqual({ _id: second, permit_change_forms: withWork('new') });
+  expect(server.world.changes.map(({ status }) => status)).toEqual(['CANCELLED', 'DRAFT']);
+  const { work } = changesIn(await requests.getSelectedHighRiskChangePermit(second));
+  expect(work).toEqual([{ form_segment_hot_work: { hot_work_tools_image_url: 'new' } }]);
 });
 
 test('whoever reached the server twice joins once', async () => {

@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { ApiHttpService, query } from '../core/api/api-http.service';
+import { same } from '../core/merging';
 import {
   type FieldTeamMember,
   type OnsiteTeamMember,
@@ -8,9 +9,10 @@ import {
 } from '../people/person';
 import { DecisionsService } from '../permits/decisions.service';
 import type { Comments } from './comments';
-import type { HighRiskWork, StoredSegment } from '../high-risk-work/record';
+import type { HighRiskWork } from '../high-risk-work/record';
 import type { RoleAssignment } from '../permits/permit-record';
 import type { CertifiedWork } from '../permits/permits.service';
+import { goneIfRefused } from '../permits/unfinished-draft.service';
 
 /** A request to change a running high-risk permit. */
 export interface PermitChangeRecord {
@@ -32,13 +34,13 @@ type ChangedOnsiteMember = Pick<OnsiteTeamMember, 'team_member_type' | 'identity
   Partial<OnsiteTeamMember>;
 
 /**
- * Who joins or leaves the team, and all the work that is added. A browser sends again what a broken connection left
- * unanswered: that counts once. `isWhole` is false where the request asks for something else too.
+ * Who joins or leaves the team, and the work that is added, form by form. A browser sends again what a broken connection
+ * left unanswered: that counts once. `isWhole` is false where the request asks for something else too.
  */
 export function changesIn({ permit_change_forms }: PermitChangeRecord): {
   added: FieldTeamMember[];
   removed: FieldTeamMember[];
-  work: HighRiskWork;
+  work: HighRiskWork[];
   isWhole: boolean;
 } {
   const forms = presentIn(permit_change_forms);
@@ -49,26 +51,13 @@ export function changesIn({ permit_change_forms }: PermitChangeRecord): {
     'PermitChangeFormRemoveRegisteredTeamMember',
     'PermitChangeFormRemoveOnsiteTeamMember',
   );
-  const additions = forms.flatMap((form) =>
-    'permit_form_work_type_high_risk' in form ? (form.permit_form_work_type_high_risk ?? []) : [],
+  const work = forms.flatMap((form) =>
+    'permit_form_work_type_high_risk' in form ? [form.permit_form_work_type_high_risk ?? {}] : [],
   );
-  const work = additions.reduce<unknown>(withAdded, {}) as HighRiskWork;
-  const read = added.length + removed.length + additions.length;
-  const isWhole = read === (permit_change_forms ?? []).length;
-  return { added: eachOnce(added), removed: eachOnce(removed), work, isWhole };
-}
-
-/** A request only ever adds: nobody agrees to work that he doesn't see, though a later form left it out. */
-function withAdded(asked: unknown, added: unknown): unknown {
-  if (Array.isArray(added)) {
-    const before = Array.isArray(asked) ? asked : [];
-    const known = before.map((entry) => JSON.stringify(entry));
-    return [...before, ...added.filter((entry) => !known.includes(JSON.stringify(entry)))];
-  }
-  if (!added || typeof added !== 'object') return added || (asked ?? added);
-  const before = (asked ?? {}) as StoredSegment;
-  const parts = Object.entries(added).map(([name, part]) => [name, withAdded(before[name], part)]);
-  return { ...before, ...Object.fromEntries(parts) };
+  const isWhole = added.length + removed.length + work.length === (permit_change_forms ?? []).length;
+  const isNew = (form: HighRiskWork, place: number) =>
+    !work.slice(0, place).some((other) => same(other, form));
+  return { added: eachOnce(added), removed: eachOnce(removed), work: work.filter(isNew), isWhole };
 }
 
 function eachOnce(members: FieldTeamMember[]): FieldTeamMember[] {
@@ -100,12 +89,26 @@ export class ChangeRequestsService {
   }
 
   /**
-   * Adds to what earlier updates asked for. What the draft holds already isn't asked for twice: only the answer may have
-   * got lost.
+   * A draft that asks for nothing but these changes. Updates only ever add: where this one holds what nobody asks for any
+   * more, a new one takes its place.
    */
+  async draftFor(
+    forms: PermitChangeForm[],
+    changeId: string,
+    permit: Pick<RoleAssignment, 'permit_id' | 'permit_number'>,
+  ): Promise<string> {
+    const { permit_change_forms } = await this.getSelectedHighRiskChangePermit(changeId);
+    const isAskedFor = (stored: object) => forms.some((form) => isIn(form, stored));
+    if (presentIn(permit_change_forms).every(isAskedFor)) return changeId;
+    // It may have been handed in, though the answer was lost. What was decided on stays.
+    await this.updateHighRiskCancelCurrentModifyPermit(changeId).catch(goneIfRefused);
+    return (await this.createDraftRequestorPermitModification(permit))._id;
+  }
+
+  /** What the draft holds already isn't asked for twice: only the answer may have got lost. */
   async updateDraftRequestorPermitModification(changeId: string, forms: PermitChangeForm[]): Promise<void> {
     const draft = await this.getSelectedHighRiskChangePermit(changeId);
-    const stored = draft.permit_change_forms ?? [];
+    const stored = presentIn(draft.permit_change_forms);
     const permit_change_forms = forms.filter((form) => !stored.some((other) => isIn(form, other)));
     if (forms.length && !permit_change_forms.length) return;
     const changes = { _id: changeId, permit_change_forms };
@@ -154,8 +157,6 @@ export class ChangeRequestsService {
 
 /** The server may have filled in more. */
 function isIn(form: object, stored: object): boolean {
-  const known = new Map(Object.entries(stored));
-  return Object.entries(form).every(
-    ([key, value]) => JSON.stringify(value) === JSON.stringify(known.get(key)),
-  );
+  const known = new Map<string, unknown>(Object.entries(stored));
+  return Object.entries(form).every(([key, value]) => same(value, known.get(key)));
 }

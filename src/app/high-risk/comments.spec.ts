@@ -6,18 +6,18 @@ test.each<[string, PermitStatus, PermitForms, string[]]>([
   [
     'REQUESTER',
     'REJECTED',
-    { review_comment: ['in order'], evaluate_comment: ['old', 'no barrier'] },
+    { review_comment: ['wrong site', '-'], evaluate_comment: ['old', 'no barrier'] },
     ['no barrier'],
   ],
   // The Supervisor rejected it: the issuer has said nothing.
   ['REQUESTER', 'REJECTED', { review_comment: ['wrong site'], evaluate_comment: ['-'] }, ['wrong site']],
   ['REQUESTER', 'REJECTED', { review_comment: ['wrong site'] }, ['wrong site']],
-  // The issuer had rejected it before; then it was the Supervisor.
+  // Either may have rejected it last.
   [
     'REQUESTER',
     'REJECTED',
-    { review_comment: ['in order', 'wrong site'], evaluate_comment: ['no barrier'] },
-    ['wrong site'],
+    { review_comment: ['wrong site', 'better now'], evaluate_comment: ['no barrier'] },
+    ['Permit Issuer: no barrier', 'Supervisor: better now'],
   ],
   ['REQUESTER', 'APPROVED', { review_comment: ['in order'], evaluate_comment: ['-'] }, []],
   // What was said before the last decision is history.

@@ -11,19 +11,23 @@ const LAST_WORD: Partial<Record<PermitStatus, (keyof Comments)[]>> = {
   CREATED: ['review_comment'],
   SUBMITTED: ['review_comment'],
   APPROVED: ['evaluate_comment'],
-  // The Supervisor may have rejected it himself.
+  // The record doesn't tell which of them has rejected it.
   REJECTED: ['evaluate_comment', 'review_comment'],
   CLOSED: ['review_comment'],
   TERMINATED: ['terminate_comment'],
 };
+const AUTHORS: { [Name in keyof Comments]: string } = {
+  evaluate_comment: 'Permit Issuer',
+  review_comment: 'Supervisor',
+};
 
-/** The comment by which a permit's people know where it stands; empty when there is none. */
-export function lastWord(status: PermitStatus, comments: Comments): string {
-  const lists = LAST_WORD[status] ?? [];
-  // Each round adds one comment to every list that it reaches: a longer one has the later word.
-  const latestFirst = lists.toSorted((one, other) => countOf(comments[other]) - countOf(comments[one]));
-  const last = latestFirst.map((list) => [comments[list]].flat().at(-1));
-  return last.find((comment) => comment && comment !== '-') ?? '';
+/** The comments by which a permit's people know where it stands. Where two have spoken, each says whose it is. */
+export function lastWords(status: PermitStatus, comments: Comments): string[] {
+  const words = (LAST_WORD[status] ?? []).flatMap((list) => {
+    const last = [comments[list]].flat().at(-1);
+    return last && last !== '-' ? [{ author: AUTHORS[list], last }] : [];
+  });
+  return words.map(({ author, last }) => (words.length > 1 ? `${author}: ${last}` : last));
 }
 
 /** What somebody should read of what was said. Whoever decides reads all that was said at his own desk before. */
@@ -36,15 +40,11 @@ export function commentsFor(role: string, { permit_status, permit_forms }: Permi
   if (role === 'SUPERVISOR' && ['CREATED', 'APPROVED'].includes(permit_status)) {
     return said(submit_comment).length ? said(review_comment) : [];
   }
-  return [lastWord(permit_status, forms)].filter((comment) => comment);
+  return lastWords(permit_status, forms);
 }
 
 /** All that was said; a lone "-" stands for nothing. */
 function said(comments: string | string[] | null | undefined): string[] {
   const list = [comments ?? []].flat();
   return list.length > 1 || (list[0] && list[0] !== '-') ? list : [];
-}
-
-function countOf(comments: string | string[] | null | undefined): number {
-  return [comments ?? []].flat().length;
 }

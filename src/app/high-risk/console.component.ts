@@ -12,7 +12,7 @@ import type { RoleAssignment } from '../permits/permit-record';
 import { PermitsService } from '../permits/permits.service';
 import { AmendingComponent } from './amending.component';
 import { ChangeRequestsService } from './change-requests.service';
-import { lastWord } from './comments';
+import { lastWords } from './comments';
 import { CONSOLES, type HighRiskRole } from './consoles';
 import { changeOffersTo, offersTo } from './decisions/offers';
 import { type EndedStatus, HighRiskPermitsService } from './high-risk-permits.service';
@@ -23,6 +23,9 @@ type Rows = RoleAssignment[];
 const latestFirst = (one: Partial<RoleAssignment>, other: Partial<RoleAssignment>) =>
   (other.updated_at ?? 0) - (one.updated_at ?? 0);
 const idOf = (row: RoleAssignment) => row.permit_change_id || row.permit_id;
+/** What was said about a permit belongs to how it stood then. */
+const stateOf = (row: RoleAssignment) =>
+  [idOf(row), row.permit_status, row.permit_change_status, row.updated_at].join(' ');
 
 /** The first screen of a role: its permits and requests to change one. What is put inside stands in the footer. */
 @Component({
@@ -37,12 +40,17 @@ const idOf = (row: RoleAssignment) => row.permit_change_id || row.permit_id;
           [next]="row.role_action"
           [yours]="row.in_app_action_needed"
           [ended]="isHistory(list)"
-          [comment]="comments().get(idOf(row))"
+          [comments]="comments().get(stateOf(row)) ?? []"
           (opened)="openPermit(row, list)"
         >
           @for (offer of offersOn(row); track offer) {
             @if (offer !== 'cancel') {
-              <app-amending [offer]="offer" [permitId]="row.permit_id" [permitNumber]="row.permit_number" />
+              <app-amending
+                [offer]="offer"
+                [permitId]="row.permit_id"
+                [permitNumber]="row.permit_number"
+                (failed)="lists().reload()"
+              />
             } @else {
               <button class="danger-button" [disabled]="cancel.busy()" (click)="askToCancel(row)">
                 {{ row.permit_change_id ? 'Cancel Permit Change' : 'Cancel Permit' }}
@@ -64,13 +72,13 @@ export class ConsoleComponent {
   private readonly toasts = inject(ToastsService);
   readonly role = input.required<HighRiskRole>();
 
-  protected readonly idOf = idOf;
+  protected readonly stateOf = stateOf;
   /** Whoever comes back from a permit of long ago finds the list in which he was. */
   protected readonly shown = signal<string | undefined>(
     (this.router.currentNavigation() ?? this.router.lastSuccessfulNavigation())?.previousNavigation?.extras
       .state?.['list'],
   );
-  private readonly lists = viewChild.required(ListsComponent);
+  protected readonly lists = viewChild.required(ListsComponent);
   /** As the latest question about them was answered. */
   private readonly underWay = signal<{ asked: number; rows?: Rows }>({ asked: 0 });
   private asked = 0;
@@ -103,15 +111,13 @@ export class ConsoleComponent {
   readonly isFree = computed(() => this.open()?.length === 0);
 
   protected readonly comments = detailsOf(
-    () => this.open()?.map(idOf),
-    async (id) => {
-      const row = this.open()!.find((row) => idOf(row) === id)!;
-      return row.permit_change_id
-        ? lastWord(
-            row.permit_change_status ?? row.permit_status,
-            await this.changes.getSelectedModifyPermitSummaryComment(id),
-          )
-        : lastWord(row.permit_status, await this.highRisk.getSelectedPermitSummaryComment(id));
+    () => this.open()?.map(stateOf),
+    async (state) => {
+      const row = this.open()!.find((row) => stateOf(row) === state)!;
+      const { permit_change_id: changeId, permit_change_status = row.permit_status } = row;
+      return changeId
+        ? lastWords(permit_change_status, await this.changes.getSelectedModifyPermitSummaryComment(changeId))
+        : lastWords(row.permit_status, await this.highRisk.getSelectedPermitSummaryComment(row.permit_id));
     },
   );
 
@@ -124,12 +130,12 @@ export class ConsoleComponent {
   }
 
   protected async openPermit(
-    { permit_id: permitId, permit_change_id: changeId }: RoleAssignment,
+    { permit_id: permitId, permit_number: permitNo, permit_change_id: changeId }: RoleAssignment,
     list: string,
   ): Promise<void> {
     const state = this.isHistory(list) ? { list } : {};
     await this.router.navigate(['/modalpopup'], {
-      queryParams: { permitId, changeId },
+      queryParams: { permitId, changeId, permitNo },
       replaceUrl: true,
       state,
     });

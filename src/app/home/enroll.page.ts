@@ -1,5 +1,6 @@
 import { Component, inject, signal } from '@angular/core';
 import { Router, RouterLink } from '@angular/router';
+import { Failure } from '../core/api/failure';
 import { CameraService } from '../core/device/camera.service';
 import { FilesService } from '../core/device/files.service';
 import { action } from '../core/ui/action';
@@ -38,18 +39,32 @@ export class EnrollPage {
   protected readonly userName = signal('');
   protected readonly enrolment = signal<Enrolment | undefined>(undefined);
 
-  protected readonly takeFace = action(async () => {
-    const username = this.userName();
-    const user = await this.passwords.checkUserExistence(username);
-    const photo = await this.camera.takePhoto('square');
-    this.enrolment.set({ username, photo, mustChoosePassword: !!user.is_reset_password_required });
-  });
+  protected readonly takeFace = action(
+    async () => {
+      const username = this.userName();
+      const user = await this.passwords.checkUserExistence(username);
+      const photo = await this.camera.takePhoto('square');
+      this.enrolment.set({ username, photo, mustChoosePassword: !!user.is_reset_password_required });
+    },
+    { failed: () => this.enrolment.set(undefined) },
+  );
 
-  protected readonly confirm = action(async () => {
-    const { username, photo, mustChoosePassword } = this.enrolment()!;
-    await this.uploads.send('users/enrol', { myFile: await this.uploads.open(photo), username });
-    void this.toasts.success();
-    if (mustChoosePassword) await this.passwords.chooseNewPassword(username, { replaceUrl: true });
-    else await this.router.navigateByUrl('/landing', { replaceUrl: true });
-  });
+  protected readonly confirm = action(
+    async () => {
+      const { username, photo, mustChoosePassword } = this.enrolment()!;
+      await this.uploads.send('users/enrol', { myFile: await this.uploads.open(photo), username });
+      void this.toasts.success();
+      if (mustChoosePassword) await this.passwords.chooseNewPassword(username, { replaceUrl: true });
+      else await this.goHome();
+    },
+    {
+      // Whom the server refuses, it refuses again. Anybody else tries again from his login id on.
+      failed: (thrown) =>
+        thrown instanceof Failure && thrown.isRefusal ? this.goHome() : this.enrolment.set(undefined),
+    },
+  );
+
+  private goHome(): Promise<boolean> {
+    return this.router.navigateByUrl('/landing', { replaceUrl: true });
+  }
 }

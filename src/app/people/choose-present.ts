@@ -6,6 +6,8 @@ import { type Person, nameOf } from './person';
 import { PiModalComponent } from './pi-modal.component';
 
 interface Search {
+  /** What the list is called; without it, it is one of team members. */
+  heading?: string;
   find: () => Promise<Person[]>;
   exemptUsers?: (Pick<Person, '_id'> | undefined)[];
   /** Proves with his face that he is there; throws when it isn't his. */
@@ -20,9 +22,16 @@ export function choosePresent() {
   const overlays = inject(OverlayService);
   const questions = inject(QuestionsService);
 
-  return async ({ find, exemptUsers = [], verify, isKnown }: Search): Promise<Person | undefined> => {
+  return async ({
+    heading,
+    find,
+    exemptUsers = [],
+    verify,
+    isKnown,
+  }: Search): Promise<Person | undefined> => {
     const data = await overlays.during(find);
-    const chosen: Person[] | undefined = await dialogs.open(PiModalComponent, { data, exemptUsers });
+    const inputs = { heading, data, exemptUsers };
+    const chosen: Person[] | undefined = await dialogs.open(PiModalComponent, inputs);
     const person = chosen?.[0];
     if (!person || isKnown?.(person)) return person;
     // The phone goes to him now.

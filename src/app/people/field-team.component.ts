@@ -65,13 +65,11 @@ export class FieldTeamComponent {
     ];
   });
   protected readonly searchResult = computed(() => {
-    const taken = [
-      this.auth.currentUserHR()?.user._id,
-      ...this.exclude(),
-      ...this.team().map((member) => member.team_member_id),
-    ];
-    return this.begun()?.search?.found?.filter(({ _id }) => !taken.includes(_id));
+    const others = [this.auth.currentUserHR()?.user._id, ...this.exclude()];
+    return this.begun()?.search?.found?.filter(({ _id }) => !others.includes(_id));
   });
+  protected readonly isMember = ({ _id }: Person) =>
+    this.team().some((member) => member.team_member_id === _id);
 
   protected readonly searchMembers = action(async (number: string) => {
     if (!number) return;

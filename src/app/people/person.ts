@@ -8,7 +8,8 @@ export interface Person {
   contact_num?: string;
   user_number?: string;
   face_image_base64?: string | null;
-  contractor?: { name?: string };
+  /** Whose staff he is; the host company's own have none. */
+  contractor?: { _id?: string; name?: string };
   /** His certificates as permit records carry them. */
   certificates?: (PersonCertificate | null)[] | null;
   /** His certificates as the field-team search gives them. */

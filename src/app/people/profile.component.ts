@@ -1,6 +1,7 @@
 import { Component, booleanAttribute, computed, inject, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { AuthService } from '../core/session/auth.service';
+import { PermitType } from '../core/session/sign-in-record';
 import { DialogsService } from '../core/ui/dialogs.service';
 import { FaceRecognitionService } from '../photos/face-recognition.service';
 import { FaceComponent } from './face.component';
@@ -61,14 +62,16 @@ export class ProfileComponent {
       const person = this.person();
       return { photo: this.photo(), name: person?.full_name, loginId: person?.username };
     }
-    const user = this.auth.currentUserHR()?.user;
+    const { user, permit_type } = this.auth.currentUserHR() ?? {};
     const name = user?.full_name;
     if (this.highRisk()) {
       return { photo: faceOf(user), name: name || user?.email, loginId: user?.username.toUpperCase() };
     }
+    // Confined space alone shows an address as it is written.
+    const email = permit_type === PermitType.confinedSpace ? user?.email : user?.email?.toUpperCase();
     return {
       photo: this.faces.currentFaceImageUrl(),
-      name: name?.toUpperCase() || user?.email,
+      name: name?.toUpperCase() || email,
       loginId: user?.username,
     };
   });

@@ -10,7 +10,11 @@ import { PermitsService } from './permits.service';
 /** Where the issuer acknowledges that the work on the permit on screen is over. */
 @Component({
   selector: 'app-acknowledgement',
-  template: `<button class="primary" [disabled]="acknowledge.busy()" (click)="ask()">Acknowledge</button>`,
+  template: `
+    <div class="staying">
+      <button class="primary" [disabled]="acknowledge.busy()" (click)="ask()">Acknowledge</button>
+    </div>
+  `,
   styles: `
     :host {
       display: contents;
@@ -42,7 +46,8 @@ export class AcknowledgementComponent {
 
   protected readonly acknowledge = action(async (message: string) => {
     this.message.set(message);
-    await this.permits.aknowledgePermitCompletion(this.open.record._id, message);
+    const { _id } = this.open.record;
+    await this.open.act(() => this.permits.aknowledgePermitCompletion(_id, message));
     this.message.sent();
     await this.router.navigateByUrl(this.home(), { replaceUrl: true });
     void this.toasts.success('Completion acknowledged');

@@ -1,4 +1,4 @@
-import { Injectable, computed, inject } from '@angular/core';
+import { DestroyRef, Injectable, type Signal, computed, inject, signal } from '@angular/core';
 import { addressQuery } from '../core/ui/address';
 import { type Load, load } from '../core/ui/load';
 import { OpenRecord } from '../records/open-record';
@@ -29,7 +29,8 @@ function permitReader(): (id: string) => Promise<OpenPermit> {
       permits.getPermit(id),
       assignments.ofPermit(id).catch(() => undefined),
     ]);
-    return { record, roles, own: await assignments.own(roles) };
+    const permit_status = record.permit_status || roles?.[0]?.permit_status || 'UNKNOWN';
+    return { record: { ...record, permit_status }, roles, own: await assignments.own(roles) };
   };
 }
 
@@ -58,6 +59,18 @@ export class OpenPermitService extends OpenRecord<OpenPermit> {
   get record(): PermitRecord {
     return this.present.record;
   }
+}
+
+/** Whoever has to stop work doesn't wait longer than this for the permit to show. */
+const PATIENCE = 5000;
+
+/** The permit on screen can't be read, or not in time: what is running can be ended all the same. */
+export function isOutOfReach(): Signal<boolean> {
+  const { permit } = inject(OpenPermitService);
+  const isLate = signal(false);
+  const timer = setTimeout(() => isLate.set(true), PATIENCE);
+  inject(DestroyRef).onDestroy(() => clearTimeout(timer));
+  return computed(() => !permit.value() && (isLate() || permit.failed()));
 }
 
 /** Whose permit it is. */

@@ -22,7 +22,7 @@ export class PermitCardComponent {
   readonly yours = input(false, { transform: booleanAttribute });
   readonly ended = input(false, { transform: booleanAttribute });
   /** What was said about it last. */
-  readonly comment = input<string>();
+  readonly comments = input<string[]>([]);
   readonly warnings = input<string[]>([]);
   readonly opened = output();
 

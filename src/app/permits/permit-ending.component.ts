@@ -31,7 +31,7 @@ export interface EndingWords {
   selector: 'app-permit-ending',
   imports: [PhotoSlotComponent],
   template: `
-    <section class="card">
+    <section class="staying">
       <app-photo-slot
         [label]="words().photo"
         [size]="highRisk() ? 'evidence' : 'square'"
@@ -52,28 +52,46 @@ export interface EndingWords {
           <p class="title">{{ words().photo }}</p>
         }
       </app-photo-slot>
+      @if (closingNeeds(); as needed) {
+        <p class="note">{{ needed }}</p>
+      }
+      <div class="pair">
+        <button
+          class="primary"
+          [disabled]="!photo() || closingNeeds() || close.busy() || photos.busy()"
+          (click)="close()"
+        >
+          {{ words().close }}
+        </button>
+        <button
+          class="danger-button"
+          [disabled]="!photo() || close.busy() || photos.busy()"
+          (click)="askToTerminate()"
+        >
+          {{ words().terminate }}
+        </button>
+      </div>
     </section>
-    @if (closingNeeds(); as needed) {
-      <p class="note">{{ needed }}</p>
-    }
-    <button
-      class="primary"
-      [disabled]="!photo() || closingNeeds() || close.busy() || photos.busy()"
-      (click)="close()"
-    >
-      {{ words().close }}
-    </button>
-    <button
-      class="danger-button"
-      [disabled]="!photo() || close.busy() || photos.busy()"
-      (click)="askToTerminate()"
-    >
-      {{ words().terminate }}
-    </button>
   `,
   styles: `
     :host {
       display: contents;
+    }
+    .staying {
+      display: grid;
+      gap: 12px;
+    }
+    .pair {
+      gap: 8px;
+    }
+    .pair > button {
+      padding-inline: 2px;
+    }
+    /* It would hide what it is about. */
+    @media (max-height: 599px) {
+      .staying {
+        position: static;
+      }
     }
   `,
 })

@@ -9,7 +9,9 @@ export type PermitStatus =
   | 'REJECTED'
   | 'CLOSED'
   | 'AUTOCLOSED'
-  | 'TERMINATED';
+  | 'TERMINATED'
+  /** The server didn't say. */
+  | 'UNKNOWN';
 
 /** The work on such a permit is over. */
 export function hasEnded(status: string): boolean {
@@ -51,8 +53,8 @@ export interface PermitRecord {
   permit_division_obj?: { name?: string; division_value_list?: { _id: string }[] };
   activity_logs?: { activity_type: string; created_at: number }[];
   permit_is_TP?: boolean;
-  registered_team_members?: (Person & { team_member_image_url?: string })[];
-  onsite_team_members?: OnsiteTeamMember[];
+  registered_team_members?: (Person & { team_member_image_url?: string })[] | null;
+  onsite_team_members?: OnsiteTeamMember[] | null;
   created_at: number;
   updated_at: number;
   is_face_respirator?: boolean;
@@ -83,8 +85,8 @@ export interface PermitForms {
   permit_form_work_type_high_risk?: object;
   permit_form_safety_distance?: object;
   /** Newest last. */
-  review_comment?: string[];
-  evaluate_comment?: string[];
+  review_comment?: string | string[] | null;
+  evaluate_comment?: string | string[] | null;
   submit_comment?: string;
   terminate_comment?: string;
   permit_site_image_url?: string;
@@ -118,7 +120,7 @@ interface TeamMembers {
   es_id?: Person;
   agt_id?: Person;
   sp_id?: Person;
-  ae_team_members?: { ae_id?: Person | null; ae_last_login_fr_image_url?: string }[];
+  ae_team_members?: ({ ae_id?: Person | null; ae_last_login_fr_image_url?: string } | null)[] | null;
   es_last_login_fr_image_url?: string;
   agt_last_login_fr_image_url?: string;
   sp_last_login_fr_image_url?: string;

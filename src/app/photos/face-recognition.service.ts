@@ -66,7 +66,9 @@ export class FaceRecognitionService {
 
   /** The high-risk sign-in's check. */
   async takePhotoForFaceRecognitionVerificationUsingBase64(): Promise<void> {
-    if (!this.settings.enableFaceRecognition) return this.keepFace('../../assets/avatar.png');
+    if (!this.settings.enableFaceRecognition) {
+      return this.auth.amend({ face_image_url: '../../assets/avatar.png' });
+    }
     const again = 'Authentication Failed. Please try again...';
     const photo = await this.takeFace(again);
     const face_to_recognize_base64 = await base64(await this.uploads.open(photo));
@@ -109,19 +111,13 @@ export class FaceRecognitionService {
   }
 
   async loggedOut(): Promise<void> {
-    await this.keepFace(undefined);
-  }
-
-  /** It stands in the sign-in record, so that it outlives the page. */
-  async keepFace(face_image_url: string | undefined): Promise<void> {
-    const record = await this.auth.getCurrentUser();
-    if (record) await this.auth.setHRCurrentUser({ ...record, face_image_url });
+    await this.auth.amend({ face_image_url: undefined, has_entered: false });
   }
 
   /** Who was recognised is signed in, also when his photo could not be kept. */
   private async signInWith(photo: Promise<UploadResult>, without?: string): Promise<void> {
     const stored = await photo.catch((thrown) => void this.toasts.failure(thrown));
-    await this.keepFace(stored?.url ?? without);
+    await this.auth.amend({ face_image_url: stored?.url ?? without });
   }
 
   private verify(endpoint: string, parts: FormParts, headers?: Record<string, string>): Promise<void> {
@@ -148,7 +144,7 @@ async function recognised(
 ): Promise<void> {
   const answer = await check.catch((thrown) => {
     // An answer that declines without an HTTP error: there was no face on the photo.
-    throw thrown instanceof Failure && thrown.httpStatus === 200
+    throw thrown instanceof Failure && thrown.httpStatus === 200 && thrown.answer
       ? new UserError('No face detected!')
       : thrown;
   });

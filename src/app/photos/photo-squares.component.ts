@@ -51,8 +51,8 @@ import { StoredPhotoPipe } from '../core/ui/stored-photo.pipe';
     :host(.several) {
       display: flex;
       flex: 0 0 100%;
+      flex-wrap: wrap;
       gap: 12px;
-      overflow-x: auto;
     }
   `,
   host: { '[class.several]': 'several()' },

@@ -1,4 +1,4 @@
-import { Component, computed, inject, model, signal } from '@angular/core';
+import { Component, computed, effect, inject, model, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { type Position, PositionService } from '../core/device/position.service';
 import { action } from '../core/ui/action';
@@ -45,10 +45,13 @@ export class SiteLocationComponent {
 
   protected readonly asked = signal(false);
   protected readonly fix = signal<Position | undefined>(undefined);
+  /** The site whose address nobody could be asked for. It is asked for again when the page is opened anew. */
+  private readonly unknown = signal<Site | undefined>(undefined);
   protected readonly address = computed(() => {
     const site = this.site();
     if (!site) return '-';
-    return site.address === undefined ? 'Please wait...' : (site.address ?? 'No address found');
+    const isAwaited = site.address === undefined && site !== this.unknown();
+    return isAwaited ? 'Please wait...' : (site.address ?? 'No address found');
   });
 
   protected readonly locate = action(
@@ -57,15 +60,23 @@ export class SiteLocationComponent {
       const position = await this.positions.locate();
       this.fix.set(position);
       this.site.set(position);
-      void this.findAddress(position);
     },
     { overlay: false },
   );
 
+  constructor() {
+    // The phone may have dropped the page before the address came.
+    effect(() => {
+      const site = this.site();
+      if (site && site.address === undefined) void this.findAddress(site);
+    });
+  }
+
   /** The site counts without its address; one that comes after the next fix is dropped. */
-  private async findAddress(position: Position): Promise<void> {
-    const [nearest] = await this.positions.addresses(position).catch(() => []);
+  private async findAddress(position: Site): Promise<void> {
+    const found = await this.positions.addresses(position).catch(() => undefined);
     if (this.site() !== position) return;
-    this.site.set({ ...position, address: nearest ? addressText(nearest) : null });
+    if (found) this.site.set({ ...position, address: found.length ? addressText(found[0]) : null });
+    else this.unknown.set(position);
   }
 }

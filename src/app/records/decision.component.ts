@@ -1,5 +1,5 @@
 import { Component, booleanAttribute, computed, inject, input } from '@angular/core';
-import { FormField, form, required } from '@angular/forms/signals';
+import { FormField, disabled, form, required } from '@angular/forms/signals';
 import { action } from '../core/ui/action';
 import { entries } from '../core/ui/entries';
 import { OpenRecord } from './open-record';
@@ -29,6 +29,8 @@ export class DecisionComponent {
   readonly approval = input.required<string>();
   readonly rejection = input.required<string>();
   readonly unmet = input('');
+  /** What was chosen already: it is only shown. */
+  readonly decided = input<Choice>('');
   /** Below a long record: the two answers stay in sight however far one scrolls. */
   readonly inSight = input(false, { transform: booleanAttribute });
   /** What the record says: who decides learns what of it has changed meanwhile. */
@@ -40,17 +42,19 @@ export class DecisionComponent {
   protected readonly entered = entries({
     form: 'decision',
     record: this.open.id()!,
-    begin: () => ({ choice: '' as Choice, comment: '' }),
+    begin: () => ({ choice: this.decided(), comment: '' }),
     state: this.open.content,
-    anew: ({ comment }) => ({ choice: '' as Choice, comment }),
+    anew: ({ comment }) => ({ choice: this.decided(), comment }),
   });
   protected readonly decision = form(this.entered, (decision) => {
+    disabled(decision, () => !!this.decided());
     required(decision.choice);
     required(decision.comment, { when: ({ valueOf }) => valueOf(decision.choice) === 'rejected' });
   });
 
   protected readonly missing = computed(() => {
     const { choice, comment } = this.entered();
+    if (this.decided()) return 'This is decided already';
     if (!choice) return 'Choose one of the two';
     if (choice === 'rejected') return comment ? '' : REASON_NEEDED;
     return this.unmet();

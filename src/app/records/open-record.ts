@@ -1,6 +1,7 @@
 import { type Signal, computed, inject, linkedSignal } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
 import { UserError } from '../core/api/failure';
+import { inTime } from '../core/api/once';
 import { same } from '../core/merging';
 import { type Load, load } from '../core/ui/load';
 import { type Section, changesBetween } from './section';
@@ -24,8 +25,9 @@ export abstract class OpenRecord<T = unknown> {
     source: () => this.loaded.value(),
     computation: (now, before) => now ?? before?.value,
   });
+  private reading?: Promise<T>;
   /** What people decide on, and save over. */
-  readonly content = computed(() => this.contentOf(this.present));
+  readonly content = computed(() => this.contentOf(this.present), { equal: same });
 
   constructor(
     readonly id: Signal<string | undefined>,
@@ -41,9 +43,12 @@ export abstract class OpenRecord<T = unknown> {
     return this.latest()!;
   }
 
-  /** What a step has saved, the next one finds in the record. */
+  /** What a step has saved, the next one finds in the record. Nobody has to wait for it: the latest reading wins. */
   async readAgain(): Promise<void> {
-    this.loaded.set(await this.read(this.id()!));
+    const id = this.id()!;
+    const reading = (this.reading = this.read(id));
+    const record = await reading;
+    if (this.reading === reading && this.id() === id) this.loaded.set(record);
   }
 
   /**
@@ -52,6 +57,8 @@ export abstract class OpenRecord<T = unknown> {
    * more.
    */
   async asSeen(act: () => Promise<unknown>, { tell = () => [], isDone }: Told<T> = {}): Promise<void> {
+    // What he himself has just saved may be on its way.
+    await inTime(this.reading);
     const seen = this.present;
     await this.readAgain();
     if (same(this.content(), this.contentOf(seen))) return this.act(act, isDone);
@@ -66,11 +73,8 @@ export abstract class OpenRecord<T = unknown> {
     try {
       await act();
     } catch (failure) {
-      const read = this.readAgain().then(
-        () => true,
-        () => false,
-      );
-      if (!(isDone && (await read) && isDone())) throw failure;
+      const done = inTime(this.readAgain().then(() => isDone?.()));
+      if (!isDone || !(await done)) throw failure;
     }
   }
 

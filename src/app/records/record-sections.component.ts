@@ -27,9 +27,15 @@ export class RecordSectionsComponent {
     { overlay: false },
   );
 
-  protected toggle({ heading }: Section): void {
+  /** Several may have one heading. */
+  protected keyOf(section: Section): string {
+    const twins = this.sections().filter(({ heading }) => heading === section.heading);
+    return `${section.heading} ${twins.indexOf(section)}`;
+  }
+
+  protected toggle(key: string): void {
     this.opened.update((opened) =>
-      opened.includes(heading) ? opened.filter((other) => other !== heading) : [...opened, heading],
+      opened.includes(key) ? opened.filter((other) => other !== key) : [...opened, key],
     );
   }
 }

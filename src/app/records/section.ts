@@ -7,8 +7,8 @@ export interface Detail {
   /** Stands above this detail and those that follow. */
   group?: string;
   label: string;
-  /** A word beside the label. */
-  value?: string;
+  /** A word beside the label, or one for each column. */
+  value?: string | string[];
   lines?: (string | undefined)[];
   warning?: string;
   /** One photo or several, as the record has them. */

@@ -10,6 +10,8 @@ export interface SignInModule {
   picture: string;
   permitType: PermitType;
   face: FaceRule;
+  /** Stands before what went wrong without the server's words. */
+  error?: string;
   roles: { code: string; landing: string }[];
 }
 
@@ -21,6 +23,7 @@ export const SIGN_IN_MODULES = {
     picture: 'assets/pictures.svg#confined-space',
     permitType: PermitType.confinedSpace,
     face: 'everybody',
+    error: 'Error: ',
     roles: [
       { code: 'ES', landing: '/tabs/es-landing' },
       { code: 'AGT', landing: '/tabs/agt-landing' },

@@ -1,7 +1,7 @@
 import { Component, inject, input, signal } from '@angular/core';
 import { FormField, form, required } from '@angular/forms/signals';
 import { Router, RouterLink } from '@angular/router';
-import { Failure } from '../core/api/failure';
+import { Failure, UserError } from '../core/api/failure';
 import { deviceFacts } from '../core/device/device-facts';
 import { AuthService } from '../core/session/auth.service';
 import { LoginErrorCode, type SignInRecord, personInRole } from '../core/session/sign-in-record';
@@ -60,24 +60,33 @@ export class SignInPage {
 
   protected readonly login = action(
     async () => {
-      const { role, userName, password } = this.entered();
-      const facts = await deviceFacts();
-      const record = await this.auth.login({
-        username: userName,
-        password,
-        login_role: role,
-        mobile_brand: facts.model,
-        os_version: facts.osVersion,
-        meta: facts.manufacturer,
-        permit_type: this.module().permitType,
+      const record = await this.signIn().catch((thrown) => {
+        const { error = '' } = this.module();
+        throw thrown instanceof UserError ? new UserError(error + thrown.message) : thrown;
       });
-      await this.checkFace(record);
-      const { landing } = this.module().roles.find(({ code }) => code === role)!;
+      await this.auth.enter();
+      const { landing } = this.module().roles.find(({ code }) => code === record.login_role)!;
       const isBack = this.whose() === personInRole(record);
       await this.router.navigateByUrl((isBack && this.then()) || landing, { replaceUrl: true });
     },
     { failed: (thrown) => this.offerNewPassword(thrown) },
   );
+
+  private async signIn(): Promise<SignInRecord> {
+    const { role, userName, password } = this.entered();
+    const facts = await deviceFacts();
+    const record = await this.auth.login({
+      username: userName,
+      password,
+      login_role: role,
+      mobile_brand: facts.model,
+      os_version: facts.osVersion,
+      meta: facts.manufacturer,
+      permit_type: this.module().permitType,
+    });
+    await this.checkFace(record);
+    return record;
+  }
 
   /** His photo signs what the user does from now on. */
   private async checkFace({ user }: SignInRecord): Promise<void> {

@@ -2,7 +2,7 @@ import { TitleCasePipe } from '@angular/common';
 import { Component, computed, input } from '@angular/core';
 import { RecordSectionsComponent } from '../records/record-sections.component';
 import { type SsChecklistRecord, typeName } from './checklist';
-import { recordedSiteChecklist } from './recorded-checklist';
+import { recordedSiteChecklist } from './recorded-site-checklist';
 
 /** A checklist, whole, for who reads it or decides on it. */
 @Component({

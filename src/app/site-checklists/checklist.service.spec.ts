@@ -23,23 +23,6 @@ testCalls(ChecklistService, [
 
 const REQUESTOR = ['hafiz', '3:REQUESTER'];
 
-test('a second try ends well only if the server holds what was sent', async () => {
-  const { server } = await startClient({}, REQUESTOR);
-  const checklists = TestBed.inject(ChecklistService);
-  const { _id } = siteChecklist(server.world, 'submitted');
-  const { checklist_segment } = await checklists.getChecklistById(_id);
-  const send = (quantity: number) => {
-    const segments = checklists.parseChecklistSegmentsFromRequest(checklist_segment!);
-    segments[0].equipmentsData = [{ name: 'Ladder', available: true, quantity }];
-    return checklists.updateChecklistSegments(checklists.parseChecklistSegmentsToRequest(_id, segments));
-  };
-  await send(2);
-  server.rehearsal.refuse('PUT ssta-sska/update-checklist-segment', 'Too late');
-  await send(2);
-  server.rehearsal.refuse('PUT ssta-sska/update-checklist-segment', 'Too late');
-  await expect(send(3)).rejects.toThrow('Too late');
-});
-
 test('a draft without an answer is found in the list, and one that was never begun is not', async () => {
   const { server } = await startClient({}, REQUESTOR);
   const checklists = TestBed.inject(ChecklistService);

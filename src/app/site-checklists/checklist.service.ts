@@ -14,7 +14,7 @@ import type {
   SsChecklistSegment,
   TypeCode,
 } from './checklist';
-import { answersIn, itemsOf, photosOf } from './equipment';
+import { itemsOf, photosOf } from './equipment';
 
 /** The calls about site checklists. */
 @Injectable({ providedIn: 'root' })
@@ -73,15 +73,8 @@ export class ChecklistService {
   }
 
   /** Hands it in, also once more after a rejection. */
-  updateChecklistSegments(request: SegmentRequest): Promise<void> {
-    return once(
-      () => this.api.put(request, 'ssta-sska/update-checklist-segment'),
-      async () => {
-        const { checklist_status, checklist_segment } = await this.getChecklistById(request._id);
-        const isHandedIn = checklist_status !== 'CREATED' && checklist_status !== 'REJECTED';
-        return isHandedIn && answersIn(checklist_segment) === answersIn(request.checklist_segment);
-      },
-    );
+  async updateChecklistSegments(request: SegmentRequest): Promise<void> {
+    await this.api.put(request, 'ssta-sska/update-checklist-segment');
   }
 
   /** Those of the signed-in role, in the server's order. */

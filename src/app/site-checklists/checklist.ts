@@ -15,11 +15,6 @@ export function typeName(type: TypeCode | undefined): string {
 
 export type ChecklistStatus = 'CREATED' | 'PENDING' | 'SUBMITTED' | 'APPROVED' | 'REJECTED';
 
-/** Nobody decides on it again as it stands. */
-export function isDecided({ checklist_status }: Pick<SsChecklistRecord, 'checklist_status'>): boolean {
-  return checklist_status === 'APPROVED' || checklist_status === 'REJECTED';
-}
-
 /** One row of a role's list. */
 export interface SsChecklistListRow {
   checklist_id: string;

@@ -9,7 +9,7 @@ import { type ChosenIds, NOTHING_CHOSEN } from '../places/division-cascade.compo
 import { type Site, markedPosition } from '../places/site';
 import type { DetailsRequest, SsChecklistRecord } from './checklist';
 import { ChecklistService } from './checklist.service';
-import { OpenChecklistService } from './open-checklist';
+import { OpenSiteChecklistService } from './open-site-checklist';
 
 /** What a draft's first three steps gather, before anything is listed on it. */
 export interface Description {
@@ -107,7 +107,7 @@ export interface DescriptionForm extends Entries<Description> {
 /** The one form of the draft on screen that its first three steps share. */
 export function description(): DescriptionForm {
   const checklists = inject(ChecklistService);
-  const open = inject(OpenChecklistService);
+  const open = inject(OpenSiteChecklistService);
   const { _id } = open.present;
   const described = entries<Description>({
     form: 'description',

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { ScreenSegment, SsEquipmentItem } from './checklist';
 import { missing } from './equipment';
-import { recordedSiteChecklist } from './recorded-checklist';
+import { recordedSiteChecklist } from './recorded-site-checklist';
 
 const item = (name: string, available: boolean, quantity: number): SsEquipmentItem => ({
   name,

@@ -1,7 +1,9 @@
 import { presentIn } from '../people/person';
 import {
   type ScreenSegment,
+  type SegmentRequest,
   type SsChecklistConfig,
+  type SsChecklistRecord,
   type SsChecklistSegment,
   type SsEquipmentItem,
   type TypeCode,
@@ -33,6 +35,12 @@ export function answersIn(segments: SsChecklistSegment[] | null | undefined): st
       photosOf(segment),
     ]),
   );
+}
+
+/** Whether the server has just these answers, handed in. */
+export function isHandedIn(record: SsChecklistRecord, { checklist_segment }: SegmentRequest): boolean {
+  const isOpen = record.checklist_status === 'CREATED' || record.checklist_status === 'REJECTED';
+  return !isOpen && answersIn(record.checklist_segment) === answersIn(checklist_segment);
 }
 
 type Answered = Pick<ScreenSegment, 'equipmentsData' | 'image_required'> & { photos: number };

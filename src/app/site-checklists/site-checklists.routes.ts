@@ -1,6 +1,6 @@
 import type { Routes } from '@angular/router';
 import { TabsSsPage } from './tabs.page';
-import { WithChecklistPage } from './with-checklist.page';
+import { WithSiteChecklistPage } from './with-site-checklist.page';
 
 const list = (role: string, opens: string) => ({
   path: `${role}-ss-landing`,
@@ -17,7 +17,7 @@ export const siteChecklistRoutes: Routes = [
       list('supervisor', 'supervisor-ss-approved'),
       {
         path: '',
-        component: WithChecklistPage,
+        component: WithSiteChecklistPage,
         children: [
           {
             path: 'requester-ss-info',

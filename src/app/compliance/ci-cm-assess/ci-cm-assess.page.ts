@@ -21,6 +21,6 @@ export class CiCmAssessPage {
   private readonly checklist = inject(OpenChecklistService).present.record;
   protected readonly isHandedIn =
     hasAnswers(this.checklist.checklist_segment?.ci) &&
-    !isOpen(this.checklist.checklist_status) &&
+    !isOpen(this.checklist.checklist_status, 'CI') &&
     !/^QA/.test(this.checklist.checklist_status);
 }

@@ -1,11 +1,13 @@
-import { Component, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { type Person, presentIn } from '../../people/person';
 import { PersonSearchComponent } from '../../people/person-search.component';
+import { RecordSectionsComponent } from '../../records/record-sections.component';
 import { assessmentEntries } from '../assessment-entries';
 import { type Assessment, hasAnswers, partOf, readAssessment, toSegments } from '../assessment';
 import { ChecklistCmService } from '../checklist-cm.service';
 import { OpenChecklistService } from '../open-checklist';
 import { AssessmentScreenComponent } from '../assessment-screen.component';
+import { found } from '../recorded-checklist';
 
 interface Inspection extends Assessment {
   /** Who checks it. */
@@ -15,13 +17,13 @@ interface Inspection extends Assessment {
 /** The inspector answers the assessor's items again, beside his answers and photos. */
 @Component({
   selector: 'app-inspection',
-  imports: [PersonSearchComponent, AssessmentScreenComponent],
+  imports: [AssessmentScreenComponent, PersonSearchComponent, RecordSectionsComponent],
   template: `
     <app-assessment-screen
       by="CI"
       [work]="work"
-      [seen]="seen"
-      [returned]="stored?.revert_remark"
+      [seen]="seen()"
+      [returned]="stored().ci?.revert_remark"
       [unmet]="work.entries().verifier ? '' : 'The verifier is missing'"
       [save]="save"
       [submit]="submit"
@@ -36,25 +38,25 @@ interface Inspection extends Assessment {
           />
         </section>
       }
-      <section below class="card">
-        <h2 class="title">QA Summary of Findings</h2>
-        <p>{{ checklist.checklist_segment?.qa?.summary_finding || '-' }}</p>
-      </section>
+      <app-record-sections below [sections]="[summary()]" />
     </app-assessment-screen>
   `,
 })
 export class InspectionComponent {
   private readonly checklists = inject(ChecklistCmService);
   private readonly open = inject(OpenChecklistService);
-  protected readonly checklist = this.open.present.record;
-  protected readonly stored = this.checklist.checklist_segment?.ci;
-  protected readonly seen = presentIn(this.checklist.qaci_checklist_assessment).map((segment) =>
-    partOf(segment, 'qa'),
+  private readonly checklist = this.open.present.record;
+  protected readonly stored = computed(() => this.open.present.record.checklist_segment ?? {});
+  protected readonly summary = computed(() =>
+    found('QA Summary of Findings', this.stored().qa?.summary_finding),
+  );
+  protected readonly seen = computed(() =>
+    presentIn(this.open.present.record.qaci_checklist_assessment).map((segment) => partOf(segment, 'qa')),
   );
 
   /** Whoever was to check a saved inspection stays, unless he is gone. */
   protected readonly hasVerifier =
-    hasAnswers(this.stored) && !!this.checklist.checklist_team_members?.ci?.verifier_id;
+    hasAnswers(this.stored().ci) && !!this.checklist.checklist_team_members?.ci?.verifier_id;
 
   protected readonly work = assessmentEntries<Inspection>({
     form: 'inspection',
@@ -70,7 +72,7 @@ export class InspectionComponent {
         verifier: checklist_team_members?.ci?.verifier_id ?? undefined,
       };
     },
-    isBegun: () => hasAnswers(this.open.present.record.checklist_segment?.ci),
+    isBegun: () => hasAnswers(this.stored().ci),
     toSave: ({ verifier, summary, ...assessment }) => ({
       _id: this.checklist._id,
       checklist_segment: { assessment: toSegments(assessment), summary_finding: summary ?? null },

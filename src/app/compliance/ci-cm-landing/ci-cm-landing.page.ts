@@ -32,7 +32,7 @@ const SELECTION = 'QA Selection';
       <app-profile />
       <app-qa-selection below [hidden]="(shown() ?? SELECTION) !== SELECTION" />
       <ng-template let-row>
-        @let isToInspect = row.entry || isOpen(row.checklist_status);
+        @let isToInspect = row.entry || isOpen(row.checklist_status, 'CI');
         <app-checklist-card
           [checklist]="row"
           [next]="isToInspect ? 'Inspect' : 'Open'"

@@ -23,11 +23,31 @@ import { OpenChecklistService } from '../open-checklist';
 
 /** What is chosen from a list of the server's, in the order in which it is asked. */
 const LISTS = [
-  { key: 'assessType', label: 'Assessment Type', placeholder: 'Select Assessment Types' },
-  { key: 'rollCall', label: 'Team Roll Call', placeholder: 'Select Roll Call' },
-  { key: 'serviceCategory', label: 'Service Category', placeholder: 'Select Service Category' },
-  { key: 'mode', label: 'Mode', placeholder: 'Select Mode' },
-  { key: 'checklistType', label: 'Checklist', placeholder: 'Select Checklist' },
+  {
+    key: 'assessType',
+    label: 'Assessment Type',
+    placeholder: 'Select Assessment Types',
+    missing: 'Assessment type is required',
+  },
+  {
+    key: 'rollCall',
+    label: 'Team Roll Call',
+    placeholder: 'Select Roll Call',
+    missing: 'Roll call is required',
+  },
+  {
+    key: 'serviceCategory',
+    label: 'Service Category',
+    placeholder: 'Select Service Category',
+    missing: 'Service category is required',
+  },
+  { key: 'mode', label: 'Mode', placeholder: 'Select Mode', missing: 'Mode is required' },
+  {
+    key: 'checklistType',
+    label: 'Checklist',
+    placeholder: 'Select Checklist',
+    missing: 'Checklist is required',
+  },
 ] as const;
 type ListKey = (typeof LISTS)[number]['key'];
 
@@ -97,12 +117,12 @@ export class QaCmInfoPage {
 
   protected readonly missing = computed(() => {
     const { order, company, chosen, work, site } = this.details();
-    if (!order.category) return 'The project category is missing';
+    if (!order.category) return 'Project Category is required';
     if (this.isHostStaff && !company) return 'The company is missing';
-    if (!this.project()) return 'The project number is missing';
+    if (!this.project()) return 'LOR / REKTO / ZAV / ZIR / Order No is required';
     const list = LISTS.find(({ key }) => !this.lookups.value()?.[key].some(({ _id }) => _id === chosen[key]));
-    if (list) return `${list.label} is missing`;
-    if (!work) return 'The detail of work is missing';
+    if (list) return list.missing;
+    if (!work) return 'Type of work is required';
     return site ? '' : 'The site is not located';
   });
 
@@ -142,7 +162,7 @@ export class QaCmInfoPage {
         mode: chosen.mode!,
         cab_dp: cabDp || null,
       },
-      contractor_id: this.user.contractor_id ?? (company!._id === HOST._id ? '' : company!._id),
+      contractor_id: this.user.contractor_id || (company!._id === HOST._id ? '' : company!._id),
       assessment_type_id: chosen.assessType!,
     });
     await this.open.readAgain();

@@ -7,14 +7,14 @@ import { ProfileComponent } from '../../people/profile.component';
 import { ChecklistCardComponent } from '../checklist-card.component';
 import type { CmChecklistListRow } from '../checklist-record';
 import { ChecklistCmService } from '../checklist-cm.service';
-import { isOpen } from '../checklist-status';
+import { TO_RESUME, isOpen } from '../checklist-status';
 
 /** Where a checklist opens, by what the assessor has to do with it. */
 const SAVED = { isEditingSavedChecklist: true };
 const SCREENS: Partial<Record<string, { screen: string; query: object }>> = {
   'pending form completion': { screen: 'qa-cm-assess', query: SAVED },
   'pending form update': { screen: 'qa-cm-assess', query: SAVED },
-  'pending action to resume work': { screen: 'qa-cm-stop', query: SAVED },
+  [TO_RESUME]: { screen: 'qa-cm-stop', query: SAVED },
 };
 const TO_READ = { screen: 'qa-cm-details', query: { view: 'qa' } };
 
@@ -29,7 +29,7 @@ const TO_READ = { screen: 'qa-cm-details', query: { view: 'qa' } };
         <app-checklist-card
           [checklist]="row"
           [next]="(row.role_action | titlecase) || 'Open'"
-          [yours]="isOpen(row.checklist_status)"
+          [yours]="isOpen(row.checklist_status, 'QA')"
           (opened)="openChecklist(row)"
         />
       </ng-template>

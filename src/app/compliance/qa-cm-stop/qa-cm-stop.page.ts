@@ -1,20 +1,21 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { ChecklistScreenComponent } from '../../checklists/checklist-screen.component';
-import { UserError } from '../../core/api/failure';
 import { action } from '../../core/ui/action';
 import { DialogsService } from '../../core/ui/dialogs.service';
 import { RecordSectionsComponent } from '../../records/record-sections.component';
 import type { Section } from '../../records/section';
 import { readAssessment } from '../assessment';
 import { ChecklistCmService } from '../checklist-cm.service';
-import { type StopWork, isStopped, statusAfter } from '../checklist-status';
+import { type StopWork, isStopped } from '../checklist-status';
+import { NotAskedComponent } from '../not-asked.component';
 import { OpenChecklistService } from '../open-checklist';
+import { recordedProgress } from '../recorded-checklist';
 import { RemarkComponent } from './remark.component';
 
 /** The assessor stops the work on site while faults are mended, and lets it go on. Whether it stands, the server says. */
 @Component({
   selector: 'app-qa-cm-stop',
-  imports: [RecordSectionsComponent, ChecklistScreenComponent],
+  imports: [ChecklistScreenComponent, NotAskedComponent, RecordSectionsComponent],
   template: `
     <app-checklist-screen heading="Assessment" [about]="open.name()">
       <section class="card">
@@ -30,6 +31,9 @@ import { RemarkComponent } from './remark.component';
         <p class="note">Pending Rectification for NC at site</p>
       </section>
       <app-record-sections [sections]="segments()" />
+      @if (!open.isAskedKnown()) {
+        <app-not-asked />
+      }
       <div class="footer" footer>
         @if (stopped()) {
           <p class="note centred">With "Next" the work stays stopped for good</p>
@@ -44,11 +48,13 @@ export class QaCmStopPage {
   private readonly dialogs = inject(DialogsService);
   protected readonly open = inject(OpenChecklistService);
 
-  protected readonly stopped = computed(() => isStopped(this.open.record()!));
+  /** As the server says it; what it has accepted holds before it can be read. */
+  protected readonly stopped = linkedSignal(() => {
+    const { record, row } = this.open.present;
+    return isStopped(record.checklist_status, row?.role_action);
+  });
   /** It was let go on during this visit: it isn't stopped a second time. */
   protected readonly released = signal(false);
-  /** The server was told so during this visit: its record doesn't tell that from work that goes on. */
-  private isStoppedForGood = false;
   protected readonly segments = computed((): Section[] => {
     const { asked, record } = this.open.loaded.value()!;
     const segments = asked?.segments ?? readAssessment(record.checklist_segment?.qa ?? {}).segments;
@@ -61,34 +67,24 @@ export class QaCmStopPage {
   });
 
   protected async ask(status: StopWork): Promise<void> {
-    const send = async (remark: string) => {
-      await this.order(status, remark);
-      this.released.set(status === 'RESUME WORK');
-    };
+    const send = (remark: string) => this.order(status, remark);
     await this.dialogs.open(RemarkComponent, { action: status, send }, 'small-dialog', true);
   }
 
   protected readonly next = action(async () => {
-    if (this.stopped()) await this.stopForGood();
+    if (this.stopped()) await this.order('PERMANENT STOP WORK', '');
     await this.open.goOn('qa-cm-assess');
   });
 
-  /** Work may go on by now: the answer to "Resume Work" got lost, or somebody ordered it on another phone. */
-  private async stopForGood(): Promise<void> {
-    await this.open.readAgain();
-    if (this.stopped()) {
-      this.isStoppedForGood = true;
-      await this.order('PERMANENT STOP WORK', '');
-    } else if (!this.isStoppedForGood) {
-      this.released.set(true);
-      throw new UserError('Work on site was resumed meanwhile');
-    }
-  }
-
-  /** What the server has accepted holds, also where nothing more can be read. */
+  /** Of all orders, only a stop can be told from the record. */
   private async order(status: StopWork, remark: string): Promise<void> {
-    await this.checklists.updateStopWork(this.open.id()!, status, remark);
-    const { present, loaded } = this.open;
-    loaded.set({ ...present, record: { ...present.record, checklist_status: statusAfter(status) } });
+    const isStop = status === 'STOP WORK';
+    await this.open.asSeen(() => this.checklists.updateStopWork(this.open.id()!, status, remark), {
+      tell: recordedProgress,
+      isDone: () => isStop && this.stopped(),
+    });
+    this.stopped.set(isStop);
+    this.released.set(status === 'RESUME WORK');
+    void this.open.readAgain().catch(() => undefined);
   }
 }

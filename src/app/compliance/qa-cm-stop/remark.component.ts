@@ -12,7 +12,7 @@ const FEWEST_LETTERS = 3;
   template: `
     <h2 class="title">Remark</h2>
     <label>
-      Remarks/Recommendations
+      Remarks/<wbr />Recommendations
       <textarea #text rows="4" [value]="remark()" (input)="remark.set(text.value)"></textarea>
       <span class="note">At least 3 letters</span>
     </label>

@@ -1,4 +1,4 @@
-import { Component, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { RecordSectionsComponent } from '../../records/record-sections.component';
 import { assessmentEntries } from '../assessment-entries';
 import { toSegments } from '../assessment';
@@ -13,29 +13,26 @@ import { AssessmentScreenComponent } from '../assessment-screen.component';
   imports: [RecordSectionsComponent, AssessmentScreenComponent],
   template: `
     <app-assessment-screen by="Rework" photoRule="always" [work]="work" [submit]="submit">
-      <app-record-sections [sections]="about" />
+      <app-record-sections [sections]="about()" />
     </app-assessment-screen>
   `,
 })
 export class ReworkCmAssessPage {
   private readonly checklists = inject(ChecklistCmService);
   private readonly open = inject(OpenChecklistService);
-  private readonly checklist = this.open.present.record;
-  protected readonly about = [recordedChecklist(this.checklist)];
+  private readonly id = this.open.present.record._id;
+  protected readonly about = computed(() => [recordedChecklist(this.open.present.record)]);
 
   protected readonly work = assessmentEntries({
     form: 'rework',
-    record: this.checklist._id,
+    record: this.id,
     begin: () => this.open.present.asked!,
     isBegun: () => false,
     toSave: (assessment) => ({
-      _id: this.checklist._id,
+      _id: this.id,
       checklist_segment: { assessment: toSegments(assessment) },
     }),
   });
   protected readonly submit = () =>
-    this.checklists.updateReworkAssessment(
-      this.checklist._id,
-      this.work.toSave().checklist_segment.assessment,
-    );
+    this.checklists.updateReworkAssessment(this.id, this.work.toSave().checklist_segment.assessment);
 }

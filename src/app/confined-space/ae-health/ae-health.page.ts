@@ -1,5 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { Router } from '@angular/router';
+import { partsOf } from '../../confined-work/record';
 import { AuthService } from '../../core/session/auth.service';
 import { action } from '../../core/ui/action';
 import { DateTextPipe } from '../../core/ui/date-text.pipe';
@@ -37,7 +38,7 @@ import { EntrantDeclarationComponent } from '../entrant-declaration.component';
 })
 export class AeHealthPage {
   private readonly auth = inject(AuthService);
-  private readonly permit = inject(OpenPermitService).record;
+  private readonly open = inject(OpenPermitService);
   private readonly permits = inject(ConfinedSpacePermitsService);
   private readonly questions = inject(QuestionsService);
   private readonly router = inject(Router);
@@ -52,8 +53,14 @@ export class AeHealthPage {
   }
 
   protected readonly submit = action(async (is_healthy: boolean) => {
-    const { user } = (await this.auth.getCurrentUser())!;
-    await this.permits.updateAetWorkType(this.permit._id, { ae_id: user._id, is_healthy });
+    const ae_id = this.auth.currentUserHR()!.user._id;
+    const own = () => partsOf(this.open.record).form_segment_ae.filter((one) => one.ae_id === ae_id);
+    // What he declared before proves nothing.
+    const { length } = own();
+    await this.open.act(
+      () => this.permits.updateAetWorkType(this.open.record._id, { ae_id, is_healthy }),
+      () => own().length > length && own().at(-1)!.is_healthy === is_healthy,
+    );
     await this.router.navigateByUrl('/tabs/ae-landing', { replaceUrl: true });
   });
 }

@@ -42,7 +42,7 @@ import { OpenPermitService } from '../../permits/open-permit';
   `,
 })
 export class AgtGasIntakePage {
-  private readonly permit = inject(OpenPermitService).record;
+  private readonly open = inject(OpenPermitService);
   private readonly permits = inject(ConfinedSpacePermitsService);
   private readonly router = inject(Router);
   private readonly gasTest = gasTest();
@@ -51,8 +51,12 @@ export class AgtGasIntakePage {
   protected readonly submit = action(async (test?: AgtSegment) => {
     // The tap itself may have ended a change after which something is missing.
     if (!test) return;
-    await this.permits.updateAgtWorkType(this.permit._id, test);
-    this.gasTest.entered.sent();
+    const { entered } = this.gasTest;
+    await this.open.act(
+      () => this.permits.updateAgtWorkType(this.open.record._id, test),
+      () => !entered.isChanged(),
+    );
+    entered.sent();
     await this.router.navigateByUrl('/tabs/agt-landing', { replaceUrl: true });
   });
 }

@@ -9,6 +9,7 @@ import { ConfinedSpacePermitsService } from '../confined-space-permits.service';
 import { CountdownComponent } from '../countdown.component';
 import { mayBeEdited } from '../duties';
 import { SUPERVISORS_LANDING } from '../own-landing';
+import { tellParts } from '../recorded-parts';
 import { RoleRowsComponent } from '../role-rows.component';
 
 /** Where the Entry Supervisor accepts an approved permit, and work starts. */
@@ -25,7 +26,8 @@ export class EsAcceptApprovalPage {
   private readonly toasts = inject(ToastsService);
 
   protected readonly permit = this.open.permit;
-  protected readonly acknowledged = linkedSignal({ source: this.open.permitId, computation: () => false });
+  /** What he has acknowledged is the permit as he saw it. */
+  protected readonly acknowledged = linkedSignal({ source: this.open.content, computation: () => false });
   protected readonly isApproved = computed(() => this.permit.value()?.record.permit_status === 'APPROVED');
   protected readonly mayEdit = computed(() => {
     const permit = this.permit.value();
@@ -40,7 +42,7 @@ export class EsAcceptApprovalPage {
   }
 
   protected readonly acceptPermit = action(async () => {
-    await this.permits.acceptPermit(this.open.record._id);
+    await this.open.asSeen(() => this.permits.acceptPermit(this.open.record._id), { tell: tellParts });
     void this.toasts.success();
     this.permit.reload();
   });

@@ -4,15 +4,18 @@ import { dateText } from '../../core/dates';
 import { action } from '../../core/ui/action';
 import { QuestionsService } from '../../core/ui/questions.service';
 import { ToastsService } from '../../core/ui/toasts.service';
-import { OpenPermitService } from '../../permits/open-permit';
+import { OpenPermitService, isOutOfReach } from '../../permits/open-permit';
 import { type EndingWords, PermitEndingComponent } from '../../permits/permit-ending.component';
 import type { RoleAssignment } from '../../permits/permit-record';
 import { PermitScreenComponent } from '../../permits/permit-screen.component';
 import { PermitsService } from '../../permits/permits.service';
+import { presentIn } from '../../people/person';
 import { ConfinedSpacePermitsService } from '../confined-space-permits.service';
 import { CountdownComponent } from '../countdown.component';
+import { entrantsInside } from '../duties';
 import { newPermit } from '../new-permit';
 import { SUPERVISORS_LANDING } from '../own-landing';
+import { tellParts } from '../recorded-parts';
 import { RoleRowsComponent } from '../role-rows.component';
 import { supervisorControls } from './supervisor-controls';
 
@@ -33,6 +36,7 @@ const ENDING: EndingWords = {
 })
 export class EsMainPage {
   private readonly confinedSpace = inject(ConfinedSpacePermitsService);
+  private readonly open = inject(OpenPermitService);
   private readonly permits = inject(PermitsService);
   private readonly questions = inject(QuestionsService);
   private readonly router = inject(Router);
@@ -41,35 +45,43 @@ export class EsMainPage {
   protected readonly ending = ENDING;
   protected readonly landing = SUPERVISORS_LANDING;
   protected readonly new = newPermit();
-  protected readonly permit = inject(OpenPermitService).permit;
+  protected readonly permit = this.open.permit;
+  private readonly isOutOfReach = isOutOfReach();
   protected readonly controls = computed(() => {
     const permit = this.permit.value();
-    return permit && supervisorControls(permit);
+    return permit || this.isOutOfReach() ? supervisorControls(permit) : undefined;
   });
 
   /** While the permit is read again, its buttons belong to how it was before. */
   protected readonly busy = computed(() => this.submit.busy() || this.permit.loading());
 
   private get record() {
-    return this.permit.value()!.record;
+    return this.open.record;
   }
 
-  protected readonly submit = this.act(() => this.permits.reviewPermitRequest(this.record._id, true));
+  protected readonly submit = this.decide(() => this.permits.reviewPermitRequest(this.record._id, true));
 
   protected async answerRejection(): Promise<void> {
-    const message = this.record.permit_forms?.evaluate_comment?.join(', ');
+    const message = [this.record.permit_forms?.evaluate_comment ?? []].flat().join(', ');
     const answer = await this.questions.choose({ header: 'Rejected by PI', message }, ['Edit', 'New Permit']);
     if (answer === 'Edit') await this.edit();
     if (answer === 'New Permit') await this.giveUp();
   }
-  protected readonly edit = this.act(() => this.confinedSpace.aknowledgePermitRejection(this.record._id));
-  protected readonly giveUp = this.act(() => this.permits.cancelPermit(this.record._id), SUPERVISORS_LANDING);
+  protected readonly edit = this.decide(() => this.confinedSpace.aknowledgePermitRejection(this.record._id));
+  protected readonly giveUp = this.decide(async () => {
+    await this.permits.cancelPermit(this.record._id);
+    await this.router.navigateByUrl(SUPERVISORS_LANDING, { replaceUrl: true });
+  });
 
   /** Several may be inside: whoever comes out must not be taken for another. */
   protected nameOf({ role_user_id, role_user_fullname }: RoleAssignment): string | undefined {
-    const entrants = this.record.permit_forms?.permit_form_team_members?.ae_team_members ?? [];
+    const entrants = presentIn(this.record.permit_forms?.permit_form_team_members?.ae_team_members);
     const entrant = entrants.find(({ ae_id }) => ae_id?._id === role_user_id);
     return entrant?.ae_id?.full_name ?? role_user_fullname;
+  }
+
+  protected isInside(entrant: RoleAssignment): boolean {
+    return !!entrantsInside(this.open.present)?.includes(entrant);
   }
 
   protected async recordExit(entrant: RoleAssignment): Promise<void> {
@@ -77,16 +89,16 @@ export class EsMainPage {
     const message = [this.nameOf(entrant), dateText(Date.now(), 'declared')].filter(Boolean).join(', ');
     if (await this.questions.choose({ header, message }, ['Submit'])) await this.declareExit(entrant);
   }
-  protected readonly declareExit = this.act(({ permit_id, role_user_id }: RoleAssignment) =>
-    this.confinedSpace.aeDeclareExit(permit_id, role_user_id),
-  );
+  protected readonly declareExit = action(async ({ permit_id, role_user_id }: RoleAssignment) => {
+    await this.open.act(() => this.confinedSpace.aeDeclareExit(permit_id, role_user_id));
+    this.permit.reload();
+  });
 
-  /** Something that is done to the permit, which then looks different; or is over, and the list follows. */
-  private act<Arguments extends unknown[]>(work: (...given: Arguments) => Promise<void>, next?: string) {
-    return action(async (...given: Arguments) => {
-      await work(...given);
-      if (next) await this.router.navigateByUrl(next, { replaceUrl: true });
-      else this.permit.reload();
+  /** What is decided on all that the permit says; afterwards it looks different. */
+  private decide(decision: () => Promise<void>) {
+    return action(async () => {
+      await this.open.asSeen(decision, { tell: tellParts });
+      this.permit.reload();
       void this.toasts.success();
     });
   }

@@ -27,6 +27,16 @@ const NO_DETAILS = {
   kq_contact_number: '',
 };
 
+/** What stands at a field that isn't right. */
+const REQUIRED: Record<keyof typeof NO_DETAILS, string> = {
+  confined_space_number: 'Confined Space Number is required',
+  administrative_division_id: 'Working State is required',
+  contractType: 'Contract Type is required',
+  kq_supervisor: 'Supervisor is required',
+  kq_contact_number: 'Supervisor Number is required (Numbers only)',
+};
+const FIELDS = Object.keys(REQUIRED) as (keyof typeof REQUIRED)[];
+
 /** The first step of a new permit: for which order the work is done, where, and who supervises it. */
 @Component({
   selector: 'app-es-workitem',
@@ -48,6 +58,7 @@ export class EsWorkitemPage {
   private readonly permits = inject(ConfinedSpacePermitsService);
   private readonly draft = this.open.record;
 
+  protected readonly REQUIRED = REQUIRED;
   protected readonly states = load(
     () => true,
     () => this.locations.getHRStates(),
@@ -69,9 +80,13 @@ export class EsWorkitemPage {
   protected readonly isCopied = signal(false);
   /** Why "Next" is dead: what is missing may be out of sight. */
   protected readonly missing = computed(() => {
-    if (!this.project()) return 'The project number is missing';
-    if (!this.workItem().valid() || !this.states.value()) return 'A field above is missing or not right';
-    return this.site() ? '' : 'Locate the site';
+    const { category, number } = this.order();
+    if (!category) return 'Project Category is required';
+    if (!number) return 'LOR / REKTO / ZAV / ZIR / Order No is required';
+    if (!this.project()) return 'The contractor is not known yet';
+    if (!this.states.value()) return REQUIRED.administrative_division_id;
+    const wrong = FIELDS.find((name) => !this.workItem[name]().valid());
+    return wrong ? REQUIRED[wrong] : this.site() ? '' : 'Locate the site';
   });
 
   protected readonly copy = ({ permit_is_TP, permit_forms }: PermitRecord) => {

@@ -8,6 +8,7 @@ import { OpenPermitService } from '../../permits/open-permit';
 import { PermitFormComponent } from '../../permits/permit-form.component';
 import type { PermitRecord } from '../../permits/permit-record';
 import { PermitsService } from '../../permits/permits.service';
+import { buildsOn } from '../builds-on';
 import { CopySwitchComponent } from '../copy-switch.component';
 import { type Team, chosenTeam, isRoleTeamComplete, sentTeam } from '../team-member/role-team';
 
@@ -54,10 +55,13 @@ export class EsWorktypeAddMemberPage {
     const { AE, SP, AGT } = this.team();
     return [...AE, ...SP, ...AGT].map(({ _id }) => _id);
   });
-  protected readonly isComplete = computed(
-    () =>
-      isRoleTeamComplete(this.team()) && this.team().field.every((member) => member.team_member_image_url),
+  protected readonly isComplete = computed(() =>
+    this.team().field.every((member) => member.team_member_image_url),
   );
+
+  constructor() {
+    buildsOn('team-member', () => isRoleTeamComplete(this.team()));
+  }
 
   protected enter(changed: Partial<Team>): void {
     this.team.update((team) => ({ ...team, ...changed }));

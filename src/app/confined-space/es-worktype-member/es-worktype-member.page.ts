@@ -3,11 +3,14 @@ import { Router } from '@angular/router';
 import { action } from '../../core/ui/action';
 import { DateTextPipe } from '../../core/ui/date-text.pipe';
 import { FormEndComponent } from '../../core/ui/form-end.component';
+import { isConsistent } from '../../confined-work/hot-work';
 import { OpenPermitService } from '../../permits/open-permit';
 import { PermitFormComponent } from '../../permits/permit-form.component';
+import { PermitsService } from '../../permits/permits.service';
 import { PhotoSlotComponent } from '../../photos/photo-slot.component';
 import { ConfinedSpacePermitsService } from '../confined-space-permits.service';
-import { isCorrection } from '../correction';
+import { buildsOn } from '../builds-on';
+import { isOver } from '../duties';
 import { type HotWorkEntries, hotWorkEntries, hotWorkSegment } from '../hot-work-entries';
 import { SUPERVISORS_LANDING } from '../own-landing';
 import { PhotosService } from '../../photos/photos.service';
@@ -19,20 +22,29 @@ import { PhotosService } from '../../photos/photos.service';
   templateUrl: './es-worktype-member.page.html',
 })
 export class EsWorktypeMemberPage {
-  private readonly permit = inject(OpenPermitService).record;
-  private readonly permits = inject(ConfinedSpacePermitsService);
+  private readonly confinedSpace = inject(ConfinedSpacePermitsService);
+  private readonly open = inject(OpenPermitService);
+  private readonly permits = inject(PermitsService);
   private readonly router = inject(Router);
-  private readonly isCorrection = isCorrection();
   protected readonly photos = inject(PhotosService);
 
   protected readonly entered = hotWorkEntries();
-  protected readonly isHotWork = this.entered().declared.face_respirator_selected;
+  private readonly isDeclared = computed(() => {
+    const { declared } = this.entered();
+    return !!declared && isConsistent(declared);
+  });
+  protected readonly isHotWork = computed(() => !!this.entered().declared?.face_respirator_selected);
   protected readonly missing = computed(() => {
     const { team, fireExtinguisher, faceRespirator, agreedAt } = this.entered();
-    if (this.isHotWork && !(fireExtinguisher && faceRespirator)) return 'The hot work needs both photos';
-    if (this.isHotWork && !agreedAt) return 'Confirm the hot work: Allow to proceed';
+    if (!this.isDeclared()) return 'Declare the hot work first';
+    if (this.isHotWork() && !(fireExtinguisher && faceRespirator)) return 'The hot work needs both photos';
+    if (this.isHotWork() && !agreedAt) return 'Confirm the hot work: Allow to proceed';
     return team ? '' : 'Photo needed: Team Photo';
   });
+
+  constructor() {
+    buildsOn('es-worktype', this.isDeclared);
+  }
 
   protected enter(changed: Partial<HotWorkEntries>): void {
     this.entered.update((entered) => ({ ...entered, ...changed }));
@@ -43,10 +55,24 @@ export class EsWorktypeMemberPage {
   }
 
   protected readonly submit = action(async () => {
-    const segment = hotWorkSegment(this.entered());
-    if (this.isCorrection) await this.permits.updateWorkType(this.permit._id, segment);
-    else await this.permits.updateWorkTypeAndCreatePermit(this.permit._id, segment);
+    await this.open.act(
+      () => this.save(),
+      () => !this.isDraft && !isOver(this.open.record) && !this.entered.isChanged(),
+    );
     this.entered.sent();
     await this.router.navigateByUrl(SUPERVISORS_LANDING, { replaceUrl: true });
   });
+
+  private get isDraft(): boolean {
+    return ['DRAFT', 'UNKNOWN'].includes(this.open.record.permit_status);
+  }
+
+  /** An earlier try may have made the draft a request already, and others may have gone on with it. */
+  private async save(): Promise<void> {
+    const { _id } = this.open.record;
+    await this.confinedSpace.updateWorkType(_id, hotWorkSegment(this.entered()));
+    if (!this.isDraft) return;
+    await this.open.readAgain();
+    if (this.isDraft) await this.permits.createPermit(_id);
+  }
 }

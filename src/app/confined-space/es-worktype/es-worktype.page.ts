@@ -21,7 +21,7 @@ export class EsWorktypePage {
   private readonly entered = hotWorkEntries();
 
   protected readonly kinds = HOT_WORK;
-  protected readonly declared = computed(() => this.entered().declared);
+  protected readonly declared = computed(() => this.entered().declared ?? hotWorkOf());
   protected readonly isConsistent = computed(() => isConsistent(this.declared()));
 
   protected toggle(key: keyof HotWork): void {
@@ -44,11 +44,13 @@ export class EsWorktypePage {
     this.entered.update(({ declared, team }) => ({ declared, team }));
   };
 
+  /** Who ticks nothing has said that there is no hot work. */
   protected async next(): Promise<void> {
+    this.declare(this.declared());
     await this.open.goOn('es-worktype-member');
   }
 
-  private declare(declared: HotWork): void {
+  private declare(declared?: HotWork): void {
     this.entered.update((entered) => ({ ...entered, declared }));
   }
 }

@@ -5,6 +5,7 @@ import { entries } from '../../core/ui/entries';
 import { DecisionComponent } from '../../records/decision.component';
 import { OpenPermitService } from '../../permits/open-permit';
 import { PermitsService } from '../../permits/permits.service';
+import { tellParts } from '../recorded-parts';
 
 const SAFETY_CONDITIONS = [
   "'Deklarasi Latihan/ Kompetensi Ruang Terkurung' telah disemak merujuk kehadiran pekerja di tapak.",
@@ -27,6 +28,7 @@ const UNMET = SAFETY_CONDITIONS.map(() => false);
       approval="Permit to Work Approved"
       rejection="Permit to Work Rejected"
       [unmet]="unmet()"
+      [tell]="tellParts"
       [send]="send"
     >
       @for (condition of safetyConditions; track condition) {
@@ -41,6 +43,7 @@ export class ApprovalComponent {
   private readonly router = inject(Router);
 
   protected readonly safetyConditions = SAFETY_CONDITIONS;
+  protected readonly tellParts = tellParts;
   private readonly met = entries({
     form: 'safety-conditions',
     record: this.open.record._id,

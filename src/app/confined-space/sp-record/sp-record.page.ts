@@ -27,7 +27,7 @@ import type { UploadResult } from '../../photos/photo';
 import { PhotoSlotComponent } from '../../photos/photo-slot.component';
 import { ConfinedSpacePermitsService } from '../confined-space-permits.service';
 import { CopySwitchComponent } from '../copy-switch.component';
-import { isOwnCorrection } from '../correction';
+import { sentParts } from '../correction';
 import { PhotosService } from '../../photos/photos.service';
 
 interface StandByEntries {
@@ -67,9 +67,8 @@ export class SpRecordPage {
   private readonly permits = inject(ConfinedSpacePermitsService);
   private readonly rajahs = inject(RajahService);
   private readonly router = inject(Router);
-  private readonly permit = inject(OpenPermitService).record;
-  private readonly stored = partsOf(this.permit).form_segment_sp;
-  private readonly corrected = isOwnCorrection() ? this.stored : undefined;
+  private readonly open = inject(OpenPermitService);
+  private readonly sent = sentParts();
   protected readonly photos = inject(PhotosService);
 
   protected readonly tools = TOOLS;
@@ -78,15 +77,25 @@ export class SpRecordPage {
 
   protected readonly entered = entries<StandByEntries>({
     form: 'stand-by',
-    record: this.permit._id,
-    begin: () => ({
-      photos: photosIn(this.corrected, STAND_BY_PHOTOS),
-      certifiedAt: this.corrected?.SSKL_approve_date,
-      sign: this.corrected?.input_rajah,
-      isTrafficConfirmed: !!this.corrected,
-    }),
+    record: this.open.record._id,
+    begin: () => {
+      const { form_segment_sp: sent } = this.sent();
+      return {
+        photos: photosIn(sent, STAND_BY_PHOTOS),
+        certifiedAt: sent?.SSKL_approve_date,
+        sign: sent?.input_rajah,
+        isTrafficConfirmed: !!sent,
+      };
+    },
+    isWhole: true,
     told: standByRecord,
-    anew: ({ photos, sign }) => ({ photos, sign, isTrafficConfirmed: false }),
+    state: () => this.standsBy(),
+    anew: ({ photos, sign }) => ({
+      photos,
+      sign,
+      isTrafficConfirmed: false,
+      asksForTraffic: !!photos.traffic_control_back?.length,
+    }),
   });
   /** What has to be done before the record can be sent; the first of it is told. */
   protected readonly missing = computed(() => {
@@ -107,6 +116,13 @@ export class SpRecordPage {
     const [chosen, signs] = [this.entered().sign, this.signs.value()];
     return chosen && signs ? (signs.find(({ _id }) => _id === chosen) ?? { name: chosen }) : undefined;
   });
+
+  /** For what work and where he has made all ready. The others' parts don't change that. */
+  private standsBy(): unknown {
+    const { permit_status, permit_forms } = this.open.record;
+    const { form_segment_es } = partsOf(this.open.record);
+    return [permit_status, permit_forms?.permit_form_project_details, form_segment_es];
+  }
 
   protected enter(changed: Partial<StandByEntries>): void {
     this.entered.update((entered) => ({ ...entered, ...changed }));
@@ -147,7 +163,10 @@ export class SpRecordPage {
   };
 
   protected readonly submit = action(async () => {
-    await this.permits.updateSptWorkType(this.permit._id, standByRecord(this.entered()));
+    await this.open.act(
+      () => this.permits.updateSptWorkType(this.open.record._id, standByRecord(this.entered())),
+      () => !this.entered.isChanged(),
+    );
     this.entered.sent();
     await this.router.navigateByUrl('/tabs/sp-landing', { replaceUrl: true });
   });

@@ -14,8 +14,9 @@ import { FaceRecognitionService } from '../../photos/face-recognition.service';
 import { OpenRecord } from '../../records/open-record';
 import { ownLanding } from '../../sign-in/own-landing';
 import { SIGN_IN_MODULES } from '../../sign-in/sign-in-modules';
-import { entrantsInside } from '../duties';
+import { entrantsInside, isOver } from '../duties';
 import { SUPERVISORS_LANDING } from '../own-landing';
+import { tellParts } from '../recorded-parts';
 
 /**
  * The frame of the confined-space module. The Entry Supervisor also searches people here, leaves a draft behind and
@@ -32,7 +33,7 @@ import { SUPERVISORS_LANDING } from '../own-landing';
         @if (permit(); as permit) {
           @if (permit.permit_status === 'DRAFT') {
             <button (click)="leave()"><ion-icon name="trash-outline" />Delete</button>
-          } @else {
+          } @else if (!isOver(permit)) {
             <button
               [disabled]="permit.permit_status === 'APPROVED' || cancel.busy()"
               (click)="askToCancel(permit._id)"
@@ -57,6 +58,7 @@ export class TabsPage {
 
   private readonly open = inject(OpenPermitService);
   protected readonly permit = computed(() => this.open.permit.value()?.record);
+  protected readonly isOver = isOver;
 
   protected search(): void {
     void this.dialogs.open(EsSearchComponent);
@@ -77,15 +79,22 @@ export class TabsPage {
     if (isSure) await this.cancel(permitId);
   }
 
-  /** A cancelled permit leaves every list: nobody would ask any more after whoever is inside. */
   protected readonly cancel = action(async (permitId: string) => {
-    if (this.permit()?.permit_status === 'ACCEPTED') {
-      await this.open.readAgain();
-      if (entrantsInside(this.open.permit.value()!).length) {
-        throw new UserError('Somebody is inside. Record his exit first, or terminate the permit.');
-      }
-    }
-    await this.permits.cancelPermit(permitId);
+    const cancel = async () => {
+      this.expectNobodyInside();
+      await this.permits.cancelPermit(permitId);
+    };
+    await this.open.asSeen(cancel, { tell: tellParts });
     await this.leave();
   });
+
+  /** A cancelled permit leaves every list: nobody would ask any more after whoever is inside. */
+  private expectNobodyInside(): void {
+    const inside = entrantsInside(this.open.present);
+    if (!inside)
+      throw new UserError('The team could not be loaded: somebody may be inside. Please try again.');
+    if (inside.length) {
+      throw new UserError('Somebody is inside. Record his exit first, or terminate the permit.');
+    }
+  }
 }

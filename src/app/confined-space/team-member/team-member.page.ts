@@ -5,7 +5,7 @@ import { action } from '../../core/ui/action';
 import { FormEndComponent } from '../../core/ui/form-end.component';
 import { SearchFieldComponent } from '../../core/ui/search-field.component';
 import { ToastsService } from '../../core/ui/toasts.service';
-import { nameOf } from '../../people/person';
+import { nameOf, presentIn } from '../../people/person';
 import { choosePresent } from '../../people/choose-present';
 import { ROLE_TITLES } from '../../people/role-titles';
 import { RoleService } from '../../people/role.service';
@@ -88,7 +88,7 @@ export class TeamMemberPage {
     const earlier = permit_forms?.permit_form_team_members;
     if (!earlier) throw new UserError('The earlier permit has no team');
     // Whose account is gone can't be asked again.
-    const AE = (earlier.ae_team_members ?? []).flatMap(({ ae_id }) => ae_id ?? []);
+    const AE = presentIn(earlier.ae_team_members).flatMap(({ ae_id }) => ae_id ?? []);
     this.team.update((team) => ({
       ...team,
       AE,

@@ -10,10 +10,12 @@ export async function once(send: () => Promise<unknown>, isDone: () => Promise<b
   try {
     await send();
   } catch (failure) {
-    const done = await Promise.race([
-      isDone().catch(() => false),
-      new Promise<false>((resolve) => setTimeout(resolve, TIME_TO_FIND_OUT, false)),
-    ]);
-    if (!done) throw failure;
+    if (!(await inTime(isDone()))) throw failure;
   }
+}
+
+/** What is awaited, or nothing where it fails or takes too long. */
+export function inTime<T>(awaited?: Promise<T>): Promise<T | undefined> {
+  const late = new Promise<undefined>((resolve) => setTimeout(resolve, TIME_TO_FIND_OUT, undefined));
+  return Promise.race([Promise.resolve(awaited).catch(() => undefined), late]);
 }

@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { AppLauncher } from '@capacitor/app-launcher';
 import { Browser } from '@capacitor/browser';
 import { Capacitor } from '@capacitor/core';
+import { UserError } from '../api/failure';
 import { SETTINGS } from '../settings';
 
 /** Ways out of the client: the system's browser, its maps and its dialer. */
@@ -22,7 +23,8 @@ export class LinksService {
 
   async call(phoneNumber: string | undefined): Promise<void> {
     const number = (phoneNumber || this.settings.fallbackPhoneNumber).replace(/[^\d+]/g, '');
-    await AppLauncher.openUrl({ url: `tel:${number}` });
+    const { completed } = await AppLauncher.openUrl({ url: `tel:${number}` }).catch(() => ({ completed: false }));
+    if (!completed) throw new UserError(`Error launching dialer. This phone can't call ${number || 'anybody'}.`);
   }
 }
 

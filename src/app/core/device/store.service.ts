@@ -38,9 +38,9 @@ export class SecureStoreService {
   }
 
   async set(key: string, value: object): Promise<void> {
+    this.window?.setItem(key, JSON.stringify(value));
     // Android never says that it could not write. Without its key, what it wrote before can't be read any more.
     await SecureStorage.remove(key);
-    this.window?.setItem(key, JSON.stringify(value));
     await SecureStorage.set(key, value as Record<string, unknown>);
   }
 

@@ -26,17 +26,29 @@ export class AuthService {
   /** The role of who is signed in, as its code; empty without one. */
   readonly loginRole = computed(() => this.current()?.login_role ?? '');
 
+  /** Finds out who he is. What is his opens once he may `enter`. */
   async login(data: LoginData): Promise<SignInRecord> {
     const { login_role, permit_type } = data;
     const record = { ...(await this.authenticate(data)), login_role, permit_type };
     await this.setHRCurrentUser(record);
     this.sessionEnded.set(undefined);
-    this.signedIn.set(record);
     return record;
   }
 
+  /** His sign-in is accepted, with his face where his module checks it. */
+  async enter(): Promise<void> {
+    await this.amend({ has_entered: true });
+    this.signedIn.set(this.current());
+  }
+
+  /** What the client itself knows of him. */
+  async amend(changed: Partial<SignInRecord>): Promise<void> {
+    const record = await this.getCurrentUser();
+    if (record) await this.setHRCurrentUser({ ...record, ...changed });
+  }
+
   /** A full phone knows him as long as it runs. After that it must not take him for whoever signed in before. */
-  async setHRCurrentUser(record: SignInRecord): Promise<void> {
+  private async setHRCurrentUser(record: SignInRecord): Promise<void> {
     await this.store.set(KEY, record).catch(() => this.store.remove(KEY).catch(() => undefined));
     this.current.set(record);
   }
@@ -57,8 +69,8 @@ export class AuthService {
       const record = await request<SignInRecord | undefined>(address, { method: 'POST', body: data });
       if (record?.jwt_token) return record;
     } catch (failure) {
-      if (failure instanceof Failure && failure.httpStatus >= 400 && failure.answer) throw failure;
+      if (failure instanceof Failure && failure.answer) throw failure;
     }
-    throw new UserError('Error: Authentication Failed. Please try again...');
+    throw new UserError('Authentication Failed. Please try again...');
   }
 }

@@ -30,6 +30,8 @@ export interface SignInRecord {
   permit_type?: PermitType;
   /** The stored face photo of the sign-in. */
   face_image_url?: string;
+  /** From the accepted sign-in until the exit: so long his module's screens open. */
+  has_entered?: boolean;
 }
 
 /** Tells one person in one of his roles from everybody else. */

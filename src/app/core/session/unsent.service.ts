@@ -8,6 +8,8 @@ export interface Kept<T> {
   entries: T;
   /** As the form began. */
   began?: T;
+  /** As it was sent last, without an answer. */
+  tried?: T;
   /** The state in which somebody vouched for it. */
   state?: unknown;
   keptAt: number;

@@ -98,6 +98,17 @@ test('an open form follows its record', async () => {
   expect(form()).toEqual({ note: 'mine', photos: ['his'] });
 });
 
+test('what was corrected after a lost answer stays, also back to what was stored before', async () => {
+  const { now, open } = phone({ note: 'old' });
+  const form = await open();
+  form.set(ENTERED);
+  form.sending();
+  form.set({ note: 'old' });
+  now.set(ENTERED);
+  expect([form(), (await open())()]).toEqual([{ note: 'old' }, { note: 'old' }]);
+  expect(information).not.toHaveBeenCalled();
+});
+
 test('a measurement takes no value from another one', async () => {
   const { now, open } = phone();
   (await open({ isWhole: true })).set({ note: 'mine' });

@@ -39,6 +39,8 @@ interface EntriesOf<T> {
 export interface Entries<T> extends WritableSignal<T> {
   /** The record doesn't hold just this. */
   readonly isChanged: Signal<boolean>;
+  /** It is being sent. Where its answer gets lost, the record may hold it: that takes back nothing entered since. */
+  sending(): void;
   /** The record holds it, or somebody has given it up: the phone needs to keep it no longer. */
   sent(): void;
 }
@@ -68,10 +70,12 @@ export function entries<T>(options: EntriesOf<T>): Entries<T> {
   const kept = unsent.read<T>(key);
 
   const ground = computed<Ground<T>>(() => ({ began: begin(), state: state?.() }), { equal: same });
+  let tried = kept?.tried;
+  /** Nobody else has said this. */
+  const isOwn = (now: T, entered: T) => [entered, tried ?? entered].some((own) => same(told(own), told(now)));
   const follow = (now: Ground<T>, last: Omit<Kept<T>, 'keptAt'>, isToday: boolean) => {
-    const isStored = same(told(last.entries), told(now.began));
-    const isOwn = isStored || (isWhole && !same(last.entries, last.began));
-    const entered = isOwn ? last.entries : merge(last.entries, last.began as T, now.began);
+    const stays = isOwn(now.began, last.entries) || (isWhole && !same(last.entries, last.began));
+    const entered = stays ? last.entries : merge(last.entries, last.began as T, now.began);
     const isKnown = last.state !== undefined && now.state !== undefined;
     const hasMovedOn = !same(entered, last.entries) || (isKnown && !same(last.state, now.state));
     return anew && (hasMovedOn || !isToday) ? anew(entered) : entered;
@@ -85,16 +89,20 @@ export function entries<T>(options: EntriesOf<T>): Entries<T> {
   });
 
   const show = value.set.bind(value);
-  const keep = () => unsent.write(key, { entries: untracked(value), ...untracked(ground) });
+  const keep = () => unsent.write(key, { entries: untracked(value), tried, ...untracked(ground) });
   value.set = (entered) => {
     show(entered);
     keep();
   };
   value.update = (change) => value.set(change(untracked(value)));
+  const sending = () => {
+    tried = untracked(value);
+    keep();
+  };
   const sent = () => unsent.remove(key);
 
   const now = untracked(ground).began;
-  if (kept && !same(kept.began, now) && !same(told(kept.entries), told(now))) {
+  if (kept && !same(kept.began, now) && !isOwn(now, kept.entries)) {
     const news = 'This was changed meanwhile. What you entered is kept: please look through it.';
     void inject(ToastsService).information(news);
   }
@@ -105,7 +113,7 @@ export function entries<T>(options: EntriesOf<T>): Entries<T> {
   });
   inject(DestroyRef).onDestroy(unsent.opened(sent));
   const isChanged = computed(() => !same(told(value()), told(ground().began)));
-  return Object.assign(value, { isChanged, sent });
+  return Object.assign(value, { isChanged, sending, sent });
 }
 
 function isToday(time: number): boolean {

@@ -1,8 +1,8 @@
 import { Component, input, output } from '@angular/core';
 
 /**
- * The end of a form, marked `footer`: what is still missing, and the button that goes on once nothing is. The button
- * submits the form that is named, or tells that it was tapped.
+ * The end of a step, marked `footer`: what is still missing, and the button that goes on once nothing is. Enter
+ * only ends a text: nobody leaves a step by it.
  */
 @Component({
   selector: 'app-form-end',
@@ -11,7 +11,7 @@ import { Component, input, output } from '@angular/core';
     @if (missing()) {
       <p class="note centred">{{ missing() }}</p>
     }
-    <button class="primary" [attr.form]="form()" [disabled]="!!missing() || busy()" (click)="goOn.emit()">
+    <button class="primary" [disabled]="!!missing() || busy()" (click)="goOn.emit()">
       <ng-content />
     </button>
   `,
@@ -19,6 +19,5 @@ import { Component, input, output } from '@angular/core';
 export class FormEndComponent {
   readonly missing = input.required<string | undefined>();
   readonly busy = input.required<boolean>();
-  readonly form = input<string>();
   readonly goOn = output();
 }

@@ -62,7 +62,7 @@ export interface ListTab<Row> {
           <ion-segment-button [value]="tab.name">{{ tab.name }}</ion-segment-button>
         }
       </ion-segment>
-      @if (tab().lists.length > 1) {
+      @if (tab().lists[0].name !== tab().name) {
         <ion-segment
           [attr.aria-label]="tab().name"
           [value]="list().name"

@@ -33,9 +33,16 @@ export class ToastsService {
     return this.show({ message, color: 'success', duration: 2000 });
   }
 
-  /** Something in a form is missing. */
-  warning(message: string, duration = 2000): Promise<void> {
-    return this.show({ message, color: 'warning', position: 'middle', duration });
+  /** Something in a form is missing. It may lie below this: whoever turns to the form has read enough. */
+  async warning(message: string, duration = 2000): Promise<void> {
+    const toast = await this.create({ message, color: 'warning', duration });
+    await toast.present();
+    const leave = ({ target }: Event) => {
+      if (target !== toast) void toast.dismiss();
+    };
+    addEventListener('pointerdown', leave, { capture: true });
+    await toast.onDidDismiss();
+    removeEventListener('pointerdown', leave, { capture: true });
   }
 
   information(header: string): Promise<void> {

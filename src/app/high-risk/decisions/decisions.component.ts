@@ -1,14 +1,15 @@
-import { Component, DestroyRef, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { AuthService } from '../../core/session/auth.service';
 import { action } from '../../core/ui/action';
+import { addressQuery } from '../../core/ui/address';
 import { load } from '../../core/ui/load';
 import { QuestionsService } from '../../core/ui/questions.service';
 import { ToastsService } from '../../core/ui/toasts.service';
 import { WaitingComponent } from '../../core/ui/waiting.component';
 import { AcknowledgementComponent } from '../../permits/acknowledgement.component';
 import { DecisionComponent } from '../../records/decision.component';
-import { type OpenPermit, OpenPermitService } from '../../permits/open-permit';
+import { type OpenPermit, OpenPermitService, isOutOfReach } from '../../permits/open-permit';
 import { type EndingWords, PermitEndingComponent } from '../../permits/permit-ending.component';
 import { PermitsService } from '../../permits/permits.service';
 import { ownLanding } from '../../sign-in/own-landing';
@@ -25,9 +26,6 @@ const ENDING: EndingWords = {
   closed: 'Permit closed',
   terminated: 'Permit terminated',
 };
-
-/** Whoever has to stop work doesn't wait longer than this for the permit to show. */
-const PATIENCE = 5000;
 
 /**
  * What the signed-in person may decide about the permit that the address names. It stands below the permit's record, also
@@ -59,12 +57,14 @@ export class DecisionsComponent {
   private readonly toasts = inject(ToastsService);
 
   protected readonly ending = ENDING;
+  /** As the list called it: nobody ends one permit for another because it doesn't show. */
+  protected readonly permitNo = addressQuery('permitNo');
   protected readonly home = ownLanding(SIGN_IN_MODULES.highRisk);
 
-  private readonly isLate = signal(false);
+  private readonly isOutOfReach = isOutOfReach();
   protected readonly offers = computed(() => {
     const permit = this.open.permit.value();
-    if (!permit) return this.isLate() || this.open.permit.failed() ? offersTo(this.role(), 'UNKNOWN') : [];
+    if (!permit) return this.isOutOfReach() ? offersTo(this.role(), 'UNKNOWN') : [];
     // Only who is named on the permit decides; his row may be missing because none could be loaded.
     if (permit.roles && !permit.own) return [];
     return offersTo(this.role(), permit.record.permit_status, permit.own?.role_action);
@@ -72,17 +72,12 @@ export class DecisionsComponent {
 
   /** An ended permit stays in the issuer's active list until he has acknowledged it. */
   protected readonly toAcknowledge = load(
-    () => (this.offers().includes('acknowledge') ? this.open.permitId() : undefined),
-    async (id) => {
+    () => (this.offers().includes('acknowledge') ? this.open.permit.value() : undefined),
+    async ({ record }) => {
       const rows = await this.highRisk.getRequestorActivePermit();
-      return rows.some((row) => row.permit_id === id && !row.permit_change_id);
+      return rows.some((row) => row.permit_id === record._id && !row.permit_change_id);
     },
   );
-
-  constructor() {
-    const timer = setTimeout(() => this.isLate.set(true), PATIENCE);
-    inject(DestroyRef).onDestroy(() => clearTimeout(timer));
-  }
 
   protected readonly questions = QUESTIONS;
   protected readonly tell = ({ record }: OpenPermit) => contentOf(record);
@@ -96,6 +91,8 @@ export class DecisionsComponent {
       await this.leave(approved ? 'Permit approved' : 'Permit rejected');
     },
   };
+
+  protected readonly readAgain = () => this.open.readAgain().catch(() => undefined);
 
   protected async askToCancel(): Promise<void> {
     const header = 'Cancel Permit';

@@ -9,8 +9,7 @@ export const QUESTIONS = {
   evaluate: { heading: 'Your decision', approval: 'Approve' },
 };
 
-type State = PermitStatus | 'UNKNOWN';
-type Offers = [role: string, states: State[], offers: Offer[], words?: string][];
+type Offers = [role: string, states: PermitStatus[], offers: Offer[], words?: string][];
 
 /**
  * Who may decide what on a permit in which state; the first line that fits counts. Where a line has words, they are
@@ -41,15 +40,15 @@ const CHANGE_OFFERS: Offers = [
   ['PI', ['SUBMITTED'], ['evaluate']],
 ];
 
-export function offersTo(role: string, state: State, words?: string): Offer[] {
+export function offersTo(role: string, state: PermitStatus, words?: string): Offer[] {
   return offersIn(OFFERS, role, state, words);
 }
 
-export function changeOffersTo(role: string, state: State, words?: string): Offer[] {
+export function changeOffersTo(role: string, state: PermitStatus, words?: string): Offer[] {
   return offersIn(CHANGE_OFFERS, role, state, words);
 }
 
-function offersIn(lines: Offers, role: string, state: State, words = ''): Offer[] {
+function offersIn(lines: Offers, role: string, state: PermitStatus, words = ''): Offer[] {
   const line = lines.find(
     ([who, states, , wanted = words]) => who === role && states.includes(state) && wanted === words,
   );

@@ -7,7 +7,6 @@ import { load } from '../../core/ui/load';
 import { SearchFieldComponent } from '../../core/ui/search-field.component';
 import { SETTINGS } from '../../core/settings';
 import { choosePresent } from '../../people/choose-present';
-import { FaceComponent } from '../../people/face.component';
 import type { BegunMembers } from '../../people/field-team';
 import { FieldTeamComponent } from '../../people/field-team.component';
 import { type FieldTeamMember, type Person, faceOf } from '../../people/person';
@@ -16,6 +15,7 @@ import { UsersService } from '../../people/users.service';
 import { OpenPermitService } from '../../permits/open-permit';
 import { PermitFormComponent } from '../../permits/permit-form.component';
 import { stateOf } from '../../permits/permit-record';
+import { EvidenceComponent } from '../../photos/evidence.component';
 import { FaceRecognitionService } from '../../photos/face-recognition.service';
 import { DeclarationComponent, type Declared, undeclared } from '../declaration.component';
 import { HighRiskPermitsService } from '../high-risk-permits.service';
@@ -34,7 +34,7 @@ interface Team extends Declared {
   selector: 'app-hrpermit-team',
   imports: [
     DeclarationComponent,
-    FaceComponent,
+    EvidenceComponent,
     FieldTeamComponent,
     FormEndComponent,
     PermitFormComponent,
@@ -78,6 +78,7 @@ export class TeamPage {
   protected readonly pick = action(
     async (search: string) => {
       const supervisor = await this.choosePresent({
+        heading: 'Select Supervisor',
         find: () => this.roles.getEligibleSupervisorList(stateOf(this.record), search),
         verify: ({ _id }) => this.faces.takePhotoForFaceRecognitionVerificationUsingFile(_id),
         isKnown: () => !this.checksFaces,

@@ -29,7 +29,7 @@ interface Wizard {
 
 /** Three wizards share the pages about the work: they write a new permit, correct one, or ask for a change to one. */
 export function wizard(): Wizard {
-  const changeId = inject(ActivatedRoute).snapshot.queryParamMap.get('changeId');
+  const { changeId, draftId = changeId } = inject(ActivatedRoute).snapshot.queryParams;
   const changes = inject(ChangeRequestsService);
   const permits = inject(PermitsService);
   const { _id, permit_status } = inject(OpenPermitService).record;
@@ -37,7 +37,7 @@ export function wizard(): Wizard {
     return {
       host: HOSTS.change,
       record: changeId,
-      isCertified: (work) => changes.getRequestorChangePermitTeamMemberRoleEligibilityCheck(changeId, work),
+      isCertified: (work) => changes.getRequestorChangePermitTeamMemberRoleEligibilityCheck(draftId, work),
     };
   }
   const isCertified = (work: CertifiedWork) => permits.teamMembersRoleEligibilityCheck(_id, work);
@@ -118,6 +118,9 @@ export function saveWork(
   imports: [PermitFormComponent, WorkFormComponent],
   template: `
     <app-permit-form [heading]="heading()" highRisk>
+      @if (wizard.host === HOSTS.change) {
+        <p class="note">Enter only what is added. What the permit has already stays.</p>
+      }
       <app-work-form
         [page]="page()"
         [host]="wizard.host"
@@ -149,6 +152,7 @@ export class WorkStepComponent {
   readonly go = input.required<() => Promise<unknown>>();
   readonly button = input('Next');
 
+  protected readonly HOSTS = HOSTS;
   protected readonly wizard = wizard();
   protected readonly heading = computed(() => PAGES[this.page()].title);
   protected readonly work = viewChild.required(WorkFormComponent);

@@ -13,7 +13,7 @@ import { ChangeRequestsService, type PermitChangeRecord } from '../change-reques
 import { QUESTIONS, changeOffersTo } from '../decisions/offers';
 import { OpenChangeService } from './open-change';
 import { RecordComponent } from './record.component';
-import { recordedChange } from './recorded-permit';
+import { contentOfChange } from './recorded-permit';
 
 /** A request to change the permit on screen: what it asks for, and the decision of whoever has to take it. */
 @Component({
@@ -78,8 +78,7 @@ export class ChangeRequestComponent {
     return offers.filter((offer) => offer === 'review' || offer === 'evaluate');
   });
   protected readonly questions = QUESTIONS;
-  protected readonly tell = ({ record }: { record: PermitChangeRecord }) =>
-    recordedChange(record, [], { people: {} });
+  protected readonly tell = ({ record }: { record: PermitChangeRecord }) => contentOfChange(record);
   protected readonly send = {
     review: async (id: string, confirmed: boolean, comment: string) => {
       await this.changes.updateSupervisorModifyPermitSubmissionToPermitIssuer(id, confirmed, comment || '-');

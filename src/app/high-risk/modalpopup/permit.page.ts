@@ -24,7 +24,9 @@ import { RecordComponent } from './record.component';
         @if (permit.value(); as open) {
           <app-high-risk-record [permit]="open.record" />
         }
-        <app-high-risk-decisions />
+        @for (id of [id()]; track id) {
+          <app-high-risk-decisions />
+        }
       }
       <a class="secondary" [routerLink]="home()" replaceUrl>Back</a>
     </app-permit-screen>
@@ -32,6 +34,8 @@ import { RecordComponent } from './record.component';
 })
 export class PermitPage {
   protected readonly permit = inject(OpenPermitService).permit;
+  /** What is entered and pressed belongs to one permit. */
+  protected readonly id = inject(OpenPermitService).id;
   /** A request to change the permit takes its place. */
   protected readonly changeId = addressQuery('changeId');
   protected readonly heading = computed(() => {

@@ -10,7 +10,7 @@ import { RecordSectionsComponent } from '../../records/record-sections.component
 import { DivisionsService } from '../../places/divisions.service';
 import { LocationService } from '../../places/location.service';
 import { ChangeRequestsService, type PermitChangeRecord, changesIn } from '../change-requests.service';
-import { commentsFor, lastWord } from '../comments';
+import { commentsFor, lastWords } from '../comments';
 import { HighRiskPermitsService } from '../high-risk-permits.service';
 import { type Known, recordedChange, recordedPermit } from './recorded-permit';
 
@@ -43,7 +43,7 @@ export class RecordComponent {
     const change = this.change();
     const known = this.known();
     const comments = change ? [] : commentsFor(this.role(), this.permit());
-    const said = comments.length ? comments : [known.comment ?? []].flat();
+    const said = comments.length ? comments : (known.comments ?? []);
     return change ? recordedChange(change, said, known) : recordedPermit(this.permit(), said, known);
   });
 
@@ -79,7 +79,7 @@ export class RecordComponent {
       asksForComment &&
         this.permits
           .getSelectedPermitSummaryComment(permit._id)
-          .then((summary) => (known.comment = lastWord(permit.permit_status, summary) || undefined)),
+          .then((summary) => (known.comments = lastWords(permit.permit_status, summary))),
       ...this.people(permit_form_team_members?.field_team_members ?? [], known),
     ];
   }
@@ -89,7 +89,7 @@ export class RecordComponent {
     return [
       this.changes
         .getSelectedModifyPermitSummaryComment(change._id)
-        .then((summary) => (known.comment = lastWord(change.permit_change_status, summary) || undefined)),
+        .then((summary) => (known.comments = lastWords(change.permit_change_status, summary))),
       ...this.people([...added, ...removed], known),
     ];
   }

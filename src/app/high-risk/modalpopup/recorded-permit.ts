@@ -4,7 +4,7 @@ import { dateText } from '../../core/dates';
 import { recordedWork } from '../../high-risk-work/recorded-work';
 import { EQUIPMENT_CHECKLIST, INSPECTED } from '../../high-risk-work/equipment-items';
 import { PAGES } from '../../high-risk-work/items';
-import type { SafetyDistance, UtilityStaff } from '../../high-risk-work/record';
+import type { HighRiskWork, SafetyDistance, UtilityStaff } from '../../high-risk-work/record';
 import {
   type Certification,
   type FieldTeamMember,
@@ -32,7 +32,7 @@ export interface Known {
   /** The registered members of the field team, by id. */
   people: Record<string, UserRecord | undefined>;
   /** What was said last, where the record itself has no comment. */
-  comment?: string;
+  comments?: string[];
 }
 
 const AVATAR = 'assets/avatar.png';
@@ -63,7 +63,7 @@ export function recordedPermit(permit: PermitRecord, comments: string[], known: 
     ),
     folded('Supervisor & Team Members', forms.permit_form_team_members, () => team(forms, known, on)),
     folded('Permit Issuer', forms.permit_form_permit_issuer, () => issuer(permit, known)),
-    ...(work ? recordedWork(work, on) : [lacking(PAGES.work.title)]),
+    ...(work ? recordedWork(work) : [lacking(PAGES.work.title)]),
     isNearHighVoltage(permit) && folded('High Voltage', forms.permit_form_safety_distance, highVoltage),
   ];
   return sections.filter((section) => section !== false);
@@ -71,23 +71,35 @@ export function recordedPermit(permit: PermitRecord, comments: string[], known: 
 
 /** The same without what only tells about it: by this, people who correct or decide on it learn what others have changed. */
 export function contentOf(permit: PermitRecord): Section[] {
-  return recordedPermit({ ...permit, updated_at: 0 }, [], { people: {} });
+  const content = recordedPermit({ ...permit, updated_at: 0 }, [], { people: {} });
+  return [statusIn(permit.permit_status), ...content];
+}
+
+/** The same of a change request. */
+export function contentOfChange(change: PermitChangeRecord): Section[] {
+  return [statusIn(change.permit_change_status), ...recordedChange(change, [], { people: {} })];
+}
+
+function statusIn(value: string): Section {
+  return { heading: 'Status', details: [{ label: 'Status', value }] };
 }
 
 /** What a request would change in a permit, and nothing else: all of it is in sight. */
 export function recordedChange(change: PermitChangeRecord, comments: string[], known: Known): Section[] {
   const { added, removed, work, isWhole } = changesIn(change);
-  const isAdded = (section: Section) =>
+  const isAdded = (section: Section, form: HighRiskWork) =>
     section.details.length > 0 &&
-    (section.heading !== EQUIPMENT_CHECKLIST.title || !!work[EQUIPMENT_CHECKLIST.key]);
+    (section.heading !== EQUIPMENT_CHECKLIST.title || !!form[EQUIPMENT_CHECKLIST.key]);
   const members = (heading: string, team: FieldTeamMember[]) =>
     team.length ? [{ heading, details: membersOf(team, known, Date.now()) }] : [];
   const changes: Section[] = [
     ...members('Joins the team', added),
     ...members('Leaves the team', removed),
-    ...recordedWork(work)
-      .filter(isAdded)
-      .map(({ heading, details }) => ({ heading, details })),
+    ...work.flatMap((form) =>
+      recordedWork(form)
+        .filter((section) => isAdded(section, form))
+        .map(({ heading, details }) => ({ heading, details })),
+    ),
   ];
   // Nobody confirms what he doesn't see.
   if (!isWhole) changes.push(lacking('Further changes', "Can't be read"));
@@ -209,6 +221,7 @@ function certified(certificate: Certification, on: number): Detail {
 
 function issuer({ permit_division_obj, permit_forms = {} }: PermitRecord, { levels = [] }: Known): Content {
   const { division_values, permit_issuer_id: person } = permit_forms.permit_form_permit_issuer ?? {};
+  const hasNumber = !!(person?.contact_num || person?.user_number);
   return {
     summary: titleCase(person?.full_name),
     details: [
@@ -217,7 +230,7 @@ function issuer({ permit_division_obj, permit_forms = {} }: PermitRecord, { leve
         label: titleCase(levels[level]?.name) || `Level ${level + 1}`,
         lines: [titleCase(value?.division_value_name)],
       })),
-      { label: 'Name', lines: [titleCase(person?.full_name)], contact: person },
+      { label: 'Name', lines: [titleCase(person?.full_name)], contact: hasNumber ? person : undefined },
     ],
   };
 }

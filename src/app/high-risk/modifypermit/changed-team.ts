@@ -1,12 +1,31 @@
+import { type Entries, entries } from '../../core/ui/entries';
+import type { BegunMembers } from '../../people/field-team';
 import type { FieldTeamMember } from '../../people/person';
 import type { PermitChangeForm } from '../change-requests.service';
+import type { Declared } from '../declaration.component';
 import { highRiskCertificates } from '../field-team';
+import { wizard } from '../hrpermit/work-step.component';
 
 /** How a change request changes a permit's field team. */
-export interface ChangedTeam {
+interface ChangedTeam {
   added: FieldTeamMember[];
-  /** Who of the permit's team leaves it. */
+  /** Who of the permit's team was removed. */
   removed: MemberKey[];
+}
+
+interface EnteredTeam extends ChangedTeam, Declared {
+  /** Who is about to join it. */
+  begun?: BegunMembers;
+}
+
+/** What is entered about the team; the phone keeps it until the request is handed in. */
+export function changedTeam(): Entries<EnteredTeam> {
+  return entries<EnteredTeam>({
+    form: 'changed-team',
+    record: wizard().record,
+    begin: () => ({ added: [], removed: [], ticked: false, agreed: false }),
+    anew: (team) => ({ ...team, ticked: false, agreed: false }),
+  });
 }
 
 /** By what the server knows a member. */
@@ -34,7 +53,12 @@ export function changesTo(stored: FieldTeamMember[], team: FieldTeamMember[]): C
   };
 }
 
-/** As they are sent. Whoever left and came back with a new photo only joins: the server takes additions first. */
+/** Who leaves the team. Whoever was removed and taken back only joins, with his new photo. */
+export function leavingIn({ added, removed }: ChangedTeam, stored: FieldTeamMember[]): FieldTeamMember[] {
+  return stored.filter((member) => isAmong(removed, member) && !isAmong(added, member));
+}
+
+/** As they are sent: the server takes additions first. */
 export function teamForms({ added, removed }: ChangedTeam): PermitChangeForm[] {
   const [registered, onsite] = [1, 2].map((type) =>
     added.filter(({ team_member_type }) => team_member_type === type).map(addition),

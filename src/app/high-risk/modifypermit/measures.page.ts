@@ -1,43 +1,55 @@
 import { Component, inject } from '@angular/core';
 import { Router } from '@angular/router';
+import { UserError, failureText } from '../../core/api/failure';
 import { ToastsService } from '../../core/ui/toasts.service';
-import type { PageId } from '../../high-risk-work/items';
 import { refusals } from '../../high-risk-work/rules';
 import { additionsToSend } from '../../high-risk-work/stored-work';
 import { OpenPermitService } from '../../permits/open-permit';
 import { ChangeRequestsService } from '../change-requests.service';
+import { undeclared } from '../declaration.component';
 import { WorkStepComponent, wizard, workEntries } from '../hrpermit/work-step.component';
+import { askForChange } from './ask-for-change';
+import { changedTeam, teamForms } from './changed-team';
 
-/** The last step of a change request: it sends all the work that is added, and hands the request in. */
+/** The last step of a change request: it sends all that was entered, and hands the request in. */
 @Component({
   selector: 'app-modifypermit-measures',
   imports: [WorkStepComponent],
   template: `<app-work-step page="measures" button="Submit Permit" [(form)]="entered" [go]="submit" />`,
 })
 export class ChangeMeasuresPage {
+  private readonly askFor = askForChange();
   private readonly changes = inject(ChangeRequestsService);
   private readonly open = inject(OpenPermitService);
   private readonly router = inject(Router);
   private readonly toasts = inject(ToastsService);
-  private readonly wizard = wizard();
+  private readonly host = wizard().host;
+  private readonly team = changedTeam();
   protected readonly entered = workEntries('equipment');
 
   protected readonly submit = async () => {
-    const { host, record } = this.wizard;
-    // Whoever comes here by the address may have left out a page.
-    for (const page of ['work', 'equipment'] satisfies PageId[]) {
-      const [gap] = refusals(this.entered(), page, host);
-      if (!gap) continue;
-      void this.toasts.warning(gap.text);
-      return this.open.goOn(page);
+    // Whoever comes here by the address may have left out a step; what was declared yesterday is declared anew.
+    const gaps = {
+      team: undeclared(this.team(), false),
+      work: refusals(this.entered(), 'work', this.host)[0]?.text,
+      equipment: refusals(this.entered(), 'equipment', this.host)[0]?.text,
+    };
+    const [gap] = Object.entries(gaps).filter(([, text]) => text);
+    if (gap) {
+      void this.toasts.warning(gap[1]);
+      return this.open.goOn(gap[0]);
     }
-    const work = additionsToSend(this.entered());
-    await this.changes.updateDraftRequestorPermitModification(record, [
-      { permit_change_form_type: 4, permit_form_work_type_high_risk: work },
+    const draftId = await this.askFor([
+      ...teamForms(this.team()),
+      { permit_change_form_type: 4, permit_form_work_type_high_risk: additionsToSend(this.entered()) },
     ]);
-    await this.changes.createPermitModificationChangeRequest(record);
+    const { permit_number } = this.open.record;
+    await this.changes.createPermitModificationChangeRequest(draftId).catch((thrown) => {
+      throw new UserError(`Permit No.${permit_number} was failed to be submitted!!! ${failureText(thrown)}`);
+    });
+    this.team.sent();
     this.entered.sent();
-    void this.toasts.success(`Permit No.${this.open.record.permit_number} was submitted successfully.`);
+    void this.toasts.success(`Permit No.${permit_number} was submitted successfully.`);
     await this.router.navigateByUrl('/requester', { replaceUrl: true });
   };
 }

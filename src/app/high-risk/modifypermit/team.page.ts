@@ -1,33 +1,25 @@
 import { Component, computed, inject } from '@angular/core';
 import { action } from '../../core/ui/action';
-import { entries } from '../../core/ui/entries';
 import { FormEndComponent } from '../../core/ui/form-end.component';
 import { load } from '../../core/ui/load';
 import { WaitingComponent } from '../../core/ui/waiting.component';
-import { FaceComponent } from '../../people/face.component';
-import type { BegunMembers } from '../../people/field-team';
 import { FieldTeamComponent } from '../../people/field-team.component';
 import { type FieldTeamMember, faceOf, nameOf } from '../../people/person';
 import { UsersService } from '../../people/users.service';
 import { OpenPermitService } from '../../permits/open-permit';
 import { PermitFormComponent } from '../../permits/permit-form.component';
+import { EvidenceComponent } from '../../photos/evidence.component';
 import { PhotosService } from '../../photos/photos.service';
-import { ChangeRequestsService } from '../change-requests.service';
-import { DeclarationComponent, type Declared, undeclared } from '../declaration.component';
-import { wizard } from '../hrpermit/work-step.component';
-import { type ChangedTeam, changesTo, teamForms, teamWith } from './changed-team';
-
-interface Team extends ChangedTeam, Declared {
-  /** Who is about to join it. */
-  begun?: BegunMembers;
-}
+import { DeclarationComponent, undeclared } from '../declaration.component';
+import { askForChange } from './ask-for-change';
+import { changedTeam, changesTo, leavingIn, teamForms, teamWith } from './changed-team';
 
 /** The first step of a change request: who joins the running permit's team, and who leaves it. */
 @Component({
   selector: 'app-modifypermit-team',
   imports: [
     DeclarationComponent,
-    FaceComponent,
+    EvidenceComponent,
     FieldTeamComponent,
     FormEndComponent,
     PermitFormComponent,
@@ -37,14 +29,11 @@ interface Team extends ChangedTeam, Declared {
     <app-permit-form heading="Supervisor and Team Members" highRisk>
       @if (supervisor; as supervisor) {
         <section class="card">
-          <p class="row">
-            <app-face [photo]="faceOf(supervisor)" />
-            <span>
-              <span class="note">Supervisor</span>
-              <span class="title">{{ supervisor.full_name }}</span>
-              <span class="note">Identity No. {{ supervisor.ic }}</span>
-            </span>
-          </p>
+          <app-evidence label="Supervisor" [photos]="faceOf(supervisor)">
+            <p class="note">Supervisor</p>
+            <p class="title">{{ supervisor.full_name }}</p>
+            <p class="note">Identity No. {{ supervisor.ic }}</p>
+          </app-evidence>
         </section>
       }
       <app-waiting what="The team" [of]="stored" />
@@ -75,10 +64,9 @@ interface Team extends ChangedTeam, Declared {
   `,
 })
 export class ChangeTeamPage {
-  private readonly changes = inject(ChangeRequestsService);
+  private readonly askFor = askForChange();
   private readonly open = inject(OpenPermitService);
   private readonly users = inject(UsersService);
-  private readonly changeId = wizard().record;
   private readonly permitted = this.open.record.permit_forms?.permit_form_team_members;
   protected readonly photos = inject(PhotosService);
   protected readonly supervisor = this.permitted?.supervisor_id;
@@ -89,20 +77,17 @@ export class ChangeTeamPage {
     () => this.permitted?.field_team_members ?? [],
     (members) => Promise.all(members.map((member) => this.named(member))),
   );
-  protected readonly team = entries<Team>({
-    form: 'changed-team',
-    record: this.changeId,
-    begin: () => ({ added: [], removed: [], ticked: false, agreed: false }),
-  });
+  protected readonly team = changedTeam();
   protected readonly members = computed(() => teamWith(this.team(), this.stored.value() ?? []));
-  protected readonly leaving = computed(() => {
-    const left = this.stored.value()?.filter((member) => !this.members().includes(member)) ?? [];
-    return left.map((member) => (member.team_member_type === 1 ? member.name : member.full_name)).join(', ');
-  });
+  protected readonly leaving = computed(() =>
+    leavingIn(this.team(), this.stored.value() ?? [])
+      .map((member) => (member.team_member_type === 1 ? member.name : member.full_name))
+      .join(', '),
+  );
 
   protected readonly missing = computed(() => undeclared(this.team(), !!this.team().begun?.registration));
 
-  protected enter(changed: Partial<Team>): void {
+  protected enter(changed: Partial<ReturnType<typeof this.team>>): void {
     this.team.update((team) => ({ ...team, ...changed }));
   }
 
@@ -111,8 +96,8 @@ export class ChangeTeamPage {
   }
 
   protected readonly next = action(async () => {
-    await this.changes.updateDraftRequestorPermitModification(this.changeId, teamForms(this.team()));
-    this.team.sent();
+    // The next step asks what this team is certified for.
+    await this.askFor(teamForms(this.team()));
     await this.open.goOn('work');
   });
 

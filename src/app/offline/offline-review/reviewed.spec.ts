@@ -84,7 +84,6 @@ test.each([
       'Work Category: Work at Height, Electrical Work, Digging / Trenching, Hot Work, Machinery, 23 photos',
       '! Other: No photo',
       '! Skylift: The certificate is incomplete',
-      '! Gondola: The certificate has expired',
       '! Other: No photo',
       'Personal Protective Equipment (PPE): 14 photos',
       '! Other: No photo',

@@ -72,7 +72,7 @@ function highRisk({ permit_forms: forms }: OfflineHighRiskPermit): Content[] {
   const { permit_form_project_details: project, permit_form_team_members: team } = forms;
   const { permit_issuer, division_values = [] } = forms.permit_form_permit_issuer ?? {};
   const { not_safe } = forms.permit_form_safety_distance ?? {};
-  const [work, equipment, measures] = recordedWork(forms.permit_form_work_type_high_risk, undefined, OFFLINE);
+  const [work, equipment, measures] = recordedWork(forms.permit_form_work_type_high_risk, OFFLINE);
   const recorded = ({ summary, details }: typeof work): [string[], string[]] => [
     [summary!],
     details.flatMap(({ label, warning }) => (warning ? `${label}: ${warning}` : [])),

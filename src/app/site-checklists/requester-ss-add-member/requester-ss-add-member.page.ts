@@ -5,7 +5,7 @@ import { FieldTeamComponent } from '../../people/field-team.component';
 import { PhotosService } from '../../photos/photos.service';
 import { ChecklistScreenComponent } from '../../checklists/checklist-screen.component';
 import { STEPS, description } from '../description';
-import { OpenChecklistService } from '../open-checklist';
+import { OpenSiteChecklistService } from '../open-site-checklist';
 
 /** Who works on site. The server decides whether they may; nobody need be named. */
 @Component({
@@ -26,7 +26,7 @@ import { OpenChecklistService } from '../open-checklist';
   `,
 })
 export class RequesterSsAddMemberPage {
-  protected readonly open = inject(OpenChecklistService);
+  protected readonly open = inject(OpenSiteChecklistService);
   private readonly photos = inject(PhotosService);
   protected readonly described = description();
   /** Whoever forgot the selfie would leave somebody out. */

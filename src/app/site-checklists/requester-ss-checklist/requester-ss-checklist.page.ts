@@ -11,12 +11,21 @@ import { presentIn } from '../../people/person';
 import { RecordSectionsComponent } from '../../records/record-sections.component';
 import { PhotoSlotComponent } from '../../photos/photo-slot.component';
 import { PhotosService } from '../../photos/photos.service';
-import type { ScreenSegment, SsEquipmentItem } from '../checklist';
+import type { ScreenSegment, SegmentRequest, SsEquipmentItem } from '../checklist';
 import { ChecklistScreenComponent } from '../../checklists/checklist-screen.component';
 import { ChecklistService } from '../checklist.service';
-import { asksToClimb, availableIn, emptySegments, hasAvailable, missing, missingIn } from '../equipment';
-import { OpenChecklistService } from '../open-checklist';
-import { recordedDetails, recordedReview, recordedSiteChecklist } from '../recorded-checklist';
+import {
+  answersIn,
+  asksToClimb,
+  availableIn,
+  emptySegments,
+  hasAvailable,
+  isHandedIn,
+  missing,
+  missingIn,
+} from '../equipment';
+import { OpenSiteChecklistService } from '../open-site-checklist';
+import { recordedDetails, recordedReview, recordedSiteChecklist } from '../recorded-site-checklist';
 
 interface Answers {
   /** Absent until something is entered. */
@@ -42,7 +51,7 @@ interface Answers {
 export class RequesterSsChecklistPage {
   private readonly auth = inject(AuthService);
   private readonly checklists = inject(ChecklistService);
-  protected readonly open = inject(OpenChecklistService);
+  protected readonly open = inject(OpenSiteChecklistService);
   private readonly photos = inject(PhotosService);
   private readonly record = this.open.present;
   /** What is stored, if anything is. */
@@ -60,6 +69,7 @@ export class RequesterSsChecklistPage {
     form: 'equipment',
     record: this.record._id,
     begin: () => ({ segments: this.stored(), agreed: false }),
+    told: ({ segments }) => segments && answersIn(this.requestOf(segments).checklist_segment),
     anew: (entered) => ({ ...entered, agreed: false }),
   });
 
@@ -86,6 +96,10 @@ export class RequesterSsChecklistPage {
   protected readonly missingIn = missingIn;
   protected readonly hasAvailable = hasAvailable;
 
+  private requestOf(segments: ScreenSegment[]): SegmentRequest {
+    return this.checklists.parseChecklistSegmentsToRequest(this.record._id, segments);
+  }
+
   protected summaryOf(segment: ScreenSegment): string {
     return availableIn({ ...segment, photos: segment.images?.length ?? 0 }) || 'Nothing ticked';
   }
@@ -108,11 +122,14 @@ export class RequesterSsChecklistPage {
   }
 
   protected readonly submit = action(async () => {
-    const request = this.checklists.parseChecklistSegmentsToRequest(this.record._id, this.segments()!);
+    const request = this.requestOf(this.segments()!);
     if (this.asksToClimb) request.is_qualified_TA = this.answers().agreed;
-    await this.open.asSeen(() => this.checklists.updateChecklistSegments(request), {
-      tell: recordedSiteChecklist,
-    });
+    const send = () => {
+      this.answers.sending();
+      return this.checklists.updateChecklistSegments(request);
+    };
+    const isDone = () => isHandedIn(this.open.present, request);
+    await this.open.asSeen(send, { tell: recordedSiteChecklist, isDone });
     this.answers.sent();
     await this.open.backToList();
   });

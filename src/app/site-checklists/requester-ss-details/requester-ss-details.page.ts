@@ -7,7 +7,7 @@ import { ChecklistRecordComponent } from '../checklist-record.component';
 import { ChecklistScreenComponent } from '../../checklists/checklist-screen.component';
 import { ChecklistService } from '../checklist.service';
 import { STEPS, stepToEdit } from '../description';
-import { OpenChecklistService } from '../open-checklist';
+import { OpenSiteChecklistService } from '../open-site-checklist';
 
 /** A checklist as its Requestor reads it. He may correct it until it is approved. */
 @Component({
@@ -35,7 +35,7 @@ export class RequesterSsDetailsPage {
   private readonly checklists = inject(ChecklistService);
   private readonly questions = inject(QuestionsService);
   private readonly router = inject(Router);
-  protected readonly open = inject(OpenChecklistService);
+  protected readonly open = inject(OpenSiteChecklistService);
   protected readonly checklist = computed(() => this.open.checklist.value()!);
 
   protected readonly edit = action(async () => {

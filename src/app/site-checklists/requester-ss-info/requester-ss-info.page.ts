@@ -13,7 +13,7 @@ import { SiteLocationComponent } from '../../places/site-location.component';
 import { CHECKLIST_TYPES } from '../checklist';
 import { ChecklistScreenComponent } from '../../checklists/checklist-screen.component';
 import { STEPS, description } from '../description';
-import { OpenChecklistService } from '../open-checklist';
+import { OpenSiteChecklistService } from '../open-site-checklist';
 
 /** For which order the crew works, and where. The server learns it with the next step. */
 @Component({
@@ -31,7 +31,7 @@ export class RequesterSsInfoPage {
   private readonly assessments = inject(AssessmentTypesService);
   private readonly auth = inject(AuthService);
   private readonly locations = inject(LocationService);
-  protected readonly open = inject(OpenChecklistService);
+  protected readonly open = inject(OpenSiteChecklistService);
 
   protected readonly TYPES = CHECKLIST_TYPES;
   protected readonly described = description();

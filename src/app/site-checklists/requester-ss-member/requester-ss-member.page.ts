@@ -9,7 +9,7 @@ import { type DivisionChoice, DivisionCascadeComponent } from '../../places/divi
 import { ChecklistScreenComponent } from '../../checklists/checklist-screen.component';
 import { ChecklistService } from '../checklist.service';
 import { STEPS, description, hasInformation } from '../description';
-import { OpenChecklistService } from '../open-checklist';
+import { OpenSiteChecklistService } from '../open-site-checklist';
 
 /** The division for which the crew works, and who answers for it there. */
 @Component({
@@ -50,7 +50,7 @@ import { OpenChecklistService } from '../open-checklist';
 })
 export class RequesterSsMemberPage {
   private readonly checklists = inject(ChecklistService);
-  protected readonly open = inject(OpenChecklistService);
+  protected readonly open = inject(OpenSiteChecklistService);
 
   /** Site checklists have no divisions of their own. */
   protected readonly DIVISIONS_OF = PermitType.confinedSpace;

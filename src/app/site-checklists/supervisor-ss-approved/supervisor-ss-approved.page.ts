@@ -1,11 +1,17 @@
 import { Component, computed, inject } from '@angular/core';
 import { DecisionComponent } from '../../records/decision.component';
-import { isDecided } from '../checklist';
+import type { ChecklistStatus } from '../checklist';
 import { ChecklistRecordComponent } from '../checklist-record.component';
 import { ChecklistScreenComponent } from '../../checklists/checklist-screen.component';
 import { ChecklistService } from '../checklist.service';
-import { OpenChecklistService } from '../open-checklist';
-import { recordedContent } from '../recorded-checklist';
+import { OpenSiteChecklistService } from '../open-site-checklist';
+import { recordedContent } from '../recorded-site-checklist';
+
+/** Nobody decides again on a checklist as it stands. */
+const DECISIONS: Partial<Record<ChecklistStatus, 'approved' | 'rejected'>> = {
+  APPROVED: 'approved',
+  REJECTED: 'rejected',
+};
 
 /** Where the Supervisor reads what a crew has on site, and agrees or sends it back with a reason. */
 @Component({
@@ -14,25 +20,24 @@ import { recordedContent } from '../recorded-checklist';
   template: `
     <app-checklist-screen heading="Details Checklist" [about]="open.name()">
       <app-checklist-record [checklist]="checklist()" />
-      @if (!isDecided(checklist())) {
-        <app-decision
-          inSight
-          heading="I hereby confirm the following"
-          approval="Checklist Approved"
-          rejection="Checklist Rejected"
-          [tell]="recordedContent"
-          [send]="review"
-        />
-      }
+      <app-decision
+        heading="I hereby confirm the following"
+        approval="Checklist Approved"
+        rejection="Checklist Rejected"
+        [inSight]="!decided()"
+        [decided]="decided() ?? ''"
+        [tell]="recordedContent"
+        [send]="review"
+      />
       <button class="secondary" (click)="open.backToList()">Close</button>
     </app-checklist-screen>
   `,
 })
 export class SupervisorSsApprovedPage {
   private readonly checklists = inject(ChecklistService);
-  protected readonly open = inject(OpenChecklistService);
+  protected readonly open = inject(OpenSiteChecklistService);
   protected readonly checklist = computed(() => this.open.checklist.value()!);
-  protected readonly isDecided = isDecided;
+  protected readonly decided = computed(() => DECISIONS[this.checklist().checklist_status]);
   protected readonly recordedContent = recordedContent;
 
   protected readonly review = async (_id: string, approved: boolean, comment: string) => {

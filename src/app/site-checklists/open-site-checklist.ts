@@ -9,7 +9,7 @@ import { ChecklistService } from './checklist.service';
 
 /** The checklist that the address names, `?checklistId=…`. */
 @Injectable()
-export class OpenChecklistService extends OpenRecord<SsChecklistRecord> {
+export class OpenSiteChecklistService extends OpenRecord<SsChecklistRecord> {
   private readonly home = ownLanding(SIGN_IN_MODULES.siteChecklists);
   private readonly navigation = inject(Router);
   readonly checklist = this.loaded;

@@ -54,7 +54,7 @@ function recordedSegment(segment: SsChecklistSegment): Section {
   const isEmpty = !hasAvailable(answered);
   const items = equipmentsData.map((item): Detail => ({
     label: item.name,
-    value: item.available ? `${item.quantity || 0}` : 'Not available',
+    value: [item.available ? 'Yes' : 'No', `${item.quantity || 0}`],
     warning: lacksQuantity(item) ? 'Quantity missing' : undefined,
   }));
   const proof: Detail = {
@@ -69,6 +69,7 @@ function recordedSegment(segment: SsChecklistSegment): Section {
     summary: availableIn(answered),
     details: [
       ...(isEmpty ? [{ label: name, warning: 'Nothing available' }] : []),
+      ...(items.length ? [{ label: 'Equipment', value: ['Avail', 'Qty'] }] : []),
       ...items,
       ...(remark ? [{ label: remark }] : []),
       ...(photos.length || proof.warning ? [proof] : []),

@@ -1,13 +1,13 @@
 import { Component, inject } from '@angular/core';
 import { OnceLoadedComponent } from '../core/ui/once-loaded.component';
-import { OpenChecklistService } from './open-checklist';
+import { OpenSiteChecklistService } from './open-site-checklist';
 
 /** Around the screens of one checklist. */
 @Component({
-  selector: 'app-with-checklist',
+  selector: 'app-with-site-checklist',
   imports: [OnceLoadedComponent],
   template: `<app-once-loaded heading="Checklist" what="The checklist" [of]="open.checklist" />`,
 })
-export class WithChecklistPage {
-  protected readonly open = inject(OpenChecklistService);
+export class WithSiteChecklistPage {
+  protected readonly open = inject(OpenSiteChecklistService);
 }

@@ -1,0 +1,14 @@
+import { effect, inject } from '@angular/core';
+import { ToastsService } from '../core/ui/toasts.service';
+import { OpenPermitService } from '../permits/open-permit';
+
+/** Leads back to the step before, where the phone has lost what was entered there: nothing entered is no "no". */
+export function buildsOn(step: string, isAnswered: () => boolean): void {
+  const open = inject(OpenPermitService);
+  const toasts = inject(ToastsService);
+  effect(() => {
+    if (isAnswered()) return;
+    void toasts.information('This phone could not keep what you entered here. Please enter it again.');
+    void open.goOn(step);
+  });
+}
