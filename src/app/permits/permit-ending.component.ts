@@ -77,15 +77,20 @@ export interface EndingWords {
     :host {
       display: contents;
     }
+    /* It stays small, also where words are long or letters large. */
     .staying {
       display: grid;
-      gap: 12px;
-    }
-    .pair {
       gap: 8px;
     }
-    .pair > button {
-      padding-inline: 2px;
+    .pair {
+      grid-template-columns: 1fr 1fr;
+      gap: 8px;
+    }
+    .pair > button,
+    .tick {
+      padding-inline: 0;
+      font-size: 0.9375rem;
+      line-height: 1.2;
     }
     /* It would hide what it is about. */
     @media (max-height: 599px) {

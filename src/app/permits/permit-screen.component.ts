@@ -1,4 +1,5 @@
 import { Component, booleanAttribute, inject, input } from '@angular/core';
+import { addressQuery } from '../core/ui/address';
 import { RefresherComponent } from '../core/ui/refresher.component';
 import { ScreenComponent } from '../core/ui/screen.component';
 import { WaitingComponent } from '../core/ui/waiting.component';
@@ -17,6 +18,9 @@ import { PermitHeaderComponent } from './permit-header.component';
     <app-screen [heading]="heading()" settings>
       <app-refresher [of]="permit" />
       <app-profile [highRisk]="highRisk()" />
+      @if (!permit.value() && permitNo()) {
+        <h2 class="title">{{ permitNo() }}</h2>
+      }
       <app-waiting what="The permit" [of]="permit" />
       @if (permit.value(); as open) {
         <app-permit-header [permit]="open"><ng-content select="[header]" /></app-permit-header>
@@ -30,4 +34,6 @@ export class PermitScreenComponent {
   readonly heading = input.required<string>();
   readonly highRisk = input(false, { transform: booleanAttribute });
   protected readonly permit = inject(OpenPermitService).permit;
+  /** As the list called it: nobody ends one permit for another because it doesn't show. */
+  protected readonly permitNo = addressQuery('permitNo');
 }

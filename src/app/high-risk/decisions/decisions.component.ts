@@ -2,7 +2,6 @@ import { Component, computed, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { AuthService } from '../../core/session/auth.service';
 import { action } from '../../core/ui/action';
-import { addressQuery } from '../../core/ui/address';
 import { load } from '../../core/ui/load';
 import { QuestionsService } from '../../core/ui/questions.service';
 import { ToastsService } from '../../core/ui/toasts.service';
@@ -57,8 +56,6 @@ export class DecisionsComponent {
   private readonly toasts = inject(ToastsService);
 
   protected readonly ending = ENDING;
-  /** As the list called it: nobody ends one permit for another because it doesn't show. */
-  protected readonly permitNo = addressQuery('permitNo');
   protected readonly home = ownLanding(SIGN_IN_MODULES.highRisk);
 
   private readonly isOutOfReach = isOutOfReach();
