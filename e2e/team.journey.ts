@@ -131,6 +131,7 @@ test('the field team joins, and is kept until the server has taken it', async ({
   await phone.takePhoto();
   await phone.photograph('Take Certificate Photo');
   await phone.tap('Ok');
+  await phone.expectText('Listing of Registered Certificate');
   await phone.expectText('01/02/2030');
   await phone.fill('Name', 'Raj');
   await phone.fill('NRIC/Passport', 'P-77');
