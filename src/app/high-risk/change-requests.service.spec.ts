@@ -2,11 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { expect, test } from 'vitest';
 import { changeRequest, highRiskPermit } from '../../../permit-server/demo/permits.ts';
 import { startClient, testCalls } from '../../testing/calls';
-import {
-  ChangeRequestsService,
-  type PermitChangeForm,
-  changesIn,
-} from './change-requests.service';
+import { ChangeRequestsService, type PermitChangeForm, changesIn } from './change-requests.service';
 
 const CHANGE = 'permit/permit-change';
 const changes: PermitChangeForm[] = [

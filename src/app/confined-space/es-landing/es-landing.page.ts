@@ -28,8 +28,12 @@ export class EsLandingPage {
     'start work and close',
   ];
 
-  protected async open({ permit_id: permitId, role_action }: RoleAssignment): Promise<void> {
+  protected async open({
+    permit_id: permitId,
+    permit_number: permitNo,
+    role_action,
+  }: RoleAssignment): Promise<void> {
     const screen = role_action === 'pending ES acceptance' ? 'es-accept-approval' : 'es-main';
-    await this.router.navigate(['/tabs', screen], { queryParams: { permitId }, replaceUrl: true });
+    await this.router.navigate(['/tabs', screen], { queryParams: { permitId, permitNo }, replaceUrl: true });
   }
 }

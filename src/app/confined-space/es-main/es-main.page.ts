@@ -36,7 +36,7 @@ const ENDING: EndingWords = {
 })
 export class EsMainPage {
   private readonly confinedSpace = inject(ConfinedSpacePermitsService);
-  private readonly open = inject(OpenPermitService);
+  protected readonly open = inject(OpenPermitService);
   private readonly permits = inject(PermitsService);
   private readonly questions = inject(QuestionsService);
   private readonly router = inject(Router);

@@ -23,8 +23,11 @@ export class LinksService {
 
   async call(phoneNumber: string | undefined): Promise<void> {
     const number = (phoneNumber || this.settings.fallbackPhoneNumber).replace(/[^\d+]/g, '');
-    const { completed } = await AppLauncher.openUrl({ url: `tel:${number}` }).catch(() => ({ completed: false }));
-    if (!completed) throw new UserError(`Error launching dialer. This phone can't call ${number || 'anybody'}.`);
+    const { completed } = await AppLauncher.openUrl({ url: `tel:${number}` }).catch(() => ({
+      completed: false,
+    }));
+    if (!completed)
+      throw new UserError(`Error launching dialer. This phone can't call ${number || 'anybody'}.`);
   }
 }
 
