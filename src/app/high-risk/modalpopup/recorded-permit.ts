@@ -17,8 +17,8 @@ import {
   type PermitForms,
   type PermitRecord,
   type StoredProjectDetails,
-  hasEnded,
   isNearHighVoltage,
+  meaningOf,
 } from '../../permits/permit-record';
 import type { Detail, Section } from '../../records/section';
 import type { DivisionLevel } from '../../places/divisions.service';
@@ -44,7 +44,7 @@ export function recordedPermit(permit: PermitRecord, comments: string[], known: 
   const { permit_status, updated_at } = permit;
   const forms = permit.permit_forms ?? {};
   // A certificate that has run out since the work ended was good.
-  const on = hasEnded(permit_status) ? updated_at : Date.now();
+  const on = meaningOf(permit_status).hasEnded ? updated_at : Date.now();
   const work = forms.permit_form_work_type_high_risk;
   const sections: (Section | false)[] = [
     ...said(comments),
