@@ -1,5 +1,6 @@
 import { Component, inject, input } from '@angular/core';
 import { AuthService } from '../core/session/auth.service';
+import { ORDER_NUMBER } from '../orders/project-number';
 import { OpenPermitService } from '../permits/open-permit';
 import { PermitFormComponent } from '../permits/permit-form.component';
 
@@ -30,7 +31,7 @@ import { PermitFormComponent } from '../permits/permit-form.component';
 })
 export class EntrantDeclarationComponent {
   readonly title = input.required<string>();
-  readonly orderLabel = input.required<string>();
+  readonly orderLabel = input(ORDER_NUMBER);
   protected readonly user = inject(AuthService).currentUserHR()?.user;
   protected readonly order =
     inject(OpenPermitService).record.permit_forms?.permit_form_project_details?.project_title;

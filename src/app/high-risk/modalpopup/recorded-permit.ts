@@ -5,6 +5,7 @@ import { recordedWork } from '../../high-risk-work/recorded-work';
 import { EQUIPMENT_CHECKLIST, INSPECTED } from '../../high-risk-work/equipment-items';
 import { PAGES } from '../../high-risk-work/items';
 import type { HighRiskWork, SafetyDistance, UtilityStaff } from '../../high-risk-work/record';
+import { ORDER_NUMBER } from '../../orders/project-number';
 import {
   type Certification,
   type FieldTeamMember,
@@ -142,7 +143,7 @@ function projectDetails(forms: PermitForms, { state }: Known, changedAt: number)
     details: [
       personIn('Requestor', requester_id, face?.trim() || faceOf(requester_id ?? undefined) || AVATAR),
       { label: 'State', lines: [titleCase(state)] },
-      { label: 'LOR / REKTO / ZAV / ZIR / Order No', lines: [titleCase(project.project_title)] },
+      { label: ORDER_NUMBER, lines: [titleCase(project.project_title)] },
       { label: 'Work Location', lines: [titleCase(project.project_location)] },
       { label: 'Coordinate', lines: [place && `POINT (${place.lat} , ${place.long})`], place },
       { label: 'Permission Letter', photos: letter, value: letter ? undefined : 'Photo N/A' },
