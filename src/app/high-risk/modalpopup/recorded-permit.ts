@@ -13,6 +13,7 @@ import {
   faceOf,
   presentIn,
 } from '../../people/person';
+import { ROLE_TITLES } from '../../people/role-titles';
 import type { UserRecord } from '../../people/users.service';
 import {
   type PermitForms,
@@ -63,7 +64,7 @@ export function recordedPermit(permit: PermitRecord, comments: string[], known: 
       projectDetails(forms, known, updated_at),
     ),
     folded('Supervisor & Team Members', forms.permit_form_team_members, () => team(forms, known, on)),
-    folded('Permit Issuer', forms.permit_form_permit_issuer, () => issuer(permit, known)),
+    folded(ROLE_TITLES.PI, forms.permit_form_permit_issuer, () => issuer(permit, known)),
     ...(work ? recordedWork(work) : [lacking(PAGES.work.title)]),
     isNearHighVoltage(permit) && folded('High Voltage', forms.permit_form_safety_distance, highVoltage),
   ];
@@ -141,7 +142,11 @@ function projectDetails(forms: PermitForms, { state }: Known, changedAt: number)
   return {
     summary: [duration, titleCase(state)].filter((text) => text).join(', '),
     details: [
-      personIn('Requestor', requester_id, face?.trim() || faceOf(requester_id ?? undefined) || AVATAR),
+      personIn(
+        ROLE_TITLES.REQUESTER,
+        requester_id,
+        face?.trim() || faceOf(requester_id ?? undefined) || AVATAR,
+      ),
       { label: 'State', lines: [titleCase(state)] },
       { label: ORDER_NUMBER, lines: [titleCase(project.project_title)] },
       { label: 'Work Location', lines: [titleCase(project.project_location)] },
@@ -165,7 +170,7 @@ function team(forms: PermitForms, known: Known, on: number): Content {
   return {
     summary: content.join(', '),
     details: [
-      personIn('Supervisor', supervisor_id, supervisor_last_login_fr_image_url?.trim()),
+      personIn(ROLE_TITLES.SUPERVISOR, supervisor_id, supervisor_last_login_fr_image_url?.trim()),
       ...membersOf(members, known, on, 'List of '),
       {
         label: 'Certified by Requestor',
