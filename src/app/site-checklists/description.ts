@@ -99,7 +99,6 @@ export function stepToEdit(record: SsChecklistRecord) {
 }
 
 export interface DescriptionForm extends Entries<Description> {
-  enter(changed: Partial<Description>): void;
   /** Resolves once the server has it and lets these people go on. It keeps it also where it doesn't. */
   save(): Promise<void>;
 }
@@ -115,7 +114,6 @@ export function description(): DescriptionForm {
     begin: () => describedIn(open.present),
   });
   return Object.assign(described, {
-    enter: (changed: Partial<Description>) => described.update((known) => ({ ...known, ...changed })),
     save: async () => {
       await checklists.updateDetails(detailsRequest(_id, described()));
       await open.readAgain();

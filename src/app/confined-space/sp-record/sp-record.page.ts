@@ -97,6 +97,7 @@ export class SpRecordPage {
       asksForTraffic: !!photos.traffic_control_back?.length,
     }),
   });
+  protected readonly enter = this.entered.enter;
   /** What has to be done before the record can be sent; the first of it is told. */
   protected readonly missing = computed(() => {
     const { photos, certifiedAt, sign, isTrafficConfirmed, rescueIsReady } = this.entered();
@@ -122,10 +123,6 @@ export class SpRecordPage {
     const { permit_status, permit_forms } = this.open.record;
     const { form_segment_es } = partsOf(this.open.record);
     return [permit_status, permit_forms?.permit_form_project_details, form_segment_es];
-  }
-
-  protected enter(changed: Partial<StandByEntries>): void {
-    this.entered.update((entered) => ({ ...entered, ...changed }));
   }
 
   protected keep(family: StandByEvidence, photos: UploadResult[]): void {

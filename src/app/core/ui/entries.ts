@@ -37,6 +37,8 @@ interface EntriesOf<T> {
 
 /** The entries of a form; a signal like any other. */
 export interface Entries<T> extends WritableSignal<T> {
+  /** Changes some of its members. */
+  readonly enter: (changed: Partial<T>) => void;
   /** The record doesn't hold just this. */
   readonly isChanged: Signal<boolean>;
   /** It is being sent. Where its answer gets lost, the record may hold it: that takes back nothing entered since. */
@@ -95,6 +97,7 @@ export function entries<T>(options: EntriesOf<T>): Entries<T> {
     keep();
   };
   value.update = (change) => value.set(change(untracked(value)));
+  const enter = (changed: Partial<T>) => value.update((entered) => ({ ...entered, ...changed }));
   const sending = () => {
     tried = untracked(value);
     keep();
@@ -113,7 +116,7 @@ export function entries<T>(options: EntriesOf<T>): Entries<T> {
   });
   inject(DestroyRef).onDestroy(unsent.opened(sent));
   const isChanged = computed(() => !same(told(value()), told(ground().began)));
-  return Object.assign(value, { isChanged, sending, sent });
+  return Object.assign(value, { enter, isChanged, sending, sent });
 }
 
 function isToday(time: number): boolean {

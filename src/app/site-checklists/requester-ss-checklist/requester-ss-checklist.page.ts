@@ -106,10 +106,7 @@ export class RequesterSsChecklistPage {
 
   protected enter(place: number, changed: Partial<ScreenSegment>): void {
     const segments = this.segments()!;
-    this.answers.update((answers) => ({
-      ...answers,
-      segments: segments.with(place, { ...segments[place], ...changed }),
-    }));
+    this.answers.enter({ segments: segments.with(place, { ...segments[place], ...changed }) });
   }
 
   protected enterItem(place: number, item: number, changed: Partial<SsEquipmentItem>): void {
@@ -118,7 +115,7 @@ export class RequesterSsChecklistPage {
   }
 
   protected agree(): void {
-    this.answers.update((answers) => ({ ...answers, agreed: true }));
+    this.answers.enter({ agreed: true });
   }
 
   protected readonly submit = action(async () => {
