@@ -13,6 +13,7 @@ import {
   withCone,
 } from '../../confined-work/stand-by-photos';
 import { RajahService, type TrafficControlSign } from '../../confined-work/traffic-signs.service';
+import { unmixed } from '../../core/merging';
 import { action } from '../../core/ui/action';
 import { DialogsService } from '../../core/ui/dialogs.service';
 import { entries } from '../../core/ui/entries';
@@ -87,7 +88,7 @@ export class SpRecordPage {
         isTrafficConfirmed: !!sent,
       };
     },
-    isWhole: true,
+    merge: unmixed,
     told: standByRecord,
     state: () => this.standsBy(),
     anew: ({ photos, sign }) => ({
