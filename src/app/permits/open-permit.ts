@@ -28,7 +28,6 @@ function permitReader(): (id: string) => Promise<OpenPermit> {
 /** The permit that the address names, `?permitId=…`. */
 @Injectable()
 export class OpenPermitService extends OpenRecord<OpenPermit> {
-  readonly permitId = this.id;
   readonly permit = this.loaded;
   /** What its forms are for, where they don't write a new one. */
   readonly task = this.frame.snapshot.data['task'] as string | undefined;
