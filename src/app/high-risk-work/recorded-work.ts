@@ -1,3 +1,4 @@
+import { counted } from '../core/counted';
 import { dateText } from '../core/dates';
 import type { Detail, Section } from '../records/section';
 import type { UploadResult } from '../photos/photo';
@@ -44,7 +45,7 @@ export function recordedWork(
 
 function folded(heading: string, details: Detail[], ...content: string[]): Section {
   const photos = details.flatMap((detail) => detail.photos ?? []).length;
-  if (photos) content.push(photos > 1 ? `${photos} photos` : '1 photo');
+  if (photos) content.push(counted(photos, 'photo'));
   return { heading, summary: content.join(', ') || (details.length ? '' : 'None'), details };
 }
 

@@ -1,3 +1,4 @@
+import { counted } from '../core/counted';
 import { merged } from '../core/merging';
 import type { Certificates } from './certificates';
 import { HOSTS, type Host, itemFor } from './hosts';
@@ -287,5 +288,5 @@ export function needed(gaps: Gap[], host: Host): string {
   const isPhoto = ({ item, text }: Gap) =>
     text.startsWith(NO_PHOTO) && itemFor(host, item!).kind !== 'declaration';
   if (!gaps.every(isPhoto)) return `${gaps.length} still missing`;
-  return gaps.length > 1 ? `${gaps.length} photos needed` : '1 photo needed';
+  return `${counted(gaps.length, 'photo')} needed`;
 }

@@ -166,7 +166,7 @@ function team(forms: PermitForms, known: Known, on: number): Content {
     member.team_member_type === 2 ? presentIn(member.certifications) : [],
   );
   const content = [counted(members.length + 1, 'person', 'people')];
-  if (certificates.length) content.push(counted(certificates.length, 'certificate', 'certificates'));
+  if (certificates.length) content.push(counted(certificates.length, 'certificate'));
   return {
     summary: content.join(', '),
     details: [

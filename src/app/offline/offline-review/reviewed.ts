@@ -79,7 +79,7 @@ function highRisk({ permit_forms: forms }: OfflineHighRiskPermit): Content[] {
     details.flatMap(({ label, warning }) => (warning ? `${label}: ${warning}` : [])),
   ];
   const hours = project && `${project.estimated_working_duration_seconds / 3600} Hour`;
-  const members = team && counted(team.field_team_members.length, 'team member', 'team members');
+  const members = team && counted(team.field_team_members.length, 'team member');
   return [
     [
       'Project Details',
