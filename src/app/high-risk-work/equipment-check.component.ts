@@ -1,5 +1,5 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
-import { ModalController } from '@ionic/angular/modal-controller';
+import { DialogsService } from '../core/ui/dialogs.service';
 import { ScreenComponent } from '../core/ui/screen.component';
 import { FaceComponent } from '../people/face.component';
 import { faceOf } from '../people/person';
@@ -100,8 +100,8 @@ const CHECKLISTS: Record<NonNullable<ItemFacts['checklist']>, Checklist> = {
           </span>
         </label>
         <div class="row">
-          <button class="secondary" (click)="modals.dismiss()">Cancel</button>
-          <button class="primary" [disabled]="!certified()" (click)="modals.dismiss(true)">
+          <button class="secondary" (click)="dialogs.close()">Cancel</button>
+          <button class="primary" [disabled]="!certified()" (click)="dialogs.close(true)">
             {{ shown().button }}
           </button>
         </div>
@@ -136,10 +136,10 @@ export class EquipmentCheckComponent {
   protected readonly requestor = computed(() => {
     const { requester_id, requester_last_login_fr_image_url: face } =
       this.permit()?.permit_forms?.permit_form_team_members ?? {};
-    return { ...requester_id, photo: face?.trim() || faceOf(requester_id ?? undefined) };
+    return { ...requester_id, photo: face?.trim() || faceOf(requester_id) };
   });
   protected readonly INSPECTED = INSPECTED;
   protected readonly shown = computed(() => CHECKLISTS[this.checklist()]);
   protected readonly certified = signal(false);
-  protected readonly modals = inject(ModalController);
+  protected readonly dialogs = inject(DialogsService);
 }
