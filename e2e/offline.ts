@@ -4,9 +4,6 @@ import type { Phone } from './phone.ts';
 
 const CLIENT = `${import.meta.dirname}/../dist/journeys`;
 
-/** What the phone keeps under a key. */
-export const kept = (phone: Phone, key: string) => phone.kept(key);
-
 /**
  * The home screen at a place without a network. The lists of an earlier day are on the phone, and so is the client: only
  * the server is out of reach.
@@ -21,7 +18,7 @@ export async function openOffline(phone: Phone, server: PermitServer): Promise<v
   );
   await phone.open();
   await expect
-    .poll(() => kept(phone, 'contractors'), { timeout: 30_000 })
+    .poll(() => phone.kept('contractors'), { timeout: 30_000 })
     .toHaveLength(server.world.contractors.length);
   await phone.page.context().setOffline(true);
 }
