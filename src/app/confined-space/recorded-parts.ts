@@ -14,7 +14,7 @@ import { UNRECOGNISED_CONE } from '../confined-work/stand-by-photos';
 import type { TrafficControlSign } from '../confined-work/traffic-signs.service';
 
 /** Whose part of a permit is shown, and what else has to be known for it. */
-export interface Asked {
+interface Asked {
   /** Of several entrants, the one whose declaration is shown. */
   userId: string;
   /** The traffic-control sign that the stand-by person chose. */

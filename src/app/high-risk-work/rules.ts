@@ -246,7 +246,7 @@ export function isEntered(form: WorkForm, { items }: Segment, host = ONLINE): bo
 }
 
 /** Whether it holds what counts as work: other machinery alone is no category of it. */
-export function isChosen(form: WorkForm, { items, othersSuffice }: Segment, host = ONLINE): boolean {
+function isChosen(form: WorkForm, { items, othersSuffice }: Segment, host = ONLINE): boolean {
   const othersCount = othersSuffice || host.othersCount;
   return items.some(({ id, kind }) => (kind !== 'others' || othersCount) && applies(form, id, host));
 }

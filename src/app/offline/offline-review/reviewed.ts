@@ -13,7 +13,7 @@ import type {
 import { ROLE_TITLES } from '../../people/role-titles';
 
 /** A part of a captured permit, for whoever lets it go on: he can open it at its first step. */
-export interface Reviewed {
+interface Reviewed {
   title: string;
   path: string;
   /** What is in it, in a line, */
