@@ -1,6 +1,6 @@
-import { TitleCasePipe } from '@angular/common';
 import { counted } from '../../core/counted';
 import { dateText } from '../../core/dates';
+import { titleCase } from '../../core/title-case';
 import { recordedWork } from '../../high-risk-work/recorded-work';
 import { EQUIPMENT_CHECKLIST, INSPECTED } from '../../high-risk-work/equipment-items';
 import { PAGES } from '../../high-risk-work/items';
@@ -38,8 +38,6 @@ export interface Known {
 }
 
 const AVATAR = 'assets/avatar.png';
-
-const titleCase = (text?: string | null) => new TitleCasePipe().transform(text) ?? '';
 
 /** All that a high-risk permit says, in the order in which it is read. */
 export function recordedPermit(permit: PermitRecord, comments: string[], known: Known): Section[] {
