@@ -1,4 +1,5 @@
 import { Component, type OnInit, computed, input, model, signal } from '@angular/core';
+import { toggled } from '../core/toggled';
 import { FoldComponent } from '../core/ui/fold.component';
 import { EvidenceComponent } from '../photos/evidence.component';
 import { PhotoSlotComponent } from '../photos/photo-slot.component';
@@ -53,9 +54,7 @@ export class AssessmentComponent implements OnInit {
   }
 
   protected toggle(place: number): void {
-    this.opened.update((opened) =>
-      opened.includes(place) ? opened.filter((other) => other !== place) : [...opened, place],
-    );
+    this.opened.update((opened) => toggled(opened, place));
   }
 
   protected summaryOf(segment: Segment): string {

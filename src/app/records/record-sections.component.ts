@@ -1,6 +1,7 @@
 import { Component, inject, input, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { LinksService } from '../core/device/links.service';
+import { toggled } from '../core/toggled';
 import { action } from '../core/ui/action';
 import { FoldComponent } from '../core/ui/fold.component';
 import { ContactComponent } from '../people/contact.component';
@@ -34,9 +35,7 @@ export class RecordSectionsComponent {
   }
 
   protected toggle(key: string): void {
-    this.opened.update((opened) =>
-      opened.includes(key) ? opened.filter((other) => other !== key) : [...opened, key],
-    );
+    this.opened.update((opened) => toggled(opened, key));
   }
 }
 

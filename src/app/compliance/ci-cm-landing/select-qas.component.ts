@@ -1,5 +1,6 @@
 import { TitleCasePipe } from '@angular/common';
 import { Component, inject, input, signal } from '@angular/core';
+import { toggled } from '../../core/toggled';
 import { action } from '../../core/ui/action';
 import { DateTextPipe } from '../../core/ui/date-text.pipe';
 import { DialogsService } from '../../core/ui/dialogs.service';
@@ -42,9 +43,7 @@ export class SelectQasComponent {
   private readonly chosen = signal<readonly string[]>([]);
 
   protected toggle(id: string): void {
-    this.chosen.update((chosen) =>
-      chosen.includes(id) ? chosen.filter((other) => other !== id) : [...chosen, id],
-    );
+    this.chosen.update((chosen) => toggled(chosen, id));
   }
 
   protected readonly choose = action(async () => {
