@@ -56,7 +56,7 @@ for (const platform of ['android', 'ios'] as const) {
       expect(group).toContain(bytes.toString());
     }
     await phone.open(LIST.slice(1));
-    await phone.expectText('No permits on this phone');
+    await phone.expectText('No active permits on this phone');
   });
 }
 
