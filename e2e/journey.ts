@@ -2,6 +2,7 @@ import { test as base, expect } from '@playwright/test';
 import { type PermitServer, startPermitServer } from '../permit-server/server.ts';
 import type { Answer } from '../permit-server/compliance/checklist.ts';
 import type { Permit } from '../permit-server/permits/permit.ts';
+import { missedPhotos } from '../permit-server/photos.ts';
 import type { ReceivedRequest } from '../permit-server/rehearsal.ts';
 import { NativePhone } from './native-phone.ts';
 import type { Platform } from './phone-files.ts';
@@ -12,7 +13,7 @@ export { expect };
 interface Journey {
   /** The build on the phone: the client, or the workbench with its shared pieces. */
   client: 'journeys' | 'workbench';
-  /** A permit server of the journey's own, which also serves the client. */
+  /** A permit server of the journey's own, which also serves the client. In the end its records have all their photos. */
   server: PermitServer;
   phone: Phone;
   /** Puts the client on an Android phone or an iPhone, in place of `phone`. */
@@ -28,6 +29,7 @@ export const test = base.extend<Journey>({
     const server = await startPermitServer({ client: `${import.meta.dirname}/../dist/${client}` });
     await use(server);
     await server.stop();
+    expect(missedPhotos(server.world), 'deleted, but still in a record').toEqual([]);
   },
   baseURL: ({ server }, use) => use(server.address),
   viewport: { width: 360, height: 740 },

@@ -32,6 +32,7 @@ export const photos: Subject = (api, world) => {
   api.delete<{ Body: { url: string } }>('/attachment/by-url', ({ body }) => {
     const name = body.url.split('/api/files/')[1];
     if (!world.files.delete(name)) throw new Refusal('Photo not found', { httpStatus: 404 });
+    world.deletedFiles.push(name);
     return null;
   });
 
@@ -60,6 +61,14 @@ export const files: Subject = (api, world) => {
     return reply.type(type).send(bytes);
   });
 };
+
+/** Deleted photos that a stored record still names. There may never be one. */
+export function missedPhotos(world: World): string[] {
+  const { deletedFiles, permits, changes, checklists, siteChecklists, offlinePermits } = world;
+  const sentLater = offlinePermits.map(({ record }) => record);
+  const records = JSON.stringify([permits, changes, checklists, siteChecklists, sentLater]);
+  return deletedFiles.filter((name) => records.includes(name));
+}
 
 export function fileAddress(request: FastifyRequest, name: string): string {
   return `${request.protocol}://${request.host}/api/files/${name}`;

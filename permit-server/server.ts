@@ -14,6 +14,8 @@ export interface PermitServer {
   world: World;
   /** What it was asked, and what it will answer wrongly on purpose. */
   rehearsal: Rehearsal;
+  /** Answers a request that takes no network, as `fetch` would. */
+  answer: typeof fetch;
   stop(): Promise<void>;
 }
 
@@ -78,6 +80,16 @@ export async function startPermitServer({ port = 0, client = '' } = {}): Promise
     address: `http://localhost:${(app.server.address() as AddressInfo).port}`,
     world,
     rehearsal,
+    answer: async (...asked) => {
+      const request = new Request(...asked);
+      const { statusCode, body } = await app.inject({
+        method: request.method as 'GET',
+        url: request.url,
+        headers: Object.fromEntries(request.headers),
+        payload: Buffer.from(await request.arrayBuffer()),
+      });
+      return new Response(body, { status: statusCode });
+    },
     stop: () => app.close(),
   };
 }

@@ -45,6 +45,8 @@ export interface World {
   feedbackAsked: boolean;
   /** Uploaded files, by the name in their address. */
   files: Map<string, { type: string; bytes: Buffer }>;
+  /** The names of those that it had. */
+  deletedFiles: string[];
   /** Whether the face check recognises the next faces. */
   knowsFaces: boolean;
   /** How surely it finds on the next photos what it is asked for; null when it finds nothing. */
@@ -88,6 +90,7 @@ export function demoWorld(): World {
     release: { version: '1.0.0', url: 'https://portal.zuvo.example/download' },
     feedbackAsked: false,
     files: demoFiles(),
+    deletedFiles: [],
     knowsFaces: true,
     photoGrade: 'Recognised',
     permits: [],

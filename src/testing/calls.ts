@@ -1,12 +1,13 @@
-import type { Type } from '@angular/core';
+import { EnvironmentInjector, RendererFactory2, type StaticProvider, type Type } from '@angular/core';
 import { TestBed, TestComponentRenderer } from '@angular/core/testing';
 import { BrowserTestingModule, platformBrowserTesting } from '@angular/platform-browser/testing';
 import { Router } from '@angular/router';
 import { expect, onTestFinished, test } from 'vitest';
 import { DEMO_PASSWORD } from '../../permit-server/people.ts';
-import { startPermitServer } from '../../permit-server/server.ts';
+import { type PermitServer, startPermitServer } from '../../permit-server/server.ts';
 import { Failure } from '../app/core/api/failure';
-import { SecureStoreService } from '../app/core/device/store.service';
+import { RecordsService } from '../app/core/device/records.service';
+import { SecureStoreService, type StoreService } from '../app/core/device/store.service';
 import { AuthService } from '../app/core/session/auth.service';
 import type { PermitType } from '../app/core/session/sign-in-record';
 import { SETTINGS } from '../app/core/settings';
@@ -19,16 +20,47 @@ TestBed.initTestEnvironment(BrowserTestingModule, platformBrowserTesting());
  * The client's services in Node, from `TestBed`, with an Entry Supervisor, or who else is named, signed in at a permit
  * server of their own. Face recognition is switched off.
  */
-export async function startClient(
-  settings?: Partial<Settings>,
-  [username, role]: string[] = ['aminah', '1:ES'],
-) {
-  const [permit_type, login_role] = role.split(':');
+export async function startClient(settings?: Partial<Settings>, who = ['aminah', '1:ES']) {
   const server = await startPermitServer();
   onTestFinished(() => server.stop());
+  await openPhone(server, who, { settings });
+  const { requests } = server.rehearsal;
+  requests.length = 0;
+  return {
+    server,
+    /** What the server received since the sign-in: each request's method and address, then its body if it has one. */
+    received: () =>
+      requests.flatMap(({ call, url, body }) => {
+        const line = `${call.split(' ')[0]} ${url.replace('/api/v1/', '')}`;
+        return body ? [line, body] : [line];
+      }),
+  };
+}
+
+interface Phone {
+  settings?: Partial<Settings>;
+  /** What the phone has stored. Given again, it is the same phone after its page was dropped. */
+  stored?: Map<string, unknown>;
+  /** In place of what a page or a device would be needed for. */
+  providers?: StaticProvider[];
+}
+
+/** The client's services on somebody's phone, beside those that are open already. */
+export async function openPhone(
+  server: PermitServer,
+  [username, role]: string[],
+  { settings, stored = new Map(), providers = [] }: Phone = {},
+): Promise<EnvironmentInjector> {
+  const store: StoreService = {
+    keys: async () => [...stored.keys()],
+    get: async <T>(key: string) => structuredClone(stored.get(key)) as T | undefined,
+    set: async (key, value) => void stored.set(key, structuredClone(value)),
+    remove: async (key) => void stored.delete(key),
+  };
   TestBed.resetTestingModule().configureTestingModule({
     providers: [
       TestComponentRenderer, // does nothing: there is no page
+      { provide: RendererFactory2, useValue: {} },
       { provide: Router, useValue: { url: '' } },
       {
         provide: SETTINGS,
@@ -43,29 +75,26 @@ export async function startClient(
           ...settings,
         },
       },
-      { provide: SecureStoreService, useValue: { set: async () => undefined } },
+      { provide: SecureStoreService, useValue: store },
+      { provide: RecordsService, useValue: store },
+      ...providers,
     ],
+    teardown: { destroyAfterEach: false },
   });
-  await TestBed.inject(AuthService).login({
-    username,
-    password: DEMO_PASSWORD,
-    login_role,
-    permit_type: Number(permit_type) as PermitType,
-    mobile_brand: '',
-    os_version: '',
-    meta: '',
-  });
-  const { requests } = server.rehearsal;
-  requests.length = 0;
-  return {
-    server,
-    /** What the server received since the sign-in: each request's method and address, then its body if it has one. */
-    received: () =>
-      requests.flatMap(({ call, url, body }) => {
-        const line = `${call.split(' ')[0]} ${url.replace('/api/v1/', '')}`;
-        return body ? [line, body] : [line];
-      }),
-  };
+  const auth = TestBed.inject(AuthService);
+  if (!(await auth.getCurrentUser())) {
+    const [permit_type, login_role] = role.split(':');
+    await auth.login({
+      username,
+      password: DEMO_PASSWORD,
+      login_role,
+      permit_type: Number(permit_type) as PermitType,
+      mobile_brand: '',
+      os_version: '',
+      meta: '',
+    });
+  }
+  return TestBed.inject(EnvironmentInjector);
 }
 
 /**

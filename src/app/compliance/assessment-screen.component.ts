@@ -90,7 +90,8 @@ export class AssessmentScreenComponent<T extends Assessment> {
 
   protected readonly send = action(async (call: () => Promise<void>, isLast = false) => {
     const isDone = () => this.work().isStored() && (!isLast || this.isHandedIn());
-    await this.open.asSeen(call, { tell: recordedProgress, isDone });
+    const { entries: entered } = this.work();
+    await this.open.asSeen(call, { tell: recordedProgress, isDone, entered });
     if (isLast) {
       this.work().entries.sent();
       await this.router.navigateByUrl(this.home(), { replaceUrl: true });

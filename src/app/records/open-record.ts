@@ -11,6 +11,8 @@ interface Told<T> {
   tell?: (record: T) => Section[];
   /** The record shows that just this was done, at this try or at one before. */
   isDone?: () => boolean;
+  /** His form. It follows the record: what others have left in both isn't what he has sent. */
+  entered?: () => unknown;
 }
 
 /**
@@ -56,7 +58,10 @@ export abstract class OpenRecord<T = unknown> {
    * seen. Where it has moved on, nothing is sent. The screen shows it as it is now, with what was entered, and he taps once
    * more.
    */
-  async asSeen(act: () => Promise<unknown>, { tell = () => [], isDone }: Told<T> = {}): Promise<void> {
+  async asSeen(act: () => Promise<unknown>, told: Told<T> = {}): Promise<void> {
+    const { tell = () => [], entered = () => undefined } = told;
+    const sent = entered();
+    const isDone = told.isDone && (() => told.isDone!() && same(entered(), sent));
     // What he himself has just saved may be on its way.
     await inTime(this.reading);
     const seen = this.present;

@@ -109,6 +109,7 @@ export function saveWork(
     open.asSeen(() => save(open.record._id, toSave(entered(), workIn(open.record))), {
       tell: ({ record }) => recordedWork(workIn(record)),
       isDone,
+      entered,
     });
 }
 

@@ -1,0 +1,151 @@
+import type { Type } from '@angular/core';
+import { highRiskPermit } from '../../../permit-server/demo/permits.ts';
+import type { Permit } from '../../../permit-server/permits/permit.ts';
+import { type Phone, type Tap, testStories } from '../../testing/stories';
+import { same } from '../core/merging';
+import type { HighRiskWork } from '../high-risk-work/record';
+import { enter, tick } from '../high-risk-work/rules';
+import { categoriesToSave, equipmentToSave } from '../high-risk-work/stored-work';
+import { AcknowledgementComponent } from '../permits/acknowledgement.component';
+import { OpenPermitService } from '../permits/open-permit';
+import type { PermitStatus } from '../permits/permit-record';
+import { PermitEndingComponent } from '../permits/permit-ending.component';
+import { PhotosService } from '../photos/photos.service';
+import { DecisionComponent } from '../records/decision.component';
+import { DecisionsComponent } from './decisions/decisions.component';
+import { type Offer, offersTo } from './decisions/offers';
+import { MeasuresPage } from './hrpermit/measures.page';
+import { WorkPage } from './hrpermit/work.page';
+
+type PermitPhone = Phone<Permit, OpenPermitService>;
+
+const workOf = ({ record }: PermitPhone) =>
+  record.permit_forms.permit_form_work_type_high_risk as HighRiskWork;
+
+/** What his screen offers, or would if he looked. */
+function offers({ role, record, open, isIn }: PermitPhone): Offer[] {
+  if (isIn('wizard')) return ['edit'];
+  const { role_action } = record.rows.find((row) => row.role === role)!;
+  const shown = open?.present;
+  const status = shown?.record.permit_status ?? (record.status as PermitStatus);
+  if (status === 'DRAFT') return role === 'REQUESTER' ? ['edit'] : [];
+  return offersTo(role, status, shown ? shown.own?.role_action : role_action);
+}
+
+/** A page of the wizard, if the permit can still be written when he opens it. */
+async function write<T extends object>(phone: PermitPhone, page: Type<T>): Promise<T | undefined> {
+  const wasIn = phone.isIn('wizard');
+  const shown = await phone.show('wizard', page);
+  const { permit_status } = phone.open!.record;
+  if (wasIn || permit_status === 'DRAFT' || offersTo(phone.role, permit_status).includes('edit'))
+    return shown;
+  phone.leave();
+  return undefined;
+}
+
+async function photograph(phone: PermitPhone, page: Type<WorkPage>, item: 'hotWorkTools' | 'hand') {
+  const entered = (await write(phone, page))?.['entered'];
+  const old = entered?.()[item]?.photo;
+  const photo = await phone.photograph();
+  entered?.update((form) => enter(form, item, { photo }));
+  if (old) await phone.get(PhotosService).deletePhoto(old.url);
+}
+
+async function decide(phone: PermitPhone, choice: 'approved' | 'rejected'): Promise<Tap> {
+  const offer = phone.role === 'PI' ? 'evaluate' : 'review';
+  const decisions = await phone.show('record', DecisionsComponent);
+  const inputs = { send: decisions['send'][offer], tell: decisions['tell'] };
+  const page = await phone.show('record', DecisionComponent, inputs);
+  const comment = page['entered']().comment || (choice === 'rejected' ? phone.words() : '');
+  page['entered'].set({ choice, comment });
+  const status = choice === 'rejected' ? 'REJECTED' : phone.role === 'PI' ? 'APPROVED' : 'SUBMITTED';
+  const isShown = ({ record } = phone) =>
+    record.status === status && record[`${offer}_comment`].at(-1) === (comment || '-');
+  return { go: () => page['submit'](), isShown };
+}
+
+async function end(phone: PermitPhone, call: 'close' | 'terminate', status: PermitStatus): Promise<Tap> {
+  const inputs = { words: {}, home: '', highRisk: true };
+  const page = await phone.show('record', PermitEndingComponent, inputs);
+  if (!page['photo']()) page['photo'].set(await phone.photograph());
+  const { url } = page['photo']()!;
+  const isShown = ({ record } = phone) =>
+    record.status === status && record.permit_forms['permit_site_image_url'] === url;
+  return {
+    go: () => (call === 'close' ? page['close']() : page['terminate']('Rain')),
+    isShown,
+    isBlind: true,
+  };
+}
+
+const may =
+  (...wanted: Offer[]) =>
+  (phone: PermitPhone) =>
+    offers(phone).some((offer) => wanted.includes(offer));
+
+testStories<Permit, OpenPermitService>('a high-risk permit', {
+  phones: {
+    Hafiz: ['hafiz', '2:REQUESTER'],
+    'Hafiz on his other phone': ['hafiz', '2:REQUESTER'],
+    Ismail: ['ismail', '2:SUPERVISOR'],
+    Noraini: ['noraini', '2:PI'],
+  },
+  begin: (['drafted', 'requested', 'submitted', 'approved', 'rejected', 'amended'] as const).map(
+    (last) => (world) => highRiskPermit(world, last),
+  ),
+  open: OpenPermitService,
+  acts: {
+    'photographs the tools': {
+      isOffered: may('edit'),
+      act: (phone) => photograph(phone, WorkPage, 'hotWorkTools'),
+    },
+    'photographs the gloves': {
+      isOffered: may('edit'),
+      act: (phone) => photograph(phone, MeasuresPage as unknown as Type<WorkPage>, 'hand'),
+    },
+    'agrees to the checklist': {
+      isOffered: may('edit'),
+      act: async (phone) => {
+        const page = await write(phone, MeasuresPage);
+        page?.['entered'].update((form) => tick(form, 'equipmentChecklist', true));
+      },
+    },
+    'saves the work': {
+      isOffered: may('edit'),
+      act: async (phone) => {
+        const page = await write(phone, WorkPage);
+        if (!page) return;
+        const form = page['entered']();
+        const isShown = (work = workOf(phone)) => same(work, { ...work, ...categoriesToSave(form, work) });
+        return { go: () => page['next'](), isShown };
+      },
+    },
+    'hands it in': {
+      isOffered: may('edit'),
+      act: async (phone) => {
+        const page = await write(phone, MeasuresPage);
+        if (!page) return;
+        const form = page['entered']();
+        const isShown = (work = workOf(phone), { status, rows } = phone.record) =>
+          same(work, { ...work, ...equipmentToSave(form, work) }) &&
+          status !== 'DRAFT' &&
+          rows[0].role_action !== 'amend and resubmit';
+        return { go: () => page['submit'](), isShown };
+      },
+    },
+    'lets it go on': { isOffered: may('review', 'evaluate'), act: (phone) => decide(phone, 'approved') },
+    'sends it back': { isOffered: may('review', 'evaluate'), act: (phone) => decide(phone, 'rejected') },
+    'closes it': { isOffered: may('end'), act: (phone) => end(phone, 'close', 'CLOSED') },
+    'terminates it': { isOffered: may('end'), act: (phone) => end(phone, 'terminate', 'TERMINATED') },
+    'acknowledges its end': {
+      isOffered: may('acknowledge'),
+      act: async (phone) => {
+        const page = await phone.show('record', AcknowledgementComponent, { home: '' });
+        const message = page['message']() || phone.words();
+        const isShown = ({ permit_forms } = phone.record) =>
+          permit_forms['acknowledge_permit_complete_comment'] === message;
+        return { go: () => page['acknowledge'](message), isShown };
+      },
+    },
+  },
+});

@@ -1,0 +1,311 @@
+import {
+  ApplicationRef,
+  type EnvironmentInjector,
+  type Type,
+  createEnvironmentInjector,
+  runInInjectionContext,
+} from '@angular/core';
+import { ActivatedRoute, Router, convertToParamMap } from '@angular/router';
+import * as fc from 'fast-check';
+import { EMPTY } from 'rxjs';
+import { expect, test, vi } from 'vitest';
+import type { Matter } from '../../permit-server/course.ts';
+import { missedPhotos } from '../../permit-server/photos.ts';
+import { type PermitServer, startPermitServer } from '../../permit-server/server.ts';
+import { type World, demoWorld } from '../../permit-server/world.ts';
+import { Failure, UserError } from '../app/core/api/failure';
+import { CameraService } from '../app/core/device/camera.service';
+import { FilesService } from '../app/core/device/files.service';
+import { same } from '../app/core/merging';
+import { UnsentService } from '../app/core/session/unsent.service';
+import { FocusService } from '../app/core/ui/focus.service';
+import { OverlayService } from '../app/core/ui/overlay.service';
+import { QuestionsService } from '../app/core/ui/questions.service';
+import { ToastsService } from '../app/core/ui/toasts.service';
+import type { UploadResult } from '../app/photos/photo';
+import { PhotosService } from '../app/photos/photos.service';
+import { OpenRecord } from '../app/records/open-record';
+import { openPhone } from './calls';
+
+// Stories about one record, told at random: several people act on it on their phones, over a bad line. The screens are the
+// client's own, without their templates.
+
+/** What a bad line does to a request. */
+const LINE: Record<string, (send: () => Promise<Response>) => Promise<Response>> = {
+  'loses the answer': async (send) => {
+    await send();
+    throw new TypeError('No network');
+  },
+  'is dead': async () => {
+    throw new TypeError('No network');
+  },
+  'belongs to a hotspot': async () => new Response('<h1>Sign in to use the network</h1>'),
+  'has a busy server': async () => Response.json({ status: false, error: 'Not now' }, { status: 503 }),
+};
+
+/** What people can do about one kind of record. */
+export interface Kind<M extends Matter, Open extends OpenRecord> {
+  /** Each phone, who has signed in on it, and under which role. */
+  phones: Record<string, string[]>;
+  /** How the story may begin. */
+  begin: ((world: World) => M)[];
+  open: Type<Open>;
+  acts: Record<string, Act<M, Open>>;
+}
+
+interface Act<M extends Matter, Open extends OpenRecord> {
+  /** What is on his screen, or would be if he looked, lets him do it. */
+  isOffered: (phone: Phone<M, Open>) => boolean;
+  /** Enters what is needed. What is sent after that, a tap sends. */
+  act: (phone: Phone<M, Open>) => Promise<Tap | void>;
+}
+
+/** On a button that tells how it went. */
+export interface Tap {
+  go: () => Promise<unknown>;
+  /** The record shows just what he has sent. */
+  isShown: () => boolean;
+  /** Stopping work waits for no display. */
+  isBlind?: boolean;
+}
+
+export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenRecord> {
+  private readonly stored = new Map<string, unknown>();
+  private services?: EnvironmentInjector;
+  private frame?: { name: string; injector: EnvironmentInjector };
+  private page?: { type: object; injector: EnvironmentInjector; instance: object };
+  private said = 0;
+  /** What he was told last, where that was a failure. */
+  failure?: unknown;
+
+  constructor(
+    private readonly server: PermitServer,
+    private readonly kind: Kind<M, Open>,
+    readonly record: M,
+    private readonly who: string[],
+  ) {}
+
+  get world(): World {
+    return this.server.world;
+  }
+
+  get role(): string {
+    return this.who[1].slice(2);
+  }
+
+  /** What is on screen; nothing before he has looked. */
+  get open(): Open | undefined {
+    return this.frame?.injector.get(this.kind.open);
+  }
+
+  readonly isIn = (frame: string) => this.frame?.name === frame;
+
+  get<T>(service: Type<T>): T {
+    return this.services!.get(service);
+  }
+
+  /** Words that nobody has said before. */
+  words(): string {
+    return `${this.who} ${++this.said}`;
+  }
+
+  photograph(): Promise<UploadResult> {
+    return this.get(PhotosService).take({ size: 'evidence', filedAs: 'evidence' });
+  }
+
+  /** A page, which stays until he goes to another one. The record is read when he comes from elsewhere. */
+  async show<T extends object>(frame: string, type: Type<T>, inputs: object = {}): Promise<T> {
+    await this.start();
+    if (!this.isIn(frame)) {
+      this.leave();
+      const finalUrl = { queryParams: { permitId: this.record._id, checklistId: this.record._id } };
+      const snapshot = { data: {}, queryParams: {}, queryParamMap: convertToParamMap({}) };
+      const router = {
+        events: EMPTY,
+        currentNavigation: () => ({ finalUrl }),
+        navigate: async () => this.turn(),
+        navigateByUrl: async () => this.leave(),
+      };
+      const injector = createEnvironmentInjector(
+        [
+          this.kind.open,
+          { provide: OpenRecord, useExisting: this.kind.open },
+          { provide: ActivatedRoute, useValue: { snapshot } },
+          { provide: Router, useValue: router },
+        ],
+        this.services!,
+      );
+      this.frame = { name: frame, injector };
+      await this.open!.readAgain();
+    }
+    if (this.page?.type !== type) {
+      this.turn();
+      const injector = createEnvironmentInjector([], this.frame!.injector);
+      const instance = runInInjectionContext(injector, () => new type());
+      const given = Object.entries(inputs).map(([name, value]) => [name, () => value]);
+      this.page = { type, injector, instance: Object.assign(instance, Object.fromEntries(given)) };
+    }
+    return this.page!.instance as T;
+  }
+
+  /** Whether the tap was told as done. */
+  async tap({ go }: Tap): Promise<boolean> {
+    this.failure = undefined;
+    const said = await go().catch((thrown) => void (this.failure = thrown));
+    if (!this.failure) return said !== false;
+    if (this.failure instanceof Failure || this.failure instanceof UserError) return false;
+    throw this.failure;
+  }
+
+  /** His screen shows how the record stands: nobody taps faster. */
+  async settle(): Promise<void> {
+    await this.open?.['reading']?.catch(() => undefined);
+    const client = this.services?.get(ApplicationRef);
+    client?.tick();
+    await client?.whenStable();
+  }
+
+  leave(): void {
+    this.turn();
+    this.frame?.injector.destroy();
+    this.frame = undefined;
+  }
+
+  /** The phone drops the client, and keeps what it has stored. */
+  drop(): void {
+    this.leave();
+    this.services?.destroy();
+    this.services = undefined;
+  }
+
+  private turn(): void {
+    this.page?.injector.destroy();
+    this.page = undefined;
+  }
+
+  private async start(): Promise<void> {
+    if (this.services) return;
+    const quiet = async () => undefined;
+    const failure = async (thrown: unknown) => void (this.failure = thrown);
+    const toasts = { success: quiet, information: quiet, warning: quiet, failure };
+    this.services = await openPhone(this.server, this.who, {
+      stored: this.stored,
+      providers: [
+        { provide: CameraService, useValue: { takePhoto: async () => 'photo.jpg' } },
+        { provide: FilesService, useValue: { read: async () => new Blob(['photo']) } },
+        { provide: FocusService, useValue: { remember: () => () => undefined } },
+        { provide: OverlayService, useValue: { during: (work: () => unknown) => work() } },
+        { provide: QuestionsService, useValue: {} },
+        { provide: ToastsService, useValue: toasts },
+      ],
+    });
+    await this.get(UnsentService).ready;
+  }
+}
+
+const HOUR = 3_600_000;
+
+/** What the line does from one of his requests on, to that one or to all. */
+type Trouble = [does: keyof typeof LINE, first: number, isLong: boolean];
+/** Which of the things that can be done is done, and over which line. */
+type Step = [choice: number, trouble: Trouble | null];
+
+const trouble = fc.tuple(fc.constantFrom(...Object.keys(LINE)), fc.nat(6), fc.boolean());
+const steps = fc.array(fc.tuple(fc.nat(1000), fc.option(trouble, { freq: 1 })), {
+  maxLength: 24,
+  size: 'max',
+});
+
+/** `STORIES` says how many are told; a failure says its seed. */
+export function testStories<M extends Matter, Open extends OpenRecord>(
+  name: string,
+  kind: Kind<M, Open>,
+): void {
+  test(name, { timeout: 3_600_000 }, async () => {
+    vi.useFakeTimers({ toFake: ['Date'] });
+    const server = await startPermitServer();
+    const story = fc.asyncProperty(fc.constantFrom(...kind.begin), steps, async (begin, steps) => {
+      vi.setSystemTime(new Date('2026-12-23T10:00')).stubGlobal('fetch', server.answer);
+      Object.assign(server.world, demoWorld());
+      await tell(server, kind, begin(server.world), steps);
+    });
+    try {
+      await fc.assert(story, { numRuns: Number(process.env['STORIES'] ?? 50) });
+    } finally {
+      vi.useRealTimers().unstubAllGlobals();
+      await server.stop();
+    }
+  });
+}
+
+async function tell<M extends Matter, Open extends OpenRecord>(
+  server: PermitServer,
+  kind: Kind<M, Open>,
+  record: M,
+  steps: Step[],
+): Promise<void> {
+  const phones = Object.entries(kind.phones).map(
+    ([name, who]) => [name, new Phone(server, kind, record, who)] as const,
+  );
+  const isOffered = ({ open }: Phone<M, Open>) => !!open;
+  const acts: typeof kind.acts = {
+    ...kind.acts,
+    'looks anew': { isOffered, act: async (phone) => phone.leave() },
+    'loses the page': { isOffered, act: async (phone) => phone.drop() },
+    'sleeps a night': { isOffered, act: async () => void vi.advanceTimersByTime(20 * HOUR) },
+  };
+  const told = [record.status];
+  const holds = (isSo: boolean, fault: string) => expect(isSo, [...told, fault].join('\n')).toBe(true);
+
+  const isDone = async (phone: Phone<M, Open>, tap: Tap, trouble?: Trouble | null) => {
+    const open = phone.open!;
+    const isSeen = same(contentOf(await open['read'](open.id()!)), contentOf(open.present));
+    const before = JSON.stringify(record);
+    if (trouble) breakLine(server, trouble);
+    const isDone = await phone.tap(tap);
+    await phone.settle();
+    vi.stubGlobal('fetch', server.answer);
+    told.push(`  ${trouble ? `while the line ${trouble}: ` : ''}${isDone ? 'done' : phone.failure}`);
+    holds(!isDone || tap.isShown(), 'The record lacks what he was told as done');
+    const isAccepted = JSON.stringify(record) !== before;
+    holds(!isAccepted || isSeen || !!tap.isBlind, 'He had not seen on what he acted');
+    return isDone;
+  };
+
+  for (const [choice, trouble] of steps) {
+    const offered = phones.flatMap(([name, phone]) =>
+      Object.entries(acts).flatMap(([does, act]) =>
+        act.isOffered(phone) ? [{ name, phone, does, ...act }] : [],
+      ),
+    );
+    if (!offered.length) break;
+    const { name, phone, does, isOffered, act } = offered[choice % offered.length];
+    told.push(`${name} ${does}`);
+    let tap = await act(phone);
+    // Some try again at once, others when more has happened.
+    const isPatient = choice % 2;
+    for (let tries = 0; tap && !(await isDone(phone, tap, tries ? null : trouble)); tries++) {
+      if (isPatient || !tap.isShown() || !isOffered(phone)) break;
+      holds(tries < 2, 'He was told again and again that what the record shows has failed');
+      tap = await act(phone);
+    }
+    await phone.settle();
+    holds(!missedPhotos(server.world).length, 'The record names a deleted photo');
+  }
+  for (const [, phone] of phones) phone.drop();
+}
+
+/** Beside the record itself, a screen may know whose turn it is. */
+function contentOf(shown: unknown): unknown {
+  return (shown as { record?: unknown }).record ?? shown;
+}
+
+/** For all phones, from the first of so many requests on. */
+function breakLine({ answer }: PermitServer, [does, first, isLong]: Trouble): void {
+  let count = 0;
+  vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => {
+    const place = count++;
+    const send = () => answer(...request);
+    return place === first || (isLong && place > first) ? LINE[does](send) : send();
+  });
+}
