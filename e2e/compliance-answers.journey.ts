@@ -106,6 +106,7 @@ test('a cancelling is never claimed, and nobody cancels what he hasn’t seen', 
   const other = complianceChecklist(world, 'returned');
   await phone.signInToCompliance('zainab', 'Quality Assessment');
   await phone.openPermit(checklist.number);
+  await phone.expectText('Photo unclear');
   settle(world, checklist, 'submitted', {}, elsewhere(server, 'zainab', 'QA'));
   settle(world, checklist, 'completed');
   await cancel();

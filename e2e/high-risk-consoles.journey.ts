@@ -53,7 +53,7 @@ test('the issuer finds first what waits for him; comments that fail take no perm
   const tabs = page.locator('ion-segment-button');
   await phone.signInAs('noraini', 'Permit Issuer', 'landing-hr');
   await expect(phone.permitCard(closed.number)).toContainText('acknowledge completion');
-  await expect(tabs).toHaveText(['Endorse', 'History']);
+  await expect(tabs).toHaveText(['Endorse', 'History', 'In Progress']);
 
   await phone.turnTo('History');
   await phone.expectText('Permit Not Available');

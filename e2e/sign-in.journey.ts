@@ -84,7 +84,7 @@ test('a refused or lost sign-in says why and keeps what was typed, until its scr
   // Other modules say it without that word.
   await phone.page.context().setOffline(false);
   await phone.open('landing-hr');
-  server.rehearsal.refuse('POST authenticate', 'Locked', { httpStatus: 200 });
+  server.rehearsal.intercept('POST authenticate');
   await phone.enterSignIn('hafiz', 'Requestor');
   await phone.expectToast(/^Authentication Failed. Please try again.../);
 });

@@ -1,4 +1,11 @@
-import { Injectable, onIdle, provideZonelessChangeDetection } from '@angular/core';
+import {
+  EnvironmentInjector,
+  Injectable,
+  inject,
+  onIdle,
+  provideZonelessChangeDetection,
+  runInInjectionContext,
+} from '@angular/core';
 import { bootstrapApplication } from '@angular/platform-browser';
 import {
   type PreloadingStrategy,
@@ -28,8 +35,10 @@ const routes: Routes = [
 /** Fetches all screens, but not before the first one stands. */
 @Injectable({ providedIn: 'root' })
 class PreloadWhenIdle implements PreloadingStrategy {
+  private readonly injector = inject(EnvironmentInjector);
+
   preload(_route: Route, load: () => Observable<unknown>): Observable<unknown> {
-    return from(onIdle()).pipe(switchMap(load));
+    return from(runInInjectionContext(this.injector, onIdle)).pipe(switchMap(load));
   }
 }
 

@@ -1,3 +1,4 @@
+import { ORDER_NUMBER } from '../orders/project-number';
 import { presentIn } from '../people/person';
 import type { Detail, Section } from '../records/section';
 import { type Segment, codeOf, partOf, readAssessment } from './assessment';
@@ -23,7 +24,7 @@ export function recordedChecklist(checklist: CmChecklistRecord): Section {
       line('Checklist Number', checklist.checklist_number),
       line('Company Name', company_name),
       ...(project.order_number_category ? [line('Project Category', project.order_number_category)] : []),
-      line('LOR / REKTO / ZAV / ZIR / Order No', project.title),
+      line(ORDER_NUMBER, project.title),
       line('Assessment Type', checklist.assessment_type_id?.name),
       line('Roll call', project.roll_call),
       line('Service Category', project.service_category),

@@ -1,6 +1,6 @@
 import { partsOf } from '../confined-work/record';
 import type { OpenPermit } from '../permits/open-permit';
-import type { PermitRecord, RoleAssignment } from '../permits/permit-record';
+import { type RoleAssignment, meaningOf } from '../permits/permit-record';
 
 /** What the server asks of a role holder, where screens act on it: its very words. */
 export type Duty =
@@ -19,14 +19,7 @@ export function isUnfilled({ role_action }: RoleAssignment): boolean {
 
 /** What was sent can be corrected while nobody has to decide on it. */
 export function mayBeEdited({ record, own }: OpenPermit): boolean {
-  const isOpen = ['CREATED', 'REJECTED', 'ACCEPTED'].includes(record.permit_status);
-  return isOpen && own?.role_action !== 'acknowledge rejection';
-}
-
-/** Nothing can be done about such a permit any more. */
-export function isOver({ permit_status }: PermitRecord): boolean {
-  const live = ['DRAFT', 'CREATED', 'SUBMITTED', 'APPROVED', 'ACCEPTED', 'REJECTED', 'UNKNOWN'];
-  return !live.includes(permit_status);
+  return !!meaningOf(record.permit_status).mayBeCorrected && own?.role_action !== 'acknowledge rejection';
 }
 
 /**

@@ -1,5 +1,7 @@
 import { Component, inject, input } from '@angular/core';
 import { AuthService } from '../core/session/auth.service';
+import { ORDER_NUMBER } from '../orders/project-number';
+import { ROLE_TITLES } from '../people/role-titles';
 import { OpenPermitService } from '../permits/open-permit';
 import { PermitFormComponent } from '../permits/permit-form.component';
 
@@ -8,7 +10,7 @@ import { PermitFormComponent } from '../permits/permit-form.component';
   selector: 'app-entrant-declaration',
   imports: [PermitFormComponent],
   template: `
-    <app-permit-form heading="Authorised Entrant">
+    <app-permit-form [heading]="heading">
       <section class="card">
         <h2 class="title">{{ title() }}</h2>
         <div>
@@ -30,7 +32,8 @@ import { PermitFormComponent } from '../permits/permit-form.component';
 })
 export class EntrantDeclarationComponent {
   readonly title = input.required<string>();
-  readonly orderLabel = input.required<string>();
+  readonly orderLabel = input(ORDER_NUMBER);
+  protected readonly heading = ROLE_TITLES.AE;
   protected readonly user = inject(AuthService).currentUserHR()?.user;
   protected readonly order =
     inject(OpenPermitService).record.permit_forms?.permit_form_project_details?.project_title;

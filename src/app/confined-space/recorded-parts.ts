@@ -3,6 +3,7 @@ import { dateText } from '../core/dates';
 import { type Person, presentIn } from '../people/person';
 import { GASES, calibrationWarning, isOutOfRange, isTaken } from '../confined-work/gas';
 import { HOT_WORK } from '../confined-work/hot-work';
+import { ORDER_NUMBER } from '../orders/project-number';
 import type { OpenPermit } from '../permits/open-permit';
 import type { PermitRecord } from '../permits/permit-record';
 import type { Detail, Section } from '../records/section';
@@ -55,7 +56,7 @@ function entrySupervisor(permit: PermitRecord): Section[] {
           lines: [category],
         })),
         { label: 'Company', lines: [permit.contractor_id?.name ?? ''] },
-        { label: 'LOR / REKTO / ZAV / ZIR / Order No', lines: [project?.project_title] },
+        { label: ORDER_NUMBER, lines: [project?.project_title] },
         { label: 'Confined Space Number', lines: [project?.confined_space_number] },
         { label: 'Supervisor', lines: [project?.kq_supervisor] },
         { label: 'Supervisor Mobile Number', lines: [project?.kq_contact_number] },
@@ -68,15 +69,15 @@ function entrySupervisor(permit: PermitRecord): Section[] {
           place: project?.project_coordinates,
         },
         {
-          label: 'Permit Issuer- PI',
+          label: `${ROLE_TITLES.PI}- PI`,
           lines: [forms.permit_form_permit_issuer?.permit_issuer_id?.full_name],
         },
         {
-          label: 'Authorised Entrant - AE',
+          label: `${ROLE_TITLES.AE} - AE`,
           lines: presentIn(team?.ae_team_members).map(({ ae_id }) => ae_id?.full_name),
         },
-        { label: 'Stand-by Person - SP', lines: [team?.sp_id?.full_name] },
-        { label: 'Authorised Gas Tester - AGT', lines: [team?.agt_id?.full_name] },
+        { label: `${ROLE_TITLES.SP} - SP`, lines: [team?.sp_id?.full_name] },
+        { label: `${ROLE_TITLES.AGT} - AGT`, lines: [team?.agt_id?.full_name] },
         { label: 'Registered Field Teams', lines: names(permit.registered_team_members) },
         { label: 'On-site Field Teams', lines: names(permit.onsite_team_members) },
       ],
@@ -206,7 +207,7 @@ function entrant(permit: PermitRecord, { userId }: Asked): Section[] {
       heading: 'Declaration of Health Status',
       details: [
         {
-          label: 'LOR / REKTO / ZAV / ZIR / Order No',
+          label: ORDER_NUMBER,
           lines: [permit.permit_forms?.permit_form_project_details?.project_title],
         },
         { label: 'Name', lines: [person.full_name], photos: member?.ae_last_login_fr_image_url },

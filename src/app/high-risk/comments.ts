@@ -1,3 +1,4 @@
+import { ROLE_TITLES } from '../people/role-titles';
 import type { PermitForms, PermitRecord, PermitStatus } from '../permits/permit-record';
 
 /** What was said about a permit or a change request, newest last. */
@@ -17,8 +18,8 @@ const LAST_WORD: Partial<Record<PermitStatus, (keyof Comments)[]>> = {
   TERMINATED: ['terminate_comment'],
 };
 const AUTHORS: { [Name in keyof Comments]: string } = {
-  evaluate_comment: 'Permit Issuer',
-  review_comment: 'Supervisor',
+  evaluate_comment: ROLE_TITLES.PI,
+  review_comment: ROLE_TITLES.SUPERVISOR,
 };
 
 /** The comments by which a permit's people know where it stands. Where two have spoken, each says whose it is. */

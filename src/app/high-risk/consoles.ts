@@ -1,4 +1,4 @@
-import { type PermitStatus, type RoleAssignment, hasEnded } from '../permits/permit-record';
+import { type PermitStatus, type RoleAssignment, meaningOf } from '../permits/permit-record';
 import type { EndedStatus } from './high-risk-permits.service';
 
 export type HighRiskRole = 'REQUESTER' | 'SUPERVISOR' | 'PI';
@@ -17,7 +17,7 @@ interface Tab {
 }
 
 const has = (row: RoleAssignment, ...statuses: PermitStatus[]) => statuses.includes(row.permit_status);
-const isOpen = (row: RoleAssignment) => has(row, 'CREATED', 'SUBMITTED', 'APPROVED', 'REJECTED');
+const isOpen = (row: RoleAssignment) => !has(row, 'DRAFT') && !meaningOf(row.permit_status).isOver;
 
 /** A change that he began and left is nothing to wait for, nor is one that waits for him in another role. */
 const isAskedFor = ({ permit_change_status, role }: RoleAssignment) =>
@@ -50,7 +50,7 @@ export const CONSOLES: Record<HighRiskRole, Tab[]> = {
     },
     {
       name: 'Endorse',
-      lists: [{ name: 'In Progress', shows: (row) => hasEnded(row.permit_status) }],
+      lists: [{ name: 'In Progress', shows: (row) => !!meaningOf(row.permit_status).hasEnded }],
     },
     { name: 'History', lists: [closed, terminated] },
   ],

@@ -1,6 +1,7 @@
 import { STAND_BY_PHOTOS } from '../confined-work/stand-by-photos';
 import { PROTECTIVE_EQUIPMENT, SAFETY_MEASURES } from '../high-risk-work/equipment-items';
 import type { SegmentFacts } from '../high-risk-work/item';
+import { ROLE_TITLES } from '../people/role-titles';
 import { type OfflinePermitRecord, type PhotoPath, kindOf } from './offline-permit';
 
 const WORK = {
@@ -125,12 +126,6 @@ function at(record: unknown, [name, ...rest]: string[]): unknown[] {
 
 /** What the user calls a photo whose group says it badly. */
 const NAMES: Record<string, string> = {
-  pi_face: 'Permit Issuer',
-  es_face: 'Entry Supervisor',
-  agt_face: 'Authorised Gas Tester',
-  sp_face: 'Stand-by Person',
-  requester_face: 'Requestor',
-  supervisor_face: 'Supervisor',
   climber_face: 'Climbers',
   PGD_calibration_expiry_date: 'Calibration of the gas detector',
   PGD_accessories: 'Accessories of the gas detector',
@@ -148,5 +143,9 @@ export function photoName({ group }: GroupedPhoto): string {
   const [, place] = /team_members_face_(\d)$/.exec(group) ?? [];
   if (place) return `Team member ${place}`;
   const words = group.replace(/^subsegment_|_add$/g, '').replaceAll('_', ' ');
-  return NAMES[group] ?? words[0].toUpperCase() + words.slice(1);
+  return (
+    NAMES[group] ??
+    ROLE_TITLES[group.replace('_face', '').toUpperCase()] ??
+    words[0].toUpperCase() + words.slice(1)
+  );
 }

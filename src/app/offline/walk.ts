@@ -1,4 +1,5 @@
 import { type OfflineKind, type OfflinePermitRecord, kindOf } from '../offline-store/offline-permit';
+import { ROLE_TITLES } from '../people/role-titles';
 
 /** A screen of a capture: its path in the frame, whose part it is, and what stands above it. */
 export interface OfflineStep {
@@ -28,30 +29,30 @@ const by = (role: string, steps: Record<string, [heading: string, writes: string
 /** How a permit is captured without a network, step by step on one phone. */
 export const WALKS: Record<OfflineKind, Walk> = {
   cs: {
-    list: { path: 'offline-cs-main', role: 'Entry Supervisor', heading: 'Offline Confined Space' },
+    list: { path: 'offline-cs-main', role: ROLE_TITLES.ES, heading: 'Offline Confined Space' },
     data: [
-      ...by('Entry Supervisor', {
+      ...by(ROLE_TITLES.ES, {
         'offline-cs-es-new-permit': ['Project Details', 'permit_form_project_details'],
         'offline-cs-es-add-pi': ['Permit Issuer Selection', 'permit_form_permit_issuer'],
         'offline-cs-es-add-member': ['Team Members', 'permit_form_team_members'],
         'offline-cs-es-add-work': ['Work Category', 'form_segment_es'],
       }),
-      ...by('Authorised Gas Tester', {
+      ...by(ROLE_TITLES.AGT, {
         'offline-cs-agt-pgd-calibration': ['Gas Equipment', 'PGD_calibration_expiry_date'],
         'offline-cs-agt-gas-intake': ['Gas Reading', 'second_reading_image_url'],
       }),
-      ...by('Stand-by Person', {
+      ...by(ROLE_TITLES.SP, {
         'offline-cs-sp-capture-record': ['Tool, Specification & Procedure', 'form_segment_sp'],
       }),
-      ...by('Authorised Entrant', {
+      ...by(ROLE_TITLES.AE, {
         'offline-cs-ae-health': ['Declaration of Health Status', 'form_segment_ae'],
       }),
     ],
-    reviews: [{ path: 'offline-cs-pi-approve', role: 'Permit Issuer', heading: 'Verify' }],
+    reviews: [{ path: 'offline-cs-pi-approve', role: ROLE_TITLES.PI, heading: 'Verify' }],
   },
   hr: {
-    list: { path: 'offline-hr-main', role: 'Requestor', heading: 'Offline High Risk' },
-    data: by('Requestor', {
+    list: { path: 'offline-hr-main', role: ROLE_TITLES.REQUESTER, heading: 'Offline High Risk' },
+    data: by(ROLE_TITLES.REQUESTER, {
       'offline-hr-requestor-new-permit': ['Project Details', 'permit_form_project_details'],
       'offline-hr-requestor-add-pi': ['Permit Issuer Selection', 'permit_form_permit_issuer'],
       'offline-hr-requestor-add-member': ['Supervisor and Team Members', 'permit_form_team_members'],
@@ -63,8 +64,8 @@ export const WALKS: Record<OfflineKind, Walk> = {
       ],
     }),
     reviews: [
-      { path: 'offline-hr-supervisor-review', role: 'Supervisor', heading: 'Verify' },
-      { path: 'offline-hr-pi-verify', role: 'Permit Issuer', heading: 'Verify' },
+      { path: 'offline-hr-supervisor-review', role: ROLE_TITLES.SUPERVISOR, heading: 'Verify' },
+      { path: 'offline-hr-pi-verify', role: ROLE_TITLES.PI, heading: 'Verify' },
     ],
   },
 };
@@ -72,7 +73,7 @@ export const WALKS: Record<OfflineKind, Walk> = {
 /** Before the others, for work near high voltage alone. Nobody comes back to it. */
 export const SAFE_DISTANCE: DataStep = {
   path: 'offline-hr-requestor-new-highvoltage-permit',
-  role: 'Requestor',
+  role: ROLE_TITLES.REQUESTER,
   heading: 'Safety Distance',
   writes: 'permit_form_safety_distance',
 };

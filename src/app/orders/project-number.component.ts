@@ -10,7 +10,14 @@ import { RetryComponent } from '../core/ui/retry.component';
 import { SearchFieldComponent } from '../core/ui/search-field.component';
 import { InputTrimDirective } from '../core/ui/trim.directive';
 import { type Contractor, DalvoService } from './dalvo.service';
-import { MANUAL, type ProjectChoice, type ProjectNumber, categoryName, vendorOf } from './project-number';
+import {
+  MANUAL,
+  ORDER_NUMBER,
+  type ProjectChoice,
+  type ProjectNumber,
+  categoryName,
+  vendorOf,
+} from './project-number';
 
 const FEWEST_LETTERS = 4;
 
@@ -41,7 +48,7 @@ export class ProjectNumberComponent {
   /** The choice with its vendor once it is complete, else nothing. */
   readonly project = output<ProjectNumber | undefined>();
 
-  protected readonly label = 'LOR / REKTO / ZAV / ZIR / Order No';
+  protected readonly label = ORDER_NUMBER;
   protected readonly MANUAL = MANUAL;
   protected readonly categoryName = categoryName;
 

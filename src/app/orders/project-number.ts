@@ -1,5 +1,8 @@
 import type { Contractor, Vendor } from './dalvo.service';
 
+/** What an order's number is called on all screens. */
+export const ORDER_NUMBER = 'LOR / REKTO / ZAV / ZIR / Order No';
+
 /** What the user has chosen of the project number block so far: the category's code, and the number. */
 export interface ProjectChoice {
   category: string;

@@ -1,5 +1,5 @@
 /** What a role is called, by the code under which people sign in. */
-export const ROLE_TITLES: Record<string, string | undefined> = {
+const TITLES = {
   ES: 'Entry Supervisor',
   AGT: 'Authorised Gas Tester',
   AE: 'Authorised Entrant',
@@ -11,3 +11,8 @@ export const ROLE_TITLES: Record<string, string | undefined> = {
   CI: 'Compliance Inspection',
   REWORK: 'Rework',
 };
+
+export type RoleCode = keyof typeof TITLES;
+
+/** A code may come from the server, and be none of these. */
+export const ROLE_TITLES: typeof TITLES & Record<string, string | undefined> = TITLES;

@@ -3,7 +3,7 @@ import { ApiHttpService } from '../core/api/api-http.service';
 import { once } from '../core/api/once';
 import { AuthService } from '../core/session/auth.service';
 import { PermitType } from '../core/session/sign-in-record';
-import { type RoleAssignment, hasEnded } from './permit-record';
+import { type RoleAssignment, meaningOf } from './permit-record';
 import { RoleAssignmentsService } from './role-assignments.service';
 
 /** A decision about one permit or change request, as it is sent. */
@@ -44,7 +44,7 @@ const OUTCOMES = {
     rows.some(({ role, role_user_id, exit_time }) => role === 'AE' && role_user_id === ae_id && !!exit_time),
   'permit/close-permit': ({ status }) => status === 'CLOSED',
   'permit/terminate-permit': ({ status }) => status === 'TERMINATED',
-  'permit/acknowledge-permit-complete': ({ status, isActive }) => !isActive && hasEnded(status),
+  'permit/acknowledge-permit-complete': ({ status, isActive }) => !isActive && !!meaningOf(status).hasEnded,
 
   'permit/permit-change/create-permit-change-request': isCreated,
   'permit/permit-change/review-permit-change-request': ({ status }, { review_change_result }) =>

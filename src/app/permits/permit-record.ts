@@ -1,21 +1,41 @@
 import type { FieldTeamMember, OnsiteTeamMember, Person } from '../people/person';
 
-export type PermitStatus =
-  | 'DRAFT'
-  | 'CREATED'
-  | 'SUBMITTED'
-  | 'APPROVED'
-  | 'ACCEPTED'
-  | 'REJECTED'
-  | 'CLOSED'
-  | 'AUTOCLOSED'
-  | 'TERMINATED'
-  /** The server didn't say. */
-  | 'UNKNOWN';
+/** What a status says of a permit. */
+interface Meaning {
+  /** What was sent can be corrected: nobody has to decide on it. */
+  mayBeCorrected?: boolean;
+  /** Somebody may be at work: it can be ended. High-risk work begins with the approval already. */
+  isAtWork?: boolean;
+  /** The work is over: that is acknowledged. */
+  hasEnded?: boolean;
+  /** Nothing can be done about it any more. */
+  isOver?: boolean;
+}
 
-/** The work on such a permit is over. */
-export function hasEnded(status: string): boolean {
-  return ['CLOSED', 'AUTOCLOSED', 'TERMINATED'].includes(status);
+/** What each says to all screens. Who may do what in it stands with those of each module. */
+const STATUSES = {
+  DRAFT: {},
+  CREATED: { mayBeCorrected: true },
+  SUBMITTED: {},
+  APPROVED: {},
+  ACCEPTED: { mayBeCorrected: true, isAtWork: true },
+  REJECTED: { mayBeCorrected: true },
+  CLOSED: { hasEnded: true, isOver: true },
+  AUTOCLOSED: { hasEnded: true, isOver: true },
+  TERMINATED: { hasEnded: true, isOver: true },
+  CANCELLED: { isOver: true },
+  /** The server didn't say, or it said a word that isn't known here. */
+  UNKNOWN: { isAtWork: true },
+} satisfies Record<string, Meaning>;
+
+export type PermitStatus = keyof typeof STATUSES;
+
+export function knownStatus(status = ''): PermitStatus {
+  return Object.hasOwn(STATUSES, status) ? (status as PermitStatus) : 'UNKNOWN';
+}
+
+export function meaningOf(status?: string): Meaning {
+  return STATUSES[knownStatus(status)];
 }
 
 /** One row of a permit list: what one role has to do next on one permit. Times are epoch milliseconds. */

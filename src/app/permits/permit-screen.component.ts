@@ -1,21 +1,24 @@
-import { Component, booleanAttribute, inject, input } from '@angular/core';
+import { Component, booleanAttribute, computed, inject, input } from '@angular/core';
+import { AuthService } from '../core/session/auth.service';
 import { addressQuery } from '../core/ui/address';
 import { RefresherComponent } from '../core/ui/refresher.component';
 import { ScreenComponent } from '../core/ui/screen.component';
 import { WaitingComponent } from '../core/ui/waiting.component';
 import { ProfileComponent } from '../people/profile.component';
+import { ROLE_TITLES } from '../people/role-titles';
 import { OpenPermitService } from './open-permit';
 import { PermitHeaderComponent } from './permit-header.component';
 
 /**
- * A screen about the permit that the address names: who is working, which permit it is, and below that what the screen
- * puts inside. What is marked `header` stands under the permit's dates, `footer` in the footer.
+ * A screen about the permit that the address names: who is working (also as its heading, unless it has another), which
+ * permit it is, and below that what the screen puts inside. What is marked `header` stands under the permit's dates,
+ * `footer` in the footer.
  */
 @Component({
   selector: 'app-permit-screen',
   imports: [PermitHeaderComponent, ProfileComponent, RefresherComponent, ScreenComponent, WaitingComponent],
   template: `
-    <app-screen [heading]="heading()" settings>
+    <app-screen [heading]="title()" settings>
       <app-refresher [of]="permit" />
       <app-profile [highRisk]="highRisk()" />
       @if (!permit.value() && permitNo()) {
@@ -31,8 +34,10 @@ import { PermitHeaderComponent } from './permit-header.component';
   `,
 })
 export class PermitScreenComponent {
-  readonly heading = input.required<string>();
+  readonly heading = input<string>();
   readonly highRisk = input(false, { transform: booleanAttribute });
+  private readonly role = inject(AuthService).loginRole;
+  protected readonly title = computed(() => this.heading() ?? ROLE_TITLES[this.role()] ?? '');
   protected readonly permit = inject(OpenPermitService).permit;
   /** As the list called it: nobody ends one permit for another because it doesn't show. */
   protected readonly permitNo = addressQuery('permitNo');

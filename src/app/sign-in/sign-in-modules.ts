@@ -1,4 +1,5 @@
 import { PermitType } from '../core/session/sign-in-record';
+import type { RoleCode } from '../people/role-titles';
 
 /** Whose face is checked after the password was accepted, and how. */
 export type FaceRule = 'everybody' | 'contractors' | 'highRisk';
@@ -12,7 +13,7 @@ export interface SignInModule {
   face: FaceRule;
   /** Stands before what went wrong without the server's words. */
   error?: string;
-  roles: { code: string; landing: string }[];
+  roles: { code: RoleCode; landing: string }[];
 }
 
 /** What the four online modules put into the one sign-in screen. */

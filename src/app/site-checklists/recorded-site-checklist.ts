@@ -1,3 +1,4 @@
+import { ORDER_NUMBER } from '../orders/project-number';
 import { presentIn } from '../people/person';
 import type { Detail, Section } from '../records/section';
 import { type SsChecklistRecord, type SsChecklistSegment, typeName } from './checklist';
@@ -38,7 +39,7 @@ export function recordedDetails(record: SsChecklistRecord): Section {
     details: [
       fact('Type', typeName(record.checklist_type)),
       ...(order_number_category ? [fact('Project Category', order_number_category)] : []),
-      fact('LOR / REKTO / ZAV / ZIR / Order No', checklist_title),
+      fact(ORDER_NUMBER, checklist_title),
       ...(type_work ? [fact('Type of Work', type_work)] : []),
       ...team('Registered Field Team', record.registered_team_members),
       ...team('On-site Field Team', record.onsite_team_members),

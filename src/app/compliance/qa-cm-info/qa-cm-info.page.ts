@@ -14,7 +14,7 @@ import { RetryComponent } from '../../core/ui/retry.component';
 import { SearchFieldComponent } from '../../core/ui/search-field.component';
 import { InputTrimDirective } from '../../core/ui/trim.directive';
 import type { Contractor } from '../../orders/dalvo.service';
-import type { ProjectChoice, ProjectNumber } from '../../orders/project-number';
+import { ORDER_NUMBER, type ProjectChoice, type ProjectNumber } from '../../orders/project-number';
 import { ProjectNumberComponent } from '../../orders/project-number.component';
 import { type Site, markedPosition } from '../../places/site';
 import { SiteLocationComponent } from '../../places/site-location.component';
@@ -119,7 +119,7 @@ export class QaCmInfoPage {
     const { order, company, chosen, work, site } = this.details();
     if (!order.category) return 'Project Category is required';
     if (this.isHostStaff && !company) return 'The company is missing';
-    if (!this.project()) return 'LOR / REKTO / ZAV / ZIR / Order No is required';
+    if (!this.project()) return `${ORDER_NUMBER} is required`;
     const list = LISTS.find(({ key }) => !this.lookups.value()?.[key].some(({ _id }) => _id === chosen[key]));
     if (list) return list.missing;
     if (!work) return 'Type of work is required';

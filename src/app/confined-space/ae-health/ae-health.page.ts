@@ -14,10 +14,7 @@ import { EntrantDeclarationComponent } from '../entrant-declaration.component';
   selector: 'app-ae-health',
   imports: [DateTextPipe, EntrantDeclarationComponent],
   template: `
-    <app-entrant-declaration
-      title="Declaration of Health Status"
-      orderLabel="LOR / REKTO / ZAV / ZIR / Order No"
-    >
+    <app-entrant-declaration title="Declaration of Health Status">
       <p>
         I hereby declare today <time>{{ today | dateText: 'second' }}</time>
       </p>

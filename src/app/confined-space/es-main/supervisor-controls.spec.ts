@@ -36,3 +36,14 @@ test.each<[who: string, permit: OpenPermit | undefined, needs: string | RegExp]>
   expect(end).toBe(true);
   expect(closingNeeds).toMatch(needs || /^$/);
 });
+
+test.each([
+  ['APPROVED', {}],
+  ['ACCEPTED', { end: true }],
+  ['CLOSED', { isOver: true }],
+  ['CANCELLED', { isOver: true }],
+  ['a word that is new here', { end: true }],
+])('a permit that is %s', (permit_status, offered) => {
+  const { end, isOver, edit } = supervisorControls({ record: { permit_status } } as OpenPermit);
+  expect({ end, isOver, edit }).toEqual({ edit: false, ...offered });
+});

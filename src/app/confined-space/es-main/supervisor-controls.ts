@@ -1,5 +1,6 @@
 import type { OpenPermit } from '../../permits/open-permit';
-import { entrantsInside, isOver, mayBeEdited } from '../duties';
+import { meaningOf } from '../../permits/permit-record';
+import { entrantsInside, mayBeEdited } from '../duties';
 
 /**
  * What the Entry Supervisor can do about a permit now, by its status and what the server asks of him. Stopping work waits
@@ -7,16 +8,17 @@ import { entrantsInside, isOver, mayBeEdited } from '../duties';
  */
 export function supervisorControls(open?: OpenPermit) {
   const status = open?.record.permit_status ?? 'UNKNOWN';
+  const { isAtWork, isOver } = meaningOf(status);
   const duty = open?.own?.role_action ?? '';
   const mustReview = duty === 'review and submit' || duty === 'review and resubmit';
   return {
-    edit: !!open && status !== 'ACCEPTED' && mayBeEdited(open),
+    edit: !!open && !isAtWork && mayBeEdited(open),
     submit: status === 'CREATED' || status === 'SUBMITTED' || mustReview,
     mustReview,
     answerRejection: status === 'REJECTED' && duty === 'acknowledge rejection',
-    end: status === 'ACCEPTED' || status === 'UNKNOWN',
+    end: isAtWork,
     closingNeeds: closingNeeds(open),
-    isOver: !!open && isOver(open.record),
+    isOver,
     leave: status !== 'ACCEPTED' && !open?.roles?.[0]?.in_app_action_needed,
   };
 }

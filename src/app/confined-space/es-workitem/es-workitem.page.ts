@@ -7,7 +7,8 @@ import { FormEndComponent } from '../../core/ui/form-end.component';
 import { load } from '../../core/ui/load';
 import { RetryComponent } from '../../core/ui/retry.component';
 import { InputTrimDirective } from '../../core/ui/trim.directive';
-import type { ProjectChoice, ProjectNumber } from '../../orders/project-number';
+import { CONTRACT_TYPES } from '../../orders/contract-types';
+import { ORDER_NUMBER, type ProjectChoice, type ProjectNumber } from '../../orders/project-number';
 import { ProjectNumberComponent } from '../../orders/project-number.component';
 import { OpenPermitService } from '../../permits/open-permit';
 import { PermitFormComponent } from '../../permits/permit-form.component';
@@ -58,6 +59,7 @@ export class EsWorkitemPage {
   private readonly permits = inject(ConfinedSpacePermitsService);
   private readonly draft = this.open.record;
 
+  protected readonly CONTRACT_TYPES = CONTRACT_TYPES;
   protected readonly REQUIRED = REQUIRED;
   protected readonly states = load(
     () => true,
@@ -82,7 +84,7 @@ export class EsWorkitemPage {
   protected readonly missing = computed(() => {
     const { category, number } = this.order();
     if (!category) return 'Project Category is required';
-    if (!number) return 'LOR / REKTO / ZAV / ZIR / Order No is required';
+    if (!number) return `${ORDER_NUMBER} is required`;
     if (!this.project()) return 'The contractor is not known yet';
     if (!this.states.value()) return REQUIRED.administrative_division_id;
     const wrong = FIELDS.find((name) => !this.workItem[name]().valid());

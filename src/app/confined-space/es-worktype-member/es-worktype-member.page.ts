@@ -6,11 +6,11 @@ import { FormEndComponent } from '../../core/ui/form-end.component';
 import { isConsistent } from '../../confined-work/hot-work';
 import { OpenPermitService } from '../../permits/open-permit';
 import { PermitFormComponent } from '../../permits/permit-form.component';
+import { meaningOf } from '../../permits/permit-record';
 import { PermitsService } from '../../permits/permits.service';
 import { PhotoSlotComponent } from '../../photos/photo-slot.component';
 import { ConfinedSpacePermitsService } from '../confined-space-permits.service';
 import { buildsOn } from '../builds-on';
-import { isOver } from '../duties';
 import { type HotWorkEntries, hotWorkEntries, hotWorkSegment } from '../hot-work-entries';
 import { SUPERVISORS_LANDING } from '../own-landing';
 import { PhotosService } from '../../photos/photos.service';
@@ -57,7 +57,7 @@ export class EsWorktypeMemberPage {
   protected readonly submit = action(async () => {
     await this.open.act(
       () => this.save(),
-      () => !this.isDraft && !isOver(this.open.record) && !this.entered.isChanged(),
+      () => !this.isDraft && !meaningOf(this.open.record.permit_status).isOver && !this.entered.isChanged(),
     );
     this.entered.sent();
     await this.router.navigateByUrl(SUPERVISORS_LANDING, { replaceUrl: true });

@@ -1,6 +1,5 @@
-import { Component, computed, inject, input } from '@angular/core';
+import { Component, inject, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { ROLE_TITLES } from '../../people/role-titles';
 import { OpenPermitService } from '../../permits/open-permit';
 import { PermitScreenComponent } from '../../permits/permit-screen.component';
 import { mayBeEdited } from '../duties';
@@ -12,7 +11,7 @@ import { RoleRowsComponent } from '../role-rows.component';
   selector: 'app-field-main',
   imports: [PermitScreenComponent, RoleRowsComponent, RouterLink],
   template: `
-    <app-permit-screen [heading]="title()">
+    <app-permit-screen>
       @if (permit.value(); as open) {
         <app-role-rows [permit]="open" />
         @if (mayBeEdited(open)) {
@@ -33,7 +32,6 @@ import { RoleRowsComponent } from '../role-rows.component';
 })
 export class FieldMainPage {
   readonly role = input.required<FieldRole>();
-  protected readonly title = computed(() => ROLE_TITLES[this.role().code.toUpperCase()]!);
   protected readonly permit = inject(OpenPermitService).permit;
   protected readonly mayBeEdited = mayBeEdited;
 }

@@ -3,7 +3,7 @@ import { RouterLink } from '@angular/router';
 import { DateTextPipe } from '../../core/ui/date-text.pipe';
 import { AcknowledgementComponent } from '../../permits/acknowledgement.component';
 import { OpenPermitService } from '../../permits/open-permit';
-import { hasEnded } from '../../permits/permit-record';
+import { meaningOf } from '../../permits/permit-record';
 import { PermitScreenComponent } from '../../permits/permit-screen.component';
 import { EvidenceComponent } from '../../photos/evidence.component';
 import { RoleRowsComponent } from '../role-rows.component';
@@ -27,6 +27,6 @@ export class PiEndorsePage {
   /** His list may also hold permits on which somebody is at work. */
   protected readonly closed = computed(() => {
     const record = this.permit.value()?.record;
-    return record && hasEnded(record.permit_status) ? record.updated_at : undefined;
+    return record && meaningOf(record.permit_status).hasEnded ? record.updated_at : undefined;
   });
 }

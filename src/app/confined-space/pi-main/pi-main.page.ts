@@ -2,6 +2,7 @@ import { Component, inject, input, linkedSignal } from '@angular/core';
 import { Router } from '@angular/router';
 import { type ListTab, ListsComponent } from '../../core/ui/lists.component';
 import { ProfileComponent } from '../../people/profile.component';
+import { ROLE_TITLES } from '../../people/role-titles';
 import { PermitCardComponent } from '../../permits/permit-card.component';
 import type { RoleAssignment } from '../../permits/permit-record';
 import { ConfinedSpacePermitsService } from '../confined-space-permits.service';
@@ -22,7 +23,7 @@ const HISTORY = { terminated: 'Terminate', closed: 'Close' };
   selector: 'app-pi-main',
   imports: [ListsComponent, PermitCardComponent, ProfileComponent],
   template: `
-    <app-lists heading="Permit Issuer" [tabs]="tabs" [(shown)]="shown">
+    <app-lists [heading]="heading" [tabs]="tabs" [(shown)]="shown">
       <app-profile />
       <ng-template let-permit>
         <app-permit-card
@@ -48,6 +49,7 @@ export class PiMainPage {
     return this.segment() === 'record' ? HISTORY[this.detailSegment() ?? 'terminated'] : 'Pending';
   });
 
+  protected readonly heading = ROLE_TITLES.PI;
   protected readonly tabs: ListTab<RoleAssignment>[] = [
     {
       name: 'Active',

@@ -9,12 +9,13 @@ import { QuestionsService } from '../../core/ui/questions.service';
 import { TabShellComponent } from '../../core/ui/tab-shell.component';
 import { EsSearchComponent } from '../../people/es-search.component';
 import { OpenPermitService } from '../../permits/open-permit';
+import { meaningOf } from '../../permits/permit-record';
 import { PermitsService } from '../../permits/permits.service';
 import { FaceRecognitionService } from '../../photos/face-recognition.service';
 import { OpenRecord } from '../../records/open-record';
 import { ownLanding } from '../../sign-in/own-landing';
 import { SIGN_IN_MODULES } from '../../sign-in/sign-in-modules';
-import { entrantsInside, isOver } from '../duties';
+import { entrantsInside } from '../duties';
 import { SUPERVISORS_LANDING } from '../own-landing';
 import { tellParts } from '../recorded-parts';
 
@@ -33,7 +34,7 @@ import { tellParts } from '../recorded-parts';
         @if (permit(); as permit) {
           @if (permit.permit_status === 'DRAFT') {
             <button (click)="leave()"><ion-icon name="trash-outline" />Delete</button>
-          } @else if (!isOver(permit)) {
+          } @else if (!meaningOf(permit.permit_status).isOver) {
             <button
               [disabled]="permit.permit_status === 'APPROVED' || cancel.busy()"
               (click)="askToCancel(permit._id)"
@@ -58,7 +59,7 @@ export class TabsPage {
 
   private readonly open = inject(OpenPermitService);
   protected readonly permit = computed(() => this.open.permit.value()?.record);
-  protected readonly isOver = isOver;
+  protected readonly meaningOf = meaningOf;
 
   protected search(): void {
     void this.dialogs.open(EsSearchComponent);

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import type { PermitStatus } from '../../permits/permit-record';
 import { changeOffersTo, offersTo } from './offers';
 
 type Question = Parameters<typeof offersTo>;
@@ -20,6 +21,7 @@ const CASES: [...Question, offered: string][] = [
   ['SUPERVISOR', 'APPROVED', 'start work and close', 'end cancel'],
   ['SUPERVISOR', 'APPROVED', undefined, 'end cancel'],
   ['SUPERVISOR', 'UNKNOWN', undefined, 'end cancel'],
+  ['SUPERVISOR', 'SUSPENDED' as PermitStatus, undefined, 'end cancel'],
   ['SUPERVISOR', 'TERMINATED', 'work terminated', ''],
 
   ['PI', 'CREATED', 'pending submission', ''],

@@ -1,4 +1,4 @@
-import type { PermitStatus } from '../../permits/permit-record';
+import { type PermitStatus, knownStatus } from '../../permits/permit-record';
 
 /** What somebody may decide about a permit, or about a request to change one. */
 export type Offer = 'review' | 'evaluate' | 'end' | 'acknowledge' | 'edit' | 'modify' | 'cancel';
@@ -13,8 +13,8 @@ type Offers = [role: string, states: PermitStatus[], offers: Offer[], words?: st
 
 /**
  * Who may decide what on a permit in which state; the first line that fits counts. Where a line has words, they are
- * those on his own row. UNKNOWN is a permit that couldn't be loaded: stopping work waits for no display, and the server
- * refuses what doesn't fit.
+ * those on his own row. UNKNOWN is also a permit that couldn't be loaded: stopping work waits for no display, and the
+ * server refuses what doesn't fit.
  */
 const OFFERS: Offers = [
   ['REQUESTER', ['CREATED', 'REJECTED'], ['edit', 'cancel']],
@@ -50,7 +50,8 @@ export function changeOffersTo(role: string, state: PermitStatus, words?: string
 
 function offersIn(lines: Offers, role: string, state: PermitStatus, words = ''): Offer[] {
   const line = lines.find(
-    ([who, states, , wanted = words]) => who === role && states.includes(state) && wanted === words,
+    ([who, states, , wanted = words]) =>
+      who === role && states.includes(knownStatus(state)) && wanted === words,
   );
   return line?.[2] ?? [];
 }

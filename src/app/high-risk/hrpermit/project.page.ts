@@ -9,6 +9,7 @@ import { load } from '../../core/ui/load';
 import { RetryComponent } from '../../core/ui/retry.component';
 import { ToastsService } from '../../core/ui/toasts.service';
 import { InputTrimDirective } from '../../core/ui/trim.directive';
+import { CONTRACT_TYPES } from '../../orders/contract-types';
 import type { ProjectChoice, ProjectNumber } from '../../orders/project-number';
 import { ProjectNumberComponent } from '../../orders/project-number.component';
 import { RoleService } from '../../people/role.service';
@@ -58,6 +59,7 @@ export class ProjectPage {
   private readonly permitId = this.draft.record._id;
   protected readonly photos = inject(PhotosService);
 
+  protected readonly CONTRACT_TYPES = CONTRACT_TYPES;
   protected readonly HOURS = Array.from({ length: 12 }, (_, index) => index + 1);
   protected readonly states = load(
     () => true,

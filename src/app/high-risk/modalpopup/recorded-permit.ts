@@ -5,6 +5,7 @@ import { recordedWork } from '../../high-risk-work/recorded-work';
 import { EQUIPMENT_CHECKLIST, INSPECTED } from '../../high-risk-work/equipment-items';
 import { PAGES } from '../../high-risk-work/items';
 import type { HighRiskWork, SafetyDistance, UtilityStaff } from '../../high-risk-work/record';
+import { ORDER_NUMBER } from '../../orders/project-number';
 import {
   type Certification,
   type FieldTeamMember,
@@ -12,13 +13,14 @@ import {
   faceOf,
   presentIn,
 } from '../../people/person';
+import { ROLE_TITLES } from '../../people/role-titles';
 import type { UserRecord } from '../../people/users.service';
 import {
   type PermitForms,
   type PermitRecord,
   type StoredProjectDetails,
-  hasEnded,
   isNearHighVoltage,
+  meaningOf,
 } from '../../permits/permit-record';
 import type { Detail, Section } from '../../records/section';
 import type { DivisionLevel } from '../../places/divisions.service';
@@ -44,7 +46,7 @@ export function recordedPermit(permit: PermitRecord, comments: string[], known: 
   const { permit_status, updated_at } = permit;
   const forms = permit.permit_forms ?? {};
   // A certificate that has run out since the work ended was good.
-  const on = hasEnded(permit_status) ? updated_at : Date.now();
+  const on = meaningOf(permit_status).hasEnded ? updated_at : Date.now();
   const work = forms.permit_form_work_type_high_risk;
   const sections: (Section | false)[] = [
     ...said(comments),
@@ -62,7 +64,7 @@ export function recordedPermit(permit: PermitRecord, comments: string[], known: 
       projectDetails(forms, known, updated_at),
     ),
     folded('Supervisor & Team Members', forms.permit_form_team_members, () => team(forms, known, on)),
-    folded('Permit Issuer', forms.permit_form_permit_issuer, () => issuer(permit, known)),
+    folded(ROLE_TITLES.PI, forms.permit_form_permit_issuer, () => issuer(permit, known)),
     ...(work ? recordedWork(work) : [lacking(PAGES.work.title)]),
     isNearHighVoltage(permit) && folded('High Voltage', forms.permit_form_safety_distance, highVoltage),
   ];
@@ -140,9 +142,13 @@ function projectDetails(forms: PermitForms, { state }: Known, changedAt: number)
   return {
     summary: [duration, titleCase(state)].filter((text) => text).join(', '),
     details: [
-      personIn('Requestor', requester_id, face?.trim() || faceOf(requester_id ?? undefined) || AVATAR),
+      personIn(
+        ROLE_TITLES.REQUESTER,
+        requester_id,
+        face?.trim() || faceOf(requester_id ?? undefined) || AVATAR,
+      ),
       { label: 'State', lines: [titleCase(state)] },
-      { label: 'LOR / REKTO / ZAV / ZIR / Order No', lines: [titleCase(project.project_title)] },
+      { label: ORDER_NUMBER, lines: [titleCase(project.project_title)] },
       { label: 'Work Location', lines: [titleCase(project.project_location)] },
       { label: 'Coordinate', lines: [place && `POINT (${place.lat} , ${place.long})`], place },
       { label: 'Permission Letter', photos: letter, value: letter ? undefined : 'Photo N/A' },
@@ -164,7 +170,7 @@ function team(forms: PermitForms, known: Known, on: number): Content {
   return {
     summary: content.join(', '),
     details: [
-      personIn('Supervisor', supervisor_id, supervisor_last_login_fr_image_url?.trim()),
+      personIn(ROLE_TITLES.SUPERVISOR, supervisor_id, supervisor_last_login_fr_image_url?.trim()),
       ...membersOf(members, known, on, 'List of '),
       {
         label: 'Certified by Requestor',

@@ -2,6 +2,7 @@ import { Component, computed, inject, untracked } from '@angular/core';
 import { DateTextPipe } from '../../core/ui/date-text.pipe';
 import { InputTrimDirective } from '../../core/ui/trim.directive';
 import type { OfflineSections } from '../../offline-store/offline-permit';
+import { ROLE_TITLES } from '../../people/role-titles';
 import { OfflineStepComponent } from '../offline-step.component';
 import { stepEntries } from '../step-entries';
 import { WalkService } from '../walk.service';
@@ -20,7 +21,7 @@ const ANSWERS = [
     <app-offline-step button="Submit" [missing]="missing()" [sections]="sections" [entered]="entrants">
       @for (entrant of entrants(); track place; let place = $index) {
         <section class="card">
-          <h2 class="title">Authorised Entrant{{ $count > 1 ? ' ' + (place + 1) : '' }}</h2>
+          <h2 class="title">{{ title }}{{ $count > 1 ? ' ' + (place + 1) : '' }}</h2>
           <label>
             Name
             <input #name trim [value]="entrant.name" (input)="enter(place, { name: name.value })" />
@@ -56,6 +57,7 @@ const ANSWERS = [
 })
 export class OfflineCsAeHealthPage {
   protected readonly ANSWERS = ANSWERS;
+  protected readonly title = ROLE_TITLES.AE;
   protected readonly today = Date.now();
   /** Nobody declares anything then, and the permit doesn't say when it was done. */
   protected readonly isReadonly = untracked(inject(WalkService).isReadonly);

@@ -1,6 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 import type { OfflineConfinedSpaceForms, OfflineSections } from '../../offline-store/offline-permit';
 import { OfflinePermitService } from '../../offline-store/offline-permit.service';
+import { ROLE_TITLES } from '../../people/role-titles';
 import { stillDeclared } from '../offline-cs-ae-health/declarations';
 import { type BegunPerson, OfflinePersonComponent, missingOf } from '../offline-person.component';
 import { OfflineStepComponent } from '../offline-step.component';
@@ -11,9 +12,9 @@ const ENTRANTS = [1, 2, 3];
 
 /** Who has a part in it besides the entrants, in this order. */
 const ROLES = [
-  { key: 'sp', title: 'Stand-by Person' },
-  { key: 'agt', title: 'Authorised Gas Tester' },
-  { key: 'es', title: 'Entry Supervisor' },
+  { key: 'sp', title: ROLE_TITLES.SP },
+  { key: 'agt', title: ROLE_TITLES.AGT },
+  { key: 'es', title: ROLE_TITLES.ES },
 ] as const;
 
 type Team = { [Role in (typeof ROLES)[number]['key']]?: BegunPerson } & {
@@ -66,7 +67,7 @@ export class OfflineCsEsAddMemberPage {
     const entrants = team.ae_team_members;
     return [
       ...entrants.map((entered, place) => ({
-        title: entrants.length > 1 ? `Authorised Entrant ${place + 1}` : 'Authorised Entrant',
+        title: entrants.length > 1 ? `${ROLE_TITLES.AE} ${place + 1}` : ROLE_TITLES.AE,
         entered,
         with: (person?: BegunPerson): Team => ({
           ...team,

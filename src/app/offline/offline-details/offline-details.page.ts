@@ -7,6 +7,8 @@ import { load } from '../../core/ui/load';
 import { InputTrimDirective } from '../../core/ui/trim.directive';
 import type { OfflineSections } from '../../offline-store/offline-permit';
 import { OfflinePermitService } from '../../offline-store/offline-permit.service';
+import { CONTRACT_TYPES } from '../../orders/contract-types';
+import { ORDER_NUMBER } from '../../orders/project-number';
 import { photoOf } from '../../photos/photo';
 import { PhotoSlotComponent } from '../../photos/photo-slot.component';
 import { CoordinateComponent } from '../../places/coordinate.component';
@@ -38,8 +40,7 @@ const TEXTS: Record<'cs' | 'hr', TextField[]> = {
   hr: [{ key: 'location', label: 'Work Location', placeholder: 'Work Location' }],
 };
 
-const TP = 'TP (VO Duz)';
-const CONTRACTS = [TP, 'Non TP (RUV Evav / RR)'];
+const CONTRACTS = CONTRACT_TYPES.map(({ name }) => name);
 
 interface Details {
   company: string;
@@ -69,6 +70,7 @@ export class OfflineDetailsPage {
   protected readonly isHighRisk = untracked(this.walk.kind) === 'hr';
   protected readonly texts = TEXTS[untracked(this.walk.kind)];
   protected readonly CONTRACTS = CONTRACTS;
+  protected readonly ORDER_NUMBER = ORDER_NUMBER;
   protected readonly HOURS = Array.from({ length: 12 }, (_, index) => index + 1);
   protected readonly photoOf = photoOf;
 
@@ -114,7 +116,7 @@ export class OfflineDetailsPage {
     const { order, contract, texts, site, hours } = this.details();
     const fields: [unknown, string][] = [
       [this.company(), 'Company is required'],
-      [order, 'LOR / REKTO / ZAV / ZIR / Order No is required'],
+      [order, `${ORDER_NUMBER} is required`],
       [contract, 'Contract Type is required'],
       [this.state(), 'Working State is required'],
       ...this.texts.map(({ key, label }): [unknown, string] => [texts[key], `${label} is required`]),
@@ -147,7 +149,7 @@ export class OfflineDetailsPage {
       administrative_division_type: 'STATE',
       administrative_division_id: state,
     } as const;
-    const own = { contractor_id: company, permit_is_TP: contract === TP, tenant_id: this.tenant };
+    const own = { contractor_id: company, permit_is_TP: contract === CONTRACTS[0], tenant_id: this.tenant };
     if (this.isHighRisk) {
       return {
         permit_form_project_details: {

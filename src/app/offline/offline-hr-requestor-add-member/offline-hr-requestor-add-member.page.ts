@@ -2,6 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { QuestionsService } from '../../core/ui/questions.service';
 import type { OfflinePersonEntry, OfflineSections } from '../../offline-store/offline-permit';
+import { ROLE_TITLES } from '../../people/role-titles';
 import { type BegunPerson, OfflinePersonComponent, missingOf } from '../offline-person.component';
 import { OfflineStepComponent } from '../offline-step.component';
 import { stepEntries } from '../step-entries';
@@ -61,8 +62,8 @@ export class OfflineHrRequestorAddMemberPage {
   private readonly questions = inject(QuestionsService);
   protected readonly walk = inject(WalkService);
   protected readonly ROLES = [
-    { key: 'supervisor', name: 'Supervisor' },
-    { key: 'requester', name: 'Requestor' },
+    { key: 'supervisor', name: ROLE_TITLES.SUPERVISOR },
+    { key: 'requester', name: ROLE_TITLES.REQUESTER },
   ] as const;
   protected readonly MOST_MEMBERS = MOST_MEMBERS;
   protected readonly NOBODY: BegunPerson = { full_name: '', ic: '', face_image_url: '' };
@@ -75,8 +76,8 @@ export class OfflineHrRequestorAddMemberPage {
     const { supervisor, requester, members } = this.team();
     const faceless = members.findIndex(({ face_image_url }) => !face_image_url);
     return (
-      missingOf(supervisor, 'Supervisor') ||
-      missingOf(requester, 'Requestor') ||
+      missingOf(supervisor, ROLE_TITLES.SUPERVISOR) ||
+      missingOf(requester, ROLE_TITLES.REQUESTER) ||
       (faceless < 0 ? '' : `${this.nameOf(faceless)}: the photo is missing`)
     );
   });

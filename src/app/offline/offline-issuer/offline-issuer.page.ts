@@ -2,6 +2,7 @@ import { Component, computed, inject, untracked } from '@angular/core';
 import { load } from '../../core/ui/load';
 import type { OfflinePersonEntry, OfflineSections } from '../../offline-store/offline-permit';
 import { OfflinePermitService } from '../../offline-store/offline-permit.service';
+import { ROLE_TITLES } from '../../people/role-titles';
 import { type BegunPerson, OfflinePersonComponent, missingOf } from '../offline-person.component';
 import { OfflineStepComponent } from '../offline-step.component';
 import { stepEntries } from '../step-entries';
@@ -44,9 +45,9 @@ interface Issuer {
         </label>
       </section>
       <section class="card">
-        <h2 class="title">Permit Issuer</h2>
+        <h2 class="title">{{ title }}</h2>
         <app-offline-person
-          who="the Permit Issuer"
+          [who]="'the ' + title"
           [person]="issuer().person"
           (personChange)="enter({ person: $event })"
         />
@@ -56,6 +57,7 @@ interface Issuer {
 })
 export class OfflineIssuerPage {
   private readonly offline = inject(OfflinePermitService);
+  protected readonly title = ROLE_TITLES.PI;
   protected readonly divisions = load(
     () => true,
     () => this.offline.getDivistions(untracked(this.offline.activePermit)?.tenant_id),
@@ -78,7 +80,7 @@ export class OfflineIssuerPage {
   protected readonly missing = computed(() => {
     const { division, region, person } = this.issuer();
     if (!division) return 'The division is missing';
-    return region ? missingOf(person, 'Permit Issuer') : 'The region is missing';
+    return region ? missingOf(person, this.title) : 'The region is missing';
   });
 
   protected enter(changed: Partial<Issuer>): void {

@@ -10,6 +10,7 @@ import type {
   OfflineHighRiskPermit,
   OfflinePermitRecord,
 } from '../../offline-store/offline-permit';
+import { ROLE_TITLES } from '../../people/role-titles';
 
 /** A part of a captured permit, for whoever lets it go on: he can open it at its first step. */
 export interface Reviewed {
@@ -47,9 +48,9 @@ function confinedSpace({ permit_forms: forms }: OfflineConfinedSpacePermit): Con
   const entrants = work.form_segment_ae.flatMap((declared) => declared ?? []);
   const unhealthy = entrants.filter(({ is_healthy }) => !is_healthy);
   return [
-    ['Entry Supervisor', 'cs-es-new-permit', [project?.project_title, kinds === '' ? 'No hot work' : kinds]],
+    [ROLE_TITLES.ES, 'cs-es-new-permit', [project?.project_title, kinds === '' ? 'No hot work' : kinds]],
     [
-      'Authorised Gas Tester',
+      ROLE_TITLES.AGT,
       'cs-agt-pgd-calibration',
       [team?.agt.full_name, readAt && `2nd reading at ${readAt}`],
       [
@@ -58,9 +59,9 @@ function confinedSpace({ permit_forms: forms }: OfflineConfinedSpacePermit): Con
         unsafe,
       ].flat(),
     ],
-    ['Stand-by Person', 'cs-sp-capture-record', [team?.sp.full_name, work.form_segment_sp?.input_rajah]],
+    [ROLE_TITLES.SP, 'cs-sp-capture-record', [team?.sp.full_name, work.form_segment_sp?.input_rajah]],
     [
-      'Authorised Entrant',
+      ROLE_TITLES.AE,
       'cs-ae-health',
       entrants.map(({ ae_full_name }) => ae_full_name),
       unhealthy.map(({ ae_full_name }) => `${ae_full_name}: Unhealthy`),
@@ -88,7 +89,7 @@ function highRisk({ permit_forms: forms }: OfflineHighRiskPermit): Content[] {
     ],
     ['Supervisor and Team Members', 'hr-requestor-add-member', [team?.supervisor.full_name, members]],
     [
-      'Permit Issuer (PI)',
+      `${ROLE_TITLES.PI} (PI)`,
       'hr-requestor-add-pi',
       [permit_issuer?.full_name, division_values[0]?.division_value_name],
     ],

@@ -6,7 +6,7 @@ import { action } from '../../core/ui/action';
 import { FormEndComponent } from '../../core/ui/form-end.component';
 import { load } from '../../core/ui/load';
 import { RetryComponent } from '../../core/ui/retry.component';
-import type { ProjectNumber } from '../../orders/project-number';
+import { ORDER_NUMBER, type ProjectNumber } from '../../orders/project-number';
 import { ProjectNumberComponent } from '../../orders/project-number.component';
 import { LocationService } from '../../places/location.service';
 import { SiteLocationComponent } from '../../places/site-location.component';
@@ -49,7 +49,7 @@ export class RequesterSsInfoPage {
   protected readonly missing = computed(() => {
     const { order, type, stateId, work, site } = this.described();
     if (!order.category) return 'Project Category is required';
-    if (!order.number) return 'LOR / REKTO / ZAV / ZIR / Order No is required';
+    if (!order.number) return `${ORDER_NUMBER} is required`;
     if (!this.project()) return 'The contractor is not known yet';
     if (!type) return 'Checklist is required';
     if (!stateId) return 'State is required';
