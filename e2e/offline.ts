@@ -1,5 +1,6 @@
 import type { PermitServer } from '../permit-server/server.ts';
 import { expect } from './journey.ts';
+import { NativePhone } from './native-phone.ts';
 import type { Phone } from './phone.ts';
 
 const CLIENT = `${import.meta.dirname}/../dist/journeys`;
@@ -14,14 +15,14 @@ export async function openOffline(phone: Phone, server: PermitServer): Promise<v
   await expect
     .poll(() => phone.kept('contractors'), { timeout: 30_000 })
     .toHaveLength(server.world.contractors.length);
-  await phone.haveAll();
+  let isInApp = phone instanceof NativePhone;
+  if (!isInApp) await phone.haveAll();
   await page.context().setOffline(true);
-  let isAnew = false;
   await page.route(
     ({ pathname }) => !/^\/(api\/|_capacitor_)/.test(pathname),
     (route) => {
-      isAnew ||= route.request().isNavigationRequest();
-      if (!isAnew) return route.abort('internetdisconnected');
+      isInApp ||= route.request().isNavigationRequest();
+      if (!isInApp) return route.abort('internetdisconnected');
       const { pathname } = new URL(route.request().url());
       return route.fulfill({ path: CLIENT + (pathname.includes('.') ? pathname : '/index.html') });
     },
