@@ -102,7 +102,7 @@ export interface EndingWords {
 })
 export class PermitEndingComponent {
   private readonly open = inject(OpenPermitService);
-  private readonly permitId = this.open.permitId()!;
+  private readonly permitId = this.open.id()!;
   private readonly permits = inject(PermitsService);
   private readonly questions = inject(QuestionsService);
   private readonly router = inject(Router);

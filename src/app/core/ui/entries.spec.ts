@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import '../../../testing/calls';
 import { RecordsService } from '../device/records.service';
 import type { StoreService } from '../device/store.service';
+import { unmixed } from '../merging';
 import { AuthService } from '../session/auth.service';
 import { UnsentService } from '../session/unsent.service';
 import { entries } from './entries';
@@ -111,9 +112,9 @@ test('what was corrected after a lost answer stays, also back to what was stored
 
 test('a measurement takes no value from another one', async () => {
   const { now, open } = phone();
-  (await open({ isWhole: true })).set({ note: 'mine' });
+  (await open({ merge: unmixed })).set({ note: 'mine' });
   now.set({ note: 'his', photos: ['his'] });
-  expect((await open({ isWhole: true }))()).toEqual({ note: 'mine' });
+  expect((await open({ merge: unmixed }))()).toEqual({ note: 'mine' });
 });
 
 test('the steps of one record are kept as long as one of them is, or go together', async () => {
