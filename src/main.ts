@@ -28,8 +28,10 @@ const routes: Routes = [
 /** Fetches all screens, but not before the first one stands. */
 @Injectable({ providedIn: 'root' })
 class PreloadWhenIdle implements PreloadingStrategy {
+  private readonly idle = onIdle();
+
   preload(_route: Route, load: () => Observable<unknown>): Observable<unknown> {
-    return from(onIdle()).pipe(switchMap(load));
+    return from(this.idle).pipe(switchMap(load));
   }
 }
 
