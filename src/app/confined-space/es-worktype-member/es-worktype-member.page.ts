@@ -52,6 +52,7 @@ export class EsWorktypeMemberPage {
   }
 
   protected readonly submit = action(async () => {
+    this.entered.sending();
     await this.open.act(
       () => this.save(),
       () => !this.isDraft && !meaningOf(this.open.record.permit_status).isOver && !this.entered.isChanged(),

@@ -161,6 +161,7 @@ export class SpRecordPage {
   };
 
   protected readonly submit = action(async () => {
+    this.entered.sending();
     await this.open.act(
       () => this.permits.updateSptWorkType(this.open.record._id, standByRecord(this.entered())),
       () => !this.entered.isChanged(),

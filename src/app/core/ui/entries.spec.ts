@@ -99,6 +99,16 @@ test('an open form follows its record', async () => {
   expect(form()).toEqual({ note: 'mine', photos: ['his'] });
 });
 
+test('what nobody could tell for a while is compared afterwards', async () => {
+  const { state, open } = phone();
+  const form = await open();
+  form.set(ENTERED);
+  state.set(undefined);
+  expect(form()).toEqual(ENTERED);
+  state.set('Kumar is inside');
+  expect(form()).toEqual({ note: 'mine' });
+});
+
 test('what was corrected after a lost answer stays, also back to what was stored before', async () => {
   const { now, open } = phone({ note: 'old' });
   const form = await open();

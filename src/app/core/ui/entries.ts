@@ -69,7 +69,12 @@ export function entries<T>(options: EntriesOf<T>): Entries<T> {
   const key = unsent.keyOf(form, record, isAnybodys);
   const kept = unsent.read<T>(key);
 
-  const ground = computed<Ground<T>>(() => ({ began: begin(), state: state?.() }), { equal: same });
+  const ground = linkedSignal<Ground<T>, Ground<T>>({
+    source: () => ({ began: begin(), state: state?.() }),
+    // What nobody can tell now is compared once somebody can.
+    computation: (now, last) => ({ ...now, state: now.state ?? (last ? last.value : kept)?.state }),
+    equal: same,
+  });
   let tried = kept?.tried;
   /** Nobody else has said this. */
   const isOwn = (now: T, entered: T) => [entered, tried ?? entered].some((own) => same(told(own), told(now)));
