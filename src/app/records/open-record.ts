@@ -3,6 +3,7 @@ import { ActivatedRoute, Router } from '@angular/router';
 import { UserError } from '../core/api/failure';
 import { inTime } from '../core/api/once';
 import { same } from '../core/merging';
+import type { Entries } from '../core/ui/entries';
 import { type Load, load } from '../core/ui/load';
 import { type Section, changesBetween } from './section';
 
@@ -12,7 +13,7 @@ interface Told<T> {
   /** The record shows that just this was done, at this try or at one before. */
   isDone?: () => boolean;
   /** His form. It follows the record: what others have left in both isn't what he has sent. */
-  entered?: () => unknown;
+  entered?: Pick<Entries<unknown>, 'sending'> & (() => unknown);
 }
 
 /**
@@ -59,14 +60,14 @@ export abstract class OpenRecord<T = unknown> {
    * more.
    */
   async asSeen(act: () => Promise<unknown>, told: Told<T> = {}): Promise<void> {
-    const { tell = () => [], entered = () => undefined } = told;
-    const sent = entered();
-    const isDone = told.isDone && (() => told.isDone!() && same(entered(), sent));
+    const { tell = () => [], entered } = told;
+    const sent = entered?.();
+    const isDone = told.isDone && (() => told.isDone!() && same(entered?.(), sent));
     // What he himself has just saved may be on its way.
     await inTime(this.reading);
     const seen = this.present;
     await this.readAgain();
-    if (same(this.content(), this.contentOf(seen))) return this.act(act, isDone);
+    if (same(this.content(), this.contentOf(seen))) return this.act(act, { isDone, entered });
     if (isDone?.()) return;
     const changes = changesBetween(tell(seen), tell(this.present));
     const news = `This was changed meanwhile${changes && `: ${changes}`}.`;
@@ -74,7 +75,11 @@ export abstract class OpenRecord<T = unknown> {
   }
 
   /** A try proves nothing: after one that failed, the screen says how the record stands now. */
-  async act(act: () => Promise<unknown>, isDone?: () => boolean): Promise<void> {
+  async act(
+    act: () => Promise<unknown>,
+    { isDone, entered }: Pick<Told<T>, 'isDone' | 'entered'> = {},
+  ): Promise<void> {
+    entered?.sending();
     try {
       await act();
     } catch (failure) {

@@ -54,10 +54,9 @@ export class AeHealthPage {
     const own = () => partsOf(this.open.record).form_segment_ae.filter((one) => one.ae_id === ae_id);
     // What he declared before proves nothing.
     const { length } = own();
-    await this.open.act(
-      () => this.permits.updateAetWorkType(this.open.record._id, { ae_id, is_healthy }),
-      () => own().length > length && own().at(-1)!.is_healthy === is_healthy,
-    );
+    await this.open.act(() => this.permits.updateAetWorkType(this.open.record._id, { ae_id, is_healthy }), {
+      isDone: () => own().length > length && own().at(-1)!.is_healthy === is_healthy,
+    });
     await this.router.navigateByUrl('/tabs/ae-landing', { replaceUrl: true });
   });
 }

@@ -52,11 +52,10 @@ export class EsWorktypeMemberPage {
   }
 
   protected readonly submit = action(async () => {
-    this.entered.sending();
-    await this.open.act(
-      () => this.save(),
-      () => !this.isDraft && !meaningOf(this.open.record.permit_status).isOver && !this.entered.isChanged(),
-    );
+    const { entered } = this;
+    const isDone = () =>
+      !this.isDraft && !meaningOf(this.open.record.permit_status).isOver && !entered.isChanged();
+    await this.open.act(() => this.save(), { isDone, entered });
     this.entered.sent();
     await this.router.navigateByUrl(SUPERVISORS_LANDING, { replaceUrl: true });
   });

@@ -161,10 +161,10 @@ export class SpRecordPage {
   };
 
   protected readonly submit = action(async () => {
-    this.entered.sending();
+    const { entered } = this;
     await this.open.act(
-      () => this.permits.updateSptWorkType(this.open.record._id, standByRecord(this.entered())),
-      () => !this.entered.isChanged(),
+      () => this.permits.updateSptWorkType(this.open.record._id, standByRecord(entered())),
+      { isDone: () => !entered.isChanged(), entered },
     );
     this.entered.sent();
     await this.router.navigateByUrl('/tabs/sp-landing', { replaceUrl: true });

@@ -121,12 +121,11 @@ export class RequesterSsChecklistPage {
   protected readonly submit = action(async () => {
     const request = this.requestOf(this.segments()!);
     if (this.asksToClimb) request.is_qualified_TA = this.answers().agreed;
-    const send = () => {
-      this.answers.sending();
-      return this.checklists.updateChecklistSegments(request);
-    };
-    const isDone = () => isHandedIn(this.open.present, request);
-    await this.open.asSeen(send, { tell: recordedSiteChecklist, isDone });
+    await this.open.asSeen(() => this.checklists.updateChecklistSegments(request), {
+      tell: recordedSiteChecklist,
+      isDone: () => isHandedIn(this.open.present, request),
+      entered: this.answers,
+    });
     this.answers.sent();
     await this.open.backToList();
   });
