@@ -13,7 +13,6 @@ const SUBJECTS = [
   'permits',
   'confined-work',
   'high-risk-work',
-  'checklists',
   'offline-store',
   'sign-in',
 ];

@@ -1,5 +1,6 @@
 import type { PermitServer } from '../permit-server/server.ts';
 import { expect } from './journey.ts';
+import { NativePhone } from './native-phone.ts';
 import type { Phone } from './phone.ts';
 
 const CLIENT = `${import.meta.dirname}/../dist/journeys`;
@@ -8,22 +9,27 @@ const CLIENT = `${import.meta.dirname}/../dist/journeys`;
 export const kept = (phone: Phone, key: string) => phone.kept(key);
 
 /**
- * The home screen at a place without a network. The lists of an earlier day are on the phone, and so is the client: only
- * the server is out of reach.
+ * The home screen at a place without a network, with the lists of an earlier day. The client has what a browser has
+ * fetched by then; only a page that is loaded anew comes whole from the phone.
  */
 export async function openOffline(phone: Phone, server: PermitServer): Promise<void> {
-  await phone.page.route(
-    ({ pathname }) => !/^\/(api\/|_capacitor_)/.test(pathname),
-    (route) => {
-      const { pathname } = new URL(route.request().url());
-      return route.fulfill({ path: CLIENT + (pathname.includes('.') ? pathname : '/index.html') });
-    },
-  );
+  const { page } = phone;
   await phone.open();
   await expect
     .poll(() => kept(phone, 'contractors'), { timeout: 30_000 })
     .toHaveLength(server.world.contractors.length);
-  await phone.page.context().setOffline(true);
+  let isInApp = phone instanceof NativePhone;
+  if (!isInApp) await phone.haveAll();
+  await page.context().setOffline(true);
+  await page.route(
+    ({ pathname }) => !/^\/(api\/|_capacitor_)/.test(pathname),
+    (route) => {
+      isInApp ||= route.request().isNavigationRequest();
+      if (!isInApp) return route.abort('internetdisconnected');
+      const { pathname } = new URL(route.request().url());
+      return route.fulfill({ path: CLIENT + (pathname.includes('.') ? pathname : '/index.html') });
+    },
+  );
 }
 
 /** A phone without a network that has something from an earlier run. */

@@ -20,6 +20,17 @@ export class Phone {
     await this.page.goto(`/${path}`);
   }
 
+  /** Waits until the browser has fetched the whole client, as it does behind the first screen. */
+  async haveAll(): Promise<void> {
+    const count = () => this.page.locator('link[rel="modulepreload"]').count();
+    let known = 0;
+    await expect(async () => {
+      const before = known;
+      known = await count();
+      expect(known > 100 && known === before).toBe(true);
+    }).toPass({ intervals: [1000], timeout: 60_000 });
+  }
+
   /** Signs a demo user in under a role of the confined-space module, face check included. */
   async signInAs(loginId: string, role: string, module = 'landing-cs'): Promise<void> {
     await this.open(module);

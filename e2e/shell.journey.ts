@@ -4,8 +4,7 @@ import { expect, expectRequest, received, test } from './journey.ts';
 test('the home screen comes first, and all others are fetched behind it', async ({ phone, page }) => {
   await phone.open();
   await phone.expectPath('/landing');
-  await expect(page.locator('ion-menu')).toBeAttached();
-  await page.waitForLoadState('networkidle');
+  await phone.haveAll();
 
   await page.context().setOffline(true);
   await phone.tap(/^Confined Space Limited/);

@@ -1,9 +1,9 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { Router } from '@angular/router';
-import { ChecklistScreenComponent } from '../checklists/checklist-screen.component';
 import { action } from '../core/ui/action';
 import { ToastsService } from '../core/ui/toasts.service';
 import { PhotosService } from '../photos/photos.service';
+import { ChecklistScreenComponent } from '../records/checklist-screen.component';
 import { ownLanding } from '../sign-in/own-landing';
 import { SIGN_IN_MODULES } from '../sign-in/sign-in-modules';
 import type { AssessmentEntries } from './assessment-entries';

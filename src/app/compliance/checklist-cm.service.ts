@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
-import type { Named } from '../checklists/assessment-types.service';
 import { ApiHttpService, query } from '../core/api/api-http.service';
 import { once } from '../core/api/once';
+import type { Named } from '../orders/assessment-types.service';
 import type { Contractor } from '../orders/dalvo.service';
 import { type Person, presentIn } from '../people/person';
 import type {

@@ -1,7 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { ChecklistScreenComponent } from '../checklists/checklist-screen.component';
 import { RefresherComponent } from '../core/ui/refresher.component';
+import { ChecklistScreenComponent } from '../records/checklist-screen.component';
 import { RecordSectionsComponent } from '../records/record-sections.component';
 import type { Section } from '../records/section';
 import { ownLanding } from '../sign-in/own-landing';

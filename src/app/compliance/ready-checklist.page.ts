@@ -1,6 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 import { RouterOutlet } from '@angular/router';
-import { ChecklistScreenComponent } from '../checklists/checklist-screen.component';
+import { ChecklistScreenComponent } from '../records/checklist-screen.component';
 import { hasAnswers } from './assessment';
 import type { CmChecklistRecord } from './checklist-record';
 import { NotAskedComponent } from './not-asked.component';

@@ -1,7 +1,14 @@
-import type { CertifiedWork } from '../permits/permits.service';
 import type { ItemId, Segment } from './items';
 import { applies } from './rules';
 import type { WorkForm } from './work-form';
+
+/** For what somebody in the team must hold a certificate, as the server calls it, and what people call that. */
+const CERTIFIED = {
+  TOWER_SUBWORKTYPE: 'Tower',
+  SCAFFOLD_SUBWORKTYPE: 'Scaffold',
+  MOBILECRANE_SUBWORKTYPE: 'Mobile Crane Operator',
+};
+export type CertifiedWork = keyof typeof CERTIFIED;
 
 /**
  * Whether somebody in the team holds each certificate. One that nobody asked about, or whose question failed, has no
@@ -30,23 +37,21 @@ export function uncertified(form: WorkForm, { items }: Segment, known: Certifica
 
 /** What to tell about a card's missing certificates. */
 export function certificateWarning(
-  { items }: Segment,
+  { title, items }: Segment,
   known: Certificates,
 ): { header: string; message: string } | undefined {
   const missing = items.flatMap(({ certificate }) =>
     certificate && known[certificate] === 'missing' ? [certificate] : [],
   );
   if (missing.includes('MOBILECRANE_SUBWORKTYPE')) {
-    return {
-      header: 'Mobile Crane Operator',
-      message: 'No Mobile Crane Operator was found. Please register Mobile Crane Operator.',
-    };
+    const header = CERTIFIED.MOBILECRANE_SUBWORKTYPE;
+    return { header, message: `No ${header} was found. Please register ${header}.` };
   }
   if (!missing.length) return undefined;
-  const names = missing.map((work) => (work === 'TOWER_SUBWORKTYPE' ? 'Tower' : 'Scaffold'));
+  const names = missing.map((work) => CERTIFIED[work]);
   const name = names.join(' & ');
   return {
     header: `${name} Certificate`,
-    message: `No member with ${name} certificate was found, if you wish to continue for Work Category – ${names.join('/')} start the permit anew by adding team members with certificate, if no click on OK and continue for selection of other Work at Height category.`,
+    message: `No member with ${name} certificate was found, if you wish to continue for Work Category – ${names.join('/')} start the permit anew by adding team members with certificate, if no click on OK and continue for selection of other ${title} category.`,
   };
 }

@@ -136,7 +136,7 @@ export class EquipmentCheckComponent {
   protected readonly requestor = computed(() => {
     const { requester_id, requester_last_login_fr_image_url: face } =
       this.permit()?.permit_forms?.permit_form_team_members ?? {};
-    return { ...requester_id, photo: face?.trim() || faceOf(requester_id ?? undefined) };
+    return { ...requester_id, photo: face?.trim() || faceOf(requester_id) };
   });
   protected readonly INSPECTED = INSPECTED;
   protected readonly shown = computed(() => CHECKLISTS[this.checklist()]);

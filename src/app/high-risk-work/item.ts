@@ -1,4 +1,4 @@
-import type { CertifiedWork } from '../permits/permits.service';
+import type { CertifiedWork } from './certificates';
 import type { HighRiskWork } from './record';
 
 /**

@@ -3,10 +3,10 @@ import { FoldComponent } from '../core/ui/fold.component';
 import { inSight } from '../core/ui/in-sight';
 import { QuestionsService } from '../core/ui/questions.service';
 import { ToastsService } from '../core/ui/toasts.service';
-import type { CertifiedWork } from '../permits/permits.service';
 import { PhotosService } from '../photos/photos.service';
 import {
   type Certificates,
+  type CertifiedWork,
   certificateWarning,
   certificatesToAsk,
   uncertain,

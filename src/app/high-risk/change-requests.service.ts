@@ -9,9 +9,9 @@ import {
 } from '../people/person';
 import { DecisionsService } from '../permits/decisions.service';
 import type { Comments } from './comments';
+import type { CertifiedWork } from '../high-risk-work/certificates';
 import type { HighRiskWork } from '../high-risk-work/record';
 import type { RoleAssignment } from '../permits/permit-record';
-import type { CertifiedWork } from '../permits/permits.service';
 import { goneIfRefused } from '../permits/unfinished-draft.service';
 
 /** A request to change a running high-risk permit. */

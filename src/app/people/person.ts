@@ -27,7 +27,7 @@ export function presentIn<T>(list: (T | null)[] | null | undefined): T[] {
 }
 
 /** The face photo of a user record, as an address to show. */
-export function faceOf(user: { face_image_base64?: string | null } | undefined): string | undefined {
+export function faceOf(user?: { face_image_base64?: string | null } | null): string | undefined {
   return user?.face_image_base64 ? `data:image/jpeg;base64,${user.face_image_base64}` : undefined;
 }
 

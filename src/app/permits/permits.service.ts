@@ -8,10 +8,6 @@ import { type DivisionPlace, DivisionsService, type PermitInState } from '../pla
 import { DecisionsService } from './decisions.service';
 import { type PermitRecord, stateOf } from './permit-record';
 
-/** For what somebody in a permit's team must hold a certificate. */
-export type CertifiedWork =
-  'CONFINEDSPACE_PERMITTYPE' | 'TOWER_SUBWORKTYPE' | 'SCAFFOLD_SUBWORKTYPE' | 'MOBILECRANE_SUBWORKTYPE';
-
 type PermitStep =
   'safe-distance' | 'project-details' | 'team-members' | 'permit-issuer' | 'work-type' | 'work-type-ppe';
 
@@ -48,8 +44,8 @@ export class PermitsService {
     return this.saveForms(permitId, 'team-members', { permit_form_team_members: team });
   }
 
-  /** Whether somebody in the permit's team holds the certificate. */
-  async teamMembersRoleEligibilityCheck(permitId: string, work: CertifiedWork): Promise<boolean> {
+  /** Whether somebody in the permit's team holds the certificate for this work, as the server calls it. */
+  async teamMembersRoleEligibilityCheck(permitId: string, work: string): Promise<boolean> {
     const question = query({ _id: permitId, role_name: work });
     const answer = await this.api.get<{ certificate_available?: boolean } | null>(
       `permit/permit-team-members-role-eligibility-check?${question}`,

@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { UserError } from '../core/api/failure';
 import { type Entries, entries } from '../core/ui/entries';
-import type { Named } from '../checklists/assessment-types.service';
+import type { Named } from '../orders/assessment-types.service';
 import type { ProjectChoice } from '../orders/project-number';
 import type { BegunMembers } from '../people/field-team';
 import { type FieldTeamMember, type Person, presentIn } from '../people/person';

@@ -1,6 +1,5 @@
 import { TitleCasePipe } from '@angular/common';
 import { Component, computed, inject, signal } from '@angular/core';
-import { ChecklistScreenComponent } from '../../checklists/checklist-screen.component';
 import { AuthService } from '../../core/session/auth.service';
 import { tenantOf } from '../../core/session/sign-in-record';
 import { action } from '../../core/ui/action';
@@ -14,6 +13,7 @@ import {
   type DivisionChoice,
   NOTHING_CHOSEN,
 } from '../../places/division-cascade.component';
+import { ChecklistScreenComponent } from '../../records/checklist-screen.component';
 import { ChecklistCmService } from '../checklist-cm.service';
 import { OpenChecklistService } from '../open-checklist';
 

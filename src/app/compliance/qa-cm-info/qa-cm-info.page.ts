@@ -1,7 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { FormField, form, required } from '@angular/forms/signals';
-import { AssessmentTypesService, type Named } from '../../checklists/assessment-types.service';
-import { ChecklistScreenComponent } from '../../checklists/checklist-screen.component';
 import { AuthService } from '../../core/session/auth.service';
 import { tenantOf } from '../../core/session/sign-in-record';
 import { action } from '../../core/ui/action';
@@ -13,11 +11,13 @@ import { OverlayService } from '../../core/ui/overlay.service';
 import { RetryComponent } from '../../core/ui/retry.component';
 import { SearchFieldComponent } from '../../core/ui/search-field.component';
 import { InputTrimDirective } from '../../core/ui/trim.directive';
+import { AssessmentTypesService, type Named } from '../../orders/assessment-types.service';
 import type { Contractor } from '../../orders/dalvo.service';
 import { ORDER_NUMBER, type ProjectChoice, type ProjectNumber } from '../../orders/project-number';
 import { ProjectNumberComponent } from '../../orders/project-number.component';
 import { type Site, markedPosition } from '../../places/site';
 import { SiteLocationComponent } from '../../places/site-location.component';
+import { ChecklistScreenComponent } from '../../records/checklist-screen.component';
 import { ChecklistCmService } from '../checklist-cm.service';
 import { OpenChecklistService } from '../open-checklist';
 

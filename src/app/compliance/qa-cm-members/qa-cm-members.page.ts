@@ -1,11 +1,11 @@
 import { Component, computed, inject } from '@angular/core';
-import { ChecklistScreenComponent } from '../../checklists/checklist-screen.component';
 import { AuthService } from '../../core/session/auth.service';
 import { action } from '../../core/ui/action';
 import { entries } from '../../core/ui/entries';
 import { FormEndComponent } from '../../core/ui/form-end.component';
 import type { Person } from '../../people/person';
 import { PersonSearchComponent } from '../../people/person-search.component';
+import { ChecklistScreenComponent } from '../../records/checklist-screen.component';
 import type { CmTeamMemberEntry } from '../checklist-record';
 import { ChecklistCmService } from '../checklist-cm.service';
 import { OpenChecklistService } from '../open-checklist';

@@ -5,6 +5,7 @@ import { action } from '../../core/ui/action';
 import { type Entries, entries } from '../../core/ui/entries';
 import { OverlayService } from '../../core/ui/overlay.service';
 import { QuestionsService } from '../../core/ui/questions.service';
+import type { CertifiedWork } from '../../high-risk-work/certificates';
 import { HOSTS, type Host } from '../../high-risk-work/hosts';
 import { PAGES, type PageId, type Segment } from '../../high-risk-work/items';
 import type { HighRiskWork } from '../../high-risk-work/record';
@@ -16,7 +17,7 @@ import { WorkFormComponent } from '../../high-risk-work/work-form.component';
 import { type OpenPermit, OpenPermitService } from '../../permits/open-permit';
 import { PermitFormComponent } from '../../permits/permit-form.component';
 import type { PermitRecord } from '../../permits/permit-record';
-import { type CertifiedWork, PermitsService } from '../../permits/permits.service';
+import { PermitsService } from '../../permits/permits.service';
 import { PhotosService } from '../../photos/photos.service';
 import { ChangeRequestsService } from '../change-requests.service';
 

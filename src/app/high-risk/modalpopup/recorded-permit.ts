@@ -142,11 +142,7 @@ function projectDetails(forms: PermitForms, { state }: Known, changedAt: number)
   return {
     summary: [duration, titleCase(state)].filter((text) => text).join(', '),
     details: [
-      personIn(
-        ROLE_TITLES.REQUESTER,
-        requester_id,
-        face?.trim() || faceOf(requester_id ?? undefined) || AVATAR,
-      ),
+      personIn(ROLE_TITLES.REQUESTER, requester_id, face?.trim() || faceOf(requester_id) || AVATAR),
       { label: 'State', lines: [titleCase(state)] },
       { label: ORDER_NUMBER, lines: [titleCase(project.project_title)] },
       { label: 'Work Location', lines: [titleCase(project.project_location)] },

@@ -3,7 +3,7 @@ import { action } from '../../core/ui/action';
 import { FormEndComponent } from '../../core/ui/form-end.component';
 import { FieldTeamComponent } from '../../people/field-team.component';
 import { PhotosService } from '../../photos/photos.service';
-import { ChecklistScreenComponent } from '../../checklists/checklist-screen.component';
+import { ChecklistScreenComponent } from '../../records/checklist-screen.component';
 import { STEPS, description } from '../description';
 import { OpenSiteChecklistService } from '../open-site-checklist';
 

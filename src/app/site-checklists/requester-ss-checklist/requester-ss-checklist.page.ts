@@ -11,8 +11,8 @@ import { presentIn } from '../../people/person';
 import { RecordSectionsComponent } from '../../records/record-sections.component';
 import { PhotoSlotComponent } from '../../photos/photo-slot.component';
 import { PhotosService } from '../../photos/photos.service';
+import { ChecklistScreenComponent } from '../../records/checklist-screen.component';
 import type { ScreenSegment, SegmentRequest, SsEquipmentItem } from '../checklist';
-import { ChecklistScreenComponent } from '../../checklists/checklist-screen.component';
 import { ChecklistService } from '../checklist.service';
 import {
   answersIn,

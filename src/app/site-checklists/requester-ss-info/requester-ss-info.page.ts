@@ -1,17 +1,17 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { AssessmentTypesService } from '../../checklists/assessment-types.service';
 import { AuthService } from '../../core/session/auth.service';
 import { tenantOf } from '../../core/session/sign-in-record';
 import { action } from '../../core/ui/action';
 import { FormEndComponent } from '../../core/ui/form-end.component';
 import { load } from '../../core/ui/load';
 import { RetryComponent } from '../../core/ui/retry.component';
+import { AssessmentTypesService } from '../../orders/assessment-types.service';
 import { ORDER_NUMBER, type ProjectNumber } from '../../orders/project-number';
 import { ProjectNumberComponent } from '../../orders/project-number.component';
 import { LocationService } from '../../places/location.service';
 import { SiteLocationComponent } from '../../places/site-location.component';
+import { ChecklistScreenComponent } from '../../records/checklist-screen.component';
 import { CHECKLIST_TYPES } from '../checklist';
-import { ChecklistScreenComponent } from '../../checklists/checklist-screen.component';
 import { STEPS, description } from '../description';
 import { OpenSiteChecklistService } from '../open-site-checklist';
 

@@ -6,7 +6,7 @@ import { ContactComponent } from '../../people/contact.component';
 import { nameOf } from '../../people/person';
 import { PersonSearchComponent } from '../../people/person-search.component';
 import { type DivisionChoice, DivisionCascadeComponent } from '../../places/division-cascade.component';
-import { ChecklistScreenComponent } from '../../checklists/checklist-screen.component';
+import { ChecklistScreenComponent } from '../../records/checklist-screen.component';
 import { ChecklistService } from '../checklist.service';
 import { STEPS, description, hasInformation } from '../description';
 import { OpenSiteChecklistService } from '../open-site-checklist';

@@ -1,8 +1,8 @@
 import { Component, computed, inject } from '@angular/core';
+import { ChecklistScreenComponent } from '../../records/checklist-screen.component';
 import { DecisionComponent } from '../../records/decision.component';
 import type { ChecklistStatus } from '../checklist';
 import { ChecklistRecordComponent } from '../checklist-record.component';
-import { ChecklistScreenComponent } from '../../checklists/checklist-screen.component';
 import { ChecklistService } from '../checklist.service';
 import { OpenSiteChecklistService } from '../open-site-checklist';
 import { recordedContent } from '../recorded-site-checklist';
