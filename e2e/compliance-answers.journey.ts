@@ -1,19 +1,11 @@
 import { settle } from '../permit-server/compliance/checklist.ts';
-import { complianceChecklist } from '../permit-server/demo/checklists.ts';
-import type { PermitServer } from '../permit-server/server.ts';
+import { complianceChecklist, signedIn } from '../permit-server/demo/checklists.ts';
 import { expect, received, test } from './journey.ts';
 import type { Phone } from './phone.ts';
 
 /** A browser may have tried again by itself. */
 const LOST = /No answer from the server|by you now/;
 const CHANGED = 'This was changed meanwhile: Status. Look through it, then tap again.';
-
-/** Somebody of the demo people, signed in on a phone that isn't in the journey. */
-const elsewhere = ({ world }: PermitServer, username: string, role: string) => ({
-  person: world.people.find((person) => person.username === username)!,
-  role,
-  permitType: 4,
-});
 
 type Last = Parameters<typeof complianceChecklist>[1];
 
@@ -43,7 +35,7 @@ test('only what the server has counts as handed in', async ({ phone, server }) =
   await phone.tap('Save');
   await phone.expectToast('Success');
   await phone.fill('Summary of Findings', 'Three points');
-  settle(server.world, checklist, 'submitted', {}, elsewhere(server, 'zainab', 'QA'));
+  settle(server.world, checklist, 'submitted', {}, signedIn(server.world, 4, 'QA'));
 
   await phone.tap('Submit');
   await phone.expectToast(CHANGED);
@@ -107,7 +99,7 @@ test('a cancelling is never claimed, and nobody cancels what he hasn’t seen', 
   await phone.signInToCompliance('zainab', 'Quality Assessment');
   await phone.openPermit(checklist.number);
   await phone.expectText('Photo unclear');
-  settle(world, checklist, 'submitted', {}, elsewhere(server, 'zainab', 'QA'));
+  settle(world, checklist, 'submitted', {}, signedIn(world, 4, 'QA'));
   settle(world, checklist, 'completed');
   await cancel();
   await phone.expectToast(CHANGED);
@@ -141,7 +133,7 @@ test('nobody takes a colleague’s rework for his own', async ({ phone, server }
   await expect(phone.page.getByText(/The inspector saw/)).toHaveCount(0);
   await mend(phone);
 
-  settle(server.world, checklist, 'reworked', {}, elsewhere(server, 'fatin', 'REWORK'));
+  settle(server.world, checklist, 'reworked', {}, signedIn(server.world, 4, 'REWORK', 'person-fatin'));
   server.rehearsal.refuse('GET qaci/rework-segment', 'Too busy');
   await phone.tap('Submit');
   await phone.expectToast(CHANGED);

@@ -1,5 +1,5 @@
 import { settle } from '../permit-server/compliance/checklist.ts';
-import { complianceChecklist } from '../permit-server/demo/checklists.ts';
+import { complianceChecklist, signedIn } from '../permit-server/demo/checklists.ts';
 import { expect, expectRequest, received, test } from './journey.ts';
 
 const ORDER = 'PUT qaci/update-stop-work';
@@ -98,9 +98,8 @@ test('work that goes on is never taken for stopped', async ({ phone, server }) =
   await phone.signInToCompliance('zainab', 'Quality Assessment');
   await phone.openPermit(number);
   await phone.expectText(STOPPED);
-  const person = server.world.people.find(({ username }) => username === 'zainab')!;
-  const session = { person, role: 'QA', permitType: 4 };
-  settle(server.world, checklist, 'resumed', { status: 'RESUME WORK' }, session);
+  const assessor = signedIn(server.world, 4, 'QA');
+  settle(server.world, checklist, 'resumed', { status: 'RESUME WORK' }, assessor);
 
   await phone.tap('Next');
   await phone.expectToast(/^This was changed meanwhile: Status/);
@@ -123,8 +122,7 @@ test('only an accepted order lets work go on', async ({ phone, server }) => {
   await phone.signInToCompliance('zainab', 'Quality Assessment');
   await phone.openPermit(cancelled.number);
   await phone.expectText(STOPPED);
-  const person = server.world.people.find(({ username }) => username === 'zainab')!;
-  settle(server.world, cancelled, 'cancelled', {}, { person, role: 'QA', permitType: 4 });
+  settle(server.world, cancelled, 'cancelled', {}, signedIn(server.world, 4, 'QA'));
   await resume();
   await phone.expectToast(/^This was changed meanwhile: Status/);
   await phone.tap('Resume Work');

@@ -1,5 +1,5 @@
 import { confinedSpacePermit } from '../permit-server/demo/permits.ts';
-import { expect, expectRequest, received, storedPart, test } from './journey.ts';
+import { expect, expectRequest, received, sendIntoTheDark, storedPart, test } from './journey.ts';
 
 test('the phone drops the page at every camera of a new permit, and the permit is created all the same', async ({
   phone,
@@ -106,15 +106,7 @@ test('a draft whose hot work was lost is asked for it, and is created once, what
   await phone.tap('Next');
   await phone.photograph('Team Photo');
 
-  const page = phone.page.context();
-  await phone.page.route('**/create-permit-request', async (request) => {
-    await request.fetch();
-    await page.setOffline(true);
-    await request.abort();
-  });
-  await phone.tap('Create');
-  await phone.expectToast('No answer from the server');
-  await page.setOffline(false);
+  await sendIntoTheDark(phone, 'Create', 'create-permit-request');
   await phone.tap('See photo: Team Photo');
   await phone.tap('Retake');
   await phone.takePhoto();

@@ -1,4 +1,4 @@
-import { test as base, expect } from '@playwright/test';
+import { type Route, test as base, expect } from '@playwright/test';
 import { type PermitServer, startPermitServer } from '../permit-server/server.ts';
 import type { Answer } from '../permit-server/compliance/checklist.ts';
 import type { Permit } from '../permit-server/permits/permit.ts';
@@ -107,4 +107,18 @@ export async function sendTwice(
   await phone.expectToast('Not now');
   await entered?.();
   await phone.tap(button);
+}
+
+/** The server has what is sent, but the network is gone before anybody hears of it. */
+export async function sendIntoTheDark(phone: Phone, button: string, call: string): Promise<void> {
+  const context = phone.page.context();
+  const loseAnswer = async (route: Route) => {
+    await route.fetch();
+    await context.setOffline(true);
+    await route.abort();
+  };
+  await phone.page.route(`**/${call}`, loseAnswer, { times: 1 });
+  await phone.tap(button);
+  await phone.expectToast('No answer from the server');
+  await context.setOffline(false);
 }

@@ -13,7 +13,7 @@ interface Call {
 }
 
 /** What the user photographs or chooses. */
-export interface ChosenFile {
+interface ChosenFile {
   name: string;
   mimeType: string;
   buffer: Buffer;

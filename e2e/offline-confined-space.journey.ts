@@ -1,6 +1,6 @@
 import { capturedConfinedSpace } from '../src/testing/offline-permits.ts';
 import { expect, received, test } from './journey.ts';
-import { enterOffline, introduce, kept, openWith } from './offline.ts';
+import { enterOffline, introduce, openWith } from './offline.ts';
 import type { Phone } from './phone.ts';
 
 const LIST = '/tabs-offline/offline-cs-main';
@@ -158,7 +158,7 @@ test('a permit is captured without a network, and the server gets exactly that l
 
   const onPhone = await files(phone);
   await page.context().setOffline(false);
-  await expect.poll(() => kept(phone, 'offline-permits')).toEqual([]);
+  await expect.poll(() => phone.kept('offline-permits')).toEqual([]);
   await phone.expectText('No active permits on this phone');
   const person = (name: string) => ({ full_name: name, ic: `${name}-1`, face_image_url: aFile });
   const evidence = ['work_tools', 'hygine_tools', 'safety_tools', 'personal_protective'];
@@ -278,7 +278,7 @@ test('a section is corrected from the review, and what comes after it is confirm
   // The phone was full, and dropped the page: it has forgotten a step.
   delete work.form_segment_es;
   await openWith(phone, server, { 'offline-drafts': { cs: draft, active: draft._id } }, REVIEW);
-  const stored = async () => (await kept(phone, 'offline-drafts')).cs.permit_forms;
+  const stored = async () => (await phone.kept('offline-drafts')).cs.permit_forms;
 
   await phone.expectText('Flammable Gas (Methane) 10.1% LEL. Input out of safe range');
   await phone.tick('Permit to Work Approved');
@@ -362,7 +362,7 @@ test('a permit is closed with a photo of its site, and can be looked at until it
     return permit;
   });
   await openWith(phone, server, { 'offline-permits': permits }, LIST);
-  const stored = () => kept(phone, 'offline-permits');
+  const stored = () => phone.kept('offline-permits');
   const before = await stored();
 
   const second = card(phone, 'Permit No: 2');
@@ -430,6 +430,6 @@ test('with a network, a permit can be ended until its list is left', async ({ ph
   await phone.expectText('No active permits on this phone');
   expect(server.world.offlinePermits).toEqual([]);
   await phone.tap('New Permit');
-  await expect.poll(() => kept(phone, 'offline-permits')).toEqual([]);
+  await expect.poll(() => phone.kept('offline-permits')).toEqual([]);
   expect(server.world.offlinePermits).toMatchObject([{ record: { permit_status: 'TERMINATED' } }]);
 });

@@ -1,6 +1,6 @@
 import { capturedConfinedSpace } from '../src/testing/offline-permits.ts';
 import { expect, received, test } from './journey.ts';
-import { kept, openWith } from './offline.ts';
+import { openWith } from './offline.ts';
 
 const LIST = '/tabs-offline/offline-cs-main';
 const PHOTOS = 21;
@@ -38,7 +38,7 @@ test('a permit that the server takes from nobody is sent once somebody has signe
   await expect.poll(() => received(server, PERMIT)).toHaveLength(2);
   await phone.enterSignIn('aminah', 'Entry Supervisor');
   await phone.takePhoto();
-  await expect.poll(() => kept(phone, 'offline-permits')).toEqual([]);
+  await expect.poll(() => phone.kept('offline-permits')).toEqual([]);
   expect(server.world.offlinePermits).toHaveLength(1);
 });
 
@@ -56,5 +56,5 @@ test('a photo that the phone has lost is named until that is read', async ({ pho
   await page.reload();
   await phone.expectText(missing);
   await phone.tap('OK');
-  await expect.poll(() => kept(phone, 'offline-lost-photos')).toEqual([]);
+  await expect.poll(() => phone.kept('offline-lost-photos')).toEqual([]);
 });

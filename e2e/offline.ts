@@ -5,9 +5,6 @@ import type { Phone } from './phone.ts';
 
 const CLIENT = `${import.meta.dirname}/../dist/journeys`;
 
-/** What the phone keeps under a key. */
-export const kept = (phone: Phone, key: string) => phone.kept(key);
-
 /**
  * The home screen at a place without a network, with the lists of an earlier day. The client has what a browser has
  * fetched by then; only a page that is loaded anew comes whole from the phone.
@@ -16,7 +13,7 @@ export async function openOffline(phone: Phone, server: PermitServer): Promise<v
   const { page } = phone;
   await phone.open();
   await expect
-    .poll(() => kept(phone, 'contractors'), { timeout: 30_000 })
+    .poll(() => phone.kept('contractors'), { timeout: 30_000 })
     .toHaveLength(server.world.contractors.length);
   let isInApp = phone instanceof NativePhone;
   if (!isInApp) await phone.haveAll();

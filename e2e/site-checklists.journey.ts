@@ -1,5 +1,5 @@
 import { siteChecklist } from '../permit-server/demo/checklists.ts';
-import { aPhoto, expect, expectRequest, received, sendTwice, test } from './journey.ts';
+import { aPhoto, expect, expectRequest, received, sendIntoTheDark, sendTwice, test } from './journey.ts';
 import { Phone } from './phone.ts';
 
 const DETAILS = 'PUT ssta-sska/update-checklist-details';
@@ -34,20 +34,6 @@ async function describe(phone: Phone, type: string): Promise<void> {
   await phone.expectText('Location is required');
   await phone.tap('Locate');
   await phone.expectText(/Jalan Kavrena.*Kuala Lumpur/);
-}
-
-/** The server has it, but the network is gone before anybody hears of it. */
-async function submitIntoTheDark(phone: Phone): Promise<void> {
-  const context = phone.page.context();
-  await phone.page.route('**/update-checklist-segment', async (route) => {
-    await route.fetch();
-    await context.setOffline(true);
-    await route.abort();
-  });
-  await phone.tap('Submit');
-  await phone.expectToast('No answer from the server');
-  await context.setOffline(false);
-  await phone.page.unroute('**/update-checklist-segment');
 }
 
 async function chooseSupervisor(phone: Phone): Promise<void> {
@@ -364,7 +350,7 @@ test('what is entered after a lost answer outlives the page, and is handed in on
   await phone.tap(/^First Aid and Fire/);
   await phone.tick('First-aid box');
   await phone.fill('Quantity: First-aid box', '1');
-  await submitIntoTheDark(phone);
+  await sendIntoTheDark(phone, 'Submit', 'update-checklist-segment');
   expect(checklist.status).toBe('SUBMITTED');
 
   await phone.fill('Quantity: First-aid box', '3');
@@ -424,7 +410,7 @@ test('a second try finds what the first one did, and nobody changes what is appr
     await phone.tap('Agree');
   };
   await correct('9');
-  await submitIntoTheDark(phone);
+  await sendIntoTheDark(phone, 'Submit', 'update-checklist-segment');
   await phone.tap('Submit');
   await phone.expectPath('/tabs-ss/requester-ss-landing?order=true');
   expect(received(server, HAND_IN)).toHaveLength(1);

@@ -15,7 +15,7 @@ export interface UploadedForm {
   fields: Record<string, string>;
   files: { part: string; name: string; type: string; bytes: Buffer }[];
 }
-export type FormPart =
+type FormPart =
   { part: string; text: string } | { part: string; fileName: string; type: string; size: number };
 
 declare module 'fastify' {

@@ -1,11 +1,4 @@
-import {
-  EnvironmentInjector,
-  Injectable,
-  inject,
-  onIdle,
-  provideZonelessChangeDetection,
-  runInInjectionContext,
-} from '@angular/core';
+import { Injectable, onIdle, provideZonelessChangeDetection } from '@angular/core';
 import { bootstrapApplication } from '@angular/platform-browser';
 import {
   type PreloadingStrategy,
@@ -35,10 +28,10 @@ const routes: Routes = [
 /** Fetches all screens, but not before the first one stands. */
 @Injectable({ providedIn: 'root' })
 class PreloadWhenIdle implements PreloadingStrategy {
-  private readonly injector = inject(EnvironmentInjector);
+  private readonly idle = onIdle();
 
   preload(_route: Route, load: () => Observable<unknown>): Observable<unknown> {
-    return from(runInInjectionContext(this.injector, onIdle)).pipe(switchMap(load));
+    return from(this.idle).pipe(switchMap(load));
   }
 }
 

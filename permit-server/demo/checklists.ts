@@ -26,12 +26,15 @@ interface ComplianceWishes {
   type?: string;
 }
 
-/** The demo person of a role, signed in under it. */
-const signedIn = (world: World, permitType: number, role: string): Session => ({
-  person: byId(world.people, holder(world, `${permitType}:${role}`), 'User'),
-  role,
-  permitType,
-});
+/** Somebody signed in under a role: the demo person of it, or whom else the id names. */
+export function signedIn(
+  world: World,
+  permitType: number,
+  role: string,
+  person = holder(world, `${permitType}:${role}`),
+): Session {
+  return { person: byId(world.people, person, 'User'), role, permitType };
+}
 
 /** A compliance checklist to which `last` has just happened. The demo people have done all that comes before. */
 export function complianceChecklist(

@@ -5,7 +5,7 @@ import { newPermit, permitOf, save, sign } from './forms.ts';
 import type { Permit, PermitForms } from './permit.ts';
 import { readPermit } from './record.ts';
 
-export interface SentForms extends Sent {
+interface SentForms extends Sent {
   permit_forms: PermitForms;
   permit_is_TP?: boolean;
   [photo: `${string}_last_login_fr_image_url`]: string;

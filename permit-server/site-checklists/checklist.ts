@@ -17,7 +17,7 @@ type Status = 'CREATED' | 'SUBMITTED' | 'APPROVED' | 'REJECTED';
 
 const event = eventAmong<Status, 'REQUESTER' | 'SUPERVISOR'>;
 
-export const siteChecklistEvents: Events = {
+const siteChecklistEvents: Events = {
   described: event(['REQUESTER'], ['CREATED']),
   // Also once more, until it is approved.
   submitted: event(['REQUESTER'], ['CREATED', 'SUBMITTED', 'REJECTED'], {

@@ -6,7 +6,7 @@ import type {
 } from '../app/offline-store/offline-permit';
 
 /** Where the photo of a group lies on the phone. */
-export type PhotoOf = (group: string) => PhotoPath;
+type PhotoOf = (group: string) => PhotoPath;
 
 const begun = (id: number) =>
   ({

@@ -19,7 +19,7 @@ import type {
 import type { ListedFor, StopWork } from './checklist-status';
 
 /** How an assessor works; one on site may stop the work there. */
-export interface CmMode {
+interface CmMode {
   name: string;
   stop_work_enabled?: boolean;
 }

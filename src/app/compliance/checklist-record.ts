@@ -51,7 +51,7 @@ export type CmTeamMemberEntry =
   | { team_member_id: string; team_member_type: 1 }
   | { full_name: string; team_member_image_url: string; identity_number: string; team_member_type: 2 };
 
-export interface CmProjectDetails {
+interface CmProjectDetails {
   /** The order number. */
   title: string;
   order_number_category: string;

@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
 import { type GasTest, asMeasured } from '../confined-work/gas-readings';
 import type { AgtSegment } from '../confined-work/record';
+import { unmixed } from '../core/merging';
 import { type Entries, entries } from '../core/ui/entries';
 import { OpenPermitService } from '../permits/open-permit';
 import { sentParts } from './correction';
@@ -14,7 +15,7 @@ export function gasTest(): { entered: Entries<GasTest>; sent?: AgtSegment } {
     form: 'gas-test',
     record: inject(OpenPermitService).record._id,
     begin: () => ({ test: parts().form_segment_agt ?? {} }),
-    isWhole: true,
+    merge: unmixed,
     told: ({ test }) => asMeasured(test),
   });
   return { entered, sent: parts().form_segment_agt };

@@ -6,7 +6,7 @@ import { OpenPermitService } from '../permits/open-permit';
 import { type UploadResult, photoOf } from '../photos/photo';
 
 /** Hot work as it is entered over two steps: what is declared, then its evidence. */
-export interface HotWorkEntries {
+interface HotWorkEntries {
   /** Missing until the first of them is answered: that is no "no". */
   declared?: HotWork;
   fireExtinguisher?: UploadResult;

@@ -1,5 +1,5 @@
-import { TitleCasePipe } from '@angular/common';
 import { dateText } from '../core/dates';
+import { titleCase } from '../core/title-case';
 import { type Person, presentIn } from '../people/person';
 import { GASES, calibrationWarning, isOutOfRange, isTaken } from '../confined-work/gas';
 import { HOT_WORK } from '../confined-work/hot-work';
@@ -14,7 +14,7 @@ import { UNRECOGNISED_CONE } from '../confined-work/stand-by-photos';
 import type { TrafficControlSign } from '../confined-work/traffic-signs.service';
 
 /** Whose part of a permit is shown, and what else has to be known for it. */
-export interface Asked {
+interface Asked {
   /** Of several entrants, the one whose declaration is shown. */
   userId: string;
   /** The traffic-control sign that the stand-by person chose. */
@@ -222,13 +222,11 @@ function entrant(permit: PermitRecord, { userId }: Asked): Section[] {
       heading: 'Certificates',
       details: presentIn(person.certificates).map(({ certificate_type_name, expire_date, status }) => ({
         label: certificate_type_name,
-        lines: [`Expiry Date: ${expire_date ?? ''}`, `Status: ${titleCase.transform(status) ?? ''}`],
+        lines: [`Expiry Date: ${expire_date ?? ''}`, `Status: ${titleCase(status)}`],
       })),
     },
   ];
 }
-
-const titleCase = new TitleCasePipe();
 
 /** A detail that is left out where the record has nothing to show for it. */
 function when<T>(value: T, detail: (value: NonNullable<T>) => Detail): Detail[] {

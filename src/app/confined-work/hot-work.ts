@@ -1,6 +1,6 @@
 import type { EsSegment } from './record';
 
-export interface HotWorkKind {
+interface HotWorkKind {
   key: Extract<keyof EsSegment, `${'welding' | 'oxy' | 'grinding' | 'heat' | 'plumbing'}${string}_selected`>;
   name: string;
   /** What offline permits call it, where that differs. */

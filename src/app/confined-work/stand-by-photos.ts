@@ -2,7 +2,7 @@ import { type ObjectDetection, type UploadResult, photoOf } from '../photos/phot
 import type { SpSegment, StandByEvidence } from './record';
 
 /** One kind of evidence that the stand-by person photographs. */
-export interface PhotoFamily {
+interface PhotoFamily {
   key: StandByEvidence;
   label: string;
   /** What has to be on the photos. */

@@ -26,6 +26,11 @@ export function merged<T>(entered: T, began: T, now: T): T {
   return all({}).every(hasMembers) ? (mergedMembers(...(all({}) as Members)) as T) : entered;
 }
 
+/** The same for one measurement: nobody's values ever stand among another's. */
+export function unmixed<T>(entered: T, began: T, now: T): T {
+  return same(entered, began) ? now : entered;
+}
+
 type Lists = [unknown[], unknown[], unknown[]];
 type Members = [Record<string, unknown>, Record<string, unknown>, Record<string, unknown>];
 

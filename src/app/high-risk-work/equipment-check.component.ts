@@ -1,5 +1,5 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
-import { ModalController } from '@ionic/angular/modal-controller';
+import { DialogsService } from '../core/ui/dialogs.service';
 import { ScreenComponent } from '../core/ui/screen.component';
 import { FaceComponent } from '../people/face.component';
 import { faceOf } from '../people/person';
@@ -100,8 +100,8 @@ const CHECKLISTS: Record<NonNullable<ItemFacts['checklist']>, Checklist> = {
           </span>
         </label>
         <div class="row">
-          <button class="secondary" (click)="modals.dismiss()">Cancel</button>
-          <button class="primary" [disabled]="!certified()" (click)="modals.dismiss(true)">
+          <button class="secondary" (click)="dialogs.close()">Cancel</button>
+          <button class="primary" [disabled]="!certified()" (click)="dialogs.close(true)">
             {{ shown().button }}
           </button>
         </div>
@@ -141,5 +141,5 @@ export class EquipmentCheckComponent {
   protected readonly INSPECTED = INSPECTED;
   protected readonly shown = computed(() => CHECKLISTS[this.checklist()]);
   protected readonly certified = signal(false);
-  protected readonly modals = inject(ModalController);
+  protected readonly dialogs = inject(DialogsService);
 }

@@ -3,7 +3,8 @@ import { capturedHighRisk } from '../../testing/offline-permits';
 import type { ItemId, PageId } from './items';
 import { OFFLINE, distanceToKeep, workToKeep } from './offline';
 import type { HighRiskWork } from './record';
-import { applies, enter, lockOf, missingOn, tick } from './rules';
+import { missingOn } from './gaps';
+import { applies, enter, lockOf, tick } from './rules';
 import { readWork } from './stored-work';
 import type { Entry, WorkForm } from './work-form';
 

@@ -1,3 +1,4 @@
+import { counted } from '../core/counted';
 import { dateText } from '../core/dates';
 import type { Detail, Section } from '../records/section';
 import type { UploadResult } from '../photos/photo';
@@ -6,7 +7,8 @@ import { HOSTS, type Host, itemFor } from './hosts';
 import { OBJECTS } from './item';
 import { type Item, type ItemId, PAGES, type Segment } from './items';
 import type { HighRiskWork } from './record';
-import { applies, gapsOf, isEntered } from './rules';
+import { gapsOf } from './gaps';
+import { applies, isEntered } from './rules';
 import { readWork } from './stored-work';
 import type { Entry, WorkForm } from './work-form';
 import { HOT_WORK } from './work-items';
@@ -44,7 +46,7 @@ export function recordedWork(
 
 function folded(heading: string, details: Detail[], ...content: string[]): Section {
   const photos = details.flatMap((detail) => detail.photos ?? []).length;
-  if (photos) content.push(photos > 1 ? `${photos} photos` : '1 photo');
+  if (photos) content.push(counted(photos, 'photo'));
   return { heading, summary: content.join(', ') || (details.length ? '' : 'None'), details };
 }
 

@@ -2,18 +2,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type Certificates, certificateWarning, certificatesToAsk, uncertified } from './certificates';
 import { HOSTS, type Host } from './hosts';
 import { ITEMS, type ItemId, type PageId } from './items';
-import {
-  applies,
-  enter,
-  gapsOf,
-  limitOf,
-  lockOf,
-  mayGoOn,
-  photoLockOf,
-  refusals,
-  rowsOf,
-  tick,
-} from './rules';
+import { gapsOf, mayGoOn, refusals } from './gaps';
+import { applies, enter, limitOf, lockOf, photoLockOf, rowsOf, tick } from './rules';
 import type { WorkForm } from './work-form';
 import { ELECTRICAL_WORK, MACHINERY, WORK_AT_HEIGHT } from './work-items';
 

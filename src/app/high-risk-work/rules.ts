@@ -1,13 +1,11 @@
 import { merged } from '../core/merging';
 import type { Certificates } from './certificates';
 import { HOSTS, type Host, itemFor } from './hosts';
-import { NO_PHOTO, noPhoto } from './item';
-import { ITEMS, type Item, type ItemId, PAGES, type Page, type PageId, type Segment } from './items';
+import { ITEMS, type Item, type ItemId, type Segment } from './items';
 import type { Entry, WorkForm } from './work-form';
-import { DIGGING, ELECTRICAL_WORK, HOT_WORK, MACHINERY, WORK_AT_HEIGHT } from './work-items';
 
 // Each rule is that of the online form, unless its host has another.
-const ONLINE: Host = HOSTS.creation;
+export const ONLINE: Host = HOSTS.creation;
 
 /** What work calls for, in the order in which it is checked. */
 const CALLS: { work: ItemId[]; items: ItemId[] }[] = [
@@ -45,13 +43,10 @@ const CALLS: { work: ItemId[]; items: ItemId[] }[] = [
     items: ['hotWorkTools', 'hotWorkExtinguisher'],
   },
 ];
-const CALLABLE = new Set(CALLS.flatMap(({ items }) => items));
+export const CALLABLE = new Set(CALLS.flatMap(({ items }) => items));
 
 /** A trench has one depth. */
 const DEPTHS: [ItemId, ItemId] = ['shallowDigging', 'deepDigging'];
-
-/** The categories in the order in which they are checked. */
-const CHECKED: Segment[] = [DIGGING, HOT_WORK, MACHINERY, ELECTRICAL_WORK, WORK_AT_HEIGHT];
 
 /** Whether an item is part of the work: ticked, named, or called for by what is. */
 export function applies(form: WorkForm, id: ItemId, host = ONLINE): boolean {
@@ -64,7 +59,7 @@ export function applies(form: WorkForm, id: ItemId, host = ONLINE): boolean {
 }
 
 /** Where only additions are asked for, an extinguisher may be one without any hot work. */
-function mayStandAlone(id: ItemId, host: Host): boolean {
+export function mayStandAlone(id: ItemId, host: Host): boolean {
   return ITEMS[id].kind === 'photo' && itemFor(host, id).kind === 'tick';
 }
 
@@ -72,7 +67,7 @@ function isCalledFor(form: WorkForm, id: ItemId, host: Host): boolean {
   return callsOf(form, host).includes(id);
 }
 
-function callsOf(form: WorkForm, host: Host): ItemId[] {
+export function callsOf(form: WorkForm, host: Host): ItemId[] {
   const isCalling = (id: ItemId) => id !== host.unequipped && applies(form, id, host);
   return CALLS.flatMap(({ work, items }) => (work.some(isCalling) ? items : []));
 }
@@ -184,108 +179,7 @@ function isPartOf({ id, within }: Item, whole: ItemId): boolean {
   return id === whole || (!!within && isPartOf(ITEMS[within], whole));
 }
 
-/** What "Next" finds missing, and where to lead the user. */
-export interface Gap {
-  text: string;
-  item?: ItemId;
-}
-
-/** All that a card's items still lack, in the order in which it is told. */
-export function gapsOf(form: WorkForm, { items, othersSuffice }: Segment, host = ONLINE): Gap[] {
-  const others = items.filter(({ kind }) => kind === 'others');
-  const suffice = othersSuffice && !host.othersCount && others.some(({ id }) => applies(form, id));
-  const ids = (suffice ? others : items).map(({ id }) => id);
-  const called = callsOf(form, host).filter((id) => ids.includes(id));
-  const alone = ids.filter((id) => mayStandAlone(id, host) && applies(form, id, host));
-  const due = new Set([...ids.filter((id) => !CALLABLE.has(id)), ...called, ...alone]);
-  return [...due].flatMap((item) => {
-    const text = gapIn(form, item, host);
-    return text ? [{ text, item }] : [];
-  });
-}
-
-/** What an item lacks that is there to be answered, or is called for. */
-function gapIn(form: WorkForm, id: ItemId, host: Host): string | undefined {
-  const { kind, label, limit, missing, most = Infinity, stored, unnamed, within } = itemFor(host, id);
-  const { ticked, number, photo, photos = [], others = [], expiry, naming } = form[id] ?? {};
-  if (Math.max(photos.length, others.length) > most) return limit;
-  if (kind === 'others') {
-    if (others.some(({ name }) => !name.trim())) return unnamed;
-    // A further item is added by its photo: left without, it would be lost.
-    return naming?.trim() ? noPhoto(`of ${naming.trim()}`) : undefined;
-  }
-  if (kind === 'declaration' && !(ticked && stored.photo)) {
-    const undeclared = stored.photo ? ITEMS.tower.photoLock : missing;
-    return applies(form, within!, host) && !ticked ? undeclared : undefined;
-  }
-  // Unanswered it would be stored as a "no" that nobody gave.
-  if (kind === 'question') {
-    return applies(form, within!, host) && ticked === undefined ? missing : undefined;
-  }
-  if (!applies(form, id, host) && !CALLABLE.has(id)) return withdrawn(form, id, host);
-  const opposite = oppositeOf(form, id, host);
-  if (opposite) return `Please untick "${label}" or "${opposite.label}" to proceed ... `;
-  if (kind !== 'machine') return (stored.photo ? photo : photos.length) ? undefined : missing;
-  const gap =
-    (!number && 'PMO details not completed') ||
-    (!photo && 'No image captured') ||
-    (!expiry && 'Expiry date not entered');
-  return gap ? `${gap}. Please complete ${label} data entry to proceed ... ` : undefined;
-}
-
-/** What a photo demanded before it was taken has to hold as long as it is there. */
-function withdrawn(form: WorkForm, id: ItemId, host: Host): string | undefined {
-  const isDemanded = id === 'healthDeclaration' && applies(form, 'tower', host) && form.tower?.photo;
-  return isDemanded ? photoLockOf(form, 'tower', host) : undefined;
-}
-
 /** Whether a card holds anything. */
 export function isEntered(form: WorkForm, { items }: Segment, host = ONLINE): boolean {
   return items.some(({ id }) => applies(form, id, host));
-}
-
-/** Whether it holds what counts as work: other machinery alone is no category of it. */
-export function isChosen(form: WorkForm, { items, othersSuffice }: Segment, host = ONLINE): boolean {
-  const othersCount = othersSuffice || host.othersCount;
-  return items.some(({ id, kind }) => (kind !== 'others' || othersCount) && applies(form, id, host));
-}
-
-/** Whether a page offers "Next". */
-export function mayGoOn(form: WorkForm, page: PageId, host: Host): boolean {
-  const { segments, nothingChosen }: Page = PAGES[page];
-  return !nothingChosen || !!host.mayAddNothing || segments.some((segment) => isChosen(form, segment, host));
-}
-
-/** Why "Next" doesn't go on, in the words and the order in which it is told; empty when it does. */
-export function refusals(form: WorkForm, page: PageId, host: Host): Gap[] {
-  const { segments, nothingChosen }: Page = PAGES[page];
-  const incomplete = (page === 'work' ? CHECKED : segments).filter((card) => gapsOf(form, card, host).length);
-  const told = incomplete.flatMap((card) => {
-    const [gap] = gapsOf(form, card, host);
-    // A harness that was never ticked speaks for itself.
-    if (page !== 'work' || (gap.item === 'harness' && !form.harness?.ticked)) return [gap];
-    const tab = card.tab ?? card.title;
-    return [gap, { ...gap, text: `Please check and complete the tick item in ${tab} segment tab.` }];
-  });
-  if (incomplete.length === CHECKED.length) told.push({ text: host.allIncomplete });
-  return told.length || mayGoOn(form, page, host) ? told : [{ text: nothingChosen! }];
-}
-
-/** What a page still lacks, in a few words; empty when it is complete. */
-export function missingOn(form: WorkForm, page: PageId, host: Host): string {
-  const { segments, nothingChosen }: Page = PAGES[page];
-  return mayGoOn(form, page, host)
-    ? needed(
-        segments.flatMap((card) => gapsOf(form, card, host)),
-        host,
-      )
-    : nothingChosen!.replace(/ to proceed .*/, '');
-}
-
-export function needed(gaps: Gap[], host: Host): string {
-  if (!gaps.length) return '';
-  const isPhoto = ({ item, text }: Gap) =>
-    text.startsWith(NO_PHOTO) && itemFor(host, item!).kind !== 'declaration';
-  if (!gaps.every(isPhoto)) return `${gaps.length} still missing`;
-  return gaps.length > 1 ? `${gaps.length} photos needed` : '1 photo needed';
 }

@@ -3,7 +3,8 @@ import { highRiskEquipment, highRiskWork } from '../../../permit-server/demo/hig
 import { demoWorld } from '../../../permit-server/world.ts';
 import type { HighRiskWork } from './record';
 import { PAGES } from './items';
-import { enter, gapsOf, mergedWork, tick } from './rules';
+import { gapsOf } from './gaps';
+import { enter, mergedWork, tick } from './rules';
 import { additionsToSend, categoriesToSave, equipmentToSave, readWork } from './stored-work';
 import type { WorkForm } from './work-form';
 

@@ -14,19 +14,8 @@ import {
 } from './certificates';
 import { type Host, itemFor } from './hosts';
 import { type Item, type ItemId, PAGES, type PageId, type Segment } from './items';
-import {
-  type Gap,
-  applies,
-  gapsOf,
-  isEntered,
-  lockOf,
-  mayGoOn,
-  missingOn,
-  needed,
-  refusals,
-  rowsOf,
-  tick,
-} from './rules';
+import { type Gap, gapsOf, mayGoOn, missingOn, needed, refusals } from './gaps';
+import { applies, isEntered, lockOf, rowsOf, tick } from './rules';
 import type { WorkForm } from './work-form';
 import { WorkItemComponent } from './work-item.component';
 

@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { ApiHttpService, query } from '../core/api/api-http.service';
+import { ApiHttpService } from '../core/api/api-http.service';
 import { same } from '../core/merging';
 import {
   type FieldTeamMember,
@@ -7,6 +7,7 @@ import {
   type RegisteredTeamMember,
   presentIn,
 } from '../people/person';
+import { RoleService } from '../people/role.service';
 import { DecisionsService } from '../permits/decisions.service';
 import type { Comments } from './comments';
 import type { CertifiedWork } from '../high-risk-work/certificates';
@@ -71,6 +72,7 @@ function eachOnce(members: FieldTeamMember[]): FieldTeamMember[] {
 export class ChangeRequestsService {
   private readonly api = inject(ApiHttpService);
   private readonly decisions = inject(DecisionsService);
+  private readonly roles = inject(RoleService);
 
   getSelectedHighRiskChangePermit(changeId: string): Promise<PermitChangeRecord> {
     return this.api.get(`permit/permit-change/${changeId}`);
@@ -121,15 +123,12 @@ export class ChangeRequestsService {
   }
 
   /** Whether somebody in the changed team holds the certificate. */
-  async getRequestorChangePermitTeamMemberRoleEligibilityCheck(
+  getRequestorChangePermitTeamMemberRoleEligibilityCheck(
     changeId: string,
     work: CertifiedWork,
   ): Promise<boolean> {
-    const question = query({ _id: changeId, role_name: work });
-    const answer = await this.api.get<{ certificate_available?: boolean } | null>(
-      `permit/permit-change/permit-change-team-members-role-eligibility-check?${question}`,
-    );
-    return answer?.certificate_available === true;
+    const call = 'permit/permit-change/permit-change-team-members-role-eligibility-check';
+    return this.roles.isCertified(call, changeId, work);
   }
 
   updateSupervisorModifyPermitSubmissionToPermitIssuer(

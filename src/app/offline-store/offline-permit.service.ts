@@ -30,13 +30,13 @@ interface Drafts {
 }
 
 /** An entry of a list that steps offer. All but tenants belong to one. */
-export interface OfflineChoice {
+interface OfflineChoice {
   _id: string;
   name: string;
   tenant_id?: string;
 }
 
-export interface OfflineDivision extends OfflineChoice {
+interface OfflineDivision extends OfflineChoice {
   /** The regions of an issuer. */
   division_values: { _id: string; name: string }[];
 }

@@ -54,7 +54,7 @@ export class PendingUploadsService {
 
   private message(): string {
     const { permits, photos } = this.uploads.progress();
-    const left = [counted(permits, 'permit', 'permits'), counted(photos, 'photo', 'photos')];
+    const left = [counted(permits, 'permit'), counted(photos, 'photo')];
     return `Your offline permits are being uploaded... ${left.join(' and ')} to go`;
   }
 }

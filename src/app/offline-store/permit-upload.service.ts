@@ -16,7 +16,7 @@ const MOST_PHOTOS = 10;
 /** An answer that comes after the phone has given up would make a second permit. */
 const PATIENCE = 300_000;
 
-export interface UploadProgress {
+interface UploadProgress {
   /** What is still on the phone. */
   permits: number;
   photos: number;

@@ -1,7 +1,7 @@
 import { Component, HostAttributeToken, computed, inject } from '@angular/core';
 import { PAGES, type Page, type PageId } from '../high-risk-work/items';
 import { OFFLINE, workToKeep } from '../high-risk-work/offline';
-import { missingOn } from '../high-risk-work/rules';
+import { missingOn } from '../high-risk-work/gaps';
 import { readWork } from '../high-risk-work/stored-work';
 import { WorkFormComponent } from '../high-risk-work/work-form.component';
 import { OfflineStepComponent } from './offline-step.component';

@@ -20,11 +20,12 @@ export type AnyPermit = Pick<OfflinePermitRecord, 'contractor_id' | 'permit_is_T
  */
 export function stepEntries<T>(
   begin: (permit: AnyPermit) => T,
-): WritableSignal<T> & Pick<Entries<T>, 'sent'> {
+): WritableSignal<T> & Pick<Entries<T>, 'enter' | 'sent'> {
   const walk = inject(WalkService);
   const permit = untracked(inject(OfflinePermitService).activePermit)!;
   const held = begin(permit as AnyPermit);
-  if (untracked(walk.isReadonly)) return Object.assign(signal(held), { sent: () => undefined });
+  const nothing = () => undefined;
+  if (untracked(walk.isReadonly)) return Object.assign(signal(held), { enter: nothing, sent: nothing });
   const form = untracked(walk.step).path;
   return entries({ form, record: permit._id, isAnybodys: true, begin: () => held });
 }

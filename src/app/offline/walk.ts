@@ -2,7 +2,7 @@ import { type OfflineKind, type OfflinePermitRecord, kindOf } from '../offline-s
 import { ROLE_TITLES } from '../people/role-titles';
 
 /** A screen of a capture: its path in the frame, whose part it is, and what stands above it. */
-export interface OfflineStep {
+interface OfflineStep {
   path: string;
   role: string;
   heading: string;

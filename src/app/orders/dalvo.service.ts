@@ -16,7 +16,7 @@ export interface Contractor {
   [registration: `contractor_${string}`]: Vendor | undefined;
 }
 
-export interface OrderNumber {
+interface OrderNumber {
   order_number: string;
 }
 

@@ -31,7 +31,7 @@ export function faceOf(user?: { face_image_base64?: string | null } | null): str
   return user?.face_image_base64 ? `data:image/jpeg;base64,${user.face_image_base64}` : undefined;
 }
 
-export interface PersonCertificate {
+interface PersonCertificate {
   certificate_type_name: string;
   /** Shown as the server writes it. */
   expire_date: string;

@@ -29,6 +29,13 @@ export class RoleService {
     return eligible;
   }
 
+  /** Whether somebody in a team holds a certificate; `call` asks it of a permit, a change request or a checklist. */
+  async isCertified(call: string, _id: string, role_name: string): Promise<boolean> {
+    const question = query({ _id, role_name });
+    const answer = await this.api.get<{ certificate_available?: boolean } | null>(`${call}?${question}`);
+    return answer?.certificate_available === true;
+  }
+
   getEligibleSupervisorList(stateId: string, search = ''): Promise<Person[]> {
     const people = query({ administrative_division_id: stateId, ic_passport_name: search });
     return this.api.get<Person[]>(`user-role-eligibility/eligible-supervisors?${people}`).then(presentIn);

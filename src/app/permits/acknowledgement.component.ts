@@ -33,7 +33,7 @@ export class AcknowledgementComponent {
   /** A session that ends takes the question along, not what was written. */
   private readonly message = entries({
     form: 'acknowledgement',
-    record: this.open.permitId()!,
+    record: this.open.id()!,
     begin: () => '',
   });
 

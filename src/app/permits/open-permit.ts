@@ -2,18 +2,11 @@ import { DestroyRef, Injectable, type Signal, computed, inject, signal } from '@
 import { addressQuery } from '../core/ui/address';
 import { type Load, load } from '../core/ui/load';
 import { OpenRecord } from '../records/open-record';
-import type { PermitRecord, RoleAssignment } from './permit-record';
+import type { PermitRecord } from './permit-record';
 import { PermitsService } from './permits.service';
-import { RoleAssignmentsService } from './role-assignments.service';
+import { RoleAssignmentsService, type WithRoles } from './role-assignments.service';
 
-/** A permit as a screen shows it: all was read together, so that it fits. */
-export interface OpenPermit {
-  record: PermitRecord;
-  /** What everybody has to do on it. It may be missing: the permit itself is what counts. */
-  roles?: RoleAssignment[];
-  /** The signed-in user's row among them. */
-  own?: RoleAssignment;
-}
+export type OpenPermit = WithRoles<PermitRecord>;
 
 /** Loads the permit with this id. */
 export function loadPermit(id: () => string | undefined): Load<OpenPermit> {
@@ -25,19 +18,16 @@ function permitReader(): (id: string) => Promise<OpenPermit> {
   const assignments = inject(RoleAssignmentsService);
   const permits = inject(PermitsService);
   return async (id) => {
-    const [record, roles] = await Promise.all([
-      permits.getPermit(id),
-      assignments.ofPermit(id).catch(() => undefined),
-    ]);
+    const open = await assignments.withRoles(permits.getPermit(id), assignments.ofPermit(id));
+    const { record, roles } = open;
     const permit_status = record.permit_status || roles?.[0]?.permit_status || 'UNKNOWN';
-    return { record: { ...record, permit_status }, roles, own: await assignments.own(roles) };
+    return { ...open, record: { ...record, permit_status } };
   };
 }
 
 /** The permit that the address names, `?permitId=…`. */
 @Injectable()
 export class OpenPermitService extends OpenRecord<OpenPermit> {
-  readonly permitId = this.id;
   readonly permit = this.loaded;
   /** What its forms are for, where they don't write a new one. */
   readonly task = this.frame.snapshot.data['task'] as string | undefined;

@@ -102,7 +102,7 @@ export interface EndingWords {
 })
 export class PermitEndingComponent {
   private readonly open = inject(OpenPermitService);
-  private readonly permitId = this.open.permitId()!;
+  private readonly permitId = this.open.id()!;
   private readonly permits = inject(PermitsService);
   private readonly questions = inject(QuestionsService);
   private readonly router = inject(Router);
@@ -130,9 +130,11 @@ export class PermitEndingComponent {
   /** A session that ends takes the question along, not what was written. */
   private readonly reason = entries({ form: 'ending-reason', record: this.permitId, begin: () => '' });
 
-  protected readonly close = action(() =>
-    this.end((photo) => this.permits.closePermit(this.permitId, photo), this.words().closed),
-  );
+  /** Somebody may have gone in since he looked. Stopping work waits for no look. */
+  protected readonly close = action(() => {
+    const send = (photo: string) => this.permits.closePermit(this.permitId, photo);
+    return this.end(send, this.words().closed, !!this.open.permit.value());
+  });
 
   protected async askToTerminate(): Promise<void> {
     const header = 'Are you sure to terminate permit?';
@@ -150,8 +152,13 @@ export class PermitEndingComponent {
     );
   });
 
-  private async end(send: (photo: string) => Promise<void>, done: string): Promise<void> {
-    await this.open.act(() => send(this.photo()!.url));
+  private async end(send: (photo: string) => Promise<void>, done: string, isSeen = false): Promise<void> {
+    const { url } = this.photo()!;
+    const isDone = () => {
+      const { permit_status, permit_forms } = this.open.record;
+      return permit_status === 'CLOSED' && permit_forms?.permit_site_image_url === url;
+    };
+    await (isSeen ? this.open.asSeen(() => send(url), { isDone }) : this.open.act(() => send(url)));
     this.photo.sent();
     this.reason.sent();
     await this.router.navigateByUrl(this.home(), { replaceUrl: true });

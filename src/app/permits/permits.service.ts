@@ -1,8 +1,9 @@
 import { Injectable, inject } from '@angular/core';
-import { ApiHttpService, query } from '../core/api/api-http.service';
+import { ApiHttpService } from '../core/api/api-http.service';
 import { AuthService } from '../core/session/auth.service';
 import { PermitType } from '../core/session/sign-in-record';
 import type { FieldTeamMember } from '../people/person';
+import { RoleService } from '../people/role.service';
 import { FaceRecognitionService } from '../photos/face-recognition.service';
 import { type DivisionPlace, DivisionsService, type PermitInState } from '../places/divisions.service';
 import { DecisionsService } from './decisions.service';
@@ -19,6 +20,7 @@ export class PermitsService {
   private readonly decisions = inject(DecisionsService);
   private readonly divisions = inject(DivisionsService);
   private readonly faces = inject(FaceRecognitionService);
+  private readonly roles = inject(RoleService);
 
   getPermit(permitId: string): Promise<PermitRecord> {
     return this.api.get(`permit/${permitId}`);
@@ -45,12 +47,8 @@ export class PermitsService {
   }
 
   /** Whether somebody in the permit's team holds the certificate for this work, as the server calls it. */
-  async teamMembersRoleEligibilityCheck(permitId: string, work: string): Promise<boolean> {
-    const question = query({ _id: permitId, role_name: work });
-    const answer = await this.api.get<{ certificate_available?: boolean } | null>(
-      `permit/permit-team-members-role-eligibility-check?${question}`,
-    );
-    return answer?.certificate_available === true;
+  teamMembersRoleEligibilityCheck(permitId: string, work: string): Promise<boolean> {
+    return this.roles.isCertified('permit/permit-team-members-role-eligibility-check', permitId, work);
   }
 
   /** What rules who may issue a draft. The contract type counts for the users of contractors. */

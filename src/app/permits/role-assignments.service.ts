@@ -5,6 +5,15 @@ import { PermitType } from '../core/session/sign-in-record';
 import { SETTINGS } from '../core/settings';
 import type { RoleAssignment } from './permit-record';
 
+/** A permit, or a request to change one, as a screen shows it: all was read together, so that it fits. */
+export interface WithRoles<T> {
+  record: T;
+  /** What everybody has to do on it. It may be missing: the record itself is what counts. */
+  roles?: RoleAssignment[];
+  /** The signed-in user's row among them. */
+  own?: RoleAssignment;
+}
+
 /** The rows that tell who has to do what on which permit or change request. */
 @Injectable({ providedIn: 'root' })
 export class RoleAssignmentsService {
@@ -31,6 +40,11 @@ export class RoleAssignmentsService {
   async own(rows: RoleAssignment[] | undefined): Promise<RoleAssignment | undefined> {
     const me = await this.auth.getCurrentUser();
     return rows?.find((row) => row.role === me?.login_role && row.role_user_id === me.user._id);
+  }
+
+  async withRoles<T>(record: Promise<T>, rows: Promise<RoleAssignment[]>): Promise<WithRoles<T>> {
+    const roles = rows.catch(() => undefined);
+    return { record: await record, roles: await roles, own: await this.own(await roles) };
   }
 
   /** Those of confined spaces come through the API gateway where one is set up; it wants a token of its own as well. */

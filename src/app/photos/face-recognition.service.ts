@@ -120,8 +120,8 @@ export class FaceRecognitionService {
     await this.auth.amend({ face_image_url: stored?.url ?? without });
   }
 
-  private verify(endpoint: string, parts: FormParts, headers?: Record<string, string>): Promise<void> {
-    return recognised(this.uploads.send(endpoint, parts, headers));
+  private verify(endpoint: string, parts: FormParts): Promise<void> {
+    return recognised(this.uploads.send(endpoint, parts));
   }
 
   /** Whoever closes the camera here has not proved anything, and is told so. */

@@ -8,7 +8,7 @@ const GRADES = [
   { word: 'Recognised', above: 0.85, colour: 'var(--good-text)' },
 ];
 
-export interface RecognitionLine {
+interface RecognitionLine {
   text: string;
   colour?: string;
 }

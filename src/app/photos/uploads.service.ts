@@ -4,7 +4,7 @@ import { UserError } from '../core/api/failure';
 import { FilesService } from '../core/device/files.service';
 import type { UploadResult } from './photo';
 
-export interface ImageUpload {
+interface ImageUpload {
   /** The local address of a picture or document. */
   file: string;
   /** What the server is to look for: an object's name, several with commas between, or the name of a group. */

@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { ApiHttpService } from '../core/api/api-http.service';
 
 /** A state of the country. */
-export interface AdministrativeDivision {
+interface AdministrativeDivision {
   _id: string;
   name: string;
   type: string;

@@ -3,7 +3,7 @@ import { Router } from '@angular/router';
 import { ApiHttpService, query } from '../core/api/api-http.service';
 import { UserError } from '../core/api/failure';
 
-export interface UserExistence {
+interface UserExistence {
   is_existed?: boolean;
   /** The user has yet to choose a password. */
   is_reset_password_required?: boolean;

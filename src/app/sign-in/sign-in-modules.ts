@@ -2,7 +2,7 @@ import { PermitType } from '../core/session/sign-in-record';
 import type { RoleCode } from '../people/role-titles';
 
 /** Whose face is checked after the password was accepted, and how. */
-export type FaceRule = 'everybody' | 'contractors' | 'highRisk';
+type FaceRule = 'everybody' | 'contractors' | 'highRisk';
 
 export interface SignInModule {
   /** The address of its sign-in. */

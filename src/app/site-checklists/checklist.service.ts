@@ -3,6 +3,7 @@ import { ApiHttpService, query } from '../core/api/api-http.service';
 import { UserError } from '../core/api/failure';
 import { once } from '../core/api/once';
 import { type Person, presentIn } from '../people/person';
+import { RoleService } from '../people/role.service';
 import type {
   ChecklistReview,
   DetailsRequest,
@@ -20,6 +21,7 @@ import { itemsOf, photosOf } from './equipment';
 @Injectable({ providedIn: 'root' })
 export class ChecklistService {
   private readonly api = inject(ApiHttpService);
+  private readonly roles = inject(RoleService);
 
   /** Resolves to its id. A draft whose answer got lost is the one that the list didn't have before. */
   async createDraft(): Promise<string> {
@@ -45,14 +47,9 @@ export class ChecklistService {
   }
 
   /** Whether its people may go on with it. */
-  async checkEligibilityForGroupTeammembers(
-    _id: string,
-    role_name = 'SSTA_SSKA_CHECKLIST',
-  ): Promise<boolean> {
-    const answer = await this.api.get<{ certificate_available?: boolean } | null>(
-      `ssta-sska/checklist-team-members-role-eligibility-check?${query({ _id, role_name })}`,
-    );
-    return answer?.certificate_available === true;
+  checkEligibilityForGroupTeammembers(_id: string): Promise<boolean> {
+    const call = 'ssta-sska/checklist-team-members-role-eligibility-check';
+    return this.roles.isCertified(call, _id, 'SSTA_SSKA_CHECKLIST');
   }
 
   /** Who may supervise work in a state, for a value of a division's top level. */

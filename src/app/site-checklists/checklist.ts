@@ -26,7 +26,7 @@ export interface SsChecklistListRow {
 }
 
 /** For which order a crew works, where, and who answers for it. */
-export interface ChecklistDetails {
+interface ChecklistDetails {
   order_number_category: string;
   vendor_number: string | null;
   checklist_title: string;

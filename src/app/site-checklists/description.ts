@@ -12,7 +12,7 @@ import { ChecklistService } from './checklist.service';
 import { OpenSiteChecklistService } from './open-site-checklist';
 
 /** What a draft's first three steps gather, before anything is listed on it. */
-export interface Description {
+interface Description {
   order: ProjectChoice;
   vendorNumber: string | null;
   /** A type's code. */
@@ -98,8 +98,7 @@ export function stepToEdit(record: SsChecklistRecord) {
   return stored.team ? STEPS.equipment : STEPS.team;
 }
 
-export interface DescriptionForm extends Entries<Description> {
-  enter(changed: Partial<Description>): void;
+interface DescriptionForm extends Entries<Description> {
   /** Resolves once the server has it and lets these people go on. It keeps it also where it doesn't. */
   save(): Promise<void>;
 }
@@ -115,7 +114,6 @@ export function description(): DescriptionForm {
     begin: () => describedIn(open.present),
   });
   return Object.assign(described, {
-    enter: (changed: Partial<Description>) => described.update((known) => ({ ...known, ...changed })),
     save: async () => {
       await checklists.updateDetails(detailsRequest(_id, described()));
       await open.readAgain();

@@ -86,6 +86,6 @@ export class InspectionComponent {
     this.checklists.searchVerifier(this.checklist._id, text);
 
   protected chooseVerifier(verifier: Person | undefined): void {
-    this.work.entries.update((inspection) => ({ ...inspection, verifier }));
+    this.work.entries.enter({ verifier });
   }
 }

@@ -53,6 +53,7 @@ export class QaSelectionComponent {
     record: '',
     begin: () => ({ division: NOTHING_CHOSEN }),
   });
+  protected readonly enter = this.wanted.enter;
   protected readonly division = signal<DivisionChoice | undefined>(undefined);
 
   protected readonly missing = computed(() => {
@@ -60,10 +61,6 @@ export class QaSelectionComponent {
     if (!from || !to) return 'Choose the first and the last day';
     return this.division() ? '' : 'The division is not complete';
   });
-
-  protected enter(changed: Partial<Wanted>): void {
-    this.wanted.update((wanted) => ({ ...wanted, ...changed }));
-  }
 
   protected readonly find = action(
     async () => {

@@ -70,15 +70,12 @@ export class QaCmDivisionsPage {
     record: this.id,
     begin: () => ({ stateId: '', division: NOTHING_CHOSEN }),
   });
+  protected readonly enter = this.place.enter;
   protected readonly division = signal<DivisionChoice | undefined>(undefined);
   protected readonly missing = computed(() => {
     if (!this.place().stateId) return 'The state is missing';
     return this.division() ? '' : 'The division is not complete';
   });
-
-  protected enter(changed: Partial<{ stateId: string; division: ChosenIds }>): void {
-    this.place.update((place) => ({ ...place, ...changed }));
-  }
 
   protected readonly next = action(async () => {
     const { division_id, values } = this.division()!;

@@ -112,6 +112,7 @@ export class QaCmInfoPage {
     record: this.id,
     begin: () => ({ order: { category: '', number: '' }, chosen: {}, work: '', cabDp: '' }),
   });
+  protected readonly enter = this.details.enter;
   protected readonly fields = form(this.details, ({ work }) => required(work));
   protected readonly project = signal<ProjectNumber | undefined>(undefined);
 
@@ -125,10 +126,6 @@ export class QaCmInfoPage {
     if (!work) return 'Type of work is required';
     return site ? '' : 'The site is not located';
   });
-
-  protected enter(changed: Partial<Details>): void {
-    this.details.update((details) => ({ ...details, ...changed }));
-  }
 
   protected choose(list: ListKey, id: string): void {
     this.enter({ chosen: { ...this.details().chosen, [list]: id } });

@@ -39,6 +39,7 @@ export class QaCmMembersPage {
     record: this.checklist._id,
     begin: () => ({ members: [{}] }),
   });
+  protected readonly enter = this.team.enter;
   protected readonly missing = computed(() => {
     const { leader, members, verifier } = this.team();
     if (!leader) return 'The auditee team leader is missing';
@@ -59,10 +60,6 @@ export class QaCmMembersPage {
   /** Only letters and digits count. */
   protected numberOf(typed: string): string {
     return typed.replace(/[^a-z0-9]/gi, '').toUpperCase();
-  }
-
-  protected enter(changed: Partial<Team>): void {
-    this.team.update((team) => ({ ...team, ...changed }));
   }
 
   protected enterMember(place: number, member: Member): void {

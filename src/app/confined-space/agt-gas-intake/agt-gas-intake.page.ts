@@ -52,6 +52,7 @@ export class AgtGasIntakePage {
     // The tap itself may have ended a change after which something is missing.
     if (!test) return;
     const { entered } = this.gasTest;
+    entered.sending();
     await this.open.act(
       () => this.permits.updateAgtWorkType(this.open.record._id, test),
       () => !entered.isChanged(),

@@ -10,7 +10,7 @@ import type { PermitRecord } from '../../permits/permit-record';
 import { PermitsService } from '../../permits/permits.service';
 import { buildsOn } from '../builds-on';
 import { CopySwitchComponent } from '../copy-switch.component';
-import { type Team, chosenTeam, isRoleTeamComplete, sentTeam } from '../team-member/role-team';
+import { chosenTeam, isRoleTeamComplete, sentTeam } from '../team-member/role-team';
 
 /** Adds the field team to the role team that was chosen before, and saves both. */
 @Component({
@@ -51,6 +51,7 @@ export class EsWorktypeAddMemberPage {
   private readonly permits = inject(PermitsService);
 
   protected readonly team = chosenTeam();
+  protected readonly enter = this.team.enter;
   protected readonly roleHolders = computed(() => {
     const { AE, SP, AGT } = this.team();
     return [...AE, ...SP, ...AGT].map(({ _id }) => _id);
@@ -61,10 +62,6 @@ export class EsWorktypeAddMemberPage {
 
   constructor() {
     buildsOn('team-member', () => isRoleTeamComplete(this.team()));
-  }
-
-  protected enter(changed: Partial<Team>): void {
-    this.team.update((team) => ({ ...team, ...changed }));
   }
 
   protected readonly copy = (earlier: PermitRecord) =>

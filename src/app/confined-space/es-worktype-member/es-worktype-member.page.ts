@@ -11,7 +11,7 @@ import { PermitsService } from '../../permits/permits.service';
 import { PhotoSlotComponent } from '../../photos/photo-slot.component';
 import { ConfinedSpacePermitsService } from '../confined-space-permits.service';
 import { buildsOn } from '../builds-on';
-import { type HotWorkEntries, hotWorkEntries, hotWorkSegment } from '../hot-work-entries';
+import { hotWorkEntries, hotWorkSegment } from '../hot-work-entries';
 import { SUPERVISORS_LANDING } from '../own-landing';
 import { PhotosService } from '../../photos/photos.service';
 
@@ -29,6 +29,7 @@ export class EsWorktypeMemberPage {
   protected readonly photos = inject(PhotosService);
 
   protected readonly entered = hotWorkEntries();
+  protected readonly enter = this.entered.enter;
   private readonly isDeclared = computed(() => {
     const { declared } = this.entered();
     return !!declared && isConsistent(declared);
@@ -46,15 +47,12 @@ export class EsWorktypeMemberPage {
     buildsOn('es-worktype', this.isDeclared);
   }
 
-  protected enter(changed: Partial<HotWorkEntries>): void {
-    this.entered.update((entered) => ({ ...entered, ...changed }));
-  }
-
   protected agree(): void {
     this.enter({ agreedAt: Date.now() });
   }
 
   protected readonly submit = action(async () => {
+    this.entered.sending();
     await this.open.act(
       () => this.save(),
       () => !this.isDraft && !meaningOf(this.open.record.permit_status).isOver && !this.entered.isChanged(),

@@ -35,7 +35,7 @@ export class EsWorktypePage {
     const { declared, fireExtinguisher, faceRespirator } = enteredAs(segment);
     this.declare(declared);
     if (this.isCorrection) return;
-    this.entered.update((entered) => ({ ...entered, fireExtinguisher, faceRespirator }));
+    this.entered.enter({ fireExtinguisher, faceRespirator });
   };
 
   protected readonly clear = () => {
@@ -51,6 +51,6 @@ export class EsWorktypePage {
   }
 
   private declare(declared?: HotWork): void {
-    this.entered.update((entered) => ({ ...entered, declared }));
+    this.entered.enter({ declared });
   }
 }

@@ -13,6 +13,7 @@ import {
   withCone,
 } from '../../confined-work/stand-by-photos';
 import { RajahService, type TrafficControlSign } from '../../confined-work/traffic-signs.service';
+import { unmixed } from '../../core/merging';
 import { action } from '../../core/ui/action';
 import { DialogsService } from '../../core/ui/dialogs.service';
 import { entries } from '../../core/ui/entries';
@@ -87,7 +88,7 @@ export class SpRecordPage {
         isTrafficConfirmed: !!sent,
       };
     },
-    isWhole: true,
+    merge: unmixed,
     told: standByRecord,
     state: () => this.standsBy(),
     anew: ({ photos, sign }) => ({
@@ -97,6 +98,7 @@ export class SpRecordPage {
       asksForTraffic: !!photos.traffic_control_back?.length,
     }),
   });
+  protected readonly enter = this.entered.enter;
   /** What has to be done before the record can be sent; the first of it is told. */
   protected readonly missing = computed(() => {
     const { photos, certifiedAt, sign, isTrafficConfirmed, rescueIsReady } = this.entered();
@@ -122,10 +124,6 @@ export class SpRecordPage {
     const { permit_status, permit_forms } = this.open.record;
     const { form_segment_es } = partsOf(this.open.record);
     return [permit_status, permit_forms?.permit_form_project_details, form_segment_es];
-  }
-
-  protected enter(changed: Partial<StandByEntries>): void {
-    this.entered.update((entered) => ({ ...entered, ...changed }));
   }
 
   protected keep(family: StandByEvidence, photos: UploadResult[]): void {
@@ -163,6 +161,7 @@ export class SpRecordPage {
   };
 
   protected readonly submit = action(async () => {
+    this.entered.sending();
     await this.open.act(
       () => this.permits.updateSptWorkType(this.open.record._id, standByRecord(this.entered())),
       () => !this.entered.isChanged(),

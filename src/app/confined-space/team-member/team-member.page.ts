@@ -51,7 +51,7 @@ export class TeamMemberPage {
   ]);
 
   protected onSelectAeNumberChange(entrants: number): void {
-    this.team.update((team) => ({ ...team, entrants, fewestEntrants: entrants, AE: [] }));
+    this.team.enter({ entrants, fewestEntrants: entrants, AE: [] });
   }
 
   protected readonly pick = action(
@@ -89,14 +89,13 @@ export class TeamMemberPage {
     if (!earlier) throw new UserError('The earlier permit has no team');
     // Whose account is gone can't be asked again.
     const AE = presentIn(earlier.ae_team_members).flatMap(({ ae_id }) => ae_id ?? []);
-    this.team.update((team) => ({
-      ...team,
+    this.team.enter({
       AE,
       SP: [earlier.sp_id ?? []].flat(),
       AGT: [earlier.agt_id ?? []].flat(),
       entrants: AE.length,
       fewestEntrants: AE.length,
-    }));
+    });
   };
 
   protected readonly clear = () => this.team.update(({ field, begun }) => ({ ...NOBODY, field, begun }));

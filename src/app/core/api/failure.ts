@@ -7,7 +7,7 @@ export interface ApiResponse<T = unknown> {
 }
 
 /** What a sign-in or a copy that was refused says inside its `data`. */
-export interface RefusalData {
+interface RefusalData {
   message?: string;
   errorcode?: string;
 }

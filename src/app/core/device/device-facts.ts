@@ -3,7 +3,7 @@ import { Capacitor } from '@capacitor/core';
 import { Device } from '@capacitor/device';
 import { version } from '../../../../package.json';
 
-export interface DeviceFacts {
+interface DeviceFacts {
   manufacturer: string;
   model: string;
   osVersion: string;

@@ -7,7 +7,7 @@ import { deviceFacts } from './device-facts';
 /** `npm run phone` says in which apps Firebase's file lies. Without it, asking for a token would end an Android app. */
 declare const PHONES_WITH_FIREBASE: string;
 
-export interface PushMessage {
+interface PushMessage {
   title?: string;
   body?: string;
 }

@@ -4,7 +4,7 @@ import { FocusService } from './focus.service';
 import { OverlayService } from './overlay.service';
 import { ToastsService } from './toasts.service';
 
-export interface ActionOptions {
+interface ActionOptions {
   /** The overlay's text; false for work that needs none. */
   overlay?: string | false;
   /** Runs after a failure was shown. */
@@ -12,7 +12,7 @@ export interface ActionOptions {
 }
 
 /** Resolves to whether the work was done. */
-export interface Action<Arguments extends unknown[]> {
+interface Action<Arguments extends unknown[]> {
   (...given: Arguments): Promise<boolean>;
   /** An action of this screen is under way: its buttons are dead. */
   readonly busy: Signal<boolean>;

@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import '../../../testing/calls';
 import { RecordsService } from '../device/records.service';
 import type { StoreService } from '../device/store.service';
+import { unmixed } from '../merging';
 import { AuthService } from '../session/auth.service';
 import { UnsentService } from '../session/unsent.service';
 import { entries } from './entries';
@@ -98,6 +99,16 @@ test('an open form follows its record', async () => {
   expect(form()).toEqual({ note: 'mine', photos: ['his'] });
 });
 
+test('what nobody could tell for a while is compared afterwards', async () => {
+  const { state, open } = phone();
+  const form = await open();
+  form.set(ENTERED);
+  state.set(undefined);
+  expect(form()).toEqual(ENTERED);
+  state.set('Kumar is inside');
+  expect(form()).toEqual({ note: 'mine' });
+});
+
 test('what was corrected after a lost answer stays, also back to what was stored before', async () => {
   const { now, open } = phone({ note: 'old' });
   const form = await open();
@@ -111,9 +122,9 @@ test('what was corrected after a lost answer stays, also back to what was stored
 
 test('a measurement takes no value from another one', async () => {
   const { now, open } = phone();
-  (await open({ isWhole: true })).set({ note: 'mine' });
+  (await open({ merge: unmixed })).set({ note: 'mine' });
   now.set({ note: 'his', photos: ['his'] });
-  expect((await open({ isWhole: true }))()).toEqual({ note: 'mine' });
+  expect((await open({ merge: unmixed }))()).toEqual({ note: 'mine' });
 });
 
 test('the steps of one record are kept as long as one of them is, or go together', async () => {

@@ -20,9 +20,7 @@ interface EntriesOf<T> {
   isAnybodys?: boolean;
   /** The form as it opens for the first time, with what the record holds by now. */
   begin: () => T;
-  /** It is one measurement: nobody's values ever stand among another's. */
-  isWhole?: boolean;
-  /** How it takes in what others have changed, where its parts depend on each other. */
+  /** How it takes in what others have changed, where that isn't one member after the other. */
   merge?: typeof merged<T>;
   /** What the record is told of it, where that isn't all. */
   told?: (entered: T) => unknown;
@@ -37,6 +35,8 @@ interface EntriesOf<T> {
 
 /** The entries of a form; a signal like any other. */
 export interface Entries<T> extends WritableSignal<T> {
+  /** Changes some of its members. */
+  readonly enter: (changed: Partial<T>) => void;
   /** The record doesn't hold just this. */
   readonly isChanged: Signal<boolean>;
   /** It is being sent. Where its answer gets lost, the record may hold it: that takes back nothing entered since. */
@@ -63,21 +63,26 @@ interface Ground<T> {
  *     });
  */
 export function entries<T>(options: EntriesOf<T>): Entries<T> {
-  const { form, record, isAnybodys, begin, isWhole, merge = merged, state, anew } = options;
+  const { form, record, isAnybodys, begin, merge = merged, state, anew } = options;
   const { told = (entered) => entered } = options;
   const unsent = inject(UnsentService);
   const key = unsent.keyOf(form, record, isAnybodys);
   const kept = unsent.read<T>(key);
 
-  const ground = computed<Ground<T>>(() => ({ began: begin(), state: state?.() }), { equal: same });
+  const ground = linkedSignal<Ground<T>, Ground<T>>({
+    source: () => ({ began: begin(), state: state?.() }),
+    // What nobody can tell now is compared once somebody can.
+    computation: (now, last) => ({ ...now, state: now.state ?? (last ? last.value : kept)?.state }),
+    equal: same,
+  });
   let tried = kept?.tried;
   /** Nobody else has said this. */
   const isOwn = (now: T, entered: T) => [entered, tried ?? entered].some((own) => same(told(own), told(now)));
   const follow = (now: Ground<T>, last: Omit<Kept<T>, 'keptAt'>, isToday: boolean) => {
-    const stays = isOwn(now.began, last.entries) || (isWhole && !same(last.entries, last.began));
-    const entered = stays ? last.entries : merge(last.entries, last.began as T, now.began);
+    const { entries: before, began } = last;
+    const entered = isOwn(now.began, before) ? before : merge(before, began as T, now.began);
     const isKnown = last.state !== undefined && now.state !== undefined;
-    const hasMovedOn = !same(entered, last.entries) || (isKnown && !same(last.state, now.state));
+    const hasMovedOn = !same(entered, before) || (isKnown && !same(last.state, now.state));
     return anew && (hasMovedOn || !isToday) ? anew(entered) : entered;
   };
   const value = linkedSignal<Ground<T>, T>({
@@ -95,6 +100,7 @@ export function entries<T>(options: EntriesOf<T>): Entries<T> {
     keep();
   };
   value.update = (change) => value.set(change(untracked(value)));
+  const enter = (changed: Partial<T>) => value.update((entered) => ({ ...entered, ...changed }));
   const sending = () => {
     tried = untracked(value);
     keep();
@@ -113,7 +119,7 @@ export function entries<T>(options: EntriesOf<T>): Entries<T> {
   });
   inject(DestroyRef).onDestroy(unsent.opened(sent));
   const isChanged = computed(() => !same(told(value()), told(ground().began)));
-  return Object.assign(value, { isChanged, sending, sent });
+  return Object.assign(value, { enter, isChanged, sending, sent });
 }
 
 function isToday(time: number): boolean {

@@ -98,7 +98,7 @@ export class DecisionsComponent {
     if (await this.alerts.ask({ header, message })) await this.cancel();
   }
   protected readonly cancel = action(async () => {
-    await this.open.act(() => this.permits.cancelPermit(this.open.permitId()!));
+    await this.open.act(() => this.permits.cancelPermit(this.open.id()!));
     await this.leave('Permit cancelled');
   });
 

@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { Failure, UserError, failureText } from '../../core/api/failure';
 import { ToastsService } from '../../core/ui/toasts.service';
-import { refusals } from '../../high-risk-work/rules';
+import { refusals } from '../../high-risk-work/gaps';
 import { equipmentToSave } from '../../high-risk-work/stored-work';
 import { OpenPermitService } from '../../permits/open-permit';
 import { ownLanding } from '../../sign-in/own-landing';

@@ -80,6 +80,7 @@ export class ProjectPage {
     record: this.permitId,
     begin: () => ({ stateId: '', contractType: '', location: '', hours: 0 }),
   });
+  protected readonly enter = this.details.enter;
   protected readonly fields = form(this.details, ({ location }) => required(location));
   protected readonly project = signal<ProjectNumber | undefined>(undefined);
 
@@ -92,10 +93,6 @@ export class ProjectPage {
     if (!this.site()) return 'No GPS location information. Please click Locate button to proceed ...';
     return hours ? '' : 'The work duration is missing';
   });
-
-  protected enter(changed: Partial<Details>): void {
-    this.details.update((details) => ({ ...details, ...changed }));
-  }
 
   /** A state counts once the Requestor may work there, and somebody can supervise it. */
   protected readonly chooseState = action(async (select: HTMLSelectElement) => {

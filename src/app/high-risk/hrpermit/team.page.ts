@@ -60,6 +60,7 @@ export class TeamPage {
     record: this.record._id,
     begin: () => ({ field: [], ticked: false, agreed: false }),
   });
+  protected readonly enter = this.team.enter;
   protected readonly face = load(
     () => this.team().supervisor?._id,
     async (id) => faceOf(await this.users.getSelectedHighRiskPermitUserById(id)),
@@ -69,10 +70,6 @@ export class TeamPage {
   protected missing(isRegistering: boolean): string {
     if (!this.team().supervisor) return 'No supervisor selected. Please select supervisor to proceed ...';
     return undeclared(this.team(), isRegistering);
-  }
-
-  protected enter(changed: Partial<Team>): void {
-    this.team.update((team) => ({ ...team, ...changed }));
   }
 
   protected readonly pick = action(

@@ -1,6 +1,6 @@
-import { TitleCasePipe } from '@angular/common';
 import { Component, computed, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
+import { titleCase } from '../../core/title-case';
 import { addressQuery } from '../../core/ui/address';
 import { OpenPermitService } from '../../permits/open-permit';
 import { PermitScreenComponent } from '../../permits/permit-screen.component';
@@ -41,7 +41,7 @@ export class PermitPage {
   protected readonly heading = computed(() => {
     const status = this.permit.value()?.record.permit_status;
     if (this.changeId()) return 'Change Request';
-    return status ? `${new TitleCasePipe().transform(status)} Permit` : 'Permit';
+    return status ? `${titleCase(status)} Permit` : 'Permit';
   });
   protected readonly home = ownLanding(SIGN_IN_MODULES.highRisk);
 }

@@ -1,18 +1,12 @@
-import { TitleCasePipe } from '@angular/common';
 import { counted } from '../../core/counted';
 import { dateText } from '../../core/dates';
+import { titleCase } from '../../core/title-case';
 import { recordedWork } from '../../high-risk-work/recorded-work';
 import { EQUIPMENT_CHECKLIST, INSPECTED } from '../../high-risk-work/equipment-items';
 import { PAGES } from '../../high-risk-work/items';
 import type { HighRiskWork, SafetyDistance, UtilityStaff } from '../../high-risk-work/record';
 import { ORDER_NUMBER } from '../../orders/project-number';
-import {
-  type Certification,
-  type FieldTeamMember,
-  type Person,
-  faceOf,
-  presentIn,
-} from '../../people/person';
+import { type FieldTeamMember, type Person, faceOf, presentIn } from '../../people/person';
 import { ROLE_TITLES } from '../../people/role-titles';
 import type { UserRecord } from '../../people/users.service';
 import {
@@ -25,6 +19,7 @@ import {
 import type { Detail, Section } from '../../records/section';
 import type { DivisionLevel } from '../../places/divisions.service';
 import { type PermitChangeRecord, changesIn } from '../change-requests.service';
+import { AVATAR, membersOf } from './recorded-members';
 
 /** What a permit's record has only the ids of. Each may still be missing. */
 export interface Known {
@@ -36,10 +31,6 @@ export interface Known {
   /** What was said last, where the record itself has no comment. */
   comments?: string[];
 }
-
-const AVATAR = 'assets/avatar.png';
-
-const titleCase = (text?: string | null) => new TitleCasePipe().transform(text) ?? '';
 
 /** All that a high-risk permit says, in the order in which it is read. */
 export function recordedPermit(permit: PermitRecord, comments: string[], known: Known): Section[] {
@@ -162,7 +153,7 @@ function team(forms: PermitForms, known: Known, on: number): Content {
     member.team_member_type === 2 ? presentIn(member.certifications) : [],
   );
   const content = [counted(members.length + 1, 'person', 'people')];
-  if (certificates.length) content.push(counted(certificates.length, 'certificate', 'certificates'));
+  if (certificates.length) content.push(counted(certificates.length, 'certificate'));
   return {
     summary: content.join(', '),
     details: [
@@ -173,51 +164,6 @@ function team(forms: PermitForms, known: Known, on: number): Content {
         lines: [INSPECTED, 'Agree'],
       },
     ],
-  };
-}
-
-/** Both kinds of members, each with his photo and certificates. */
-function membersOf(members: FieldTeamMember[], { people }: Known, on: number, list = ''): Detail[] {
-  const registered = members.filter((member) => member.team_member_type === 1);
-  const onsite = members.filter((member) => member.team_member_type === 2);
-  return [
-    ...grouped(
-      `${list}Registered Team Members`,
-      registered.map((member, place) => {
-        const user = people[member.team_member_id];
-        const photo = member.team_member_image_url || user?.face_image_url || faceOf(user) || AVATAR;
-        return {
-          label: `Member ${place + 1}`,
-          lines: [titleCase(user?.full_name), user?.ic],
-          photos: photo,
-          title: 'Registered Member',
-        };
-      }),
-    ),
-    ...grouped(
-      `${list}On-Site Team Members`,
-      onsite.flatMap((member, place) => [
-        {
-          label: `On-site member ${place + 1}`,
-          lines: [titleCase(member.full_name), member.identity_number],
-          photos: member.team_member_image_url,
-          title: 'On-Site Member',
-        },
-        ...presentIn(member.certifications).map((certificate) => certified(certificate, on)),
-      ]),
-    ),
-  ];
-}
-
-function certified(certificate: Certification, on: number): Detail {
-  const { certification_expiry_date: expiry, certification_number, certification_type_name } = certificate;
-  return {
-    label: certification_type_name,
-    lines: [`Certificate No. ${certification_number ?? ''}`, `Expiry Date ${dateText(expiry, 'day')}`],
-    photos: certificate.certification_image_url,
-    title: 'Certificate',
-    // It is kept with the first day on which it doesn't count any more.
-    warning: expiry && expiry <= on ? 'The certificate has expired' : undefined,
   };
 }
 
@@ -276,8 +222,4 @@ function highVoltage({ safe, not_safe }: SafetyDistance): Content {
 
 function personIn(label: string, person: Person | null | undefined, photos?: string): Detail {
   return { label, lines: [person?.full_name, person?.ic], photos };
-}
-
-function grouped(group: string, [first, ...others]: Detail[]): Detail[] {
-  return first ? [{ ...first, group }, ...others] : [];
 }

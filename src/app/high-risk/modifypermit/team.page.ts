@@ -78,6 +78,7 @@ export class ChangeTeamPage {
     (members) => Promise.all(members.map((member) => this.named(member))),
   );
   protected readonly team = changedTeam();
+  protected readonly enter = this.team.enter;
   protected readonly members = computed(() => teamWith(this.team(), this.stored.value() ?? []));
   protected readonly leaving = computed(() =>
     leavingIn(this.team(), this.stored.value() ?? [])
@@ -86,10 +87,6 @@ export class ChangeTeamPage {
   );
 
   protected readonly missing = computed(() => undeclared(this.team(), !!this.team().begun?.registration));
-
-  protected enter(changed: Partial<ReturnType<typeof this.team>>): void {
-    this.team.update((team) => ({ ...team, ...changed }));
-  }
 
   protected changeTo(members: FieldTeamMember[]): void {
     this.enter(changesTo(this.stored.value()!, members));

@@ -55,7 +55,7 @@ export class OfflineCsEsAddWorkPage {
   }
 
   protected agree(): void {
-    this.work.update((work) => ({ ...work, isAgreed: true }));
+    this.work.enter({ isAgreed: true });
   }
 
   protected readonly sections = (): OfflineSections => ({

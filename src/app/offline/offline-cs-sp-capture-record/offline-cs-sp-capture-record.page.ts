@@ -43,6 +43,7 @@ export class OfflineCsSpCaptureRecordPage {
       sign: segment?.input_rajah ?? '',
     };
   });
+  protected readonly enter = this.standBy.enter;
   protected readonly missing = computed(() => {
     const { certifiedAt, photos, sign } = this.standBy();
     if (!certifiedAt) return 'SSKL Confirmation is missing';
@@ -53,10 +54,6 @@ export class OfflineCsSpCaptureRecordPage {
     const traffic = needed(TRAFFIC_CONTROL);
     return traffic ? `Photo needed: ${traffic}` : '';
   });
-
-  protected enter(changed: Partial<StandBy>): void {
-    this.standBy.update((standBy) => ({ ...standBy, ...changed }));
-  }
 
   protected keep(evidence: StandByEvidence, photo?: string): void {
     this.enter({ photos: { ...this.standBy().photos, [evidence]: photo } });

@@ -104,6 +104,7 @@ export class OfflineDetailsPage {
       hours: (project.estimated_working_duration_seconds ?? 0) / 3600,
     };
   });
+  protected readonly enter = this.details.enter;
 
   /** The lists may have changed since these were chosen. */
   private readonly company = computed(() =>
@@ -125,10 +126,6 @@ export class OfflineDetailsPage {
     ];
     return fields.find(([value]) => !value)?.[1] ?? '';
   });
-
-  protected enter(changed: Partial<Details>): void {
-    this.details.update((details) => ({ ...details, ...changed }));
-  }
 
   protected enterText(key: string, text: string): void {
     this.enter({ texts: { ...this.details().texts, [key]: text } });

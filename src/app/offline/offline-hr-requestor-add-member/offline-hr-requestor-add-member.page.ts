@@ -72,6 +72,7 @@ export class OfflineHrRequestorAddMemberPage {
     const { supervisor, requester, field_team_members } = permit_forms.permit_form_team_members ?? {};
     return { supervisor, requester, members: field_team_members ?? [{}] };
   });
+  protected readonly enter = this.team.enter;
   protected readonly missing = computed(() => {
     const { supervisor, requester, members } = this.team();
     const faceless = members.findIndex(({ face_image_url }) => !face_image_url);
@@ -84,10 +85,6 @@ export class OfflineHrRequestorAddMemberPage {
 
   protected nameOf(place: number): string {
     return `Team Member ${place + 1}`;
-  }
-
-  protected enter(changed: Partial<Team>): void {
-    this.team.update((team) => ({ ...team, ...changed }));
   }
 
   protected enterRole(role: 'supervisor' | 'requester', person?: BegunPerson): void {

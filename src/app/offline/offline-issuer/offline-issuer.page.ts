@@ -71,6 +71,7 @@ export class OfflineIssuerPage {
       person: permit_issuer,
     };
   });
+  protected readonly enter = this.issuer.enter;
   /** With the one that was chosen, though the lists may have changed since. */
   protected readonly regions = computed(() => {
     const { division, region } = this.issuer();
@@ -82,10 +83,6 @@ export class OfflineIssuerPage {
     if (!division) return 'The division is missing';
     return region ? missingOf(person, this.title) : 'The region is missing';
   });
-
-  protected enter(changed: Partial<Issuer>): void {
-    this.issuer.update((issuer) => ({ ...issuer, ...changed }));
-  }
 
   protected chooseRegion(id: string): void {
     this.enter({ region: this.regions().find(({ _id }) => _id === id) });

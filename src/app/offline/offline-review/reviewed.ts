@@ -13,7 +13,7 @@ import type {
 import { ROLE_TITLES } from '../../people/role-titles';
 
 /** A part of a captured permit, for whoever lets it go on: he can open it at its first step. */
-export interface Reviewed {
+interface Reviewed {
   title: string;
   path: string;
   /** What is in it, in a line, */
@@ -79,7 +79,7 @@ function highRisk({ permit_forms: forms }: OfflineHighRiskPermit): Content[] {
     details.flatMap(({ label, warning }) => (warning ? `${label}: ${warning}` : [])),
   ];
   const hours = project && `${project.estimated_working_duration_seconds / 3600} Hour`;
-  const members = team && counted(team.field_team_members.length, 'team member', 'team members');
+  const members = team && counted(team.field_team_members.length, 'team member');
   return [
     [
       'Project Details',

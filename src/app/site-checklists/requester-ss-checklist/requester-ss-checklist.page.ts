@@ -60,10 +60,10 @@ export class RequesterSsChecklistPage {
     return segments.length ? this.checklists.parseChecklistSegmentsFromRequest(segments) : undefined;
   });
 
-  /** As it was read last. */
-  private readonly checklist = computed(() => this.open.checklist.value() ?? this.record);
-  private readonly comments = computed(() => recordedReview(this.checklist()));
-  protected readonly about = computed(() => [...this.comments(), recordedDetails(this.checklist())]);
+  protected readonly about = computed(() => [
+    ...recordedReview(this.open.present),
+    recordedDetails(this.open.present),
+  ]);
   protected readonly asksToClimb = asksToClimb(this.record.checklist_type);
   protected readonly answers = entries<Answers>({
     form: 'equipment',
@@ -87,7 +87,7 @@ export class RequesterSsChecklistPage {
   );
   protected readonly segments = computed(() => this.answers().segments ?? this.opening.value());
   protected readonly missing = computed(() => {
-    if (this.checklist().checklist_status === 'APPROVED') {
+    if (this.open.present.checklist_status === 'APPROVED') {
       return 'The Supervisor has approved this checklist: it stays as it is';
     }
     if (this.photos.busy()) return 'A photo is being uploaded';
@@ -106,10 +106,7 @@ export class RequesterSsChecklistPage {
 
   protected enter(place: number, changed: Partial<ScreenSegment>): void {
     const segments = this.segments()!;
-    this.answers.update((answers) => ({
-      ...answers,
-      segments: segments.with(place, { ...segments[place], ...changed }),
-    }));
+    this.answers.enter({ segments: segments.with(place, { ...segments[place], ...changed }) });
   }
 
   protected enterItem(place: number, item: number, changed: Partial<SsEquipmentItem>): void {
@@ -118,7 +115,7 @@ export class RequesterSsChecklistPage {
   }
 
   protected agree(): void {
-    this.answers.update((answers) => ({ ...answers, agreed: true }));
+    this.answers.enter({ agreed: true });
   }
 
   protected readonly submit = action(async () => {

@@ -1,0 +1,56 @@
+import { dateText } from '../../core/dates';
+import { titleCase } from '../../core/title-case';
+import { type Certification, type FieldTeamMember, faceOf, presentIn } from '../../people/person';
+import type { Detail } from '../../records/section';
+import type { Known } from './recorded-permit';
+
+export const AVATAR = 'assets/avatar.png';
+
+/** Both kinds of members, each with his photo and certificates. */
+export function membersOf(members: FieldTeamMember[], { people }: Known, on: number, list = ''): Detail[] {
+  const registered = members.filter((member) => member.team_member_type === 1);
+  const onsite = members.filter((member) => member.team_member_type === 2);
+  return [
+    ...grouped(
+      `${list}Registered Team Members`,
+      registered.map((member, place) => {
+        const user = people[member.team_member_id];
+        const photo = member.team_member_image_url || user?.face_image_url || faceOf(user) || AVATAR;
+        return {
+          label: `Member ${place + 1}`,
+          lines: [titleCase(user?.full_name), user?.ic],
+          photos: photo,
+          title: 'Registered Member',
+        };
+      }),
+    ),
+    ...grouped(
+      `${list}On-Site Team Members`,
+      onsite.flatMap((member, place) => [
+        {
+          label: `On-site member ${place + 1}`,
+          lines: [titleCase(member.full_name), member.identity_number],
+          photos: member.team_member_image_url,
+          title: 'On-Site Member',
+        },
+        ...presentIn(member.certifications).map((certificate) => certified(certificate, on)),
+      ]),
+    ),
+  ];
+}
+
+function certified(certificate: Certification, on: number): Detail {
+  const { certification_expiry_date: expiry, certification_number, certification_type_name } = certificate;
+  return {
+    label: certification_type_name,
+    lines: [`Certificate No. ${certification_number ?? ''}`, `Expiry Date ${dateText(expiry, 'day')}`],
+    photos: certificate.certification_image_url,
+    title: 'Certificate',
+    // It is kept with the first day on which it doesn't count any more.
+    warning: expiry && expiry <= on ? 'The certificate has expired' : undefined,
+  };
+}
+
+function grouped(group: string, [first, ...others]: Detail[]): Detail[] {
+  return first ? [{ ...first, group }, ...others] : [];
+}
