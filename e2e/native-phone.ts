@@ -190,7 +190,9 @@ export class NativePhone extends Phone {
       canvas.getContext('2d')!.drawImage(bitmap, 0, 0, canvas.width, canvas.height);
       return canvas.toDataURL('image/jpeg').split(',')[1];
     };
-    const drawn = await this.page.evaluate(draw, { picture: picture.toString('base64'), most });
+    // What fills the file up takes a busy machine ten seconds to hand over.
+    const bytes = picture.subarray(0, picture.lastIndexOf('ffd9', undefined, 'hex') + 2);
+    const drawn = await this.page.evaluate(draw, { picture: bytes.toString('base64'), most });
     return Buffer.from(drawn, 'base64');
   }
 
