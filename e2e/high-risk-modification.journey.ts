@@ -95,6 +95,13 @@ test("a running permit's team and work change once Supervisor and issuer have ag
     ],
   });
 
+  // A page that the phone has forgotten is no empty one.
+  await phone.open(page.url().split('/').slice(3).join('/').replace('work', 'measures'));
+  await phone.tap('Submit Permit');
+  await phone.tap('Submit Permit');
+  await phone.expectToast('The phone has not kept which work is added');
+  await phone.expectPath('/modifypermit/work');
+
   await phone.tap(/^Machinery/);
   await phone.tap('Ok');
   await phone.tap('Add more Machinery');

@@ -17,7 +17,10 @@ import type { ItemId } from './items';
  *     refusals(form, 'work', HOSTS.edit); // [{ text: 'No photo taken. …', item: 'hotWorkTools' }, …]
  *     await permits.updateRequestorHRWorkType(permit._id, categoriesToSave(form, stored));
  */
-export type WorkForm = { [Id in ItemId]?: Entry };
+export type WorkForm = { [Id in ItemId]?: Entry } & {
+  /** Somebody has been through its first page: where that may stay empty, nothing else tells. */
+  isBegun?: true;
+};
 
 /** What is entered for one item. Which parts an item has, its `stored` tells. */
 export interface Entry {

@@ -1,4 +1,4 @@
-import { Component, booleanAttribute, inject, input } from '@angular/core';
+import { Component, DestroyRef, booleanAttribute, inject, input } from '@angular/core';
 import { Router } from '@angular/router';
 import { UserError } from '../core/api/failure';
 import { action } from '../core/ui/action';
@@ -129,6 +129,11 @@ export class PermitEndingComponent {
 
   /** A session that ends takes the question along, not what was written. */
   private readonly reason = entries({ form: 'ending-reason', record: this.permitId, begin: () => '' });
+
+  constructor() {
+    // The work has ended: there is nothing left to ask.
+    inject(DestroyRef).onDestroy(() => this.questions.closeAll());
+  }
 
   /** Somebody may have gone in since he looked. Stopping work waits for no look. */
   protected readonly close = action(() => {

@@ -11,6 +11,8 @@ import { WorkStepComponent, wizard, workEntries } from '../hrpermit/work-step.co
 import { askForChange } from './ask-for-change';
 import { changedTeam, teamForms } from './changed-team';
 
+const FORGOTTEN = 'The phone has not kept which work is added. Please look through it.';
+
 /** The last step of a change request: it sends all that was entered, and hands the request in. */
 @Component({
   selector: 'app-modifypermit-measures',
@@ -28,10 +30,11 @@ export class ChangeMeasuresPage {
   protected readonly entered = workEntries('equipment');
 
   protected readonly submit = async () => {
-    // Whoever comes here by the address may have left out a step; what was declared yesterday is declared anew.
+    // Whoever comes here by the address may have left out a step, and a full phone that dropped the page has forgotten
+    // them; what was declared yesterday is declared anew.
     const gaps = {
       team: undeclared(this.team(), false),
-      work: refusals(this.entered(), 'work', this.host)[0]?.text,
+      work: this.entered().isBegun ? refusals(this.entered(), 'work', this.host)[0]?.text : FORGOTTEN,
       equipment: refusals(this.entered(), 'equipment', this.host)[0]?.text,
     };
     const [gap] = Object.entries(gaps).filter(([, text]) => text);

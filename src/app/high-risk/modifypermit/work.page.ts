@@ -12,5 +12,8 @@ export class ChangeWorkPage {
   private readonly open = inject(OpenPermitService);
   protected readonly entered = workEntries('work');
 
-  protected readonly next = () => this.open.goOn('equipment');
+  protected readonly next = () => {
+    this.entered.update((form) => ({ ...form, isBegun: true }));
+    return this.open.goOn('equipment');
+  };
 }
