@@ -10,6 +10,11 @@ test.each<[what: string, thrown: unknown, text: string]>([
   ['a broken server', new Failure(502, ''), 'The server has a problem. Please try again later'],
   ['the client’s own words', new UserError('No photo was taken'), 'No photo was taken'],
   ['a program’s', new TypeError("Cannot read properties of undefined (reading '_id')"), 'Unexpected Error!'],
+  [
+    'a browser’s, without a screen’s code',
+    new TypeError('Failed to fetch dynamically imported module: http://localhost/chunk.js'),
+    'This is not on the phone yet: it needs a network the first time',
+  ],
   ['nothing', undefined, 'Unexpected Error!'],
 ])('%s', (_what, thrown, text) => {
   expect(failureText(thrown)).toBe(text);

@@ -56,8 +56,14 @@ export class UserError extends Error {
   override readonly name = 'UserError';
 }
 
+/** A browser fetches a screen's code in the background; where it has none yet, each kind says so in its own words. */
+const NOT_FETCHED = /dynamically imported module|importing a module/i;
+
 /** The text to show for anything that was thrown. There always is one, and it is never a program's. */
 export function failureText(thrown: unknown): string {
+  if (thrown instanceof TypeError && NOT_FETCHED.test(thrown.message)) {
+    return 'This is not on the phone yet: it needs a network the first time';
+  }
   const isForUsers = thrown instanceof Failure || thrown instanceof UserError;
   if (!isForUsers) console.error(thrown);
   return (isForUsers && thrown.message.trim()) || 'Unexpected Error!';
