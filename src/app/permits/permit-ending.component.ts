@@ -130,10 +130,10 @@ export class PermitEndingComponent {
   /** A session that ends takes the question along, not what was written. */
   private readonly reason = entries({ form: 'ending-reason', record: this.permitId, begin: () => '' });
 
-  /** Somebody may have gone in since he looked. Stopping work waits for no look. */
+  /** Somebody may have gone into the confined space since he looked. Stopping work waits for no look. */
   protected readonly close = action(() => {
     const send = (photo: string) => this.permits.closePermit(this.permitId, photo);
-    return this.end(send, this.words().closed, !!this.open.permit.value());
+    return this.end(send, this.words().closed, !this.highRisk());
   });
 
   protected async askToTerminate(): Promise<void> {
@@ -152,13 +152,13 @@ export class PermitEndingComponent {
     );
   });
 
-  private async end(send: (photo: string) => Promise<void>, done: string, isSeen = false): Promise<void> {
+  private async end(send: (photo: string) => Promise<void>, done: string, asSeen = false): Promise<void> {
     const { url } = this.photo()!;
     const isDone = () => {
       const { permit_status, permit_forms } = this.open.record;
       return permit_status === 'CLOSED' && permit_forms?.permit_site_image_url === url;
     };
-    await (isSeen ? this.open.asSeen(() => send(url), { isDone }) : this.open.act(() => send(url)));
+    await (asSeen ? this.open.asSeen(() => send(url), { isDone }) : this.open.act(() => send(url)));
     this.photo.sent();
     this.reason.sent();
     await this.router.navigateByUrl(this.home(), { replaceUrl: true });
