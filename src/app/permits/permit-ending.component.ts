@@ -135,11 +135,17 @@ export class PermitEndingComponent {
     inject(DestroyRef).onDestroy(() => this.questions.closeAll());
   }
 
-  /** Somebody may have gone in since he looked. Stopping work waits for no look. */
-  protected readonly close = action(() => {
-    const send = (photo: string) => this.permits.closePermit(this.permitId, photo);
-    return this.end(send, this.words().closed, !!this.open.permit.value());
-  });
+  protected readonly close = action(() =>
+    this.end((photo) => {
+      const send = () => this.permits.closePermit(this.permitId, photo);
+      const isDone = () => {
+        const { permit_status, permit_forms } = this.open.record;
+        return permit_status === 'CLOSED' && permit_forms?.permit_site_image_url === photo;
+      };
+      // Somebody may have gone into the confined space since he looked. Stopping work waits for no look.
+      return this.highRisk() ? send() : this.open.asSeen(send, { isDone });
+    }, this.words().closed),
+  );
 
   protected async askToTerminate(): Promise<void> {
     const header = 'Are you sure to terminate permit?';
@@ -157,13 +163,8 @@ export class PermitEndingComponent {
     );
   });
 
-  private async end(send: (photo: string) => Promise<void>, done: string, isSeen = false): Promise<void> {
-    const { url } = this.photo()!;
-    const isDone = () => {
-      const { permit_status, permit_forms } = this.open.record;
-      return permit_status === 'CLOSED' && permit_forms?.permit_site_image_url === url;
-    };
-    await (isSeen ? this.open.asSeen(() => send(url), { isDone }) : this.open.act(() => send(url)));
+  private async end(send: (photo: string) => Promise<void>, done: string): Promise<void> {
+    await this.open.act(() => send(this.photo()!.url));
     this.photo.sent();
     this.reason.sent();
     await this.router.navigateByUrl(this.home(), { replaceUrl: true });
