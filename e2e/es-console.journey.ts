@@ -1,4 +1,6 @@
 import { confinedSpacePermit } from '../permit-server/demo/permits.ts';
+import { actingAs } from '../permit-server/demo/road.ts';
+import { enter } from '../permit-server/permits/decisions.ts';
 import { aPhoto, expect, expectRequest, received, test } from './journey.ts';
 import type { Phone } from './phone.ts';
 
@@ -160,11 +162,20 @@ test('records exits and closes with a photo of the site', async ({ phone, server
   await expect(phone.button('Cancel')).toHaveCount(0);
 });
 
-test('terminates with a reason', async ({ phone, server }) => {
+test('terminates with a reason what can’t be closed', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'accepted');
   await phone.signInAs('aminah', 'Entry Supervisor');
   await phone.openPermit(permit.number);
   await phone.photograph('Closing photo');
+
+  // Somebody goes in while she looks elsewhere.
+  enter(server.world, permit, actingAs(server.world, permit, 'AE'));
+  const close = phone.button('Closed (PTW Ditamatkan)');
+  await close.click();
+  await phone.expectToast('This was changed meanwhile');
+  await phone.expectText('Closing needs the recorded exit of every entrant');
+  await expect(close).toBeDisabled();
+  expect(permit.status).toBe('ACCEPTED');
 
   const terminate = phone.button('Terminated (PTW Dibatalkan)');
   const release = server.rehearsal.hold('POST attachment');
