@@ -129,8 +129,8 @@ export class Phone {
     const finger = await this.page.context().newCDPSession(this.page);
     const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', y?: number) =>
       finger.send('Input.dispatchTouchEvent', { type, touchPoints: y ? [{ x: 180, y }] : [] });
-    await touch('touchStart', 300);
-    for (let y = 320; y <= 600; y += 20) await touch('touchMove', y);
+    await touch('touchStart', 360);
+    for (let y = 380; y <= 660; y += 20) await touch('touchMove', y);
     await touch('touchEnd');
   }
 

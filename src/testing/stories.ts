@@ -195,7 +195,7 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
         { provide: FilesService, useValue: { read: async () => new Blob(['photo']) } },
         { provide: FocusService, useValue: { remember: () => () => undefined } },
         { provide: OverlayService, useValue: { during: (work: () => unknown) => work() } },
-        { provide: QuestionsService, useValue: {} },
+        { provide: QuestionsService, useValue: { closeAll: () => undefined } },
         { provide: ToastsService, useValue: toasts },
       ],
     });

@@ -1,4 +1,4 @@
-import { Injectable, inject } from '@angular/core';
+import { DestroyRef, Injectable, inject, signal } from '@angular/core';
 import { RecordsService } from '../device/records.service';
 import { ToastsService } from '../ui/toasts.service';
 import { AuthService } from './auth.service';
@@ -12,6 +12,8 @@ export interface Kept<T> {
   tried?: T;
   /** The state in which somebody vouched for it. */
   state?: unknown;
+  /** The day on which he did. */
+  day?: string;
   keptAt: number;
 }
 
@@ -20,6 +22,7 @@ const PREFIX = 'unsent ';
 const ANYBODYS = `${PREFIX}anybody `;
 const WEEK = 7 * 24 * 3_600_000;
 
+const dayNow = () => new Date().toDateString();
 const recordOf = (key: string) => key.split(' ').at(-1);
 
 /**
@@ -34,7 +37,15 @@ export class UnsentService {
   private readonly kept = new Map<string, Kept<unknown>>();
   private readonly open = new Set<() => void>();
   private written = Promise.resolve(true);
+  private readonly day = signal(dayNow());
+  /** Phones keep a page open for days. */
+  readonly today = this.day.asReadonly();
   readonly ready = Promise.all([this.readStore(), this.auth.getCurrentUser()]).then(() => true);
+
+  constructor() {
+    const timer = setInterval(() => this.day.set(dayNow()), 60_000);
+    inject(DestroyRef).onDestroy(() => clearInterval(timer));
+  }
 
   /** The place of the signed-in person's entries in a form of a record, or of those that anybody goes on with. */
   keyOf(form: string, record: string, isAnybodys = false): string {

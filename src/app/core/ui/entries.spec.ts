@@ -120,6 +120,16 @@ test('what was corrected after a lost answer stays, also back to what was stored
   expect(information).not.toHaveBeenCalled();
 });
 
+test('what somebody vouched for goes with its day, also on a form that stays open', async () => {
+  vi.useFakeTimers({ now: new Date('2026-12-23T10:00') });
+  const form = await phone().open();
+  form.set(ENTERED);
+  vi.advanceTimersByTime(3 * HOUR);
+  expect(form()).toEqual(ENTERED);
+  vi.advanceTimersByTime(20 * HOUR);
+  expect(form()).toEqual({ note: 'mine' });
+});
+
 test('a measurement takes no value from another one', async () => {
   const { now, open } = phone();
   (await open({ merge: unmixed })).set({ note: 'mine' });

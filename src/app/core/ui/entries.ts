@@ -49,6 +49,7 @@ export interface Entries<T> extends WritableSignal<T> {
 interface Ground<T> {
   began: T;
   state?: unknown;
+  day: string;
 }
 
 /**
@@ -70,7 +71,7 @@ export function entries<T>(options: EntriesOf<T>): Entries<T> {
   const kept = unsent.read<T>(key);
 
   const ground = linkedSignal<Ground<T>, Ground<T>>({
-    source: () => ({ began: begin(), state: state?.() }),
+    source: () => ({ began: begin(), state: state?.(), day: unsent.today() }),
     // What nobody can tell now is compared once somebody can.
     computation: (now, last) => ({ ...now, state: now.state ?? (last ? last.value : kept)?.state }),
     equal: same,
@@ -78,18 +79,18 @@ export function entries<T>(options: EntriesOf<T>): Entries<T> {
   let tried = kept?.tried;
   /** Nobody else has said this. */
   const isOwn = (now: T, entered: T) => [entered, tried ?? entered].some((own) => same(told(own), told(now)));
-  const follow = (now: Ground<T>, last: Omit<Kept<T>, 'keptAt'>, isToday: boolean) => {
+  const follow = (now: Ground<T>, last: Omit<Kept<T>, 'keptAt'>) => {
     const { entries: before, began } = last;
     const entered = isOwn(now.began, before) ? before : merge(before, began as T, now.began);
     const isKnown = last.state !== undefined && now.state !== undefined;
     const hasMovedOn = !same(entered, before) || (isKnown && !same(last.state, now.state));
-    return anew && (hasMovedOn || !isToday) ? anew(entered) : entered;
+    return anew && (hasMovedOn || last.day !== now.day) ? anew(entered) : entered;
   };
   const value = linkedSignal<Ground<T>, T>({
     source: ground,
     computation: (now, last) => {
-      if (last) return follow(now, { entries: last.value, ...last.source }, true);
-      return kept ? follow(now, kept, isToday(kept.keptAt)) : now.began;
+      if (last) return follow(now, { entries: last.value, ...last.source });
+      return kept ? follow(now, kept) : now.began;
     },
   });
 
@@ -120,8 +121,4 @@ export function entries<T>(options: EntriesOf<T>): Entries<T> {
   inject(DestroyRef).onDestroy(unsent.opened(sent));
   const isChanged = computed(() => !same(told(value()), told(ground().began)));
   return Object.assign(value, { enter, isChanged, sending, sent });
-}
-
-function isToday(time: number): boolean {
-  return new Date(time).toDateString() === new Date().toDateString();
 }
