@@ -1,5 +1,5 @@
 /** What a module needs, at once or later, as its text names it. */
-const PARTS = /\b(?:from|import)\s*\(?\s*["']([./][^"'*]*)["']/g;
+const PARTS = /\b(?:from|import)\s*\(?\s*["'`]([./][^"'`*]*)["'`]/g;
 
 /**
  * A browser fetches each part of the client when it is first used: too late once the network is away. A phone has them
