@@ -9,6 +9,18 @@ test('the home screen comes first, and all others are fetched behind it', async 
   await page.context().setOffline(true);
   await phone.tap(/^Confined Space Limited/);
   await phone.expectText('Login ID');
+
+  // What the phone itself does is there, too.
+  await phone.tap('Back');
+  await phone.tap('High Risk offline');
+  await phone.fill('Name', 'Hafiz');
+  await phone.fill('Identity No.', 'ZV-17');
+  await phone.tap('Enter');
+  await phone.tap('New Permit');
+  await phone.tap('PTW High Risk');
+  await phone.tap('Locate');
+  await phone.expectText('101.6869');
+  await phone.photograph('Permission Letter');
 });
 
 test('an unknown address leads home', async ({ phone }) => {
