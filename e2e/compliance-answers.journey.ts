@@ -5,7 +5,7 @@ import type { Phone } from './phone.ts';
 
 /** A browser may have tried again by itself. */
 const LOST = /No answer from the server|by you now/;
-const CHANGED = 'This was changed meanwhile: Status. Look through it, then tap again.';
+const CHANGED = 'This was changed meanwhile: Status. Nothing was sent: look through it first.';
 
 type Last = Parameters<typeof complianceChecklist>[1];
 
@@ -56,7 +56,9 @@ test('nobody saves over what he hasn’t seen, and what he entered stays', async
   const [housekeeping] = qa.assessment;
   qa.assessment = qa.assessment.with(0, { ...housekeeping, remark: 'Swept by now' });
   await phone.tap('Save');
-  await phone.expectToast('This was changed meanwhile: Housekeeping. Look through it, then tap again.');
+  await phone.expectToast(
+    'This was changed meanwhile: Housekeeping. Nothing was sent: look through it first.',
+  );
   await phone.unfold('1 Housekeeping');
   await expect(phone.segment('1 Housekeeping').getByLabel('Remarks')).toHaveValue('Swept by now');
   await phone.tap('Save');

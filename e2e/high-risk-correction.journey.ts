@@ -158,7 +158,7 @@ test('a correction got through unnoticed, and was confirmed: whatever he does th
   await phone.field('Ladder Safety Declaration').uncheck();
   const told = `Permit No.${permit.number} is submitted already. What you changed since is not in it.`;
   await phone.tap('Submit Permit');
-  await phone.expectToast(`${told} This was changed meanwhile. Look through it, then tap again.`);
+  await phone.expectToast(`${told} This was changed meanwhile. Nothing was sent: look through it first.`);
   await phone.tap('Submit Permit');
   await phone.expectToast(told);
   await expect(failed).toHaveCount(0);

@@ -71,7 +71,7 @@ export abstract class OpenRecord<T = unknown> {
     if (isDone?.()) return;
     const changes = changesBetween(tell(seen), tell(this.present));
     const news = `This was changed meanwhile${changes && `: ${changes}`}.`;
-    throw new UserError(`${news} Look through it, then tap again.`);
+    throw new UserError(`${news} Nothing was sent: look through it first.`);
   }
 
   /** A try proves nothing: after one that failed, the screen says how the record stands now. */
