@@ -62,7 +62,7 @@ test('the issuer finds first what waits for him; comments that fail take no perm
   await phone.pullDown();
   await phone.turnTo('Active');
   await expect(phone.permitCard(running.number)).toContainText('Approved');
-  await expect(tabs).toHaveText(['Active', 'Endorse', 'History']);
+  await expect(tabs).toHaveText(['Active', 'Endorse', 'History', 'Approved']);
 
   const change = changeRequest(server.world, running, 'submitted');
   const submitted = highRiskPermit(server.world, 'submitted');
