@@ -1,4 +1,4 @@
-import { Component, DestroyRef, inject, input } from '@angular/core';
+import { Component, inject, input } from '@angular/core';
 import { Router } from '@angular/router';
 import { action } from '../core/ui/action';
 import { entries } from '../core/ui/entries';
@@ -36,11 +36,6 @@ export class AcknowledgementComponent {
     record: this.open.id()!,
     begin: () => '',
   });
-
-  constructor() {
-    // Once it is acknowledged, there is nothing left to ask.
-    inject(DestroyRef).onDestroy(() => this.questions.closeAll());
-  }
 
   protected async ask(): Promise<void> {
     const header = 'Acknowledge Completion';

@@ -1,4 +1,4 @@
-import { Component, DestroyRef, booleanAttribute, inject, input } from '@angular/core';
+import { Component, booleanAttribute, inject, input } from '@angular/core';
 import { Router } from '@angular/router';
 import { UserError } from '../core/api/failure';
 import { action } from '../core/ui/action';
@@ -129,11 +129,6 @@ export class PermitEndingComponent {
 
   /** A session that ends takes the question along, not what was written. */
   private readonly reason = entries({ form: 'ending-reason', record: this.permitId, begin: () => '' });
-
-  constructor() {
-    // The work has ended: there is nothing left to ask.
-    inject(DestroyRef).onDestroy(() => this.questions.closeAll());
-  }
 
   protected readonly close = action(() =>
     this.end((photo) => {
