@@ -60,6 +60,7 @@ test('three people on three phones: one permit comes back with a reason, the nex
   await requestor.expectNext(first, 'amend and resubmit');
   await expect(requestor.permitCard(first)).toContainText('Nobody has marked the cable');
   await requestor.openPermit(first);
+  await requestor.expectPath('/modalpopup');
   await requestor.expectText('Nobody Has Marked The Cable');
   await requestor.tap('Cancel Permit');
   await requestor.tap('Confirm');

@@ -6,11 +6,11 @@ const found = (...objects: string[]) =>
 
 test('records the tools and the traffic control; a refused save keeps it all', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'requested');
+  await phone.page.clock.setFixedTime('2026-12-22T07:05:09.750+08:00');
   await phone.signInAs('siti', 'Stand-by Person');
   await phone.openPermit(permit.number);
   await phone.expectPath('/tabs/sp-record');
 
-  await phone.page.clock.setFixedTime('2026-12-22T07:05:09.750+08:00');
   await phone.tap('SSKL Confirmation');
   await phone.tap('Agree');
   for (const family of ['Kerja', 'Kerja', 'Hygiene', 'Keselamatan']) {
