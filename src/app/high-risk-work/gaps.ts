@@ -31,9 +31,8 @@ export function gapsOf(form: WorkForm, { items, othersSuffice }: Segment, host =
 
 /** What an item lacks that is there to be answered, or is called for. */
 function gapIn(form: WorkForm, id: ItemId, host: Host): string | undefined {
-  const { kind, label, limit, missing, most = Infinity, stored, unnamed, within } = itemFor(host, id);
+  const { kind, label, missing, stored, unnamed, within } = itemFor(host, id);
   const { ticked, number, photo, photos = [], others = [], expiry, naming } = form[id] ?? {};
-  if (Math.max(photos.length, others.length) > most) return limit;
   if (kind === 'others') {
     if (others.some(({ name }) => !name.trim())) return unnamed;
     // A further item is added by its photo: left without, it would be lost.

@@ -164,15 +164,13 @@ export function mergedWork(entered: WorkForm, began: WorkForm, now: WorkForm): W
   return form;
 }
 
-const DECLARED: ItemId[] = ['towerChecklist', 'healthDeclaration', 'equipmentChecklist'];
+const DECLARED: ItemId[] = ['towerChecklist', 'healthDeclaration', 'ladderIsSafe', 'equipmentChecklist'];
 
-/** What was entered, without what somebody vouches for. */
-export function withoutDeclarations(form: WorkForm): WorkForm {
+/** What was entered, without what somebody vouched for in it. What the record says of that stands. */
+export function withoutDeclarations(form: WorkForm, record: WorkForm = {}): WorkForm {
   const left = DECLARED.filter((id) => form[id]);
-  return {
-    ...form,
-    ...Object.fromEntries(left.map((id) => [id, { ...form[id], ticked: false, at: undefined }])),
-  };
+  const declared = (id: ItemId) => ({ ticked: !!record[id]?.ticked, at: record[id]?.at });
+  return { ...form, ...Object.fromEntries(left.map((id) => [id, { ...form[id], ...declared(id) }])) };
 }
 
 function isPartOf({ id, within }: Item, whole: ItemId): boolean {

@@ -278,12 +278,12 @@ test.each<[what: string, before: WorkForm, one: Change, other: Change, lacks: st
     { otherHotWork: { others: expect.arrayContaining([1, 2].map(() => expect.anything())) }, ...tools },
   ],
   [
-    'each names two, and three are allowed',
+    'each names two: three may be added, but none is lost',
     { welding: { ticked: true }, ...tools },
     (form) => further('Thermal lance')(further('Torch')(form)),
     (form) => further('Laser')(further('Plasma')(form)),
-    ['Sorry, you have already reached the limit for adding more Hot Work Photo.'],
-    tools,
+    [],
+    { otherHotWork: { others: expect.arrayContaining([1, 2, 3, 4].map(() => expect.anything())) }, ...tools },
   ],
   [
     'a trench has two depths',

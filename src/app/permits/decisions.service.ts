@@ -20,7 +20,8 @@ interface State {
   isActive: boolean;
 }
 
-const isCreated = ({ status }: State) => status === 'CREATED';
+/** Whoever decides on it next may have done so. */
+const isHandedIn = ({ status }: State) => status === 'CREATED' || status === 'SUBMITTED';
 
 /**
  * The state in which each call leaves what it decides on. One that leaves no trace in the record is missing: nobody can
@@ -28,7 +29,7 @@ const isCreated = ({ status }: State) => status === 'CREATED';
  * The slash before two of them belongs to their address on the server.
  */
 const OUTCOMES = {
-  'permit/create-permit-request': isCreated,
+  'permit/create-permit-request': isHandedIn,
   '/permit/review-permit-request': ({ status, own }, { review_result }) =>
     review_result
       ? status === 'SUBMITTED'
@@ -46,7 +47,7 @@ const OUTCOMES = {
   'permit/terminate-permit': ({ status }) => status === 'TERMINATED',
   'permit/acknowledge-permit-complete': ({ status, isActive }) => !isActive && !!meaningOf(status).hasEnded,
 
-  'permit/permit-change/create-permit-change-request': isCreated,
+  'permit/permit-change/create-permit-change-request': isHandedIn,
   'permit/permit-change/review-permit-change-request': ({ status }, { review_change_result }) =>
     status === (review_change_result ? 'SUBMITTED' : 'REJECTED'),
   'permit/permit-change/evaluate-permit-change-request': ({ status }, { evaluate_change_result }) =>

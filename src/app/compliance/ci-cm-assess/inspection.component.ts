@@ -3,7 +3,7 @@ import { type Person, presentIn } from '../../people/person';
 import { PersonSearchComponent } from '../../people/person-search.component';
 import { RecordSectionsComponent } from '../../records/record-sections.component';
 import { assessmentEntries } from '../assessment-entries';
-import { type Assessment, hasAnswers, partOf, readAssessment, toSegments } from '../assessment';
+import { type Assessment, hasAnswers, partOf, readAssessment, toMend, toSegments } from '../assessment';
 import { ChecklistCmService } from '../checklist-cm.service';
 import { OpenChecklistService } from '../open-checklist';
 import { AssessmentScreenComponent } from '../assessment-screen.component';
@@ -47,6 +47,8 @@ export class InspectionComponent {
   private readonly open = inject(OpenChecklistService);
   private readonly checklist = this.open.present.record;
   protected readonly stored = computed(() => this.open.present.record.checklist_segment ?? {});
+  /** Several inspectors may choose one assessment: another's answers aren't his. */
+  private readonly isBegun = () => !!this.open.present.row && hasAnswers(this.stored().ci);
   protected readonly summary = computed(() =>
     found('QA Summary of Findings', this.stored().qa?.summary_finding),
   );
@@ -55,8 +57,7 @@ export class InspectionComponent {
   );
 
   /** Whoever was to check a saved inspection stays, unless he is gone. */
-  protected readonly hasVerifier =
-    hasAnswers(this.stored().ci) && !!this.checklist.checklist_team_members?.ci?.verifier_id;
+  protected readonly hasVerifier = this.isBegun() && !!this.checklist.checklist_team_members?.ci?.verifier_id;
 
   protected readonly work = assessmentEntries<Inspection>({
     form: 'inspection',
@@ -64,15 +65,14 @@ export class InspectionComponent {
     begin: () => {
       const { qaci_checklist_assessment, checklist_segment, checklist_team_members } =
         this.open.present.record;
+      const assessment = presentIn(qaci_checklist_assessment).map((segment) => partOf(segment, 'ci'));
+      if (hasAnswers(checklist_segment?.ci) && !this.isBegun()) return toMend(assessment);
       return {
-        ...readAssessment({
-          assessment: presentIn(qaci_checklist_assessment).map((segment) => partOf(segment, 'ci')),
-          summary_finding: checklist_segment?.ci?.summary_finding,
-        }),
+        ...readAssessment({ assessment, summary_finding: checklist_segment?.ci?.summary_finding }),
         verifier: checklist_team_members?.ci?.verifier_id ?? undefined,
       };
     },
-    isBegun: () => hasAnswers(this.stored().ci),
+    isBegun: this.isBegun,
     toSave: ({ verifier, summary, ...assessment }) => ({
       _id: this.checklist._id,
       checklist_segment: { assessment: toSegments(assessment), summary_finding: summary ?? null },

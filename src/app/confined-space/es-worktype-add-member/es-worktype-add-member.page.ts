@@ -3,6 +3,7 @@ import { UserError } from '../../core/api/failure';
 import { AuthService } from '../../core/session/auth.service';
 import { action } from '../../core/ui/action';
 import { copiedFieldTeam } from '../../people/field-team';
+import type { FieldTeamMember } from '../../people/person';
 import { FieldTeamComponent } from '../../people/field-team.component';
 import { OpenPermitService } from '../../permits/open-permit';
 import { PermitFormComponent } from '../../permits/permit-form.component';
@@ -64,8 +65,14 @@ export class EsWorktypeAddMemberPage {
     buildsOn('team-member', () => isRoleTeamComplete(this.team()));
   }
 
-  protected readonly copy = (earlier: PermitRecord) =>
-    this.enter({ field: [...this.team().field, ...copiedFieldTeam(earlier)] });
+  /** Who is in the team already joins it only once. */
+  protected readonly copy = (earlier: PermitRecord) => {
+    const { field } = this.team();
+    const isKnown = ({ team_member_id: id }: FieldTeamMember) =>
+      !!id && field.some(({ team_member_id }) => team_member_id === id);
+    const copied = copiedFieldTeam(earlier).filter((member) => !isKnown(member));
+    this.enter({ field: [...field, ...copied] });
+  };
 
   protected readonly submit = action(async () => {
     const permitId = this.open.record._id;

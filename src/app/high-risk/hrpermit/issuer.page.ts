@@ -48,7 +48,12 @@ export class IssuerPage {
   protected readonly issuer = issuerChoice(PermitType.highRisk);
 
   /** Who has shown his face. */
-  private readonly present = entries({ form: 'issuer-present', record: this.record._id, begin: () => '' });
+  private readonly present = entries({
+    form: 'issuer-present',
+    record: this.record._id,
+    begin: () => '',
+    anew: () => '',
+  });
   protected readonly mustBeChecked = computed(() => {
     const issuer = this.issuer.choice()?.person?._id;
     return !!issuer && isNearHighVoltage(this.record) && this.present() !== issuer;

@@ -59,6 +59,7 @@ export class TeamPage {
     form: 'team',
     record: this.record._id,
     begin: () => ({ field: [], ticked: false, agreed: false }),
+    anew: (team) => ({ ...team, ticked: false, agreed: false }),
   });
   protected readonly enter = this.team.enter;
   protected readonly face = load(

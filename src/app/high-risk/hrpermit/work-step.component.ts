@@ -61,7 +61,7 @@ export function workEntries(form: 'work' | 'equipment'): Entries<WorkForm> {
       form: 'high-risk-work',
       record,
       begin: () => ({}),
-      anew: withoutDeclarations,
+      anew: (entered) => withoutDeclarations(entered),
     });
   }
   const open = inject(OpenPermitService);
@@ -74,16 +74,18 @@ export function workEntries(form: 'work' | 'equipment'): Entries<WorkForm> {
   const { work, equipment, measures } = PAGES;
   const segments: Segment[] = form === 'work' ? work.segments : [...equipment.segments, ...measures.segments];
   const ids = segments.flatMap(({ items }) => items.map(({ id }) => id));
+  const begin = (): WorkForm => {
+    const stored = readWork(workIn(open.record));
+    return Object.fromEntries(ids.map((id) => [id, stored[id]]));
+  };
   return entries<WorkForm>({
     form: `high-risk-${form}`,
     record,
-    begin: () => {
-      const stored = readWork(workIn(open.record));
-      return Object.fromEntries(ids.map((id) => [id, stored[id]]));
-    },
+    begin,
     merge: mergedWork,
     told: form === 'work' ? categoriesToSave : equipmentToSave,
-    anew: withoutDeclarations,
+    // A draft holds only what he himself declared, be it days ago.
+    anew: (entered) => withoutDeclarations(entered, host === HOSTS.edit ? begin() : {}),
   });
 }
 
