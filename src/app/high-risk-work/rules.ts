@@ -166,10 +166,16 @@ export function mergedWork(entered: WorkForm, began: WorkForm, now: WorkForm): W
 
 const DECLARED: ItemId[] = ['towerChecklist', 'healthDeclaration', 'ladderIsSafe', 'equipmentChecklist'];
 
-/** What was entered, without what somebody vouched for in it. What the record says of that stands. */
+/**
+ * What was entered, without what somebody vouched for in it: that is due anew. Nobody would ask for a checklist that may
+ * be left out: of that, what the record says stands.
+ */
 export function withoutDeclarations(form: WorkForm, record: WorkForm = {}): WorkForm {
   const left = DECLARED.filter((id) => form[id]);
-  const declared = (id: ItemId) => ({ ticked: !!record[id]?.ticked, at: record[id]?.at });
+  const declared = (id: ItemId) => {
+    const { ticked = false, at } = (ITEMS[id].stored.at && record[id]) || {};
+    return { ticked, at };
+  };
   return { ...form, ...Object.fromEntries(left.map((id) => [id, { ...form[id], ...declared(id) }])) };
 }
 
