@@ -274,7 +274,7 @@ test('offline permits are sent when the network is back; what was refused waits 
   const stored = () => page.evaluate(() => localStorage.getItem('CapacitorStorage.offline-permits'));
   const permits = ['first', 'second'].map((_id) => ({ _id, permit_type: 1, permit_status: 'submitted' }));
   await phone.open();
-  await page.waitForLoadState('networkidle');
+  await phone.haveAll();
   // For once the phone can't tell whether it is connected.
   await page.evaluate(() => {
     Object.defineProperty(navigator, 'onLine', {
@@ -286,6 +286,7 @@ test('offline permits are sent when the network is back; what was refused waits 
     });
   });
   await page.context().setOffline(true);
+  await expect.poll(() => page.evaluate(() => Object.hasOwn(navigator, 'onLine'))).toBe(false);
   await page.evaluate(
     (permits) => localStorage.setItem('CapacitorStorage.offline-permits', permits),
     JSON.stringify(permits),

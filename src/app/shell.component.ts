@@ -60,7 +60,6 @@ export class ShellComponent {
     inject(SignInAgainService);
     void inject(PhoneService).start();
     void inject(InterruptionService).resume();
-    if (!Capacitor.isNativePlatform()) void fetchWholeClient().catch(() => undefined);
     void this.listenToFcm();
     void this.leaveOutdatedVersion();
     afterEveryRender(silenceIcons);
@@ -75,8 +74,11 @@ export class ShellComponent {
     });
   }
 
-  /** Prompts are a courtesy: without an answer there are none. */
   private checkCurrentPage(): void {
+    // From there on somebody may go where no network is.
+    const isHome = this.router.url === '/landing';
+    if (isHome && !Capacitor.isNativePlatform()) void fetchWholeClient().catch(() => undefined);
+    // Prompts are a courtesy: without an answer there are none.
     this.prompts.checkCurrentPage(this.router.url).catch(() => undefined);
   }
 
