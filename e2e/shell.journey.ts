@@ -105,6 +105,9 @@ test('an outdated client can only be updated, from no other than a web address',
     await phone.tap('Update');
     expect((await store).url()).toBe(opened);
   }
+  world.release.version = '1.0.0';
+  await phone.page.reload();
+  await phone.expectPath('/landing');
 });
 
 const NOT_OUTDATED: [string, (server: PermitServer) => unknown][] = [

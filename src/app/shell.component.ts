@@ -52,7 +52,7 @@ export class ShellComponent {
   );
   /** Offline work needs no sign-in: who was the last one says nothing about who has the phone. */
   protected readonly isNobody = computed(() => this.address().toString().startsWith('/tabs-offline'));
-  protected readonly device = computed(() => this.registered() ?? this.auth.listenUser()?.user);
+  protected readonly device = computed(() => this.registered() ?? this.auth.currentUserHR()?.user);
 
   constructor() {
     defineIonApp();
@@ -86,8 +86,10 @@ export class ShellComponent {
   private async leaveOutdatedVersion(): Promise<void> {
     try {
       const installed = await installedVersion();
-      if (isNewerVersion(installed, await this.version.getVersion())) {
-        await this.router.navigateByUrl('/version', { replaceUrl: true });
+      const isOutdated = isNewerVersion(installed, await this.version.getVersion());
+      const isToldSo = this.router.url === '/version';
+      if (isOutdated !== isToldSo) {
+        await this.router.navigateByUrl(isOutdated ? '/version' : '/landing', { replaceUrl: true });
       }
     } catch {
       return;

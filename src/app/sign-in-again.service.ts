@@ -6,6 +6,9 @@ import { DialogsService } from './core/ui/dialogs.service';
 import { QuestionsService } from './core/ui/questions.service';
 import { SIGN_IN_MODULES } from './sign-in/sign-in-modules';
 
+/** The home screen, the sign-ins, what comes before them, and offline work need no session. */
+const WITHOUT_SESSION = /^\/(landing|version|enroll|confirm-password|tabs-offline)/;
+
 /** When the server ends the session, the user signs in again and goes on where he stood. */
 @Injectable({ providedIn: 'root' })
 export class SignInAgainService {
@@ -23,8 +26,7 @@ export class SignInAgainService {
 
   private async ask(header: string): Promise<void> {
     const message = 'What you have entered is kept.';
-    // The home screen and the sign-ins need no session.
-    const isAtWork = !this.router.url.startsWith('/landing');
+    const isAtWork = !WITHOUT_SESSION.test(this.router.url);
     const answer = isAtWork && (await this.questions.choose({ header, message }, ['Sign in']));
     this.auth.sessionEnded.set(undefined);
     if (!answer) return;

@@ -36,23 +36,23 @@ const wordsOf = (call: DecidingCall, text: string) => {
 /** Each decision, who makes it, on what; and a state that looks alike, in which it isn't done. */
 const DECISIONS: [DecidingCall, who: string[], on: Make, not: Make, sent?: object][] = [
   ['permit/create-permit-request', ES, confined('drafted'), confined('rejected')],
-  ['/permit/review-permit-request', ES, confined('filled in'), confined('rejected'), { review_result: true }],
+  ['permit/review-permit-request', ES, confined('filled in'), confined('rejected'), { review_result: true }],
   [
-    '/permit/review-permit-request',
+    'permit/review-permit-request',
     SUPERVISOR,
     highRisk('amended'),
     highRisk('closed'),
     { review_result: false },
   ],
   [
-    '/permit/evaluate-permit-request',
+    'permit/evaluate-permit-request',
     PI,
     confined('submitted'),
     confined('rejected'),
     { evaluation_result: true },
   ],
   [
-    '/permit/evaluate-permit-request',
+    'permit/evaluate-permit-request',
     HR_PI,
     highRisk('submitted'),
     highRisk('approved'),

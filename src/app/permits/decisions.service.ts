@@ -26,16 +26,15 @@ const isHandedIn = ({ status }: State) => status === 'CREATED' || status === 'SU
 /**
  * The state in which each call leaves what it decides on. One that leaves no trace in the record is missing: nobody can
  * tell whether this very request was done, or somebody else's.
- * The slash before two of them belongs to their address on the server.
  */
 const OUTCOMES = {
   'permit/create-permit-request': isHandedIn,
-  '/permit/review-permit-request': ({ status, own }, { review_result }) =>
+  'permit/review-permit-request': ({ status, own }, { review_result }) =>
     review_result
       ? status === 'SUBMITTED'
       : // It may have been rejected before; then it was his turn again.
         status === 'REJECTED' && !!own && !own.role_action.startsWith('review'),
-  '/permit/evaluate-permit-request': ({ status }, { evaluation_result }) =>
+  'permit/evaluate-permit-request': ({ status }, { evaluation_result }) =>
     evaluation_result ? status === 'APPROVED' || status === 'ACCEPTED' : status === 'REJECTED',
   'permit/acknowledge-permit-reject': ({ own }) => own?.role_action === 'review and resubmit',
   'permit/accept-permit-request': ({ status }) => status === 'ACCEPTED',
@@ -65,6 +64,9 @@ const SAID = [
 
 export type DecidingCall = keyof typeof OUTCOMES;
 
+/** For confined space these have a second slash in their address on the server. */
+const SLASHED: DecidingCall[] = ['permit/review-permit-request', 'permit/evaluate-permit-request'];
+
 /**
  * Sends what can be decided only once. It resolves when the server has done it, at this try or at one before: then the
  * record is in the state that was asked for, with the words and photos that were sent.
@@ -78,8 +80,10 @@ export class DecisionsService {
   send(call: DecidingCall, decision: Decision): Promise<void> {
     const { _id } = decision;
     const isChange = call.includes('permit-change/');
+    const isConfinedSpace = this.auth.currentUserHR()?.permit_type === PermitType.confinedSpace;
+    const slash = isConfinedSpace && SLASHED.includes(call) ? '/' : '';
     return once(
-      () => this.api.post(decision, call),
+      () => this.api.post(decision, slash + call),
       async () =>
         OUTCOMES[call](await this.stateOf(_id, isChange), decision) && this.hasSaid(_id, isChange, decision),
     );

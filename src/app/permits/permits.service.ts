@@ -86,12 +86,12 @@ export class PermitsService {
   /** Whoever supervises the work hands its permit on to the issuer, or back. */
   reviewPermitRequest(permitId: string, approved: boolean, comment?: string): Promise<void> {
     const review = { _id: permitId, review_result: approved, review_comment: comment };
-    return this.decisions.send('/permit/review-permit-request', { ...review, ...this.signature() });
+    return this.decisions.send('permit/review-permit-request', { ...review, ...this.signature() });
   }
 
   evaluatePermitRequest(permitId: string, approved: boolean, comment: string): Promise<void> {
     const evaluation = { _id: permitId, evaluation_result: approved, evaluate_comment: comment };
-    return this.decisions.send('/permit/evaluate-permit-request', evaluation);
+    return this.decisions.send('permit/evaluate-permit-request', evaluation);
   }
 
   closePermit(permitId: string, sitePhoto: string): Promise<void> {

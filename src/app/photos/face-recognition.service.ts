@@ -15,8 +15,10 @@ interface FaceVerificationResult {
 
 const VALIDATE_FACE = 'face-recognition/validate-face';
 
-/** The server expects this header beside the form's real content type. */
-const ENCTYPE = { enctype: 'multipart/form-data; boundary=----WebKitFormBoundaryuL67FWkv1CA' };
+/** The server expects this header beside the form's real content type. It may take its time to look at the photo. */
+const HIGH_RISK = {
+  headers: { enctype: 'multipart/form-data; boundary=----WebKitFormBoundaryuL67FWkv1CA' },
+};
 
 /**
  * Proves with a photo that somebody is who he says, and takes evidence photos. A check resolves only when the
@@ -89,7 +91,7 @@ export class FaceRecognitionService {
     const check = this.uploads.send<FaceVerificationResult>(
       VALIDATE_FACE,
       { face_to_recognize, user_id: userId },
-      ENCTYPE,
+      HIGH_RISK,
     );
     await recognised(check, `Face is not recognized. ${again}`);
   }
@@ -105,9 +107,9 @@ export class FaceRecognitionService {
       ? this.uploads.store(
           'attachment/permit',
           { modelname: '_model_', type: 'PERMIT', objects, myFile },
-          ENCTYPE,
+          HIGH_RISK,
         )
-      : this.uploads.store('attachment', { type: 'appoint', myFile }, ENCTYPE);
+      : this.uploads.store('attachment', { type: 'appoint', myFile }, HIGH_RISK);
   }
 
   async loggedOut(): Promise<void> {
@@ -144,7 +146,7 @@ async function recognised(
 ): Promise<void> {
   const answer = await check.catch((thrown) => {
     // An answer that declines without an HTTP error: there was no face on the photo.
-    throw thrown instanceof Failure && thrown.httpStatus === 200 && thrown.answer
+    throw thrown instanceof Failure && thrown.httpStatus < 300 && thrown.answer
       ? new UserError('No face detected!')
       : thrown;
   });

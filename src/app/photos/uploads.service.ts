@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { ApiHttpService } from '../core/api/api-http.service';
+import { ApiHttpService, type CallOptions } from '../core/api/api-http.service';
 import { UserError } from '../core/api/failure';
 import { FilesService } from '../core/device/files.service';
 import type { UploadResult } from './photo';
@@ -50,18 +50,18 @@ export class UploadsService {
   }
 
   /** Sends a form whose file the server keeps. */
-  async store(endpoint: string, parts: FormParts, headers?: Record<string, string>): Promise<UploadResult> {
-    const stored = await this.send<UploadResult | null>(endpoint, parts, headers);
+  async store(endpoint: string, parts: FormParts, options?: CallOptions): Promise<UploadResult> {
+    const stored = await this.send<UploadResult | null>(endpoint, parts, options);
     if (!stored?.url) throw new UserError('Error - Photo failed to upload');
     this.api.watch(stored.url);
     return stored;
   }
 
   /** The one way in which a form with a file goes to the server. */
-  send<T>(endpoint: string, parts: FormParts, headers?: Record<string, string>): Promise<T> {
+  send<T>(endpoint: string, parts: FormParts, options: CallOptions = { timeLimit: TIME_LIMIT }): Promise<T> {
     const form = new FormData();
     for (const [name, part] of Object.entries(parts)) form.append(name, part);
-    return this.api.post<T>(form, endpoint, { headers, timeLimit: TIME_LIMIT });
+    return this.api.post<T>(form, endpoint, options);
   }
 
   /** A local file as a part of a form. Without a `name` only its extension tells what it is. */

@@ -1,5 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 import { PermitType } from '../../core/session/sign-in-record';
+import { SETTINGS } from '../../core/settings';
 import { action } from '../../core/ui/action';
 import { entries } from '../../core/ui/entries';
 import { issuerChoice } from '../../permits/issuer-choice';
@@ -45,6 +46,7 @@ export class IssuerPage {
   private readonly open = inject(OpenPermitService);
   private readonly faces = inject(FaceRecognitionService);
   private readonly record = this.open.record;
+  private readonly enableFaceRecognition = inject(SETTINGS).enableFaceRecognition;
   protected readonly issuer = issuerChoice(PermitType.highRisk);
 
   /** Who has shown his face. */
@@ -56,7 +58,8 @@ export class IssuerPage {
   });
   protected readonly mustBeChecked = computed(() => {
     const issuer = this.issuer.choice()?.person?._id;
-    return !!issuer && isNearHighVoltage(this.record) && this.present() !== issuer;
+    const isDue = this.enableFaceRecognition && isNearHighVoltage(this.record);
+    return isDue && !!issuer && this.present() !== issuer;
   });
 
   protected readonly check = action(async () => {
