@@ -97,3 +97,30 @@ test('a saved inspection whose verifier is gone gets another one', async ({ phon
     forms: { checklist_team_members: { ci: { verifier_id: 'person-gopal' } } },
   });
 });
+
+test('an inspection that was cancelled is begun anew', async ({ phone, server }) => {
+  const checklist = complianceChecklist(server.world, 'inspection returned');
+  const { _id, number } = checklist;
+  choose(server, _id);
+  await phone.signInToCompliance('daniel', 'Compliance Inspection');
+  await phone.turnTo('Checklist');
+  await phone.openPermit(number);
+  await phone.expectText('Say which barrier');
+  await phone.tap('Cancel');
+  await phone.tap('Yes');
+  await phone.expectPath('/tabs-cm/ci-cm-landing');
+
+  await phone.turnTo('Filter QA');
+  await phone.openPermit(number);
+  await phone.expectText('The verifier is missing');
+  await expect(phone.segment('1 Housekeeping')).toContainText('0 of 3 answered');
+  await expect(phone.button('About 1 Housekeeping')).toBeVisible();
+  await phone.find('Verifier', 'zainab', /^Zainab/);
+  await phone.answer('Walkways are free', 'C');
+  await phone.tap('Save');
+  await phone.expectToast('Success');
+  await expect(phone.page.getByText('Say which barrier')).toHaveCount(0);
+  await phone.tap('Submit');
+  await phone.expectPath('/tabs-cm/ci-cm-landing');
+  expect(checklist).toMatchObject({ status: 'CI SUBMITTED', ci: { summary_finding: null } });
+});

@@ -98,12 +98,14 @@ test('three people on three phones: a site is assessed, corrected, inspected and
     await assessor.tap('Add member');
     await assessor.tap('Add member');
     await assessor.button('Manually register member').last().click();
-    await assessor.fill('Name', 'Ali');
+    await assessor.fill('Name', 'i');
+    await assessor.field('Name').press('Home');
+    await assessor.page.keyboard.type('Al');
     await assessor.find('Verifier', 'gopal', /^Gopal/);
     await expect(assessor.button('Next')).toBeDisabled();
     await assessor.fill('NRIC/Passport No.', 'a-1 2');
     await sendTwice(server, assessor, 'Next', 'PUT qaci/update-team-members', async () => {
-      await expect(assessor.field('NRIC/Passport No.')).toHaveValue('A12');
+      await expect(assessor.field('NRIC/Passport No.')).toHaveValue('a12');
       await expect(assessor.field('Member 1')).toHaveValue('Farid bin Hassan');
     });
     await assessor.expectPath('/tabs-cm/qa-cm-stop');

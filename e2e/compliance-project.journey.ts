@@ -80,6 +80,7 @@ test("a contractor's user audits his own company, with its orders", async ({ pho
   const yusof = server.world.people.find(({ username }) => username === 'yusof')!;
   yusof.roles.push('4:QA');
   await phone.signInAs('yusof', 'Quality Assessment', 'landing-cm');
+  server.rehearsal.lose('POST qaci/draft-checklist-request');
   await phone.tap('New');
   await phone.expectPath('/tabs-cm/qa-cm-divisions');
   const { _id } = server.world.checklists.at(-1)!;

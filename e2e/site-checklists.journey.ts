@@ -405,6 +405,7 @@ test('a second try finds what the first one did, and nobody changes what is appr
   const correct = async (harnesses: string) => {
     await phone.openPermit(checklist.number);
     await phone.tap('Edit');
+    await phone.expectText('Select applicable items');
     await phone.unfold('Climbing Equipment');
     await phone.fill('Quantity: Full body harness', harnesses);
     await phone.tap('Agree');

@@ -126,6 +126,7 @@ export function settle(
   if (status) checklist.orders.push({ status, remark: remark ?? '' });
   if (name === 'returned') checklist.qa.revert_remark = remark;
   if (name === 'inspection returned') checklist.ci.revert_remark = remark;
+  if (name === 'inspection cancelled') checklist.ci.revert_remark = undefined;
 }
 
 /** Whoever of the audited company mends what was found. */

@@ -41,7 +41,7 @@ export const complianceEvents: Events = {
     QA: rests('cancelled'),
   }),
 
-  inspected: event(['CI'], ['QA COMPLETED', 'CI CREATED'], {
+  inspected: event(['CI'], ['QA COMPLETED', 'CI CREATED', 'CI CANCELLED'], {
     status: 'CI CREATED',
     CI: must('pending form completion'),
   }),

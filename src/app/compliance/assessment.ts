@@ -81,8 +81,9 @@ export function readAssessment({ assessment, summary_finding }: CmAssessment): A
 /** The items that were found wanting, to be answered anew: what was said and shown about them then doesn't count. */
 export function toMend(assessment: CmAssessedSegment[]): Assessment {
   return {
-    segments: readAssessment({ assessment }).segments.map(({ name, image_required, items }) => ({
+    segments: readAssessment({ assessment }).segments.map(({ name, info, image_required, items }) => ({
       name,
+      info,
       image_required,
       items: items.map(({ name, categories }) => ({ name, categories })),
       remark: '',

@@ -8,7 +8,7 @@ import { ListCardComponent } from '../core/ui/list-card.component';
   imports: [DateTextPipe, ListCardComponent],
   template: `
     <app-list-card
-      [number]="'Id No: ' + checklist().checklist_number"
+      number="Id No: {{ checklist().checklist_number }}"
       [name]="checklist().checklist_number"
       [status]="checklist().checklist_status"
       [statusText]="checklist().checklist_status"

@@ -4,6 +4,7 @@ import { once } from '../core/api/once';
 import type { Named } from '../orders/assessment-types.service';
 import type { Contractor } from '../orders/dalvo.service';
 import { type Person, presentIn } from '../people/person';
+import { beginChecklist } from '../records/begin-checklist';
 import type {
   AssessmentToSave,
   CmAssessedSegment,
@@ -29,9 +30,11 @@ interface CmMode {
 export class ChecklistCmService {
   private readonly api = inject(ApiHttpService);
 
-  async createDraft(): Promise<string> {
-    const { _id } = await this.api.post<CmChecklistRecord>({}, 'qaci/draft-checklist-request');
-    return _id;
+  createDraft(): Promise<string> {
+    return beginChecklist(
+      () => this.api.post({}, 'qaci/draft-checklist-request'),
+      () => this.getChecklistActive('QA'),
+    );
   }
 
   async updateRegionalInfo(_id: string, checklist_regional_info: CmRegionalInfo): Promise<void> {

@@ -23,8 +23,9 @@ import { recordedChecklist } from './recorded-checklist';
   template: `
     <app-checklist-screen heading="Details Checklist" [about]="open.name()">
       <app-refresher [of]="open.loaded" />
+      <app-record-sections [sections]="about()" />
       <app-legend />
-      <app-record-sections [sections]="all()" />
+      <app-record-sections [sections]="sections()" />
       <div class="footer" footer>
         <a class="secondary" [routerLink]="home()" [queryParams]="{ order: true }" replaceUrl>Close</a>
       </div>
@@ -35,5 +36,5 @@ export class ChecklistReadingComponent {
   protected readonly open = inject(OpenChecklistService);
   protected readonly home = ownLanding(SIGN_IN_MODULES.compliance);
   readonly sections = input.required<Section[]>();
-  protected readonly all = computed(() => [recordedChecklist(this.open.record()!), ...this.sections()]);
+  protected readonly about = computed(() => [recordedChecklist(this.open.record()!)]);
 }

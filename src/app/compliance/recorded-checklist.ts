@@ -111,17 +111,11 @@ function section(parts: { by: string; segment: Segment }[]): Section {
           .map((code, who) => (isAlone ? code : `${parts[who].by} ${code}`))
           .join('\u00a0· '),
       })),
-      ...parts.flatMap(({ by, segment: { photos, image_required, remark } }) => [
-        ...(isAlone && image_required === false
-          ? []
-          : [
-              {
-                label: `${photos.length ? '' : 'No '}Images uploaded by ${by}`,
-                photos: photos.map(({ url }) => url),
-              },
-            ]),
-        { label: `${by} Remark:`, lines: [remark || '-'] },
-      ]),
+      ...(isAlone && segment.image_required === false ? [] : parts).map(({ by, segment: { photos } }) => ({
+        label: `${photos.length ? '' : 'No '}Images uploaded by ${by}`,
+        photos: photos.map(({ url }) => url),
+      })),
+      ...parts.map(({ by, segment: { remark } }) => ({ label: `${by} Remark:`, lines: [remark || '-'] })),
     ],
   };
 }

@@ -54,6 +54,7 @@ export class DivisionCascadeComponent {
   readonly permitType = input<PermitType>();
   readonly people = input<(place: DivisionPlace) => Promise<Person[]>>();
   readonly personLabel = input('Permit Issuer');
+  readonly levelPrompt = input('Select');
   /** A place counts, too, where nothing is offered below it. */
   readonly mayEndEarly = input(false);
   /** It has more words there: the divisions' short names, and what each select is for. */

@@ -4,6 +4,7 @@ import { UserError } from '../core/api/failure';
 import { once } from '../core/api/once';
 import { type Person, presentIn } from '../people/person';
 import { RoleService } from '../people/role.service';
+import { beginChecklist } from '../records/begin-checklist';
 import type {
   ChecklistReview,
   DetailsRequest,
@@ -23,23 +24,11 @@ export class ChecklistService {
   private readonly api = inject(ApiHttpService);
   private readonly roles = inject(RoleService);
 
-  /** Resolves to its id. A draft whose answer got lost is the one that the list didn't have before. */
-  async createDraft(): Promise<string> {
-    const known = new Set((await this.getChecklists()).map(({ checklist_id }) => checklist_id));
-    let id: string | undefined;
-    const send = async () => {
-      const draft = await this.api.post<SsChecklistRecord | null>({}, 'ssta-sska/draft-checklist-request');
-      if (!draft?._id) throw new UserError('The server has begun no checklist. Please try again');
-      id = draft._id;
-    };
-    await once(send, async () => {
-      const rows = await this.getChecklists();
-      id = rows.find(
-        (row) => row.checklist_status === 'CREATED' && !known.has(row.checklist_id),
-      )?.checklist_id;
-      return !!id;
-    });
-    return id!;
+  createDraft(): Promise<string> {
+    return beginChecklist(
+      () => this.api.post({}, 'ssta-sska/draft-checklist-request'),
+      () => this.getChecklists(),
+    );
   }
 
   async updateDetails(details: DetailsRequest): Promise<void> {

@@ -25,7 +25,7 @@ const TURNS: Record<string, ChecklistStatus[]> = {
       <app-profile />
       <ng-template let-row>
         <app-list-card
-          [number]="'Id No: ' + (row.checklist_number ?? '')"
+          number="Id No: {{ row.checklist_number }}"
           [name]="row.checklist_number"
           [status]="row.checklist_status"
           [next]="row.role_action || 'Open'"

@@ -5,7 +5,10 @@ import { CiCmDetailsPage } from '../ci-cm-details/ci-cm-details.page';
 import { OpenChecklistService } from '../open-checklist';
 import { InspectionComponent } from './inspection.component';
 
-/** What was handed in is only read, also where it is opened from the inspector's selection, which keeps it. */
+/**
+ * What was handed in is only read, also where it is opened from the inspector's selection, which keeps it. An inspection
+ * that was cancelled is begun anew from there.
+ */
 @Component({
   selector: 'app-ci-cm-assess',
   imports: [CiCmDetailsPage, InspectionComponent],
@@ -22,5 +25,5 @@ export class CiCmAssessPage {
   protected readonly isHandedIn =
     hasAnswers(this.checklist.checklist_segment?.ci) &&
     !isOpen(this.checklist.checklist_status, 'CI') &&
-    !/^QA/.test(this.checklist.checklist_status);
+    !/^QA|CANCELLED$/.test(this.checklist.checklist_status);
 }

@@ -23,7 +23,7 @@ interface Inspection extends Assessment {
       by="CI"
       [work]="work"
       [seen]="seen()"
-      [returned]="stored().ci?.revert_remark"
+      [returned]="isBegun() ? stored().ci?.revert_remark : null"
       [unmet]="work.entries().verifier ? '' : 'The verifier is missing'"
       [save]="save"
       [submit]="submit"
@@ -47,8 +47,8 @@ export class InspectionComponent {
   private readonly open = inject(OpenChecklistService);
   private readonly checklist = this.open.present.record;
   protected readonly stored = computed(() => this.open.present.record.checklist_segment ?? {});
-  /** Several inspectors may choose one assessment: another's answers aren't his. */
-  private readonly isBegun = () => !!this.open.present.row && hasAnswers(this.stored().ci);
+  /** Several inspectors may choose one assessment: another's answers aren't his, nor are those of a cancelled inspection. */
+  protected readonly isBegun = () => !!this.open.present.row && hasAnswers(this.stored().ci);
   protected readonly summary = computed(() =>
     found('QA Summary of Findings', this.stored().qa?.summary_finding),
   );

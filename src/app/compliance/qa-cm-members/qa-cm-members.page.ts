@@ -27,6 +27,12 @@ interface Team {
   selector: 'app-qa-cm-members',
   imports: [ChecklistScreenComponent, FormEndComponent, PersonSearchComponent],
   templateUrl: './qa-cm-members.page.html',
+  styles: `
+    /* Names and numbers are recorded in capitals. */
+    input:not(:placeholder-shown) {
+      text-transform: uppercase;
+    }
+  `,
 })
 export class QaCmMembersPage {
   private readonly auth = inject(AuthService);
@@ -59,7 +65,7 @@ export class QaCmMembersPage {
 
   /** Only letters and digits count. */
   protected numberOf(typed: string): string {
-    return typed.replace(/[^a-z0-9]/gi, '').toUpperCase();
+    return typed.replace(/[^a-z0-9]/gi, '');
   }
 
   protected enterMember(place: number, member: Member): void {
@@ -92,6 +98,6 @@ export class QaCmMembersPage {
 function toEntry({ person, byHand }: Member): CmTeamMemberEntry[] {
   if (person) return [{ team_member_id: person._id, team_member_type: 1 }];
   if (!byHand?.number) return [];
-  const { name, number } = byHand;
-  return [{ full_name: name, team_member_image_url: '', identity_number: number, team_member_type: 2 }];
+  const [full_name, identity_number] = [byHand.name, byHand.number].map((text) => text.toUpperCase());
+  return [{ full_name, team_member_image_url: '', identity_number, team_member_type: 2 }];
 }

@@ -23,6 +23,7 @@ import { CopySwitchComponent } from '../copy-switch.component';
         <app-division-cascade
           [permitType]="issuer.permitType"
           [people]="issuer.issuers"
+          levelPrompt="Select one"
           [(chosen)]="issuer.chosen"
           (choice)="issuer.choice.set($event)"
         />

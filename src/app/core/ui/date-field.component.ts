@@ -11,7 +11,7 @@ import { type DateForm, dateText } from '../dates';
     <label>
       {{ label() }}
       <span class="field">
-        <span [class.empty]="!value()" aria-hidden="true">{{ shown() || 'Select date' }}</span>
+        <span [class.empty]="!value()" aria-hidden="true">{{ shown() || 'Select Date' }}</span>
         <input
           #day
           type="date"
