@@ -27,11 +27,17 @@ test('a user joins the field team with a photo, once', async ({ phone }) => {
   await phone.expectText('1. Kumar');
 });
 
-test('who is signed in or holds another role is not offered', async ({ phone }) => {
-  for (const identityNumber of ['800101-14-5000', '802101-14-5002', 'X']) {
+test('who is signed in or holds another role is found, and joins no second time', async ({ phone }) => {
+  for (const identityNumber of ['800101-14-5000', '802101-14-5002']) {
     await search(phone, identityNumber);
-    await phone.expectText('No results found');
+    await phone.expectText(identityNumber);
+    await phone.expectText('In the team already');
+    await expect(phone.button(/^Take photo/)).toHaveCount(0);
   }
+  await search(phone, 'X');
+  await phone.expectText('No results found');
+  await search(phone, '');
+  await expect(phone.page.getByText('No results found')).toHaveCount(0);
 });
 
 test('after a failed search nobody stands below the new number', async ({ phone, server }) => {

@@ -32,7 +32,7 @@ test('three people on three phones: one permit comes back with a reason, the nex
   await requestor.tap('Next');
   await requestor.choose('Division', 'Network Operations (NET)');
   await requestor.choose('Region', 'North');
-  await requestor.choose('Permit Issuer', 'Noraini binti Zakaria - noraini');
+  await requestor.choose('Permit Issuer', 'Noraini Binti Zakaria - noraini');
   await requestor.tap('Next');
   await requestor.tap(/^Digging/);
   await requestor.tick('Digging < 1.5 meters');

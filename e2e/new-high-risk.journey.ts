@@ -83,17 +83,14 @@ test('work in all five categories becomes a request, step by step; a refused ste
   });
 
   await test.step('the Supervisor, who must be there, and the team', async () => {
-    const pick = async () => {
-      await phone.tap('Search Supervisor');
-      await phone.tap(/^Ismail/);
-      await phone.tap('Open camera');
-    };
+    await phone.tap('Search Supervisor');
+    await phone.tap(/^Ismail/);
     server.world.knowsFaces = false;
-    await pick();
+    await phone.tap('Open camera');
     await phone.takePhoto();
     await phone.expectToast('Face is not recognized. Please select supervisor again to proceed ...');
     server.world.knowsFaces = true;
-    await pick();
+    await phone.tap('Open camera');
     await phone.takePhoto();
     for (const [number, name] of [
       ['804101-14-5004', 'Jamal bin Idris'],
@@ -125,7 +122,7 @@ test('work in all five categories becomes a request, step by step; a refused ste
   await test.step('the issuer', async () => {
     await phone.choose('Division', 'Network Operations (NET)');
     await phone.choose('Region', 'North');
-    await phone.choose('Permit Issuer', 'Noraini binti Zakaria - noraini');
+    await phone.choose('Permit Issuer', 'Noraini Binti Zakaria - noraini');
     await refused(issuerSave);
     await phone.expectPath('/hrpermit/work');
   });
@@ -392,6 +389,13 @@ test('near high voltage the issuer shows his face; a TP contractor has issuers o
   await phone.tap('Ok');
   await phone.tap('Selfie');
   await phone.takePhoto();
+  await expect(phone.button('Add New Member')).toBeVisible();
+  // Who was there yesterday may have left.
+  await phone.page.clock.setFixedTime(Date.now() + 86_400_000);
+  await phone.page.reload();
+  await phone.expectText('The Supervisor must look into the camera');
+  await phone.tap('Open camera');
+  await phone.takePhoto();
   await phone.tick('Work equipment has been inspected');
   await phone.tap('Agree');
   await phone.tap('Next');
@@ -409,7 +413,7 @@ test('near high voltage the issuer shows his face; a TP contractor has issuers o
   await expect(phone.field('State')).toBeEnabled();
   server.rehearsal.answer('GET division-values', []);
   await phone.choose('State', 'Johor');
-  await phone.choose('Permit Issuer', 'Noraini binti Zakaria - noraini');
+  await phone.choose('Permit Issuer', 'Noraini Binti Zakaria - noraini');
   await phone.tap('Open camera');
   await phone.closeCamera();
   await expect(phone.button('Next')).toHaveCount(0);

@@ -96,6 +96,12 @@ test('a file may have 1 MB and no more', async ({ phone, server }) => {
   await expect(phone.page).toHaveTitle(/\/api\/files\/.+\.pdf$/);
 });
 
+test('a photo of one thing has one grade, however often the server sees it', async ({ phone }) => {
+  await phone.open('photos');
+  await phone.expectText('Almost - fire extinguisher');
+  await expect(phone.page.getByText('Unrecognised - fire extinguisher')).toHaveCount(0);
+});
+
 test('a strip has room for its most photos, and each takes its grade along', async ({ phone }) => {
   await phone.open('photos');
   await phone.expectText('Probably - traffic cone');

@@ -7,8 +7,9 @@ import { UploadsService } from '../src/app/photos/uploads.service';
 
 const DRAWING = `data:image/svg+xml,${encodeURIComponent('<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 4 3"><path fill="#f0935d" d="M0 0h4v3H0z"/><path fill="#b05a66" d="M0 3 4 0v3z"/></svg>')}`;
 
-function graded(object: string, label_confidence: string): UploadResult {
-  return photoOf(DRAWING, [{ object, label_confidence }])!;
+function graded(object: string, ...grades: string[]): UploadResult {
+  const found = grades.map((label_confidence) => ({ object, label_confidence }));
+  return photoOf(DRAWING, found)!;
 }
 
 /** Evidence that is chosen from the phone's files. */
@@ -37,7 +38,12 @@ class DocumentsComponent {
     <app-screen heading="Photos">
       <section class="card">
         <app-photo-slot label="Team Photo" [(photo)]="team" />
-        <app-photo-slot label="Fire Extinguisher" objects="fire_extinguisher" [(photo)]="extinguisher" />
+        <app-photo-slot
+          label="Fire Extinguisher"
+          objects="fire_extinguisher"
+          objectName="Fire Extinguisher"
+          [(photo)]="extinguisher"
+        />
         <app-photo-slot label="Ladder" size="evidence" filedAs="evidence" [(photo)]="ladder" />
         <app-photo-slot
           label="Safety Helmet"
@@ -80,7 +86,9 @@ export class PhotosWorkbenchPage {
   protected readonly photos = inject(PhotosService);
 
   protected readonly team = signal<UploadResult | undefined>(undefined);
-  protected readonly extinguisher = signal<UploadResult | undefined>(graded('fire_extinguisher', 'Almost'));
+  protected readonly extinguisher = signal<UploadResult | undefined>(
+    graded('fire_extinguisher', 'Almost', 'Unrecognised'),
+  );
   protected readonly ladder = signal<UploadResult | undefined>(undefined);
   protected readonly helmet = signal<UploadResult | undefined>(undefined);
   protected readonly closing = signal<UploadResult | undefined>(undefined);

@@ -1,3 +1,4 @@
+import { TitleCasePipe } from '@angular/common';
 import { Component, booleanAttribute, computed, inject, input, model } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
@@ -27,7 +28,15 @@ const PANEL = '.panel:not([hidden])';
  */
 @Component({
   selector: 'app-field-team',
-  imports: [DateTextPipe, FaceComponent, IonIcon, IonSegment, IonSegmentButton, OnsiteRegistrationComponent],
+  imports: [
+    DateTextPipe,
+    FaceComponent,
+    IonIcon,
+    IonSegment,
+    IonSegmentButton,
+    OnsiteRegistrationComponent,
+    TitleCasePipe,
+  ],
   templateUrl: './field-team.component.html',
   styleUrl: './field-team.component.css',
 })
@@ -64,17 +73,16 @@ export class FieldTeamComponent {
       { title: 'Selected On-Site Member(s)', members: members(2) },
     ];
   });
-  protected readonly searchResult = computed(() => {
-    const others = [this.auth.currentUserHR()?.user._id, ...this.exclude()];
-    return this.begun()?.search?.found?.filter(({ _id }) => !others.includes(_id));
-  });
+  protected readonly searchResult = computed(() => this.begun()?.search?.found);
+  /** Whoever holds another role belongs to the team, too. */
   protected readonly isMember = ({ _id }: Person) =>
+    [this.auth.currentUserHR()?.user._id, ...this.exclude()].includes(_id) ||
     this.team().some((member) => member.team_member_id === _id);
 
   protected readonly searchMembers = action(async (number: string) => {
-    if (!number) return;
     // After a failure nobody from an earlier search may stand below the new number.
     this.begin({ search: { number } });
+    if (!number) return;
     this.begin({ search: { number, found: await this.users.getTeamMemberById(number) } });
     this.show(PANEL);
   });

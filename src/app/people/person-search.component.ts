@@ -29,6 +29,8 @@ export class PersonSearchComponent {
   readonly label = input.required<string>();
   readonly placeholder = input('Search Name/NRIC/Passport No.');
   readonly heading = input('Select Member');
+  /** What stands below each name that was found. */
+  readonly detail = input<'username' | 'ic'>('ic');
   readonly disabled = input(false);
   /** A search with less would find everybody. */
   readonly fewestLetters = input(3);
@@ -43,7 +45,7 @@ export class PersonSearchComponent {
         throw new UserError(`Please enter at least ${fewest} letters for name or ic/passport`);
       }
       const data = await this.overlays.during(() => this.find()(text));
-      const inputs = { data, heading: this.heading(), detail: 'ic' as const };
+      const inputs = { data, heading: this.heading(), detail: this.detail() };
       const chosen: Person[] | undefined = await this.dialogs.open(PiModalComponent, inputs);
       if (chosen?.length) this.person.set(chosen[0]);
     },

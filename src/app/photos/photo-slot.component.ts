@@ -47,7 +47,7 @@ export class PhotoSlotComponent {
   /** What the server is to recognise on the photo, and whether its grade tells the user anything. */
   readonly objects = input<string>();
   readonly graded = input(true);
-  /** Stands for an object to which the server gives no name. */
+  /** The one thing that should be on it: a single line tells of it, by this name where the server gives none. */
   readonly objectName = input('');
   /** What the camera's button says, where the photos only add to another one that has the name and state. */
   readonly more = input('');
@@ -66,7 +66,8 @@ export class PhotoSlotComponent {
   protected readonly room = computed(() => this.held().length < (this.several() ? this.most() : 1));
   protected readonly found = computed(() => {
     const found = this.graded() ? this.held().flatMap((photo) => photo.objDetection ?? []) : [];
-    return this.judgedTogether() ? bestOf(found) : found;
+    if (this.judgedTogether()) return bestOf(found);
+    return this.objectName() ? found.slice(0, 1) : found;
   });
 
   /** The new photo is stored before the old one goes. */

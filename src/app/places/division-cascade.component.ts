@@ -10,10 +10,11 @@ import {
   viewChildren,
 } from '@angular/core';
 import type { PermitType } from '../core/session/sign-in-record';
+import { titleCase } from '../core/title-case';
 import { load } from '../core/ui/load';
 import { RetryComponent } from '../core/ui/retry.component';
 import { ContactComponent } from '../people/contact.component';
-import type { Person } from '../people/person';
+import { type Person, presentIn } from '../people/person';
 import { DivisionLevelComponent } from './division-level.component';
 import { type DivisionPlace, DivisionsService } from './divisions.service';
 
@@ -57,7 +58,9 @@ export class DivisionCascadeComponent {
   readonly levelPrompt = input('Select');
   /** A place counts, too, where nothing is offered below it. */
   readonly mayEndEarly = input(false);
-  /** It has more words there: the divisions' short names, and what each select is for. */
+  /**
+   * It has more words there, the divisions' short names and what each select is for; and no name is all capitals.
+   */
   readonly highRisk = input(false, { transform: booleanAttribute });
   /** What they stand for counts once the server offers it. */
   readonly chosen = model(NOTHING_CHOSEN);
@@ -79,8 +82,11 @@ export class DivisionCascadeComponent {
   );
   protected readonly levels = load(
     () => this.division() || undefined,
-    async (division) =>
-      (await this.service.getRequestorSelectedDivision(division)).division_definision_order_obj ?? [],
+    async (division) => {
+      const { division_definision_order_obj: levels } =
+        await this.service.getRequestorSelectedDivision(division);
+      return presentIn(levels).map((level) => ({ ...level, name: this.written(level.name) }));
+    },
   );
   protected readonly offered = load(this.place, async (place) => this.people()?.(place));
   protected readonly chosenPerson = computed(() =>
@@ -93,6 +99,10 @@ export class DivisionCascadeComponent {
       const person = this.chosenPerson();
       this.choice.emit(place && (person || !this.people()) ? { ...place, person } : undefined);
     });
+  }
+
+  protected written(name = ''): string {
+    return this.highRisk() ? titleCase(name) : name;
   }
 
   protected chooseDivision(division_id: string): void {

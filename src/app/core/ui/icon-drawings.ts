@@ -18,6 +18,7 @@ export {
   locateOutline,
   navigateOutline,
   person,
+  removeCircleOutline,
   searchOutline,
   settingsOutline,
   star,

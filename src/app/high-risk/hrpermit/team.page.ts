@@ -1,15 +1,15 @@
-import { Component, inject } from '@angular/core';
+import { TitleCasePipe } from '@angular/common';
+import { Component, computed, inject } from '@angular/core';
 import { AuthService } from '../../core/session/auth.service';
 import { action } from '../../core/ui/action';
 import { entries } from '../../core/ui/entries';
 import { FormEndComponent } from '../../core/ui/form-end.component';
 import { load } from '../../core/ui/load';
-import { SearchFieldComponent } from '../../core/ui/search-field.component';
 import { SETTINGS } from '../../core/settings';
-import { choosePresent } from '../../people/choose-present';
 import type { BegunMembers } from '../../people/field-team';
 import { FieldTeamComponent } from '../../people/field-team.component';
 import { type FieldTeamMember, type Person, faceOf } from '../../people/person';
+import { PersonSearchComponent } from '../../people/person-search.component';
 import { RoleService } from '../../people/role.service';
 import { UsersService } from '../../people/users.service';
 import { OpenPermitService } from '../../permits/open-permit';
@@ -22,8 +22,9 @@ import { HighRiskPermitsService } from '../high-risk-permits.service';
 import { PhotosService } from '../../photos/photos.service';
 
 interface Team extends Declared {
-  /** He has proved that he is there. */
   supervisor?: Person;
+  /** He has shown his face. */
+  isPresent?: boolean;
   field: FieldTeamMember[];
   /** Who is about to join it. */
   begun?: BegunMembers;
@@ -38,13 +39,13 @@ interface Team extends Declared {
     FieldTeamComponent,
     FormEndComponent,
     PermitFormComponent,
-    SearchFieldComponent,
+    PersonSearchComponent,
+    TitleCasePipe,
   ],
   templateUrl: './team.page.html',
 })
 export class TeamPage {
   private readonly auth = inject(AuthService);
-  private readonly choosePresent = choosePresent();
   private readonly draft = inject(OpenPermitService);
   private readonly faces = inject(FaceRecognitionService);
   private readonly permits = inject(HighRiskPermitsService);
@@ -59,7 +60,7 @@ export class TeamPage {
     form: 'team',
     record: this.record._id,
     begin: () => ({ field: [], ticked: false, agreed: false }),
-    anew: (team) => ({ ...team, ticked: false, agreed: false }),
+    anew: (team) => ({ ...team, isPresent: false, ticked: false, agreed: false }),
   });
   protected readonly enter = this.team.enter;
   protected readonly face = load(
@@ -67,23 +68,27 @@ export class TeamPage {
     async (id) => faceOf(await this.users.getSelectedHighRiskPermitUserById(id)),
   );
 
+  protected readonly isPresent = computed(() => {
+    const { supervisor, isPresent } = this.team();
+    return !!supervisor && (!!isPresent || !this.checksFaces);
+  });
+
   /** Why "Next" is dead: what is missing may be out of sight. */
   protected missing(isRegistering: boolean): string {
     if (!this.team().supervisor) return 'No supervisor selected. Please select supervisor to proceed ...';
+    if (!this.isPresent()) return 'The Supervisor must look into the camera';
     return undeclared(this.team(), isRegistering);
   }
 
-  protected readonly pick = action(
-    async (search: string) => {
-      const supervisor = await this.choosePresent({
-        heading: 'Select Supervisor',
-        find: () => this.roles.getEligibleSupervisorList(stateOf(this.record), search),
-        verify: ({ _id }) => this.faces.takePhotoForFaceRecognitionVerificationUsingFile(_id),
-        isKnown: () => !this.checksFaces,
-      });
-      if (supervisor) this.enter({ supervisor });
+  protected readonly find = (search: string) =>
+    this.roles.getEligibleSupervisorList(stateOf(this.record), search);
+
+  protected readonly check = action(
+    async () => {
+      await this.faces.takePhotoForFaceRecognitionVerificationUsingFile(this.team().supervisor!._id);
+      this.enter({ isPresent: true });
     },
-    { overlay: false },
+    { overlay: 'Verifying. Please Wait...' },
   );
 
   protected readonly next = action(async () => {
