@@ -124,6 +124,9 @@ export class FieldTeamComponent {
   }
 
   private add(member: FieldTeamMember): void {
-    this.team.update((team) => [...team, member]);
+    // High-risk records have those with an account first.
+    const byType = (one: FieldTeamMember, other: FieldTeamMember) =>
+      this.highRisk() ? one.team_member_type - other.team_member_type : 0;
+    this.team.update((team) => [...team, member].toSorted(byType));
   }
 }
