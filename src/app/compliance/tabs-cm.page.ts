@@ -10,6 +10,7 @@ import { FaceRecognitionService } from '../photos/face-recognition.service';
 import { ownLanding } from '../sign-in/own-landing';
 import { SIGN_IN_MODULES } from '../sign-in/sign-in-modules';
 import { ChecklistCmService } from './checklist-cm.service';
+import { type ListedFor, isOpen } from './checklist-status';
 import { OpenChecklistService } from './open-checklist';
 import { recordedProgress } from './recorded-checklist';
 
@@ -37,16 +38,18 @@ export class TabsCmPage {
   protected readonly faces = inject(FaceRecognitionService);
   protected readonly home = ownLanding(SIGN_IN_MODULES.compliance);
 
-  private readonly cancelledOn: Partial<Record<string, (id: string) => Promise<void>>> = {
-    '/tabs-cm/qa-cm-assess': (id) => this.checklists.cancelQaAssess(id),
-    '/tabs-cm/ci-cm-assess': (id) => this.checklists.cancelCiAssess(id),
+  private readonly cancelledOn: Partial<Record<string, [ListedFor, (id: string) => Promise<void>]>> = {
+    '/tabs-cm/qa-cm-assess': ['QA', (id) => this.checklists.cancelQaAssess(id)],
+    '/tabs-cm/ci-cm-assess': ['CI', (id) => this.checklists.cancelCiAssess(id)],
   };
   private readonly address = address();
   /** Cancels what is on screen, where that was saved before. */
   protected readonly cancelShown = computed(() => {
     const { isEditingSavedChecklist, id } = this.address().queryParams;
-    const send = this.cancelledOn[this.address().toString().split('?')[0]];
-    return send && isEditingSavedChecklist && this.open.record() ? () => send(id) : undefined;
+    const [role, send] = this.cancelledOn[this.address().toString().split('?')[0]] ?? [];
+    const status = this.open.record()?.checklist_status;
+    const isShown = isEditingSavedChecklist && role && status && isOpen(status, role);
+    return isShown ? () => send!(id) : undefined;
   });
 
   protected async askToCancel(send: () => Promise<void>): Promise<void> {

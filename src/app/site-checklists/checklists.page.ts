@@ -1,7 +1,6 @@
 import { Component, computed, inject, input, viewChild } from '@angular/core';
 import { Router } from '@angular/router';
 import { action } from '../core/ui/action';
-import { address } from '../core/ui/address';
 import { DateTextPipe } from '../core/ui/date-text.pipe';
 import { ListCardComponent } from '../core/ui/list-card.component';
 import { type ListTab, ListsComponent } from '../core/ui/lists.component';
@@ -21,7 +20,7 @@ const TURNS: Record<string, ChecklistStatus[]> = {
   selector: 'app-checklists',
   imports: [DateTextPipe, ListCardComponent, ListsComponent, ProfileComponent],
   template: `
-    <app-lists heading="SSTA/SSKA" [tabs]="tabs()">
+    <app-lists heading="SSTA/SSKA" [tabs]="tabs">
       <app-profile />
       <ng-template let-row>
         <app-list-card
@@ -56,13 +55,12 @@ export class ChecklistsPage {
   protected readonly typeName = typeName;
   protected readonly turns = computed(() => TURNS[this.opens()]);
   private readonly lists = viewChild.required(ListsComponent);
-  private readonly now = address();
-  /** Whoever comes here again finds the list as it stands now, also where he was here already. */
-  protected readonly tabs = computed((): ListTab<SsChecklistListRow>[] => {
-    this.now();
-    const rows = () => this.checklists.getChecklists();
-    return [{ name: 'Checklist', lists: [{ name: 'Checklist', rows, empty: 'No checklists yet' }] }];
-  });
+  protected readonly tabs: ListTab<SsChecklistListRow>[] = [
+    {
+      name: 'Checklist',
+      lists: [{ name: 'Checklist', rows: () => this.checklists.getChecklists(), empty: 'No checklists yet' }],
+    },
+  ];
 
   constructor() {
     inject(TabShellComponent).homeAgain.subscribe(() => this.lists().startAgain());

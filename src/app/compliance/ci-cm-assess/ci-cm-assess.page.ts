@@ -1,4 +1,4 @@
-import { Component, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { hasAnswers } from '../assessment';
 import { isOpen } from '../checklist-status';
 import { CiCmDetailsPage } from '../ci-cm-details/ci-cm-details.page';
@@ -6,14 +6,14 @@ import { OpenChecklistService } from '../open-checklist';
 import { InspectionComponent } from './inspection.component';
 
 /**
- * What was handed in is only read, also where it is opened from the inspector's selection, which keeps it. An inspection
- * that was cancelled is begun anew from there.
+ * What was handed in, or a colleague is at, is only read, also where it is opened from the inspector's selection, which
+ * keeps it. An inspection that was cancelled is begun anew from there.
  */
 @Component({
   selector: 'app-ci-cm-assess',
   imports: [CiCmDetailsPage, InspectionComponent],
   template: `
-    @if (isHandedIn) {
+    @if (isOnlyRead()) {
       <app-ci-cm-details />
     } @else {
       <app-inspection />
@@ -21,9 +21,11 @@ import { InspectionComponent } from './inspection.component';
   `,
 })
 export class CiCmAssessPage {
-  private readonly checklist = inject(OpenChecklistService).present.record;
-  protected readonly isHandedIn =
-    hasAnswers(this.checklist.checklist_segment?.ci) &&
-    !isOpen(this.checklist.checklist_status, 'CI') &&
-    !/^QA|CANCELLED$/.test(this.checklist.checklist_status);
+  private readonly open = inject(OpenChecklistService);
+  protected readonly isOnlyRead = computed(() => {
+    const { record, row } = this.open.present;
+    const { checklist_segment, checklist_status: status } = record;
+    const isOwn = !!row && isOpen(status, 'CI');
+    return hasAnswers(checklist_segment?.ci) && !isOwn && !/^QA|CANCELLED$/.test(status);
+  });
 }

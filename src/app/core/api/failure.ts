@@ -26,13 +26,16 @@ const MEANINGS: Record<number, string> = {
  */
 export class Failure extends Error {
   override readonly name = 'Failure';
+  readonly serversWords?: string;
 
   constructor(
     readonly httpStatus: number,
     message: string,
     readonly answer?: Partial<ApiResponse<RefusalData | null>>,
   ) {
-    super(serversWords(answer) || message || MEANINGS[httpStatus] || whoFailed(httpStatus));
+    const words = serversWords(answer);
+    super(words || message || MEANINGS[httpStatus] || whoFailed(httpStatus));
+    this.serversWords = words;
   }
 
   /** The server understood who asks for what, and declined. */

@@ -32,7 +32,8 @@ export class FilesService {
     const [{ path, webPath, name, mimeType }] = files;
     if (!path?.startsWith('content:')) return path ?? webPath!;
     // On Android another app lends it, and its address doesn't tell what it is. Some apps call it but a lot of bytes.
-    const type = /\.pdf$/i.test(name) ? 'application/pdf' : mimeType;
+    const extension = /\.(\w+)$/.exec(name)?.[1];
+    const type = extension ? `application/${extension}` : mimeType;
     return URL.createObjectURL(new Blob([await this.read(path)], { type }));
   }
 }

@@ -69,7 +69,7 @@ export class AuthService {
       const record = await request<SignInRecord | undefined>(address, { method: 'POST', body: data });
       if (record?.jwt_token) return record;
     } catch (failure) {
-      if (failure instanceof Failure && failure.answer) throw failure;
+      if (failure instanceof Failure && failure.serversWords) throw failure;
     }
     throw new UserError('Authentication Failed. Please try again...');
   }

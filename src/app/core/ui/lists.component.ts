@@ -5,12 +5,15 @@ import {
   TemplateRef,
   computed,
   contentChild,
+  effect,
   input,
   model,
   output,
+  untracked,
 } from '@angular/core';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
+import { address } from './address';
 import { type Load, load } from './load';
 import { RefresherComponent } from './refresher.component';
 import { ScreenComponent } from './screen.component';
@@ -127,6 +130,17 @@ export class ListsComponent<Row> {
   );
   /** What is on screen. */
   protected readonly rows = computed(() => (this.isWithFirst() ? this.firstRows : this.otherRows));
+
+  constructor() {
+    const now = address();
+    let last = untracked(now).toString();
+    // Whoever comes here again finds the lists as they stand now, also where he was here already.
+    effect(() => {
+      const isAgain = now().toString() !== last;
+      last = now().toString();
+      if (isAgain) untracked(() => this.startAgain());
+    });
+  }
 
   protected inList({ shows = () => true }: List<Row>, rows?: Row[]): Row[] | undefined {
     return rows?.filter(shows);
