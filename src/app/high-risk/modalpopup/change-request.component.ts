@@ -4,7 +4,7 @@ import { Router } from '@angular/router';
 import { AuthService } from '../../core/session/auth.service';
 import { ToastsService } from '../../core/ui/toasts.service';
 import { WaitingComponent } from '../../core/ui/waiting.component';
-import type { PermitRecord } from '../../permits/permit-record';
+import { type PermitRecord, meaningOf } from '../../permits/permit-record';
 import { DecisionComponent } from '../../records/decision.component';
 import { OpenRecord } from '../../records/open-record';
 import { ownLanding } from '../../sign-in/own-landing';
@@ -71,8 +71,9 @@ export class ChangeRequestComponent {
 
   protected readonly offers = computed(() => {
     const { record, roles, own } = this.change.value()!;
-    // Only who is named on it decides; his row may be missing because none could be loaded.
-    if (roles && !own) return [];
+    // Only who is named on it decides; his row may be missing because none could be loaded. A permit that has ended is
+    // changed no more.
+    if ((roles && !own) || meaningOf(this.permit().permit_status).isOver) return [];
     const offers = changeOffersTo(this.role(), record.permit_change_status, own?.role_action);
     // It is given up in the list.
     return offers.filter((offer) => offer === 'review' || offer === 'evaluate');
