@@ -1,5 +1,6 @@
 import { changeRequest, highRiskPermit } from '../permit-server/demo/permits.ts';
-import { expect, expectRequest, test } from './journey.ts';
+import { decideAsUsual } from '../permit-server/demo/road.ts';
+import { expect, expectRequest, sendIntoTheDark, test } from './journey.ts';
 
 const REVIEW = 'POST permit/permit-change/review-permit-change-request';
 const EVALUATE = 'POST permit/permit-change/evaluate-permit-change-request';
@@ -55,4 +56,71 @@ test('a change request is confirmed and rejected; the Requestor reads why, and g
   await expectRequest(server, CANCEL, { _id: change._id });
   await expect(card).toHaveCount(0);
   await expect(phone.permitCard(permit.number)).toBeVisible();
+});
+
+test('what was handed in unnoticed stays as the Supervisor confirmed it; the rest is asked for anew', async ({
+  phone,
+  server,
+}) => {
+  const permit = highRiskPermit(server.world, 'approved');
+  await phone.signInAs('hafiz', 'Requestor', 'landing-hr');
+  await phone.tap('Modify Permit');
+  await phone.tick('Work equipment has been inspected');
+  await phone.tap('Agree');
+  const skipTo = async (step: string) => {
+    await phone.tap('Next');
+    await phone.expectPath(`/modifypermit/${step}`);
+  };
+  await skipTo('work');
+  await phone.tap(/^Hot Work/);
+  await phone.tick('Welding');
+  await phone.photograph('All Selected Hot Work Tools');
+  // The one on site is good for this, too.
+  await phone.field('Portable Fire Extinguisher').uncheck();
+  await skipTo('equipment');
+  await phone.tap('Next');
+  await skipTo('measures');
+  await phone.tick('Ventilator');
+  await phone.photograph('Ventilator');
+  await sendIntoTheDark(phone, 'Submit Permit', 'permit/permit-change/create-permit-change-request');
+  const [first] = server.world.changes;
+  decideAsUsual(server.world, first, 'submitted');
+
+  await phone.tick('Spot Light');
+  await phone.photograph('Spot Light or Flood Light');
+  await phone.tap('Submit Permit');
+  await phone.expectToast(`Permit No.${permit.number} is submitted already.`);
+  await phone.expectPath('/modalpopup');
+  await expect(phone.page.locator('.chip.SUBMITTED')).toBeVisible();
+  expect([server.world.changes.length, first.status]).toEqual([1, 'SUBMITTED']);
+
+  await phone.tap('Back');
+  await phone.tap('Modify Permit');
+  await skipTo('work');
+  await skipTo('equipment');
+  await phone.tap('Next');
+  await skipTo('measures');
+  await phone.tap('Submit Permit');
+  await phone.expectToast('was submitted successfully');
+  const [, second] = server.world.changes;
+  expect([first.status, second.status]).toEqual(['SUBMITTED', 'CREATED']);
+  expect(second.permit_change_forms.at(-1)!.permit_form_work_type_high_risk).toHaveProperty(
+    'form_segment_safety_measures.subsegment_spot_flood_light',
+  );
+});
+
+test('a request to change a permit that has ended leads to its end', async ({ phone, server }) => {
+  const permit = highRiskPermit(server.world, 'approved');
+  const change = changeRequest(server.world, permit, 'submitted');
+  decideAsUsual(server.world, permit, 'closed');
+  // Not every server drops it then.
+  change.status = 'SUBMITTED';
+  for (const row of change.rows) row.active = row.role === 'PI';
+  await phone.signInAs('noraini', 'Permit Issuer', 'landing-hr');
+  await expect(phone.permitCard(change.number).locator('.chip')).toHaveText('Closed');
+  await phone.openPermit(change.number);
+  await expect(phone.button('Acknowledge')).toBeVisible();
+  await phone.open(`modalpopup?permitId=${permit._id}&changeId=${change._id}`);
+  await phone.expectText('Grinding');
+  await expect(phone.button('Submit')).toHaveCount(0);
 });

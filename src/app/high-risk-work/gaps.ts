@@ -20,9 +20,9 @@ export function gapsOf(form: WorkForm, { items, othersSuffice }: Segment, host =
   const others = items.filter(({ kind }) => kind === 'others');
   const suffice = othersSuffice && !host.othersCount && others.some(({ id }) => applies(form, id));
   const ids = (suffice ? others : items).map(({ id }) => id);
-  const called = callsOf(form, host).filter((id) => ids.includes(id));
-  const alone = ids.filter((id) => mayStandAlone(id, host) && applies(form, id, host));
-  const due = new Set([...ids.filter((id) => !CALLABLE.has(id)), ...called, ...alone]);
+  const called = callsOf(form, host).filter((id) => ids.includes(id) && !mayStandAlone(id, host));
+  const chosen = ids.filter((id) => mayStandAlone(id, host) && applies(form, id, host));
+  const due = new Set([...ids.filter((id) => !CALLABLE.has(id)), ...called, ...chosen]);
   return [...due].flatMap((item) => {
     const text = gapIn(form, item, host);
     return text ? [{ text, item }] : [];

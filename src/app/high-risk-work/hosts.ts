@@ -41,7 +41,11 @@ export const HOSTS = {
   change: {
     mayAddNothing: true,
     allIncomplete: PAGES.work.nothingChosen,
-    items: { hotWorkTools: { kind: 'tick' }, hotWorkExtinguisher: { kind: 'tick' } },
+    items: {
+      hotWorkTools: { kind: 'tick', keeps: 'more' },
+      hotWorkExtinguisher: { kind: 'tick', keeps: 'more' },
+      fireExtinguisher: { keeps: 'more' },
+    },
   },
 } satisfies Record<string, Host>;
 

@@ -38,8 +38,8 @@ export interface ItemFacts {
   certificate?: CertifiedWork;
   /** What the server is to recognise on its photo. Further photos are never checked. */
   object?: keyof typeof OBJECTS;
-  /** Unticked, it keeps its photos. They are even sent. */
-  keeps?: true;
+  /** Unticked, it keeps its photos, which are even sent; or no more than its further ones. */
+  keeps?: true | 'more';
   /** Sent only while it applies. */
   sentWhenDue?: true;
 

@@ -235,6 +235,34 @@ test('the harness comes and goes with work at height', () => {
   expect(tick(rooftop, 'flatRooftop', false).harness).toBeUndefined();
 });
 
+test('work that is added ticks its tools, and lets them be unticked: the permit may have them', () => {
+  const tools = (form: WorkForm) =>
+    (['hotWorkTools', 'hotWorkExtinguisher'] as const).filter((id) => applies(form, id, change));
+  const press = (form: WorkForm, ...items: ItemId[]) =>
+    items.reduce((next, id) => tick(next, id, !applies(next, id, change), change), form);
+
+  const welding = photographed(press({}, 'welding'), 'hotWorkTools', 'hotWorkExtinguisher');
+  expect(tools(welding)).toHaveLength(2);
+  expect(lockOf(welding, 'hotWorkExtinguisher', {}, change)).toBeUndefined();
+  const without = press(welding, 'hotWorkExtinguisher');
+  expect(tools(without)).toEqual(['hotWorkTools']);
+  expect(refusals(without, 'work', change)).toEqual([]);
+  expect(tools(press(without, 'deepDigging'))).toEqual(['hotWorkTools']);
+  expect(tools(press(without, 'grinding', 'welding'))).toHaveLength(2);
+
+  // With the last hot work both go, also who was ticked by hand, and their photos come back with the next.
+  const none = press({}, 'hotWorkExtinguisher', 'welding', 'welding');
+  expect(tools(none)).toEqual([]);
+  expect(refusals(press(welding, 'welding', 'brazing'), 'work', change)).toEqual([]);
+});
+
+test('an extinguisher that is added keeps its further photos while it is unticked', () => {
+  const shown = enter(ticked('fireExtinguisher'), 'fireExtinguisher', { photo, photos: [photo] });
+  const again = (host: Host) => tick(tick(shown, 'fireExtinguisher', false, host), 'fireExtinguisher', true);
+  expect(again(change).fireExtinguisher).toEqual({ ticked: true, photos: [photo] });
+  expect(again(edit).fireExtinguisher).toEqual({ ticked: true });
+});
+
 test("a tower's answers go with it, but not the workers' photos and where the antenna stands", () => {
   expect(photoLockOf(ticked('tower', 'towerChecklist'), 'tower')).toMatch('Health Declaration');
   expect(photoLockOf(tower, 'tower')).toBeUndefined();

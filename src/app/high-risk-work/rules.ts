@@ -53,12 +53,12 @@ export function applies(form: WorkForm, id: ItemId, host = ONLINE): boolean {
   const { kind, within } = itemFor(host, id);
   if (within && !applies(form, within, host)) return false;
   if (kind === 'photo' || mayStandAlone(id, host)) {
-    return !CALLABLE.has(id) || !!form[id]?.ticked || isCalledFor(form, id, host);
+    return !CALLABLE.has(id) || (form[id]?.ticked ?? isCalledFor(form, id, host));
   }
   return kind === 'others' ? !!form[id]?.others?.length : !!form[id]?.ticked;
 }
 
-/** Where only additions are asked for, an extinguisher may be one without any hot work. */
+/** Where only additions are asked for, hot work may have its extinguisher already, or an extinguisher come alone. */
 export function mayStandAlone(id: ItemId, host: Host): boolean {
   return ITEMS[id].kind === 'photo' && itemFor(host, id).kind === 'tick';
 }
@@ -95,10 +95,7 @@ export function lockOf(
   certificates: Certificates = {},
   host = ONLINE,
 ): string | undefined {
-  if (mayStandAlone(id, host)) {
-    return isCalledFor(form, id, host) ? 'Needed for what is ticked' : undefined;
-  }
-  if (applies(form, id, host)) return undefined;
+  if (mayStandAlone(id, host) || applies(form, id, host)) return undefined;
   const { certificate } = itemFor(host, id);
   if (certificate && certificates[certificate] === 'asked') return "Checking the team's certificates ...";
   if (certificate && certificates[certificate] === 'missing')
@@ -136,17 +133,29 @@ export function enter(form: WorkForm, id: ItemId, parts: Entry): WorkForm {
 export function tick(form: WorkForm, id: ItemId, ticked: boolean, host = ONLINE): WorkForm {
   const { kind, stored } = ITEMS[id];
   if (ticked && stored.at) return enter(form, id, { ticked, at: Date.now() });
-  if (ticked || kind === 'question') return enter(form, id, { ticked });
+  if (ticked || kind === 'question') return withCalled(enter(form, id, { ticked }), id, host);
   if (host.untick) return host.untick(form, id);
 
   const next = { ...form };
   for (const item of Object.values(ITEMS)) {
     // The answer to a question stands when its item is ticked again.
     if (!isPartOf(item, id) || item.kind === 'question') continue;
-    next[item.id] = item.keeps && { ...form[item.id], ticked: false };
+    const { keeps } = itemFor(host, item.id);
+    const entry = keeps === 'more' ? { photos: form[item.id]?.photos } : form[item.id];
+    next[item.id] = keeps && { ...entry, ticked: false };
   }
   // Without work at height nobody could untick the harness.
   if (!isCalledFor(next, 'harness', host)) next.harness = undefined;
+  return withCalled(next, id, host);
+}
+
+/** Work that is added ticks what it calls for, and the last to go unticks it: until then everybody may do so himself. */
+export function withCalled(form: WorkForm, work: ItemId, host: Host): WorkForm {
+  const next = { ...form };
+  for (const item of CALLS.flatMap((call) => (call.work.includes(work) ? call.items : []))) {
+    const isDue = applies(form, work, host) || !isCalledFor(form, item, host);
+    if (isDue && mayStandAlone(item, host)) next[item] = { ...form[item], ticked: undefined };
+  }
   return next;
 }
 

@@ -15,7 +15,7 @@ import { EquipmentCheckComponent } from './equipment-check.component';
 import type { Host } from './hosts';
 import { OBJECTS } from './item';
 import type { Item } from './items';
-import { applies, enter, limitOf, oppositeOf, photoLockOf, tick } from './rules';
+import { applies, enter, limitOf, oppositeOf, photoLockOf, tick, withCalled } from './rules';
 import type { Entry, NamedItem, WorkForm } from './work-form';
 
 /** One row of the form: its box, name and state, its photo, and below them what else the item asks for. */
@@ -112,9 +112,10 @@ export class WorkItemComponent {
     this.changed.emit((form) => {
       const { naming, others = [] } = form[id] ?? {};
       const changed = change(others);
-      if (changed.length) return enter(form, id, { others: changed });
       // The last one takes along what was there for its sake alone.
-      return enter(tick(form, id, false, this.host()), id, { naming });
+      if (!changed.length) return enter(tick(form, id, false, this.host()), id, { naming });
+      const next = enter(form, id, { others: changed });
+      return changed.length > others.length ? withCalled(next, id, this.host()) : next;
     });
   }
 }

@@ -50,22 +50,20 @@ export class AmendingComponent {
     await this.router.navigate(['/editpermit'], { queryParams: { permitId }, replaceUrl: true });
   }, this.telling);
 
+  /** A change that was begun and neither handed in nor given up is gone on with. */
   protected readonly modify = action(async () => {
-    const permit_id = this.permitId();
-    const begun = await this.begunChange(permit_id);
-    if (begun) return void (await this.router.navigateByUrl(begun, { replaceUrl: true }));
-    const draft = { permit_id, permit_number: this.permitNumber() };
-    const { _id: changeId } = await this.changes.createDraftRequestorPermitModification(draft);
-    const queryParams = { permitId: permit_id, changeId };
+    const permitId = this.permitId();
+    const begun = this.drafts.changeOf(permitId) ?? '';
+    const { changeId, draftId = changeId } = this.router.parseUrl(begun).queryParams;
+    const last =
+      draftId && (await this.changes.getSelectedHighRiskChangePermit(draftId).catch(goneIfRefused));
+    if (last?.permit_change_status === 'DRAFT') {
+      return void (await this.router.navigateByUrl(begun, { replaceUrl: true }));
+    }
+    const permit = { permit_id: permitId, permit_number: this.permitNumber() };
+    const { _id } = await this.changes.createDraftRequestorPermitModification(permit);
+    // What was entered after the last one was handed in goes into this one.
+    const queryParams = { permitId, changeId: changeId ?? _id, draftId: _id };
     await this.router.navigate(['/modifypermit'], { queryParams, replaceUrl: true });
   }, this.telling);
-
-  /** A change that was begun and neither handed in nor given up is gone on with. */
-  private async begunChange(permitId: string): Promise<string | undefined> {
-    const address = this.drafts.changeOf(permitId);
-    if (!address) return undefined;
-    const { changeId, draftId = changeId } = this.router.parseUrl(address).queryParams;
-    const change = await this.changes.getSelectedHighRiskChangePermit(draftId).catch(goneIfRefused);
-    return change?.permit_change_status === 'DRAFT' ? address : undefined;
-  }
 }

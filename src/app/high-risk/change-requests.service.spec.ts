@@ -15,6 +15,23 @@ const changes: PermitChangeForm[] = [
   { permit_change_form_type: 2, team_member_type: 2, identity_number: 'A1234567' },
 ];
 
+const joins: PermitChangeForm = {
+  permit_change_form_type: 1,
+  team_member_type: 2,
+  identity_number: 'K1234567',
+  certifications: [
+    {
+      certification_owner_id: 'K1234567',
+      certification_type_id: 'certificate-tower',
+      certification_type_name: 'Tower Climbing',
+      certification_number: 'C-77',
+      certification_expiry_date: 1_900_000_000_000,
+      cert_expireddateformatted: '17/03/2030',
+      certification_image_url: '/c.jpg',
+    },
+  ],
+};
+
 testCalls(ChangeRequestsService, [
   [(requests) => requests.getSelectedHighRiskChangePermit('c'), `GET ${CHANGE}/c`],
   [
@@ -70,7 +87,7 @@ test('an update whose answer got lost is not asked for again; a refused one fail
   expect(change.permit_change_forms).toHaveLength(before + changes.length);
 });
 
-test('a draft asks only for what was entered last, also where an earlier try reached the server', async () => {
+test('a draft asks only for what was entered last; what was handed in stays', async () => {
   const { server, received } = await startClient({}, ['hafiz', '2:REQUESTER']);
   const permit = highRiskPermit(server.world, 'approved');
   const names = { permit_id: permit._id, permit_number: permit.number };
@@ -78,7 +95,7 @@ test('a draft asks only for what was entered last, also where an earlier try rea
   const { _id: first } = await requests.createDraftRequestorPermitModification(names);
   const ask = async (forms: PermitChangeForm[], id: string) => {
     const draft = await requests.draftFor(forms, id, names);
-    await requests.updateDraftRequestorPermitModification(draft, forms);
+    if (draft) await requests.updateDraftRequestorPermitModification(draft, forms);
     return draft;
   };
   expect(await ask(changes, first)).toBe(first);
@@ -87,14 +104,43 @@ test('a draft asks only for what was entered last, also where an earlier try rea
     return [...changes, { permit_change_form_type: 4, permit_form_work_type_high_risk: work }];
   };
   expect(await ask(withWork('old'), first)).toBe(first);
-  await requests.createPermitModificationChangeRequest(first);
-  expect(await ask(withWork('old'), first)).toBe(first);
-
-  const second = await ask(withWork('new'), first);
+  const second = (await ask(withWork('new'), first))!;
   expect(received()).toContainEqual({ _id: second, permit_change_forms: withWork('new') });
-  expect(server.world.changes.map(({ status }) => status)).toEqual(['CANCELLED', 'DRAFT']);
+  const statuses = () => server.world.changes.map(({ status }) => status);
+  expect(statuses()).toEqual(['CANCELLED', 'DRAFT']);
+
+  await requests.createPermitModificationChangeRequest(second);
+  expect(await ask(withWork('new'), second), 'only the answer got lost').toBe(second);
+  for (const changed of [withWork('newer'), changes, [...withWork('new'), joins]]) {
+    expect(await ask(changed, second)).toBeUndefined();
+  }
+  expect(statuses()).toEqual(['CANCELLED', 'CREATED']);
   const { work } = changesIn(await requests.getSelectedHighRiskChangePermit(second));
   expect(work).toEqual([{ form_segment_hot_work: { hot_work_tools_image_url: 'new' } }]);
+});
+
+test('what the server adds to a form, inside too, makes it no other', async () => {
+  const { server } = await startClient({}, ['hafiz', '2:REQUESTER']);
+  const permit = highRiskPermit(server.world, 'approved');
+  const names = { permit_id: permit._id, permit_number: permit.number };
+  const requests = TestBed.inject(ChangeRequestsService);
+  const { _id } = await requests.createDraftRequestorPermitModification(names);
+  const work = { form_segment_PPE: { subsegment_hand_protection: { image_url: 'glove' } } };
+  const forms: PermitChangeForm[] = [
+    joins,
+    { permit_change_form_type: 4, permit_form_work_type_high_risk: work },
+  ];
+  await requests.updateDraftRequestorPermitModification(_id, forms);
+  const [change] = server.world.changes;
+  const withIds = (_: string, part: unknown) =>
+    part && typeof part === 'object' && !Array.isArray(part) ? { _id: 'x', created_at: 1, ...part } : part;
+  change.permit_change_forms = JSON.parse(JSON.stringify(change.permit_change_forms), withIds);
+
+  expect(await requests.draftFor(forms, _id, names)).toBe(_id);
+  await requests.updateDraftRequestorPermitModification(_id, forms);
+  expect(change.permit_change_forms).toHaveLength(forms.length);
+  const without = { ...joins, certifications: [] };
+  expect(await requests.draftFor([without, forms[1]], _id, names)).not.toBe(_id);
 });
 
 test('whoever reached the server twice joins once', async () => {

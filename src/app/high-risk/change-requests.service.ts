@@ -12,13 +12,14 @@ import { DecisionsService } from '../permits/decisions.service';
 import type { Comments } from './comments';
 import type { CertifiedWork } from '../high-risk-work/certificates';
 import type { HighRiskWork } from '../high-risk-work/record';
+import { recordedWork } from '../high-risk-work/recorded-work';
 import type { RoleAssignment } from '../permits/permit-record';
 import { goneIfRefused } from '../permits/unfinished-draft.service';
 
 /** A request to change a running high-risk permit. */
 export interface PermitChangeRecord {
   _id: string;
-  permit_change_status: 'DRAFT' | 'CREATED' | 'SUBMITTED' | 'APPROVED' | 'REJECTED';
+  permit_change_status: 'DRAFT' | 'CREATED' | 'SUBMITTED' | 'APPROVED' | 'REJECTED' | 'CANCELLED';
   /** `kind` is the server's name for what the two types say. */
   permit_change_forms?: (PermitChangeForm & { kind: string })[];
 }
@@ -57,7 +58,7 @@ export function changesIn({ permit_change_forms }: PermitChangeRecord): {
   );
   const isWhole = added.length + removed.length + work.length === (permit_change_forms ?? []).length;
   const isNew = (form: HighRiskWork, place: number) =>
-    !work.slice(0, place).some((other) => same(other, form));
+    !work.slice(0, place).some((other) => isSameWork(other, form));
   return { added: eachOnce(added), removed: eachOnce(removed), work: work.filter(isNew), isWhole };
 }
 
@@ -92,18 +93,26 @@ export class ChangeRequestsService {
 
   /**
    * A draft that asks for nothing but these changes. Updates only ever add: where this one holds what nobody asks for any
-   * more, a new one takes its place.
+   * more, a new one takes its place. What was handed in stays as it is, for those who decide on it: then there is none,
+   * unless it asks for just this and only the answer got lost.
    */
   async draftFor(
     forms: PermitChangeForm[],
     changeId: string,
     permit: Pick<RoleAssignment, 'permit_id' | 'permit_number'>,
-  ): Promise<string> {
-    const { permit_change_forms } = await this.getSelectedHighRiskChangePermit(changeId);
-    const isAskedFor = (stored: object) => forms.some((form) => isIn(form, stored));
-    if (presentIn(permit_change_forms).every(isAskedFor)) return changeId;
-    // It may have been handed in, though the answer was lost. What was decided on stays.
-    await this.updateHighRiskCancelCurrentModifyPermit(changeId).catch(goneIfRefused);
+  ): Promise<string | undefined> {
+    const { permit_change_forms, permit_change_status } =
+      await this.getSelectedHighRiskChangePermit(changeId);
+    const stored = presentIn(permit_change_forms);
+    const isAskedFor = stored.every((other) => forms.some((form) => isIn(form, other)));
+    if (permit_change_status === 'DRAFT') {
+      if (isAskedFor) return changeId;
+      await this.updateHighRiskCancelCurrentModifyPermit(changeId).catch(goneIfRefused);
+    } else if (permit_change_status !== 'CANCELLED') {
+      const isWhole = forms.every((form) => stored.some((other) => isIn(form, other)));
+      const isUndecided = ['CREATED', 'SUBMITTED'].includes(permit_change_status);
+      return isUndecided && isAskedFor && isWhole ? changeId : undefined;
+    }
     return (await this.createDraftRequestorPermitModification(permit))._id;
   }
 
@@ -154,8 +163,23 @@ export class ChangeRequestsService {
   }
 }
 
-/** The server may have filled in more. */
-function isIn(form: object, stored: object): boolean {
-  const known = new Map<string, unknown>(Object.entries(stored));
-  return Object.entries(form).every(([key, value]) => same(value, known.get(key)));
+/** Whether the server has this form. It may have filled in more, inside too: ids, dates, who it is that leaves. */
+function isIn(form: PermitChangeForm, stored: PermitChangeForm): boolean {
+  if (form.permit_change_form_type !== 4) return holds(stored, form);
+  return (
+    stored.permit_change_form_type === 4 &&
+    isSameWork(form.permit_form_work_type_high_risk, stored.permit_form_work_type_high_risk)
+  );
+}
+
+/** Whoever reads the two sees no difference. */
+function isSameWork(one: HighRiskWork, other: HighRiskWork): boolean {
+  return same(recordedWork(one), recordedWork(other));
+}
+
+function holds(stored: unknown, sent: unknown): boolean {
+  if (!sent || typeof sent !== 'object') return same(stored, sent);
+  const known = new Map<string, unknown>(Object.entries(stored ?? {}));
+  const isWhole = !Array.isArray(sent) || sent.length === known.size;
+  return isWhole && Object.entries(sent).every(([name, value]) => holds(known.get(name), value));
 }

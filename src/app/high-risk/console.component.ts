@@ -13,7 +13,7 @@ import { PermitsService } from '../permits/permits.service';
 import { AmendingComponent } from './amending.component';
 import { ChangeRequestsService } from './change-requests.service';
 import { lastWords } from './comments';
-import { CONSOLES, type HighRiskRole } from './consoles';
+import { CONSOLES, type HighRiskRole, isAboutTheEnd } from './consoles';
 import { changeOffersTo, offersTo } from './decisions/offers';
 import { type EndedStatus, HighRiskPermitsService } from './high-risk-permits.service';
 
@@ -129,10 +129,9 @@ export class ConsoleComponent {
     return list === 'Terminated' || list === 'Closed';
   }
 
-  protected async openPermit(
-    { permit_id: permitId, permit_number: permitNo, permit_change_id: changeId }: RoleAssignment,
-    list: string,
-  ): Promise<void> {
+  protected async openPermit(row: RoleAssignment, list: string): Promise<void> {
+    const { permit_id: permitId, permit_number: permitNo, permit_change_id } = row;
+    const changeId = isAboutTheEnd(row) ? undefined : permit_change_id;
     const state = this.isHistory(list) ? { list } : {};
     await this.router.navigate(['/modalpopup'], {
       queryParams: { permitId, changeId, permitNo },

@@ -23,6 +23,11 @@ const isOpen = (row: RoleAssignment) => !has(row, 'DRAFT') && !meaningOf(row.per
 const isAskedFor = ({ permit_change_status, role }: RoleAssignment) =>
   permit_change_status !== 'DRAFT' && role === 'REQUESTER';
 
+/** Where the work has ended, or is to, that is what is decided: a request to change its permit leads there, too. */
+export function isAboutTheEnd({ permit_status, role_action }: RoleAssignment): boolean {
+  return !!meaningOf(permit_status).hasEnded || role_action === 'start work and close';
+}
+
 const terminated: ConsoleList = { name: 'Terminated', ended: ['TERMINATED'] };
 const closed: ConsoleList = { name: 'Closed', ended: ['CLOSED', 'AUTOCLOSED'] };
 

@@ -12,8 +12,8 @@ import type { PermitStatus } from '../permits/permit-record';
 import { PermitEndingComponent } from '../permits/permit-ending.component';
 import { PhotosService } from '../photos/photos.service';
 import { DecisionComponent } from '../records/decision.component';
-import { DecisionsComponent } from './decisions/decisions.component';
 import { type Offer, offersTo } from './decisions/offers';
+import { VerdictComponent } from './decisions/verdict.component';
 import { MeasuresPage } from './hrpermit/measures.page';
 import { WorkPage } from './hrpermit/work.page';
 
@@ -53,8 +53,8 @@ async function photograph(phone: PermitPhone, page: Type<WorkPage>, item: 'hotWo
 
 async function decide(phone: PermitPhone, choice: 'approved' | 'rejected'): Promise<Tap> {
   const offer = phone.role === 'PI' ? 'evaluate' : 'review';
-  const decisions = await phone.show('record', DecisionsComponent);
-  const inputs = { send: decisions['send'][offer], tell: decisions['tell'] };
+  const verdict = await phone.show('record', VerdictComponent, { by: offer });
+  const inputs = { send: verdict['send'], tell: verdict['matter']().tell };
   const page = await phone.show('record', DecisionComponent, inputs);
   const comment = page['entered']().comment || (choice === 'rejected' ? phone.words() : '');
   page['entered'].set({ choice, comment });

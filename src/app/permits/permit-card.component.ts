@@ -3,7 +3,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { dateText } from '../core/dates';
 import { DateTextPipe } from '../core/ui/date-text.pipe';
 import { ListCardComponent } from '../core/ui/list-card.component';
-import type { RoleAssignment } from './permit-record';
+import { type RoleAssignment, meaningOf } from './permit-record';
 import { PermitQrComponent } from './permit-qr.component';
 
 /**
@@ -26,10 +26,10 @@ export class PermitCardComponent {
   readonly warnings = input<string[]>([]);
   readonly opened = output();
 
-  /** A request to change a permit has its own number and status. */
+  /** A request to change a permit has its own number, and its own status as long as there is something to change. */
   protected readonly status = computed(() => {
     const { permit_change_id, permit_change_status, permit_status } = this.permit();
-    return permit_change_id ? permit_change_status : permit_status;
+    return permit_change_id && !meaningOf(permit_status).isOver ? permit_change_status : permit_status;
   });
   protected readonly text = computed(() => {
     if (!this.ended()) return this.next() || 'Open';

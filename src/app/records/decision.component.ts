@@ -7,8 +7,6 @@ import type { Section } from './section';
 
 type Choice = '' | 'approved' | 'rejected';
 
-const REASON_NEEDED = 'A rejection needs a comment';
-
 /**
  * Where somebody lets what is on screen go on, or rejects it with a reason. What has to be met first is put inside;
  * `unmet` says what of it still lacks. A choice holds for what he has seen; his words stay.
@@ -28,6 +26,7 @@ export class DecisionComponent {
   readonly statement = input('');
   readonly approval = input.required<string>();
   readonly rejection = input.required<string>();
+  readonly reasonNeeded = input('A rejection needs a comment');
   readonly unmet = input('');
   /** What was chosen already: it is only shown. */
   readonly decided = input<Choice>('');
@@ -38,7 +37,6 @@ export class DecisionComponent {
   /** Resolves when the server has accepted the decision and the next screen stands. */
   readonly send = input.required<(id: string, approved: boolean, comment: string) => Promise<void>>();
 
-  protected readonly REASON_NEEDED = REASON_NEEDED;
   protected readonly entered = entries({
     form: 'decision',
     record: this.open.id()!,
@@ -56,7 +54,7 @@ export class DecisionComponent {
     const { choice, comment } = this.entered();
     if (this.decided()) return 'This is decided already';
     if (!choice) return 'Choose one of the two';
-    if (choice === 'rejected') return comment ? '' : REASON_NEEDED;
+    if (choice === 'rejected') return comment ? '' : this.reasonNeeded();
     return this.unmet();
   });
 

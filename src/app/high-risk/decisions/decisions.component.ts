@@ -7,16 +7,15 @@ import { QuestionsService } from '../../core/ui/questions.service';
 import { ToastsService } from '../../core/ui/toasts.service';
 import { WaitingComponent } from '../../core/ui/waiting.component';
 import { AcknowledgementComponent } from '../../permits/acknowledgement.component';
-import { DecisionComponent } from '../../records/decision.component';
-import { type OpenPermit, OpenPermitService, isOutOfReach } from '../../permits/open-permit';
+import { OpenPermitService, isOutOfReach } from '../../permits/open-permit';
 import { type EndingWords, PermitEndingComponent } from '../../permits/permit-ending.component';
 import { PermitsService } from '../../permits/permits.service';
 import { ownLanding } from '../../sign-in/own-landing';
 import { SIGN_IN_MODULES } from '../../sign-in/sign-in-modules';
 import { AmendingComponent } from '../amending.component';
 import { HighRiskPermitsService } from '../high-risk-permits.service';
-import { contentOf } from '../modalpopup/recorded-permit';
-import { QUESTIONS, offersTo } from './offers';
+import { offersTo } from './offers';
+import { VerdictComponent } from './verdict.component';
 
 const ENDING: EndingWords = {
   photo: 'Site group photo',
@@ -35,8 +34,8 @@ const ENDING: EndingWords = {
   imports: [
     AcknowledgementComponent,
     AmendingComponent,
-    DecisionComponent,
     PermitEndingComponent,
+    VerdictComponent,
     WaitingComponent,
   ],
   templateUrl: './decisions.component.html',
@@ -76,19 +75,6 @@ export class DecisionsComponent {
     },
   );
 
-  protected readonly questions = QUESTIONS;
-  protected readonly tell = ({ record }: OpenPermit) => contentOf(record);
-  protected readonly send = {
-    review: async (permitId: string, confirmed: boolean, comment: string) => {
-      await this.permits.reviewPermitRequest(permitId, confirmed, comment || '-');
-      await this.leave(confirmed ? 'Your permit successfully submitted...' : 'Permit rejected');
-    },
-    evaluate: async (permitId: string, approved: boolean, comment: string) => {
-      await this.permits.evaluatePermitRequest(permitId, approved, comment || '-');
-      await this.leave(approved ? 'Permit approved' : 'Permit rejected');
-    },
-  };
-
   protected readonly readAgain = () => this.open.readAgain().catch(() => undefined);
 
   protected async askToCancel(): Promise<void> {
@@ -99,11 +85,7 @@ export class DecisionsComponent {
   }
   protected readonly cancel = action(async () => {
     await this.open.act(() => this.permits.cancelPermit(this.open.id()!));
-    await this.leave('Permit cancelled');
-  });
-
-  private async leave(done: string): Promise<void> {
     await this.router.navigateByUrl(this.home(), { replaceUrl: true });
-    void this.toasts.success(done);
-  }
+    void this.toasts.success('Permit cancelled');
+  });
 }

@@ -3,12 +3,6 @@ import { type PermitStatus, knownStatus } from '../../permits/permit-record';
 /** What somebody may decide about a permit, or about a request to change one. */
 export type Offer = 'review' | 'evaluate' | 'end' | 'acknowledge' | 'edit' | 'modify' | 'cancel';
 
-/** What is asked of whoever lets it go on or rejects it. */
-export const QUESTIONS = {
-  review: { heading: 'Your review', approval: 'Confirm' },
-  evaluate: { heading: 'Your decision', approval: 'Approve' },
-};
-
 type Offers = [role: string, states: PermitStatus[], offers: Offer[], words?: string][];
 
 /**

@@ -4,7 +4,7 @@ import { RoleAssignmentsService, type WithRoles } from '../../permits/role-assig
 import { OpenRecord } from '../../records/open-record';
 import { ChangeRequestsService, type PermitChangeRecord } from '../change-requests.service';
 
-type OpenChange = WithRoles<PermitChangeRecord>;
+export type OpenChange = WithRoles<PermitChangeRecord>;
 
 /** The request to change a permit that the address names, `&changeId=…`. */
 @Injectable()

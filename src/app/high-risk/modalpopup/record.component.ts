@@ -5,7 +5,7 @@ import { load } from '../../core/ui/load';
 import { RetryComponent } from '../../core/ui/retry.component';
 import { type FieldTeamMember, presentIn } from '../../people/person';
 import { UsersService } from '../../people/users.service';
-import type { PermitRecord } from '../../permits/permit-record';
+import type { PermitRecord, PermitStatus } from '../../permits/permit-record';
 import { RecordSectionsComponent } from '../../records/record-sections.component';
 import { DivisionsService } from '../../places/divisions.service';
 import { LocationService } from '../../places/location.service';
@@ -13,6 +13,9 @@ import { ChangeRequestsService, type PermitChangeRecord, changesIn } from '../ch
 import { commentsFor, lastWords } from '../comments';
 import { HighRiskPermitsService } from '../high-risk-permits.service';
 import { type Known, recordedChange, recordedPermit } from './recorded-permit';
+
+/** Whose turn it is. All others may find in the permit's summary alone what was said last. */
+const DECIDES: Partial<Record<PermitStatus, string>> = { CREATED: 'SUPERVISOR', SUBMITTED: 'PI' };
 
 /** A high-risk permit, whole, for whoever reads it or decides on it; or what a request would change in it. */
 @Component({
@@ -67,9 +70,8 @@ export class RecordComponent {
       permit.permit_forms ?? {};
     const state = permit_form_project_details?.administrative_division_id?._id;
     const division = permit_form_permit_issuer?.division_id;
-    const mayHaveComment = ['CREATED', 'SUBMITTED'].includes(permit.permit_status);
-    const asksForComment =
-      mayHaveComment && this.role() === 'REQUESTER' && !commentsFor(this.role(), permit).length;
+    const decides = DECIDES[permit.permit_status];
+    const asksForComment = decides && decides !== this.role() && !commentsFor(this.role(), permit).length;
     return [
       state && this.places.getSelectedHighRiskDivision(state).then((found) => (known.state = found?.name)),
       division &&

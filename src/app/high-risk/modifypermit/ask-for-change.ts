@@ -1,20 +1,29 @@
 import { inject } from '@angular/core';
 import { Router } from '@angular/router';
+import { UserError } from '../../core/api/failure';
 import { addressQuery } from '../../core/ui/address';
 import { OpenPermitService } from '../../permits/open-permit';
 import { ChangeRequestsService, type PermitChangeForm } from '../change-requests.service';
 
 /**
  * Lets the draft on the server ask for just these changes, and gives its id. Where another draft has to take its place, the
- * address says so: what is entered stays with the first one, `changeId`.
+ * address says so: what is entered stays with the first one, `changeId`. What was handed in is shown as it stands.
  */
 export function askForChange(): (forms: PermitChangeForm[]) => Promise<string> {
   const changes = inject(ChangeRequestsService);
-  const { _id: permit_id, permit_number } = inject(OpenPermitService).record;
+  const { _id: permitId, permit_number: permitNo } = inject(OpenPermitService).record;
   const router = inject(Router);
   const [first, latest] = ['changeId', 'draftId'].map(addressQuery);
   return async (forms) => {
-    const draftId = await changes.draftFor(forms, latest() ?? first()!, { permit_id, permit_number });
+    const changeId = latest() ?? first()!;
+    const permit = { permit_id: permitId, permit_number: permitNo };
+    const draftId = await changes.draftFor(forms, changeId, permit);
+    if (!draftId) {
+      const queryParams = { permitId, changeId, permitNo };
+      await router.navigate(['/modalpopup'], { queryParams, replaceUrl: true });
+      const news = 'What you changed since is not in it: "Modify Permit" asks anew, with all you entered.';
+      throw new UserError(`Permit No.${permitNo} is submitted already. ${news}`);
+    }
     await router.navigate([], { queryParams: { draftId }, queryParamsHandling: 'merge', replaceUrl: true });
     await changes.updateDraftRequestorPermitModification(draftId, forms);
     return draftId;

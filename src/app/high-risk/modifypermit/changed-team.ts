@@ -40,9 +40,9 @@ const keyOf = (member: FieldTeamMember | MemberKey): MemberKey =>
 const isAmong = (members: (FieldTeamMember | MemberKey)[], member: FieldTeamMember | MemberKey) =>
   members.some((other) => JSON.stringify(keyOf(other)) === JSON.stringify(keyOf(member)));
 
-/** The team as it would be. */
+/** The team as it would be. Whoever joined by an earlier request is in it once. */
 export function teamWith({ added, removed }: ChangedTeam, stored: FieldTeamMember[]): FieldTeamMember[] {
-  return [...stored.filter((member) => !isAmong(removed, member)), ...added];
+  return [...stored.filter((member) => !isAmong([...removed, ...added], member)), ...added];
 }
 
 /** What has changed where this is the team now. Whoever was only added, and is dropped again, leaves no trace. */

@@ -1,0 +1,66 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { Router } from '@angular/router';
+import { ToastsService } from '../../core/ui/toasts.service';
+import type { OpenPermit } from '../../permits/open-permit';
+import { PermitsService } from '../../permits/permits.service';
+import { DecisionComponent } from '../../records/decision.component';
+import { ownLanding } from '../../sign-in/own-landing';
+import { SIGN_IN_MODULES } from '../../sign-in/sign-in-modules';
+import { ChangeRequestsService } from '../change-requests.service';
+import type { OpenChange } from '../modalpopup/open-change';
+import { contentOf, contentOfChange } from '../modalpopup/recorded-permit';
+
+type Said = [id: string, approved: boolean, comment: string];
+
+/** Where a Supervisor reviews a permit, or a request to change one, and where the issuer evaluates it. */
+@Component({
+  selector: 'app-verdict',
+  imports: [DecisionComponent],
+  template: `
+    <app-decision
+      inSight
+      [heading]="by() === 'review' ? 'Your review' : 'Your decision'"
+      [approval]="by() === 'review' ? 'Confirm' : 'Approve'"
+      rejection="Reject"
+      reasonNeeded="Permit Rejected, give the reason for rejection to proceed…"
+      [tell]="matter().tell"
+      [send]="send"
+    />
+  `,
+  host: { style: 'display: contents' },
+})
+export class VerdictComponent {
+  private readonly changes = inject(ChangeRequestsService);
+  private readonly home = ownLanding(SIGN_IN_MODULES.highRisk);
+  private readonly permits = inject(PermitsService);
+  private readonly router = inject(Router);
+  private readonly toasts = inject(ToastsService);
+  readonly by = input.required<'review' | 'evaluate'>();
+  readonly on = input<'permit' | 'change'>('permit');
+
+  private readonly matters = {
+    permit: {
+      name: 'Permit',
+      confirmed: 'Your permit successfully submitted...',
+      tell: ({ record }: OpenPermit) => contentOf(record),
+      review: (...said: Said) => this.permits.reviewPermitRequest(...said),
+      evaluate: (...said: Said) => this.permits.evaluatePermitRequest(...said),
+    },
+    change: {
+      name: 'Change request',
+      confirmed: 'Your modify permit successfully submitted...',
+      tell: ({ record }: OpenChange) => contentOfChange(record),
+      review: (...said: Said) => this.changes.updateSupervisorModifyPermitSubmissionToPermitIssuer(...said),
+      evaluate: (...said: Said) => this.changes.updatePermitIssuerModifyPermitApprovalSubmission(...said),
+    },
+  };
+  protected readonly matter = computed(() => this.matters[this.on()]);
+
+  protected readonly send = async (id: string, approved: boolean, comment: string) => {
+    const { name, confirmed, [this.by()]: decide } = this.matter();
+    await decide(id, approved, comment || '-');
+    await this.router.navigateByUrl(this.home(), { replaceUrl: true });
+    const done = this.by() === 'review' ? confirmed : `${name} approved`;
+    void this.toasts.success(approved ? done : `${name} rejected`);
+  };
+}
