@@ -42,7 +42,8 @@ export class AmendingComponent {
   protected readonly edit = action(async () => {
     const permitId = this.permitId();
     const { permit_forms, permit_status } = await this.permits.getPermit(permitId);
-    if (!offersTo(this.role(), permit_status).includes('edit')) {
+    // Where the record doesn't say how it stands, the list does.
+    if (permit_status && !offersTo(this.role(), permit_status).includes('edit')) {
       throw new UserError(`${this.permitNumber()} was decided on meanwhile: it can't be corrected any more.`);
     }
     // What can't be read is told here, before anything could be saved over it.

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { certification, onsiteMember } from '../people/field-team';
-import { highRiskMember } from './field-team';
+import { highRiskCertificates, highRiskMember, withLastDay } from './field-team';
 
 test('somebody registered on site goes out with his certificates summed up, and a day later', () => {
   const lastDay = new Date(2026, 11, 31);
@@ -21,4 +21,9 @@ test('somebody registered on site goes out with his certificates summed up, and 
     certification_info: 'Tower(01/01/2027),Scaffold(01/01/2027)',
     certifications: [{ certification_expiry_date: +new Date(2027, 0, 1) }, {}],
   });
+  // People read the day that was entered.
+  expect(highRiskCertificates(member).map(withLastDay)).toMatchObject([
+    { certification_expiry_date: +lastDay },
+    { certification_expiry_date: +lastDay },
+  ]);
 });

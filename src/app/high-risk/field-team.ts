@@ -15,15 +15,25 @@ export function highRiskMember(member: FieldTeamMember): object {
   };
 }
 
-/** Each is kept with the day after its last one; everybody who reads it relies on that. */
+/** Each is kept with the first day on which it doesn't count any more; the server relies on that. */
 export function highRiskCertificates({ certifications }: OnsiteTeamMember): Certification[] {
   return certifications.map((certificate) => {
-    const firstDayWithout = new Date(certificate.certification_expiry_date);
-    firstDayWithout.setDate(firstDayWithout.getDate() + 1);
+    const firstDayWithout = shifted(certificate.certification_expiry_date, 1);
     return {
       ...certificate,
-      certification_expiry_date: +firstDayWithout,
-      cert_expireddateformatted: dateText(+firstDayWithout, 'day'),
+      certification_expiry_date: firstDayWithout,
+      cert_expireddateformatted: dateText(firstDayWithout, 'day'),
     };
   });
+}
+
+/** A certificate that was kept so, with its last day again: people read that. */
+export function withLastDay(certificate: Certification): Certification {
+  const { certification_expiry_date: firstDayWithout } = certificate;
+  return { ...certificate, certification_expiry_date: firstDayWithout && shifted(firstDayWithout, -1) };
+}
+
+function shifted(time: number, days: number): number {
+  const day = new Date(time);
+  return day.setDate(day.getDate() + days);
 }

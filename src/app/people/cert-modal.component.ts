@@ -48,7 +48,10 @@ import type { CertificateEntry } from './person';
         />
       </section>
       <div class="footer" footer>
-        <button class="primary" [disabled]="!entry() || photos.busy()" (click)="dialogs.close(entry())">
+        @if (missing(); as missing) {
+          <p class="note centred">{{ missing }}</p>
+        }
+        <button class="primary" [disabled]="missing() || photos.busy()" (click)="dialogs.close(entry())">
           Ok
         </button>
         <button class="secondary" (click)="dialogs.close()">Cancel</button>
@@ -65,10 +68,17 @@ export class CertModalComponent {
 
   /** Only a warning: an expired certificate can be registered. */
   protected readonly onsiteCertExpired = computed(() => isExpired(this.entered().certExpiry));
-  protected readonly entry = computed<CertificateEntry | undefined>(() => {
-    const { _id, name, certNo, certExpiry, photo } = this.entered();
-    return certNo && certExpiry && photo ? { _id, name, certNo, certExpiry, imgUrl: photo.url } : undefined;
+  protected readonly missing = computed(() => {
+    const { certNo, certExpiry, photo } = this.entered();
+    if (!certNo) return 'Please enter your certificate number to proceed ...';
+    if (!certExpiry) return 'Please enter your certificate expiry date to proceed ...';
+    return photo ? '' : 'Please take your certificate photo to proceed ...';
   });
+
+  protected entry(): CertificateEntry {
+    const { _id, name, certNo, certExpiry, photo } = this.entered();
+    return { _id, name, certNo: certNo!, certExpiry: certExpiry!, imgUrl: photo!.url };
+  }
 
   protected enter(changed: Partial<BegunCertificate>): void {
     this.entered.update((entered) => ({ ...entered, ...changed }));

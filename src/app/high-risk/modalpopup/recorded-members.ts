@@ -1,7 +1,14 @@
 import { dateText } from '../../core/dates';
 import { titleCase } from '../../core/title-case';
-import { type Certification, type FieldTeamMember, faceOf, presentIn } from '../../people/person';
+import {
+  type Certification,
+  type FieldTeamMember,
+  type OnsiteTeamMember,
+  faceOf,
+  presentIn,
+} from '../../people/person';
 import type { Detail } from '../../records/section';
+import { withLastDay } from '../field-team';
 import type { Known } from './recorded-permit';
 
 export const AVATAR = 'assets/avatar.png';
@@ -33,21 +40,26 @@ export function membersOf(members: FieldTeamMember[], { people }: Known, on: num
           photos: member.team_member_image_url,
           title: 'On-Site Member',
         },
-        ...presentIn(member.certifications).map((certificate) => certified(certificate, on)),
+        ...certificatesOf(member, on),
       ]),
     ),
   ];
 }
 
+function certificatesOf({ certifications }: OnsiteTeamMember, on: number): Detail[] {
+  const held = presentIn(certifications).map((certificate) => certified(certificate, on));
+  return held.length ? held : [{ label: 'Registered Certification', lines: ['None'] }];
+}
+
 function certified(certificate: Certification, on: number): Detail {
-  const { certification_expiry_date: expiry, certification_number, certification_type_name } = certificate;
+  const { certification_expiry_date: end, certification_number, certification_type_name } = certificate;
+  const { certification_expiry_date: lastDay } = withLastDay(certificate);
   return {
     label: certification_type_name,
-    lines: [`Certificate No. ${certification_number ?? ''}`, `Expiry Date ${dateText(expiry, 'day')}`],
+    lines: [`Certificate No. ${certification_number ?? ''}`, `Expiry Date ${dateText(lastDay, 'day')}`],
     photos: certificate.certification_image_url,
     title: 'Certificate',
-    // It is kept with the first day on which it doesn't count any more.
-    warning: expiry && expiry <= on ? 'The certificate has expired' : undefined,
+    warning: end && end <= on ? 'The certificate has expired' : undefined,
   };
 }
 

@@ -4,13 +4,14 @@ import { FormEndComponent } from '../../core/ui/form-end.component';
 import { load } from '../../core/ui/load';
 import { WaitingComponent } from '../../core/ui/waiting.component';
 import { FieldTeamComponent } from '../../people/field-team.component';
-import { type FieldTeamMember, faceOf, nameOf } from '../../people/person';
+import { type FieldTeamMember, faceOf, nameOf, presentIn } from '../../people/person';
 import { UsersService } from '../../people/users.service';
 import { OpenPermitService } from '../../permits/open-permit';
 import { PermitFormComponent } from '../../permits/permit-form.component';
 import { EvidenceComponent } from '../../photos/evidence.component';
 import { PhotosService } from '../../photos/photos.service';
 import { DeclarationComponent, undeclared } from '../declaration.component';
+import { withLastDay } from '../field-team';
 import { askForChange } from './ask-for-change';
 import { changedTeam, changesTo, leavingIn, teamForms, teamWith } from './changed-team';
 
@@ -100,7 +101,9 @@ export class ChangeTeamPage {
 
   /** Somebody about whom nothing can be learnt can leave the team all the same. */
   private async named(member: FieldTeamMember): Promise<FieldTeamMember> {
-    if (member.team_member_type === 2) return member;
+    if (member.team_member_type === 2) {
+      return { ...member, certifications: presentIn(member.certifications).map(withLastDay) };
+    }
     const user = await this.users
       .getSelectedHighRiskPermitUserById(member.team_member_id)
       .catch(() => undefined);
