@@ -62,11 +62,13 @@ export class OfflineCsAeHealthPage {
   /** Nobody declares anything then, and the permit doesn't say when it was done. */
   protected readonly isReadonly = untracked(inject(WalkService).isReadonly);
 
-  protected readonly entrants = stepEntries<HealthDeclaration[]>(({ permit_forms }) =>
-    declarations(
-      permit_forms.permit_form_team_members?.ae_team_members ?? [],
-      permit_forms.permit_form_work_type_confined_space?.form_segment_ae ?? [],
-    ),
+  protected readonly entrants = stepEntries<HealthDeclaration[]>(
+    ({ permit_forms }) =>
+      declarations(
+        permit_forms.permit_form_team_members?.ae_team_members ?? [],
+        permit_forms.permit_form_work_type_confined_space?.form_segment_ae ?? [],
+      ),
+    (entrants) => entrants.map(({ name, number }) => ({ name, number })),
   );
   protected readonly missing = computed(() => {
     const entrants = this.entrants();
