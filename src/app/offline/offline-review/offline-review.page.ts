@@ -61,8 +61,8 @@ import { reviewed } from './reviewed';
             Permit to Work Approved
           </label>
         </fieldset>
-        @for (earlier of comments; track $index) {
-          <p class="words">{{ earlier }}</p>
+        @for (words of comments; track $index) {
+          <p class="words">{{ words }}</p>
         }
         <label>
           Comments
@@ -112,7 +112,7 @@ export class OfflineReviewPage {
     ];
   });
   protected readonly sections = reviewed(this.permit);
-  /** He has just looked at it, and says so today. */
+  /** Counts for the day on which he ticks it. */
   protected readonly isApproved = linkedSignal({ source: this.unsent.today, computation: () => false });
   /** Stays until the permit is stored. */
   protected readonly comment = entries({
