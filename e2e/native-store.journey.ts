@@ -1,6 +1,6 @@
 import { capturedConfinedSpace } from '../src/testing/offline-permits.ts';
 import { expect, received, test } from './journey.ts';
-import { openOffline } from './offline.ts';
+import { inPreparation, openOffline } from './offline.ts';
 import type { Phone } from './phone.ts';
 
 const LIST = '/tabs-offline/offline-cs-main';
@@ -24,7 +24,7 @@ for (const platform of ['android', 'ios'] as const) {
     };
     const [stored, draft] = [1766500000000, 1766500000001].map((id) => capturedConfinedSpace(id, photo(id)));
     draft.permit_forms.permit_site_image_url = undefined;
-    const earlier = { 'offline-permits': [stored], 'offline-drafts': { cs: draft, active: draft._id } };
+    const earlier = { 'offline-permits': [stored], ...inPreparation(draft) };
     await openOffline(phone, server);
     await phone.keep(earlier);
     files.isFull = true;

@@ -1,6 +1,6 @@
 import { capturedConfinedSpace } from '../src/testing/offline-permits.ts';
 import { expect, received, test } from './journey.ts';
-import { enterOffline, introduce, openWith } from './offline.ts';
+import { enterOffline, inPreparation, introduce, openWith } from './offline.ts';
 import type { Phone } from './phone.ts';
 
 const LIST = '/tabs-offline/offline-cs-main';
@@ -265,8 +265,11 @@ const captured = (id: number) => capturedConfinedSpace(id, (group) => `/assets/i
 
 test('a section is corrected from the review, and what comes after it is confirmed again', async ({
   phone,
+  page,
   server,
 }) => {
+  test.setTimeout(120_000);
+  await page.clock.install();
   const draft = Object.assign(captured(Date.now()), { contractor_id: 'contractor-1', permit_is_TP: true });
   const work = draft.permit_forms.permit_form_work_type_confined_space;
   for (const reading of ['first', 'second'] as const) {
@@ -277,7 +280,7 @@ test('a section is corrected from the review, and what comes after it is confirm
   work.form_segment_agt.first_intake_methane = 10.1;
   // The phone was full, and dropped the page: it has forgotten a step.
   delete work.form_segment_es;
-  await openWith(phone, server, { 'offline-drafts': { cs: draft, active: draft._id } }, REVIEW);
+  await openWith(phone, server, inPreparation(draft), REVIEW);
   const stored = async () => (await phone.kept('offline-drafts')).cs.permit_forms;
 
   await phone.expectText('Flammable Gas (Methane) 10.1% LEL. Input out of safe range');
@@ -350,6 +353,30 @@ test('a section is corrected from the review, and what comes after it is confirm
     { is_healthy: true, ae_full_name: 'Entrant 2' },
     { is_healthy: true, ae_full_name: 'Entrant 3' },
   ]);
+
+  // They come back tomorrow: what they have said today doesn't count then, and what they have written does.
+  await phone.fill('Comments', 'Keep the gate shut');
+  await phone.tick('Permit to Work Approved');
+  await page.clock.fastForward('24:00:00');
+  await phone.expectText('Declared on another day. Please declare it again');
+  await expect(phone.field('Permit to Work Approved')).not.toBeChecked();
+  await phone.tap(/^Tool, Specification/);
+  await phone.expectText('SSKL Confirmation is missing');
+  await phone.tap('SSKL Confirmation');
+  await page.locator('app-sskl').getByRole('button', { name: 'Agree' }).click();
+  await phone.tap('Next');
+  await phone.expectText('Jamal: Healthy or Unhealthy?');
+  for (const answer of await phone.page.getByLabel('Healthy', { exact: true }).all()) await answer.check();
+  await phone.tap('Submit');
+  await phone.tick('Permit to Work Approved');
+  await phone.tap('Submit');
+  await phone.expectPath(LIST);
+  await page.context().setOffline(false);
+  await expect.poll(() => server.world.offlinePermits).toHaveLength(1);
+  expect(server.world.offlinePermits[0].record['permit_forms']).toMatchObject({
+    review_comment: [],
+    acknowledge_permit_complete_comment: 'Keep the gate shut',
+  });
 });
 
 test('a permit is closed with a photo of its site, and can be looked at until it is sent', async ({
@@ -413,7 +440,7 @@ test('a permit is closed with a photo of its site, and can be looked at until it
 test('with a network, a permit can be ended until its list is left', async ({ phone, server }) => {
   const draft = captured(Date.now());
   draft.permit_forms.permit_site_image_url = undefined;
-  await openWith(phone, server, { 'offline-drafts': { cs: draft, active: draft._id } }, REVIEW);
+  await openWith(phone, server, inPreparation(draft), REVIEW);
   /** The client has noticed the network, and sent what it found. */
   const hasLooked = (times: number) =>
     expect.poll(() => received(server, 'GET contractors/public').length).toBe(times);

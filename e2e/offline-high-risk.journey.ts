@@ -7,8 +7,9 @@ const PATH = '/tabs-offline/offline-hr-';
 /** Where a photo lies on the phone. */
 const file = expect.stringMatching(/\d{13}_\d+\.\w+$/);
 
-test.beforeEach(async ({ phone, server }) => {
+test.beforeEach(async ({ phone, page, server }) => {
   test.setTimeout(240_000);
+  await page.clock.install();
   await enterOffline(phone, server, 'High Risk');
   await phone.expectText('No active permits on this phone');
   await phone.tap('New Permit');
@@ -68,6 +69,8 @@ test('work of all categories is captured, corrected by the issuer, closed, and s
   await phone.tap(/^Work at Height/);
   await phone.tick('Tower');
   await phone.photograph('Tower');
+  const photo = phone.button('See photo: Tower').getByRole('presentation');
+  await expect.poll(() => photo.evaluate((photo: HTMLImageElement) => photo.naturalWidth)).toBe(400);
   await phone.tick('Senarai Semakan');
   await phone.tick('Health Declaration');
   await phone.photograph('Worker Photo');
@@ -116,11 +119,21 @@ test('work of all categories is captured, corrected by the issuer, closed, and s
   await phone.tap('Next');
   await phone.tap('Next');
 
-  // The issuer corrects a section, and passes those that follow it.
+  await phone.fill('Comments', 'Mind the wind');
   await phone.tick('Permit to Work Approved');
   await phone.tap('Submit');
+  await phone.expectText('Supervisor: Mind the wind');
   await expect(phone.field('Permit to Work Approved')).not.toBeChecked();
-  await phone.tap('Edit Personal Protective Equipment (PPE)');
+  await phone.fill('Comments', 'Stop at 20 knots');
+
+  // The issuer comes the next day: whatever was declared for the work is declared again, and the steps after it are passed.
+  await page.clock.fastForward('24:00:00');
+  await expect(phone.button(/^Supervisor Declared on another day/)).toBeVisible();
+  await phone.tap(/^Work Category Declared on another day/);
+  await phone.tick('Senarai Semakan');
+  await phone.tick('Health Declaration');
+  await expect(phone.button('See photo: Worker Photo')).toBeVisible();
+  await phone.tap('Next');
   await expect(phone.button('See photo: Head Protection')).toBeVisible();
   await phone.tick('Reflective Vest');
   await phone.photograph('Reflective Vest');
@@ -218,6 +231,8 @@ test('work of all categories is captured, corrected by the issuer, closed, and s
         form_segment_safety_measures: { declaration_of_ladder_is_secure: true },
         form_segment_miscellaneous: { SSKA_approve_date: expect.any(Number) },
       },
+      review_comment: [],
+      acknowledge_permit_complete_comment: 'Supervisor: Mind the wind\nPermit Issuer: Stop at 20 knots',
       permit_site_image_url: file,
     },
   });

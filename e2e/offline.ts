@@ -1,4 +1,5 @@
 import type { PermitServer } from '../permit-server/server.ts';
+import type { OfflineConfinedSpacePermit } from '../src/app/offline-store/offline-permit.ts';
 import { expect } from './journey.ts';
 import { NativePhone } from './native-phone.ts';
 import type { Phone } from './phone.ts';
@@ -39,6 +40,13 @@ export async function openWith(
   await openOffline(phone, server);
   await phone.keep(stored);
   await phone.open(path.slice(1));
+}
+
+/** What the phone keeps of an entry in preparation, all of whose steps were done a moment ago. */
+export function inPreparation(draft: OfflineConfinedSpacePermit) {
+  const declaring = ['es-add-work', 'sp-capture-record', 'ae-health'];
+  const doneAt = Object.fromEntries(declaring.map((step) => [`offline-cs-${step}`, Date.now()]));
+  return { 'offline-drafts': { cs: draft, active: draft._id, doneAt } };
 }
 
 /** To the offline permits behind a tile of the home screen. */

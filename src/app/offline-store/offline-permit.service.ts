@@ -27,6 +27,8 @@ interface Drafts {
   cs?: OfflineConfinedSpacePermit;
   hr?: OfflineHighRiskPermit;
   active?: string;
+  /** When each step of them was done last, by its path. */
+  doneAt?: Record<string, number>;
 }
 
 /** An entry of a list that steps offer. All but tenants belong to one. */
@@ -105,18 +107,29 @@ export class OfflinePermitService {
     this.keep({ ...untracked(this.drafts), active: permit?._id });
   }
 
-  /** Puts sections into the permit in preparation, each as a whole and wherever in the record it stands. */
-  change(sections: OfflineSections): void {
+  /** A step is done: puts its sections into the permit in preparation, each as a whole and wherever in the record it stands. */
+  change(sections: OfflineSections, step: string): void {
     const draft = untracked(this.draft);
     if (!draft) throw new Error('No permit is in preparation');
-    this.keepDraft(withSections(draft, sections));
+    const { doneAt } = untracked(this.drafts);
+    this.keepDraft(withSections(draft, sections), { ...doneAt, [step]: Date.now() });
   }
 
-  /** The permit in preparation is done, and waits for a connection from now on. */
-  async savePermitToLocalStorage(): Promise<void> {
+  /**
+   * A step of this permit was done on another day: what somebody vouched for there doesn't count today. Of a permit that is
+   * stored it stands.
+   */
+  isOutdated({ _id }: OfflinePermitRecord, step: string): boolean {
+    const { cs, hr, doneAt } = this.drafts();
+    const isDraft = [cs, hr].some((draft) => draft?._id === _id);
+    return isDraft && (doneAt?.[step] ?? 0) < Date.parse(this.unsent.today());
+  }
+
+  /** With these sections the permit in preparation is done, and waits for a connection from now on. */
+  async savePermitToLocalStorage(sections: OfflineSections): Promise<void> {
     const draft = untracked(this.draft);
     if (!draft) return;
-    await this.stored.add(draft);
+    await this.stored.add(withSections(draft, sections));
     this.keep({ ...untracked(this.drafts), [kindOf(draft)]: undefined, active: undefined });
   }
 
@@ -175,8 +188,8 @@ export class OfflinePermitService {
     return entries.filter(({ tenant_id }) => !tenantId || tenant_id === tenantId);
   }
 
-  private keepDraft(draft: OfflinePermitRecord): void {
-    this.keep({ ...untracked(this.drafts), [kindOf(draft)]: draft, active: draft._id });
+  private keepDraft(draft: OfflinePermitRecord, doneAt = untracked(this.drafts).doneAt): void {
+    this.keep({ ...untracked(this.drafts), [kindOf(draft)]: draft, active: draft._id, doneAt });
   }
 
   /** What was entered for a draft goes with it, and not before. */
@@ -199,6 +212,6 @@ export class OfflinePermitService {
     const { cs, hr, active } = drafts;
     this.seen.set(permits.find(({ _id }) => _id === active));
     // One that was stored just before the page went is no draft any more: it would be made twice.
-    this.keep({ cs: isStored(cs) ? undefined : cs, hr: isStored(hr) ? undefined : hr, active });
+    this.keep({ ...drafts, cs: isStored(cs) ? undefined : cs, hr: isStored(hr) ? undefined : hr });
   }
 }

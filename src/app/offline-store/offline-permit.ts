@@ -46,6 +46,8 @@ export interface UploadState {
 interface OfflineForms {
   review_comment: [];
   evaluate_comment: [];
+  /** What was said when it was let go on. */
+  acknowledge_permit_complete_comment?: string;
   permit_site_image_url?: PhotoPath;
   permit_form_permit_issuer?: {
     division_id: string;
@@ -124,7 +126,6 @@ export interface OfflineHighRiskForms extends OfflineForms {
     field_team_members: OfflinePersonEntry[];
   };
   terminate_comment?: string;
-  acknowledge_permit_complete_comment?: string;
   permit_form_work_type_high_risk: HighRiskWork;
   /** Near high voltage. */
   permit_form_safety_distance?: OfflineSafetyDistance;

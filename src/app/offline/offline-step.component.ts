@@ -16,7 +16,7 @@ import { WalkService } from './walk.service';
   selector: 'app-offline-step',
   imports: [FormEndComponent, OfflineProfileComponent, ScreenComponent],
   template: `
-    <app-screen [heading]="walk.step().heading" [about]="walk.walk().list.heading">
+    <app-screen settings [heading]="walk.step().heading" [about]="walk.walk().list.heading">
       <app-offline-profile />
       <fieldset [disabled]="walk.isReadonly()"><ng-content /></fieldset>
       <app-form-end
@@ -53,7 +53,7 @@ export class OfflineStepComponent {
         // The tap itself may have ended a change after which something is missing.
         this.client.tick();
         if (this.missing()) return;
-        this.offline.change(this.sections()());
+        this.offline.change(this.sections()(), this.walk.step().path);
         this.entered().sent();
       }
       await this.walk.goOn();

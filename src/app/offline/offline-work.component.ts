@@ -2,6 +2,7 @@ import { Component, HostAttributeToken, computed, inject } from '@angular/core';
 import { PAGES, type Page, type PageId } from '../high-risk-work/items';
 import { OFFLINE, workToKeep } from '../high-risk-work/offline';
 import { missingOn } from '../high-risk-work/gaps';
+import { withoutDeclarations } from '../high-risk-work/rules';
 import { readWork } from '../high-risk-work/stored-work';
 import { WorkFormComponent } from '../high-risk-work/work-form.component';
 import { OfflineStepComponent } from './offline-step.component';
@@ -27,7 +28,7 @@ export class OfflineWorkComponent {
     const stored = permit_forms.permit_form_work_type_high_risk ?? {};
     const { segments }: Page = PAGES[this.page];
     return readWork(Object.fromEntries(segments.map(({ key }) => [key, stored[key]])), OFFLINE);
-  });
+  }, withoutDeclarations);
   protected readonly missing = computed(() => missingOn(this.work(), this.page, OFFLINE));
   protected readonly sections = () => workToKeep(this.work(), this.page);
 }

@@ -15,17 +15,21 @@ export type AnyPermit = Pick<OfflinePermitRecord, 'contractor_id' | 'permit_is_T
 
 /**
  * What is entered on a step of a capture. It begins with what the permit holds, and is kept until the step has written it
- * into the permit (`sent()`), or an earlier step has changed that beginning. Of a permit that is only looked at nothing is
- * kept.
+ * into the permit (`sent()`), or an earlier step has changed that beginning. On another day it is `anew`: without what
+ * somebody vouched for. Of a permit that is only looked at nothing is kept.
  */
 export function stepEntries<T>(
   begin: (permit: AnyPermit) => T,
+  anew: (entered: T) => T = (entered) => entered,
 ): WritableSignal<T> & Pick<Entries<T>, 'enter' | 'sent'> {
+  const offline = inject(OfflinePermitService);
   const walk = inject(WalkService);
-  const permit = untracked(inject(OfflinePermitService).activePermit)!;
-  const held = begin(permit as AnyPermit);
-  const nothing = () => undefined;
-  if (untracked(walk.isReadonly)) return Object.assign(signal(held), { enter: nothing, sent: nothing });
+  const permit = untracked(offline.activePermit)!;
   const form = untracked(walk.step).path;
-  return entries({ form, record: permit._id, isAnybodys: true, begin: () => held });
+  const held = begin(permit as AnyPermit);
+  // Only the day changes it: what the step itself writes is held already.
+  const now = () => (untracked(() => offline.isOutdated(permit, form)) ? anew(held) : held);
+  const nothing = () => undefined;
+  if (untracked(walk.isReadonly)) return Object.assign(signal(now()), { enter: nothing, sent: nothing });
+  return entries({ form, record: permit._id, isAnybodys: true, begin: now, anew });
 }

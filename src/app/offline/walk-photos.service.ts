@@ -15,9 +15,11 @@ export class WalkPhotosService extends PhotosService {
   override readonly isReadonly = inject(WalkService).isReadonly;
   override readonly underWay = 'Saving...';
 
+  /** They have one size, whatever they show. Only letters are larger: they have to be read. */
   override async take({ size, from = 'camera' }: PhotoWish): Promise<UploadResult> {
+    const kept = size === 'document' ? size : 'square';
     const isNew = from === 'camera';
-    return { url: await (isNew ? this.offline.takePicture(size) : this.offline.choosePicture(size)) };
+    return { url: await (isNew ? this.offline.takePicture(kept) : this.offline.choosePicture(kept)) };
   }
 
   /** The earlier photo stays on the phone: a permit that was stored already may name it. */

@@ -12,6 +12,8 @@ interface OfflineStep {
 interface DataStep extends OfflineStep {
   /** What stands in the permit once it is done. */
   writes: string;
+  /** Where the permit holds any of these, somebody has vouched for something: that counts for the day on which he did. */
+  declares: string[];
 }
 
 interface Walk {
@@ -23,8 +25,13 @@ interface Walk {
   reviews: OfflineStep[];
 }
 
-const by = (role: string, steps: Record<string, [heading: string, writes: string]>): DataStep[] =>
-  Object.entries(steps).map(([path, [heading, writes]]) => ({ path, role, heading, writes }));
+const by = (
+  role: string,
+  steps: Record<string, [heading: string, writes: string, ...declares: string[]]>,
+): DataStep[] =>
+  Object.entries(steps).map(([path, [heading, writes, ...declares]]) => {
+    return { path, role, heading, writes, declares };
+  });
 
 /** How a permit is captured without a network, step by step on one phone. */
 export const WALKS: Record<OfflineKind, Walk> = {
@@ -35,17 +42,21 @@ export const WALKS: Record<OfflineKind, Walk> = {
         'offline-cs-es-new-permit': ['Project Details', 'permit_form_project_details'],
         'offline-cs-es-add-pi': ['Permit Issuer Selection', 'permit_form_permit_issuer'],
         'offline-cs-es-add-member': ['Team Members', 'permit_form_team_members'],
-        'offline-cs-es-add-work': ['Work Category', 'form_segment_es'],
+        'offline-cs-es-add-work': ['Work Category', 'form_segment_es', 'fire_extinguisher_selected'],
       }),
       ...by(ROLE_TITLES.AGT, {
         'offline-cs-agt-pgd-calibration': ['Gas Equipment', 'PGD_calibration_expiry_date'],
         'offline-cs-agt-gas-intake': ['Gas Reading', 'second_reading_image_url'],
       }),
       ...by(ROLE_TITLES.SP, {
-        'offline-cs-sp-capture-record': ['Tool, Specification & Procedure', 'form_segment_sp'],
+        'offline-cs-sp-capture-record': [
+          'Tool, Specification & Procedure',
+          'form_segment_sp',
+          'SSKL_approve_date',
+        ],
       }),
       ...by(ROLE_TITLES.AE, {
-        'offline-cs-ae-health': ['Declaration of Health Status', 'form_segment_ae'],
+        'offline-cs-ae-health': ['Declaration of Health Status', 'form_segment_ae', 'form_segment_ae'],
       }),
     ],
     reviews: [{ path: 'offline-cs-pi-approve', role: ROLE_TITLES.PI, heading: 'Verify' }],
@@ -56,11 +67,13 @@ export const WALKS: Record<OfflineKind, Walk> = {
       'offline-hr-requestor-new-permit': ['Project Details', 'permit_form_project_details'],
       'offline-hr-requestor-add-pi': ['Permit Issuer Selection', 'permit_form_permit_issuer'],
       'offline-hr-requestor-add-member': ['Supervisor and Team Members', 'permit_form_team_members'],
-      'offline-hr-requestor-add-work': ['Work Category', 'form_segment_work_at_height'],
+      'offline-hr-requestor-add-work': ['Work Category', 'form_segment_work_at_height', 'tower_selected'],
       'offline-hr-requestor-add-ppe': ['Personal Protective Equipment (PPE)', 'form_segment_PPE'],
       'offline-hr-requestor-add-ppe-safety-measure': [
         'Safety Measure Equipment (Optional)',
         'form_segment_safety_measures',
+        'declaration_of_ladder_is_secure',
+        'SSKA_approve_date',
       ],
     }),
     reviews: [
@@ -76,45 +89,62 @@ export const SAFE_DISTANCE: DataStep = {
   role: ROLE_TITLES.REQUESTER,
   heading: 'Safety Distance',
   writes: 'permit_form_safety_distance',
+  declares: [],
 };
 
 export function kindIn(path: string): OfflineKind {
   return path.startsWith('offline-hr') ? 'hr' : 'cs';
 }
 
-/** What has to be entered for a permit, and whether it holds that. */
-function stepsOf(permit: OfflinePermitRecord): (DataStep & { isWritten: boolean })[] {
-  const written = partsWritten(permit);
+/** Whether a step was done on another day than today. */
+type IsOutdated = (path: string) => boolean;
+
+/** What has to be entered for a permit; whether it holds that, and whether it still counts. */
+function stepsOf(permit: OfflinePermitRecord, isOutdated: IsOutdated) {
+  const parts = partsOf(permit);
   const { data } = WALKS[kindOf(permit)];
   const isNearHighVoltage = permit.permit_type === 2 && permit.permit_hr_category;
-  const steps = isNearHighVoltage ? [SAFE_DISTANCE, ...data] : data;
-  return steps.map((step) => ({ ...step, isWritten: !!written[step.writes] }));
-}
-
-/** What a permit lacks: a full phone may have dropped the page, and forgotten the step before. */
-export function stepsMissing(permit: OfflinePermitRecord): OfflineStep[] {
-  return stepsOf(permit).filter(({ isWritten }) => !isWritten);
+  return (isNearHighVoltage ? [SAFE_DISTANCE, ...data] : data).map((step) => {
+    const isWritten = !!parts[step.writes];
+    const isDeclared = step.declares.some((part) => parts[part]);
+    return { ...step, isWritten, isDone: isWritten && !(isDeclared && isOutdated(step.path)) };
+  });
 }
 
 /**
- * Where somebody has left a capture: at the first step that has written nothing yet, or on which he `hasEntered` more than
- * it has written. Nowhere, if he has only opened the first one.
+ * What a permit lacks: a full phone may have dropped the page, and forgotten the step before. What was declared on another
+ * day is declared again.
+ */
+export function stepsMissing(
+  permit: OfflinePermitRecord,
+  isOutdated: IsOutdated,
+): (OfflineStep & { isWritten: boolean })[] {
+  return stepsOf(permit, isOutdated).filter(({ isDone }) => !isDone);
+}
+
+/**
+ * Where somebody has left a capture: at the first step that isn't done, or on which he `hasEntered` more than it has
+ * written. Nowhere, if he has only opened the first one.
  */
 export function stepLeft(
   permit: OfflinePermitRecord,
+  isOutdated: IsOutdated,
   hasEntered: (path: string) => boolean,
 ): { path: string; isWritten?: boolean } | undefined {
-  const steps = stepsOf(permit);
-  const step = steps.find(({ path, isWritten }) => !isWritten || hasEntered(path));
+  const steps = stepsOf(permit, isOutdated);
+  const step = steps.find(({ path, isDone }) => !isDone || hasEntered(path));
   const isUntouched = step === steps[0] && !step.isWritten && !hasEntered(step.path);
   return isUntouched ? undefined : (step ?? WALKS[kindOf(permit)].reviews[0]);
 }
 
 /** By the names in the table above. */
-function partsWritten({ permit_type, permit_forms: forms }: OfflinePermitRecord): Record<string, unknown> {
-  if (permit_type === 2) return { ...forms, ...forms.permit_form_work_type_high_risk };
+function partsOf({ permit_type, permit_forms: forms }: OfflinePermitRecord): Record<string, unknown> {
+  if (permit_type === 2) {
+    const work = forms.permit_form_work_type_high_risk;
+    return Object.assign({}, forms, work, ...Object.values(work));
+  }
   const { permit_form_team_members: team, permit_form_work_type_confined_space: work } = forms;
   // Whoever joined the team later has declared nothing yet.
   const isDeclared = !!team?.ae_team_members.every((_entrant, place) => work.form_segment_ae[place]);
-  return { ...forms, ...work, ...work.form_segment_agt, form_segment_ae: isDeclared };
+  return Object.assign({}, forms, work, ...Object.values(work), { form_segment_ae: isDeclared });
 }

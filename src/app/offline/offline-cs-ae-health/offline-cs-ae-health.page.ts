@@ -1,4 +1,5 @@
 import { Component, computed, inject, untracked } from '@angular/core';
+import { UnsentService } from '../../core/session/unsent.service';
 import { DateTextPipe } from '../../core/ui/date-text.pipe';
 import { InputTrimDirective } from '../../core/ui/trim.directive';
 import type { OfflineSections } from '../../offline-store/offline-permit';
@@ -34,7 +35,7 @@ const ANSWERS = [
             <legend>
               I hereby declare today
               @if (!isReadonly) {
-                <time>{{ today | dateText: 'second' }}</time>
+                <time>{{ today() | dateText: 'second' }}</time>
               }
             </legend>
             @for (answer of ANSWERS; track answer.label) {
@@ -58,15 +59,19 @@ const ANSWERS = [
 export class OfflineCsAeHealthPage {
   protected readonly ANSWERS = ANSWERS;
   protected readonly title = ROLE_TITLES.AE;
-  protected readonly today = Date.now();
+  private readonly unsent = inject(UnsentService);
+  /** Nobody declares anything on the day before, however long the page stands open. */
+  protected readonly today = computed(() => this.unsent.today() && Date.now());
   /** Nobody declares anything then, and the permit doesn't say when it was done. */
   protected readonly isReadonly = untracked(inject(WalkService).isReadonly);
 
-  protected readonly entrants = stepEntries<HealthDeclaration[]>(({ permit_forms }) =>
-    declarations(
-      permit_forms.permit_form_team_members?.ae_team_members ?? [],
-      permit_forms.permit_form_work_type_confined_space?.form_segment_ae ?? [],
-    ),
+  protected readonly entrants = stepEntries<HealthDeclaration[]>(
+    ({ permit_forms }) =>
+      declarations(
+        permit_forms.permit_form_team_members?.ae_team_members ?? [],
+        permit_forms.permit_form_work_type_confined_space?.form_segment_ae ?? [],
+      ),
+    (entrants) => entrants.map(({ name, number }) => ({ name, number })),
   );
   protected readonly missing = computed(() => {
     const entrants = this.entrants();

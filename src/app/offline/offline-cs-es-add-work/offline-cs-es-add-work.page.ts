@@ -31,10 +31,13 @@ export class OfflineCsEsAddWorkPage {
   protected readonly PRECAUTIONS = PRECAUTIONS;
   protected readonly photoOf = photoOf;
 
-  protected readonly work = stepEntries<Work>(({ permit_forms }) => {
-    const segment = permit_forms.permit_form_work_type_confined_space?.form_segment_es ?? {};
-    return { segment, isAgreed: isHotWork(segment) };
-  });
+  protected readonly work = stepEntries<Work>(
+    ({ permit_forms }) => {
+      const segment = permit_forms.permit_form_work_type_confined_space?.form_segment_es ?? {};
+      return { segment, isAgreed: isHotWork(segment) };
+    },
+    ({ segment }) => ({ segment, isAgreed: false }),
+  );
   protected readonly segment = computed(() => this.work().segment);
   protected readonly isHotWork = computed(() => isHotWork(this.segment()));
   protected readonly missing = computed(() => {

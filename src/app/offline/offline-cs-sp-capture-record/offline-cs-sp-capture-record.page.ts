@@ -34,15 +34,18 @@ export class OfflineCsSpCaptureRecordPage {
   protected readonly trafficControl = TRAFFIC_CONTROL;
   protected readonly photoOf = photoOf;
 
-  protected readonly standBy = stepEntries<StandBy>(({ permit_forms }) => {
-    const segment = permit_forms.permit_form_work_type_confined_space?.form_segment_sp;
-    const photos = STAND_BY_PHOTOS.map(({ key }) => [key, segment?.[`${key}_image_url`]]);
-    return {
-      photos: Object.fromEntries(photos),
-      certifiedAt: segment?.SSKL_approve_date,
-      sign: segment?.input_rajah ?? '',
-    };
-  });
+  protected readonly standBy = stepEntries<StandBy>(
+    ({ permit_forms }) => {
+      const segment = permit_forms.permit_form_work_type_confined_space?.form_segment_sp;
+      const photos = STAND_BY_PHOTOS.map(({ key }) => [key, segment?.[`${key}_image_url`]]);
+      return {
+        photos: Object.fromEntries(photos),
+        certifiedAt: segment?.SSKL_approve_date,
+        sign: segment?.input_rajah ?? '',
+      };
+    },
+    ({ photos, sign }) => ({ photos, sign, asksForTraffic: !!photos.traffic_control_back }),
+  );
   protected readonly enter = this.standBy.enter;
   protected readonly missing = computed(() => {
     const { certifiedAt, photos, sign } = this.standBy();

@@ -5,7 +5,7 @@ import { SETTINGS } from '../../core/settings';
 import { action } from '../../core/ui/action';
 import { load } from '../../core/ui/load';
 import { InputTrimDirective } from '../../core/ui/trim.directive';
-import type { OfflineSections } from '../../offline-store/offline-permit';
+import type { OfflineKind, OfflineSections } from '../../offline-store/offline-permit';
 import { OfflinePermitService } from '../../offline-store/offline-permit.service';
 import { CONTRACT_TYPES } from '../../orders/contract-types';
 import { ORDER_NUMBER } from '../../orders/project-number';
@@ -16,43 +16,67 @@ import { OfflineStepComponent } from '../offline-step.component';
 import { stepEntries } from '../step-entries';
 import { WalkService } from '../walk.service';
 
-interface TextField {
-  key: string;
+type FieldKey = 'company' | 'order' | 'contract' | 'state' | 'location' | 'spaces' | 'supervisor' | 'phone';
+
+interface Field {
+  key: FieldKey;
   label: string;
   placeholder: string;
+  /** What it is called while it is missing, where that differs. */
+  name?: string;
   type?: string;
   most?: number;
 }
 
-/** What each kind asks in words. */
-const TEXTS: Record<'cs' | 'hr', TextField[]> = {
+const COMPANY: Field = {
+  key: 'company',
+  label: 'Working Company',
+  placeholder: 'Select Company',
+  name: 'Company',
+};
+const ORDER: Field = { key: 'order', label: ORDER_NUMBER, placeholder: ORDER_NUMBER };
+const CONTRACT: Field = { key: 'contract', label: 'Contract Type', placeholder: 'Select Contract Type' };
+const STATE: Field = { key: 'state', label: 'Working State', placeholder: 'Select State' };
+
+/** What each kind asks, in this order. */
+const FIELDS: Record<OfflineKind, Field[]> = {
   cs: [
-    { key: 'spaces', label: 'Number of Confined Space', placeholder: 'Confined Space Number' },
+    COMPANY,
+    ORDER,
+    CONTRACT,
+    {
+      key: 'spaces',
+      label: 'Number of Confined Space',
+      placeholder: 'Confined Space Number',
+      name: 'Confined Space Number',
+    },
+    STATE,
     { key: 'supervisor', label: 'Supervisor', placeholder: 'Supervisor Name' },
     {
       key: 'phone',
       label: 'Supervisor Mobile Number',
       placeholder: 'Supervisor Number',
+      name: 'Supervisor Number',
       type: 'tel',
       most: 12,
     },
   ],
-  hr: [{ key: 'location', label: 'Work Location', placeholder: 'Work Location' }],
+  hr: [
+    COMPANY,
+    STATE,
+    CONTRACT,
+    ORDER,
+    { key: 'location', label: 'Work Location', placeholder: 'Work Location' },
+  ],
 };
 
 const CONTRACTS = CONTRACT_TYPES.map(({ name }) => name);
 
-interface Details {
-  company: string;
-  order: string;
-  contract: string;
-  state: string;
-  /** By the fields' keys. */
-  texts: Partial<Record<string, string>>;
+type Details = Partial<Record<FieldKey, string>> & {
   site?: Position;
   letter?: string | null;
   hours: number;
-}
+};
 
 /** For whom and for which order work is done, in which state and where exactly. High-risk work has its duration, too. */
 @Component({
@@ -68,37 +92,39 @@ export class OfflineDetailsPage {
     untracked(this.offline.activePermit)?.tenant_id ?? inject(SETTINGS).offlineTenantId;
 
   protected readonly isHighRisk = untracked(this.walk.kind) === 'hr';
-  protected readonly texts = TEXTS[untracked(this.walk.kind)];
-  protected readonly CONTRACTS = CONTRACTS;
-  protected readonly ORDER_NUMBER = ORDER_NUMBER;
+  protected readonly fields = FIELDS[untracked(this.walk.kind)];
   protected readonly HOURS = Array.from({ length: 12 }, (_, index) => index + 1);
   protected readonly photoOf = photoOf;
 
   /** Confined spaces are entered for any tenant's contractors. */
-  protected readonly companies = load(
+  private readonly companies = load(
     () => true,
     () => this.offline.getContractors(this.isHighRisk ? this.tenant : undefined),
   );
-  protected readonly states = load(
+  private readonly states = load(
     () => true,
     () => this.offline.getAdminstrativeDivisions(this.tenant),
   );
+  /** What a field can be chosen from; all others are typed. */
+  protected readonly offered = computed<{ [Key in FieldKey]?: { _id: string; name: string }[] }>(() => ({
+    company: this.companies.value() ?? [],
+    contract: CONTRACTS.map((name) => ({ _id: name, name })),
+    state: this.states.value() ?? [],
+  }));
 
   protected readonly details = stepEntries<Details>((permit) => {
     const project = permit.permit_forms.permit_form_project_details;
-    if (!project) return { company: '', order: '', contract: '', state: '', texts: {}, hours: 0 };
+    if (!project) return { hours: 0 };
     const { lat, long } = project.project_coordinates;
     return {
-      company: permit.contractor_id ?? '',
+      company: permit.contractor_id,
       order: project.project_title,
       contract: CONTRACTS[permit.permit_is_TP ? 0 : 1],
       state: project.administrative_division_id,
-      texts: {
-        spaces: project.confined_space_number,
-        supervisor: project.kq_supervisor,
-        phone: project.kq_contact_number,
-        location: project.project_location,
-      },
+      location: project.project_location,
+      spaces: project.confined_space_number,
+      supervisor: project.kq_supervisor,
+      phone: project.kq_contact_number,
       site: { latitude: lat, longitude: long },
       letter: project.additional_documents_image_url?.[0]?.document_image_url,
       hours: (project.estimated_working_duration_seconds ?? 0) / 3600,
@@ -106,29 +132,19 @@ export class OfflineDetailsPage {
   });
   protected readonly enter = this.details.enter;
 
-  /** The lists may have changed since these were chosen. */
-  private readonly company = computed(() =>
-    this.companies.value()?.find(({ _id }) => _id === this.details().company),
-  );
-  private readonly state = computed(() =>
-    this.states.value()?.find(({ _id }) => _id === this.details().state),
-  );
   protected readonly missing = computed(() => {
-    const { order, contract, texts, site, hours } = this.details();
-    const fields: [unknown, string][] = [
-      [this.company(), 'Company is required'],
-      [order, `${ORDER_NUMBER} is required`],
-      [contract, 'Contract Type is required'],
-      [this.state(), 'Working State is required'],
-      ...this.texts.map(({ key, label }): [unknown, string] => [texts[key], `${label} is required`]),
-      [site, 'The site is not located'],
-      [hours || !this.isHighRisk, 'Duration is required'],
-    ];
-    return fields.find(([value]) => !value)?.[1] ?? '';
+    const details = this.details();
+    // The lists may have changed since something was chosen from them.
+    const isEntered = ({ key }: Field) =>
+      this.offered()[key]?.some(({ _id }) => _id === details[key]) ?? !!details[key];
+    const field = this.fields.find((field) => !isEntered(field));
+    if (field) return `${field.name ?? field.label} is required`;
+    if (!details.site) return 'The site is not located';
+    return this.isHighRisk && !details.hours ? 'Duration is required' : '';
   });
 
-  protected enterText(key: string, text: string): void {
-    this.enter({ texts: { ...this.details().texts, [key]: text } });
+  protected enterText(key: FieldKey, text: string): void {
+    this.enter({ [key]: text } as Partial<Details>);
   }
 
   /** A permit that is corrected keeps the place at which it was captured. */
@@ -140,19 +156,19 @@ export class OfflineDetailsPage {
   );
 
   protected readonly sections = (): OfflineSections => {
-    const { company, order, contract, state, texts, site, letter, hours } = this.details();
+    const { company, order, contract, state, site, letter, hours, ...texts } = this.details();
     const place = {
+      project_title: order!,
       project_coordinates: { lat: site!.latitude, long: site!.longitude },
       administrative_division_type: 'STATE',
-      administrative_division_id: state,
+      administrative_division_id: state!,
     } as const;
     const own = { contractor_id: company, permit_is_TP: contract === CONTRACTS[0], tenant_id: this.tenant };
     if (this.isHighRisk) {
       return {
         permit_form_project_details: {
-          project_title: order,
-          project_location: texts['location']!,
           ...place,
+          project_location: texts.location!,
           project_number: '',
           additional_documents_image_url: [letter ? { document_image_url: letter } : {}],
           additional_input_text: [{}],
@@ -163,13 +179,12 @@ export class OfflineDetailsPage {
     }
     return {
       permit_form_project_details: {
-        project_title: order,
-        project_number: texts['spaces']!,
-        confined_space_number: texts['spaces']!,
-        kq_supervisor: texts['supervisor']!,
-        kq_contact_number: texts['phone']!,
-        project_location: this.state()!.name,
         ...place,
+        project_number: texts.spaces!,
+        confined_space_number: texts.spaces!,
+        kq_supervisor: texts.supervisor!,
+        kq_contact_number: texts.phone!,
+        project_location: this.offered().state!.find(({ _id }) => _id === state)!.name,
       },
       ...own,
     };

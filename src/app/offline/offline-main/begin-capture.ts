@@ -28,7 +28,13 @@ export function beginCapture(kind: OfflineKind) {
   return action(
     async () => {
       const draft = offline.draftOf(kind);
-      const left = draft && stepLeft(draft, (path) => !!unsent.read(unsent.keyOf(path, draft._id, true)));
+      const left =
+        draft &&
+        stepLeft(
+          draft,
+          (path) => offline.isOutdated(draft, path),
+          (path) => !!unsent.read(unsent.keyOf(path, draft._id, true)),
+        );
       if (!left) return begin();
       const header = 'Your last permit is not finished';
       const order = draft.permit_forms.permit_form_project_details?.project_title;

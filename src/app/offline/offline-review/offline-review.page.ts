@@ -1,7 +1,9 @@
-import { Component, computed, inject, signal, untracked } from '@angular/core';
+import { Component, computed, inject, linkedSignal, untracked } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { NetworkService } from '../../core/device/network.service';
+import { UnsentService } from '../../core/session/unsent.service';
 import { action } from '../../core/ui/action';
+import { entries } from '../../core/ui/entries';
 import { FormEndComponent } from '../../core/ui/form-end.component';
 import { ScreenComponent } from '../../core/ui/screen.component';
 import { ToastsService } from '../../core/ui/toasts.service';
@@ -16,13 +18,15 @@ import { reviewed } from './reviewed';
   selector: 'app-offline-review',
   imports: [FormEndComponent, IonIcon, OfflineProfileComponent, ScreenComponent],
   template: `
-    <app-screen heading="Verify" [about]="walk.walk().list.heading">
+    <app-screen settings heading="Verify" [about]="walk.walk().list.heading">
       <app-offline-profile />
-      @for (step of missing; track step.path) {
+      @for (step of missing(); track step.path) {
         <button class="card row" (click)="walk.open(step.path, { isUpdate: true })">
           <span>
             <span class="title">{{ step.heading }}</span>
-            <span class="warning">This is missing. Please fill it in</span>
+            <span class="warning">{{
+              step.isWritten ? OUTDATED : 'This is missing. Please fill it in'
+            }}</span>
           </span>
           <ion-icon name="chevron-forward" />
         </button>
@@ -57,9 +61,17 @@ import { reviewed } from './reviewed';
             Permit to Work Approved
           </label>
         </fieldset>
+        @for (words of comments; track $index) {
+          <p class="words">{{ words }}</p>
+        }
         <label>
           Comments
-          <textarea #text placeholder="Your message" (input)="comment.set(text.value)"></textarea>
+          <textarea
+            #text
+            placeholder="Your message"
+            [value]="comment()"
+            (input)="comment.set(text.value)"
+          ></textarea>
         </label>
       </section>
       <app-form-end footer [missing]="lacks()" [busy]="submit.busy()" (goOn)="submit()">
@@ -72,38 +84,75 @@ import { reviewed } from './reviewed';
     .warning {
       margin-top: 6px;
     }
+    .words {
+      white-space: pre-line;
+    }
   `,
 })
 export class OfflineReviewPage {
   private readonly network = inject(NetworkService);
   private readonly offline = inject(OfflinePermitService);
   private readonly toasts = inject(ToastsService);
+  private readonly unsent = inject(UnsentService);
   protected readonly walk = inject(WalkService);
+  protected readonly OUTDATED = 'Declared on another day. Please declare it again';
   /** It changes on other screens alone. */
   private readonly permit = untracked(this.offline.activePermit)!;
-  protected readonly missing = stepsMissing(this.permit);
+  private readonly step = untracked(this.walk.step);
+  private readonly reviews = untracked(this.walk.walk).reviews;
+  /** Who lets it go on before him. */
+  private readonly earlier = this.reviews.slice(0, this.reviews.indexOf(this.step));
+
+  protected readonly missing = computed(() => {
+    const isOutdated = (path: string) => this.offline.isOutdated(this.permit, path);
+    const outdated = this.earlier.filter(({ path }) => isOutdated(path));
+    return [
+      ...stepsMissing(this.permit, isOutdated),
+      ...outdated.map(({ path, role }) => ({ path, heading: role, isWritten: true })),
+    ];
+  });
   protected readonly sections = reviewed(this.permit);
-  protected readonly isApproved = signal(false);
-  protected readonly comment = signal('');
+  /** Counts for the day on which he ticks it. */
+  protected readonly isApproved = linkedSignal({ source: this.unsent.today, computation: () => false });
+  /** Stays until the permit is stored. */
+  protected readonly comment = entries({
+    form: this.step.path,
+    record: this.permit._id,
+    isAnybodys: true,
+    begin: () => '',
+  });
+  /** What the others have said, each with his role. */
+  protected readonly comments = this.earlier.flatMap(({ path, role }) => {
+    const comment = this.unsent.read<string>(this.unsent.keyOf(path, this.permit._id, true))?.entries;
+    return comment ? `${role}: ${comment}` : [];
+  });
   protected readonly lacks = computed(() => {
-    const [step] = this.missing;
-    return step ? `${step.heading} is missing` : this.isApproved() ? '' : 'Not approved yet';
+    const [step] = this.missing();
+    if (!step) return this.isApproved() ? '' : 'Not approved yet';
+    return step.heading + (step.isWritten ? ' was declared on another day' : ' is missing');
   });
 
   protected readonly submit = action(async () => {
-    const { list, reviews } = this.walk.walk();
-    if (this.walk.step().path !== reviews.at(-1)!.path) return this.walk.goOn();
-    if (this.walk.kind() === 'hr') {
-      this.offline.change({
-        review_comment: [],
-        evaluate_comment: [],
-        terminate_comment: '',
-        acknowledge_permit_complete_comment: this.comment(),
-        permit_site_image_url: null,
-      });
+    const { path, role } = this.step;
+    if (this.step !== this.reviews.at(-1)) {
+      this.offline.change({}, path);
+      return this.walk.goOn();
     }
-    await this.offline.savePermitToLocalStorage();
-    await this.walk.open(list.path);
+    const own = this.comment();
+    const said = [...this.comments, this.comments.length && own ? `${role}: ${own}` : own];
+    const comment = said.filter(Boolean).join('\n');
+    await this.offline.savePermitToLocalStorage(
+      this.walk.kind() === 'hr'
+        ? {
+            review_comment: [],
+            evaluate_comment: [],
+            terminate_comment: '',
+            acknowledge_permit_complete_comment: comment,
+            permit_site_image_url: null,
+          }
+        : { acknowledge_permit_complete_comment: comment || undefined },
+    );
+    await this.walk.open(this.walk.walk().list.path);
     // Its site may still have to be photographed: with a network it waits until its user sends it.
     const isOnline = await this.network.isConnected().catch(() => false);
     const next = isOnline ? '. Pull the list down to send it' : ', and is sent when there is a network';
