@@ -13,7 +13,7 @@ import type { Comments } from './comments';
 import type { CertifiedWork } from '../high-risk-work/certificates';
 import type { HighRiskWork } from '../high-risk-work/record';
 import { recordedWork } from '../high-risk-work/recorded-work';
-import type { RoleAssignment } from '../permits/permit-record';
+import { type RoleAssignment, inCapitals } from '../permits/permit-record';
 import { goneIfRefused } from '../permits/unfinished-draft.service';
 
 /** A request to change a running high-risk permit. */
@@ -53,9 +53,11 @@ export function changesIn({ permit_change_forms }: PermitChangeRecord): {
     'PermitChangeFormRemoveRegisteredTeamMember',
     'PermitChangeFormRemoveOnsiteTeamMember',
   );
-  const work = forms.flatMap((form) =>
-    'permit_form_work_type_high_risk' in form ? [form.permit_form_work_type_high_risk ?? {}] : [],
-  );
+  // A request that only changes the team has a form without any work.
+  const work = forms.flatMap((form) => {
+    if ('permit_form_work_type_high_risk' in form) return [form.permit_form_work_type_high_risk ?? {}];
+    return form.kind === 'PermitChangeFormAddHighRiskWorkType' ? [{}] : [];
+  });
   const isWhole = added.length + removed.length + work.length === (permit_change_forms ?? []).length;
   const isNew = (form: HighRiskWork, place: number) =>
     !work.slice(0, place).some((other) => isSameWork(other, form));
@@ -75,8 +77,8 @@ export class ChangeRequestsService {
   private readonly decisions = inject(DecisionsService);
   private readonly roles = inject(RoleService);
 
-  getSelectedHighRiskChangePermit(changeId: string): Promise<PermitChangeRecord> {
-    return this.api.get(`permit/permit-change/${changeId}`);
+  async getSelectedHighRiskChangePermit(changeId: string): Promise<PermitChangeRecord> {
+    return inCapitals(await this.api.get<PermitChangeRecord>(`permit/permit-change/${changeId}`));
   }
 
   getSelectedModifyPermitSummaryComment(changeId: string): Promise<Comments> {

@@ -106,7 +106,7 @@ export class DecisionsService {
     ]);
     const idOf = (row: RoleAssignment) => (isChange ? row.permit_change_id : row.permit_id);
     return {
-      status: (isChange ? rows[0].permit_change_status : rows[0].permit_status) ?? '',
+      status: (isChange ? rows.at(-1)!.permit_change_status : rows[0].permit_status) ?? '',
       rows,
       own: await this.assignments.own(rows),
       isActive: active.some((row) => idOf(row) === id && (isChange || !row.permit_change_id)),

@@ -34,6 +34,16 @@ export function knownStatus(status = ''): PermitStatus {
   return Object.hasOwn(STATUSES, status) ? (status as PermitStatus) : 'UNKNOWN';
 }
 
+type WithStatus = { permit_status?: string; permit_change_status?: string } | null;
+
+/** What the server gives, with its statuses in capitals: not every record has them so. */
+export function inCapitals<T extends WithStatus>(record: T): T {
+  const written = (['permit_status', 'permit_change_status'] as const).filter((name) => record?.[name]);
+  return (
+    record && { ...record, ...Object.fromEntries(written.map((name) => [name, record[name]!.toUpperCase()])) }
+  );
+}
+
 export function meaningOf(status?: string): Meaning {
   return STATUSES[knownStatus(status)];
 }

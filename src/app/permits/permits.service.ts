@@ -7,7 +7,7 @@ import { RoleService } from '../people/role.service';
 import { FaceRecognitionService } from '../photos/face-recognition.service';
 import { type DivisionPlace, DivisionsService, type PermitInState } from '../places/divisions.service';
 import { DecisionsService } from './decisions.service';
-import { type PermitRecord, stateOf } from './permit-record';
+import { type PermitRecord, inCapitals, stateOf } from './permit-record';
 
 type PermitStep =
   'safe-distance' | 'project-details' | 'team-members' | 'permit-issuer' | 'work-type' | 'work-type-ppe';
@@ -22,8 +22,8 @@ export class PermitsService {
   private readonly faces = inject(FaceRecognitionService);
   private readonly roles = inject(RoleService);
 
-  getPermit(permitId: string): Promise<PermitRecord> {
-    return this.api.get(`permit/${permitId}`);
+  async getPermit(permitId: string): Promise<PermitRecord> {
+    return inCapitals(await this.api.get<PermitRecord>(`permit/${permitId}`));
   }
 
   /** The permit that the server offers for copying. */

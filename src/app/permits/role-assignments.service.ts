@@ -3,7 +3,7 @@ import { ApiHttpService, query } from '../core/api/api-http.service';
 import { AuthService } from '../core/session/auth.service';
 import { PermitType } from '../core/session/sign-in-record';
 import { SETTINGS } from '../core/settings';
-import type { RoleAssignment } from './permit-record';
+import { type RoleAssignment, inCapitals } from './permit-record';
 
 /** A permit, or a request to change one, as a screen shows it: all was read together, so that it fits. */
 export interface WithRoles<T> {
@@ -32,14 +32,18 @@ export class RoleAssignmentsService {
   }
 
   /** Each role's row of one change request. */
-  ofChange(changeId: string): Promise<RoleAssignment[]> {
-    return this.rows(`get-permit-role-assignment-by-permit-change?${query({ permit_change_id: changeId })}`);
+  async ofChange(changeId: string): Promise<RoleAssignment[]> {
+    const list = `get-permit-role-assignment-by-permit-change?${query({ permit_change_id: changeId })}`;
+    const rows = await this.rows(list);
+    // Those of its draft may still be there.
+    const handedIn = rows.filter(({ permit_change_status }) => permit_change_status !== 'DRAFT');
+    return handedIn.length ? handedIn : rows;
   }
 
-  /** Among the rows of a permit or change request, that of the signed-in user in his present role. */
+  /** Among the rows of a permit or change request, the latest of the signed-in user in his present role. */
   async own(rows: RoleAssignment[] | undefined): Promise<RoleAssignment | undefined> {
     const me = await this.auth.getCurrentUser();
-    return rows?.find((row) => row.role === me?.login_role && row.role_user_id === me.user._id);
+    return rows?.findLast((row) => row.role === me?.login_role && row.role_user_id === me.user._id);
   }
 
   async withRoles<T>(record: Promise<T>, rows: Promise<RoleAssignment[]>): Promise<WithRoles<T>> {
@@ -72,6 +76,6 @@ function completeRows(rows: (Partial<RoleAssignment> | null)[] | null | undefine
     .filter((row) => row !== null)
     .map(({ permit_number, role, role_action, ...row }) => {
       const texts = { permit_number: permit_number ?? '', role: role ?? '', role_action: role_action ?? '' };
-      return { ...row, ...texts } as RoleAssignment;
+      return inCapitals({ ...row, ...texts } as RoleAssignment);
     });
 }

@@ -9,7 +9,7 @@ import type { Load } from './load';
   imports: [IonRefresher, IonRefresherContent],
   template: `
     <ion-refresher slot="fixed" (ionRefresh)="reload($event.target)">
-      <ion-refresher-content />
+      <ion-refresher-content pullingText="Pull to refresh" refreshingText="Refreshing..." />
     </ion-refresher>
   `,
   styles: `
