@@ -136,6 +136,11 @@ export function answered(safe: Safe, choice: Choice, answer: string): Safe {
   return { ...safe, ...open, [choice]: answer, distance_list: [] };
 }
 
+/** Who said yesterday that the work keeps its distances says so again today. */
+export function withoutKept({ safe, ...entered }: SafetyDistance): SafetyDistance {
+  return safe ? { ...entered, safe: { ...safe, distance_list: [] } } : entered;
+}
+
 export function isKept({ distance_list = [] }: Safe, { installationType }: OfferedDistance): boolean {
   return distance_list.some((kept) => kept.installationType === installationType);
 }

@@ -45,6 +45,8 @@ export class WorkItemComponent {
   readonly host = input.required<Host>();
   /** Why it can't be chosen now. */
   readonly lock = input<string>();
+  /** Somebody in the team is known to hold its certificate. */
+  readonly certified = input(false);
   /** "Next" will ask for it. */
   readonly due = input(false);
   /** Applied to the form as it is by then: another row's photo may arrive at the same moment. */

@@ -77,6 +77,10 @@ export class OfflinePermitService {
     const { active } = this.drafts();
     return [this.draft(), this.seen()].find((permit) => permit && permit._id === active);
   });
+  /** How screens name it, once it has a name. */
+  readonly name = computed(
+    () => this.activePermit()?.permit_forms.permit_form_project_details?.project_title,
+  );
   private readonly draft = computed(() => {
     const { cs, hr, active } = this.drafts();
     return [cs, hr].find((draft) => draft && draft._id === active);

@@ -16,7 +16,7 @@ import { WalkService } from './walk.service';
   selector: 'app-offline-step',
   imports: [FormEndComponent, OfflineProfileComponent, ScreenComponent],
   template: `
-    <app-screen settings [heading]="walk.step().heading" [about]="walk.walk().list.heading">
+    <app-screen settings [heading]="walk.step().heading" [about]="offline.name() ?? walk.walk().list.heading">
       <app-offline-profile />
       <fieldset [disabled]="walk.isReadonly()"><ng-content /></fieldset>
       <app-form-end
@@ -38,7 +38,7 @@ import { WalkService } from './walk.service';
 })
 export class OfflineStepComponent {
   private readonly client = inject(ApplicationRef);
-  private readonly offline = inject(OfflinePermitService);
+  protected readonly offline = inject(OfflinePermitService);
   protected readonly photos = inject(PhotosService);
   protected readonly walk = inject(WalkService);
   readonly button = input('Next');

@@ -1,5 +1,7 @@
 import { Component, computed, inject, input, linkedSignal } from '@angular/core';
 import { isExpired } from '../core/dates';
+import { AuthService } from '../core/session/auth.service';
+import { PermitType } from '../core/session/sign-in-record';
 import { DateFieldComponent } from '../core/ui/date-field.component';
 import { DialogsService } from '../core/ui/dialogs.service';
 import { ScreenComponent } from '../core/ui/screen.component';
@@ -25,7 +27,7 @@ import type { CertificateEntry } from './person';
           <input
             #number
             trim
-            maxlength="30"
+            [attr.maxlength]="longest"
             [value]="entered().certNo ?? ''"
             (input)="enter({ certNo: number.value })"
           />
@@ -64,6 +66,9 @@ export class CertModalComponent {
   readonly keep = input.required<(entered: BegunCertificate) => void>();
   protected readonly dialogs = inject(DialogsService);
   protected readonly photos = inject(PhotosService);
+  /** High-risk records take numbers of any length. */
+  protected readonly longest =
+    inject(AuthService).currentUserHR()?.permit_type === PermitType.confinedSpace ? 30 : null;
   protected readonly entered = linkedSignal(() => this.data());
 
   /** Only a warning: an expired certificate can be registered. */

@@ -29,6 +29,7 @@ import { UsersService } from './users.service';
   selector: 'app-onsite-registration',
   imports: [DateTextPipe, InputTrimDirective, IonIcon, PhotoSlotComponent, RetryComponent, StoredPhotoPipe],
   templateUrl: './onsite-registration.component.html',
+  host: { '[class.as-typed]': 'asTyped()' },
   styleUrl: './onsite-registration.component.css',
 })
 export class OnsiteRegistrationComponent {

@@ -8,7 +8,7 @@ import { OpenPermitService } from './open-permit';
   selector: 'app-permit-form',
   imports: [ProfileComponent, ScreenComponent],
   template: `
-    <app-screen [heading]="heading()" [about]="open.name()">
+    <app-screen settings [heading]="heading()" [about]="open.name()">
       <app-profile [highRisk]="highRisk()" />
       @if (open.task; as task) {
         <h2 class="title">{{ task }}</h2>

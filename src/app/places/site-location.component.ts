@@ -6,6 +6,9 @@ import { CoordinateComponent } from './coordinate.component';
 import { type Site, addressText } from './site';
 import { SiteMapComponent } from './site-map.component';
 
+/** Nobody waits longer for an address: the position is what counts. */
+const PATIENCE = 10_000;
+
 /** Finds the work site by the phone's position and shows it on a map, as a coordinate and as an address. */
 @Component({
   selector: 'app-site-location',
@@ -47,11 +50,14 @@ export class SiteLocationComponent {
   protected readonly fix = signal<Position | undefined>(undefined);
   /** The site whose address nobody could be asked for. It is asked for again when the page is opened anew. */
   private readonly unknown = signal<Site | undefined>(undefined);
+  private readonly isAwaited = computed(() => {
+    const site = this.site();
+    return !!site && site.address === undefined && site !== this.unknown();
+  });
   protected readonly address = computed(() => {
     const site = this.site();
     if (!site) return '-';
-    const isAwaited = site.address === undefined && site !== this.unknown();
-    return isAwaited ? 'Please wait...' : (site.address ?? 'No address found');
+    return this.isAwaited() ? 'Please wait...' : (site.address ?? 'No address found');
   });
 
   protected readonly locate = action(
@@ -64,6 +70,9 @@ export class SiteLocationComponent {
     { overlay: false },
   );
 
+  /** The site or its address is on its way. */
+  readonly searching = computed(() => this.locate.busy() || this.isAwaited());
+
   constructor() {
     // The phone may have dropped the page before the address came.
     effect(() => {
@@ -74,7 +83,8 @@ export class SiteLocationComponent {
 
   /** The site counts without its address; one that comes after the next fix is dropped. */
   private async findAddress(position: Site): Promise<void> {
-    const found = await this.positions.addresses(position).catch(() => undefined);
+    const late = new Promise<undefined>((give) => setTimeout(give, PATIENCE));
+    const found = await Promise.race([this.positions.addresses(position).catch(() => undefined), late]);
     if (this.site() !== position) return;
     if (found) this.site.set({ ...position, address: found.length ? addressText(found[0]) : null });
     else this.unknown.set(position);

@@ -3,7 +3,7 @@ import { action } from '../../core/ui/action';
 import { entries } from '../../core/ui/entries';
 import { FormEndComponent } from '../../core/ui/form-end.component';
 import type { SafetyDistance } from '../../high-risk-work/record';
-import { nextToDo } from '../../high-risk-work/safe-distance';
+import { nextToDo, withoutKept } from '../../high-risk-work/safe-distance';
 import { SafeDistanceComponent } from '../../high-risk-work/safe-distance.component';
 import { OpenPermitService } from '../../permits/open-permit';
 import { PermitFormComponent } from '../../permits/permit-form.component';
@@ -34,6 +34,7 @@ export class HrhvmenuPage {
     form: 'safe-distance',
     record: this.draft._id,
     begin: () => ({}),
+    anew: withoutKept,
   });
   protected readonly missing = computed(() => nextToDo(this.entered()));
 

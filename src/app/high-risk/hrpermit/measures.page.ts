@@ -8,7 +8,14 @@ import { OpenPermitService } from '../../permits/open-permit';
 import { ownLanding } from '../../sign-in/own-landing';
 import { SIGN_IN_MODULES } from '../../sign-in/sign-in-modules';
 import { HighRiskPermitsService } from '../high-risk-permits.service';
-import { WorkStepComponent, isAwaited, saveWork, wizard, workEntries } from './work-step.component';
+import {
+  WorkStepComponent,
+  isAwaited,
+  isHandedIn,
+  saveWork,
+  wizard,
+  workEntries,
+} from './work-step.component';
 
 /**
  * The last step of a new permit and of a correction: how the site is made safe. It saves what is worn, too, and hands a
@@ -26,6 +33,7 @@ export class MeasuresPage {
   private readonly toasts = inject(ToastsService);
   private readonly home = ownLanding(SIGN_IN_MODULES.highRisk);
   private readonly wizard = wizard();
+  private readonly wasAwaited = isAwaited(this.open.present);
   protected readonly entered = workEntries('equipment');
   private readonly save = saveWork(this.entered, equipmentToSave, (id, work) =>
     this.permits.updateRequestorPermitPPEAndSafetyMeasures(id, work),
@@ -42,7 +50,7 @@ export class MeasuresPage {
     await this.save().catch((thrown) => {
       // Without an answer nobody knows; an earlier try may have got through without one.
       const isRefused = thrown instanceof Failure && thrown.isRefusal;
-      const isIn = !isAwaited(this.open.present);
+      const isIn = this.wasAwaited && isHandedIn(this.open.present);
       if (!isRefused && !(isIn && thrown instanceof UserError)) throw thrown;
       const outcome = isIn
         ? 'is submitted already. What you changed since is not in it.'

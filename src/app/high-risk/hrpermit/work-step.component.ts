@@ -9,17 +9,17 @@ import type { CertifiedWork } from '../../high-risk-work/certificates';
 import { HOSTS, type Host } from '../../high-risk-work/hosts';
 import { PAGES, type PageId, type Segment } from '../../high-risk-work/items';
 import type { HighRiskWork } from '../../high-risk-work/record';
-import { recordedWork } from '../../high-risk-work/recorded-work';
 import { mergedWork, withoutDeclarations } from '../../high-risk-work/rules';
 import { categoriesToSave, equipmentToSave, readWork } from '../../high-risk-work/stored-work';
 import type { WorkForm } from '../../high-risk-work/work-form';
 import { WorkFormComponent } from '../../high-risk-work/work-form.component';
 import { type OpenPermit, OpenPermitService } from '../../permits/open-permit';
 import { PermitFormComponent } from '../../permits/permit-form.component';
-import type { PermitRecord } from '../../permits/permit-record';
+import { type PermitRecord, meaningOf } from '../../permits/permit-record';
 import { PermitsService } from '../../permits/permits.service';
 import { PhotosService } from '../../photos/photos.service';
 import { ChangeRequestsService } from '../change-requests.service';
+import { contentOf } from '../modalpopup/recorded-permit';
 
 interface Wizard {
   host: Host;
@@ -97,6 +97,11 @@ export function isAwaited({ record: { permit_status }, own }: OpenPermit): boole
   return permit_status === 'DRAFT' || (permit_status === 'REJECTED' && isToAmend);
 }
 
+/** The server has it, and nobody has given it up. */
+export function isHandedIn(open: OpenPermit): boolean {
+  return !isAwaited(open) && !meaningOf(open.record.permit_status).isOver;
+}
+
 /**
  * Saves what was entered on a page about the work. Requestor and Supervisor may correct a permit at the same time: each
  * sees first what the other has changed.
@@ -107,10 +112,10 @@ export function saveWork(
   save: (permitId: string, work: HighRiskWork) => Promise<void>,
 ): () => Promise<void> {
   const open = inject(OpenPermitService);
-  const isDone = () => !isAwaited(open.present) && !entered.isChanged();
+  const isDone = () => isHandedIn(open.present) && !entered.isChanged();
   return () =>
     open.asSeen(() => save(open.record._id, toSave(entered(), workIn(open.record))), {
-      tell: ({ record }) => recordedWork(workIn(record)),
+      tell: ({ record }) => contentOf(record),
       isDone,
       entered,
     });

@@ -29,7 +29,7 @@ const ANSWERS = [
           </label>
           <label>
             IC Number
-            <input #number trim [value]="entrant.number" (input)="enter(place, { number: number.value })" />
+            <output>{{ entrant.number }}</output>
           </label>
           <fieldset class="answers">
             <legend>

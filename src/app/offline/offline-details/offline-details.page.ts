@@ -147,13 +147,9 @@ export class OfflineDetailsPage {
     this.enter({ [key]: text } as Partial<Details>);
   }
 
-  /** A permit that is corrected keeps the place at which it was captured. */
-  protected readonly locate = action(
-    async () => {
-      if (this.walk.isNew() || !this.details().site) this.enter({ site: await this.positions.locate() });
-    },
-    { overlay: false },
-  );
+  protected readonly locate = action(async () => this.enter({ site: await this.positions.locate() }), {
+    overlay: false,
+  });
 
   protected readonly sections = (): OfflineSections => {
     const { company, order, contract, state, site, letter, hours, ...texts } = this.details();

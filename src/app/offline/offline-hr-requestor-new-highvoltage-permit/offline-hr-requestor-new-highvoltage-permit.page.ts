@@ -1,7 +1,7 @@
 import { Component, computed } from '@angular/core';
 import { distanceToKeep } from '../../high-risk-work/offline';
 import type { SafetyDistance } from '../../high-risk-work/record';
-import { nextToDo } from '../../high-risk-work/safe-distance';
+import { nextToDo, withoutKept } from '../../high-risk-work/safe-distance';
 import { SafeDistanceComponent } from '../../high-risk-work/safe-distance.component';
 import type { OfflineSections } from '../../offline-store/offline-permit';
 import { OfflineStepComponent } from '../offline-step.component';
@@ -19,7 +19,7 @@ import { stepEntries } from '../step-entries';
   `,
 })
 export class OfflineHrRequestorNewHighvoltagePermitPage {
-  protected readonly distance = stepEntries<SafetyDistance>(() => ({}));
+  protected readonly distance = stepEntries<SafetyDistance>(() => ({}), withoutKept);
   protected readonly missing = computed(() => nextToDo(this.distance()) ?? '');
   protected readonly sections = (): OfflineSections => ({
     permit_form_safety_distance: distanceToKeep(this.distance()),

@@ -18,7 +18,7 @@ import { reviewed } from './reviewed';
   selector: 'app-offline-review',
   imports: [FormEndComponent, IonIcon, OfflineProfileComponent, ScreenComponent],
   template: `
-    <app-screen settings heading="Verify" [about]="walk.walk().list.heading">
+    <app-screen settings heading="Verify" [about]="offline.name() ?? walk.walk().list.heading">
       <app-offline-profile />
       @for (step of missing(); track step.path) {
         <button class="card row" (click)="walk.open(step.path, { isUpdate: true })">
@@ -91,7 +91,7 @@ import { reviewed } from './reviewed';
 })
 export class OfflineReviewPage {
   private readonly network = inject(NetworkService);
-  private readonly offline = inject(OfflinePermitService);
+  protected readonly offline = inject(OfflinePermitService);
   private readonly toasts = inject(ToastsService);
   private readonly unsent = inject(UnsentService);
   protected readonly walk = inject(WalkService);
