@@ -5,7 +5,6 @@ import { entries } from '../../core/ui/entries';
 import { FormEndComponent } from '../../core/ui/form-end.component';
 import { load } from '../../core/ui/load';
 import { SearchFieldComponent } from '../../core/ui/search-field.component';
-import { SETTINGS } from '../../core/settings';
 import { choosePresent } from '../../people/choose-present';
 import type { BegunMembers } from '../../people/field-team';
 import { FieldTeamComponent } from '../../people/field-team.component';
@@ -50,7 +49,6 @@ export class TeamPage {
   private readonly permits = inject(HighRiskPermitsService);
   private readonly roles = inject(RoleService);
   private readonly users = inject(UsersService);
-  private readonly checksFaces = inject(SETTINGS).enableFaceRecognition;
   protected readonly photos = inject(PhotosService);
 
   private readonly record = this.draft.record;
@@ -79,7 +77,6 @@ export class TeamPage {
         heading: 'Select Supervisor',
         find: () => this.roles.getEligibleSupervisorList(stateOf(this.record), search),
         verify: ({ _id }) => this.faces.takePhotoForFaceRecognitionVerificationUsingFile(_id),
-        isKnown: () => !this.checksFaces,
       });
       if (supervisor) this.enter({ supervisor });
     },
