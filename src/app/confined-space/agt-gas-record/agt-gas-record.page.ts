@@ -16,7 +16,12 @@ import { FormEndComponent } from '../../core/ui/form-end.component';
   template: `
     <app-permit-form heading="Gas Equipment">
       <app-gas-detector [test]="test()" (testChange)="enter($event)">
-        <app-copy-switch [fill]="copy" [clear]="clear" />
+        <app-copy-switch
+          [on]="!!entered().isCopied"
+          (onChange)="entered.enter({ isCopied: $event })"
+          [fill]="copy"
+          [clear]="clear"
+        />
       </app-gas-detector>
       <app-form-end footer [missing]="missing()" [busy]="photos.busy()" (goOn)="next()"> Next </app-form-end>
     </app-permit-form>
@@ -25,12 +30,12 @@ import { FormEndComponent } from '../../core/ui/form-end.component';
 export class AgtGasRecordPage {
   private readonly open = inject(OpenPermitService);
   protected readonly photos = inject(PhotosService);
-  private readonly entered = gasTest().entered;
+  protected readonly entered = gasTest().entered;
   protected readonly test = computed(() => this.entered().test);
   protected readonly missing = computed(() => missingOfDetector(this.test()));
 
   protected enter(changed: AgtSegment): void {
-    this.entered.update((entered) => ({ ...entered, test: { ...entered.test, ...changed } }));
+    this.entered.enter({ test: { ...this.test(), ...changed } });
   }
 
   protected readonly copy = (earlier: PermitRecord) => {

@@ -69,6 +69,7 @@ export class EsWorkitemPage {
   protected readonly order = this.enter('project-order', () => NO_ORDER);
   protected readonly site = this.enter<Site | undefined>('project-site', () => undefined);
   private readonly details = this.enter('project-details', () => NO_DETAILS);
+  protected readonly isCopied = this.enter('project-copied', () => false);
   protected readonly workItem = form(this.details, (details) => {
     required(details.confined_space_number);
     required(details.administrative_division_id);
@@ -79,7 +80,6 @@ export class EsWorkitemPage {
     maxLength(details.kq_contact_number, 12);
   });
   protected readonly project = signal<ProjectNumber | undefined>(undefined);
-  protected readonly isCopied = signal(false);
   /** Why "Next" is dead: what is missing may be out of sight. */
   protected readonly missing = computed(() => {
     const { category, number } = this.order();
@@ -107,13 +107,11 @@ export class EsWorkitemPage {
     });
     // Tells what the earlier permit lacks.
     this.workItem().markAsTouched();
-    this.isCopied.set(true);
   };
 
   protected readonly clear = () => {
     this.order.set(NO_ORDER);
     this.workItem().reset(NO_DETAILS);
-    this.isCopied.set(false);
   };
 
   protected readonly next = action(async () => {
@@ -135,7 +133,7 @@ export class EsWorkitemPage {
       contractType === 'TP',
     );
     await this.open.readAgain();
-    for (const sent of [this.order, this.site, this.details]) sent.sent();
+    for (const sent of [this.order, this.site, this.details, this.isCopied]) sent.sent();
     await this.open.goOn('team-member');
   });
 
