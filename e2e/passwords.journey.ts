@@ -28,13 +28,21 @@ test('an expired password is renewed after a face check, and signs in', async ({
   await expectRequest(server, 'POST users/reset-ft-password', { username: 'ali', new_password: 'Abc123' });
 });
 
-test('a forgotten password: nobody of that name, then somebody', async ({ phone }) => {
+test('a forgotten password: nobody of that name, then somebody else, then its owner', async ({
+  phone,
+  server,
+}) => {
   await phone.open('landing-hr');
   await phone.tap('Forgot Password? Reset');
   await phone.fill('Your Login ID', 'nobody');
   await phone.tap('Reset password');
   await phone.expectToast('Username does not exist');
   await phone.fill('Your Login ID', ' aminah ');
+  server.world.knowsFaces = false;
+  await phone.tap('Reset password');
+  await phone.takePhoto();
+  await phone.expectToast('Error: Authentication failed: Face recognition failed');
+  server.world.knowsFaces = true;
   await phone.tap('Reset password');
   await phone.takePhoto();
   await phone.expectPath('/confirm-password?username=aminah');

@@ -12,7 +12,11 @@ import {
   photosIn,
   withCone,
 } from '../../confined-work/stand-by-photos';
-import { RajahService, type TrafficControlSign, unknownSign } from '../../confined-work/traffic-signs.service';
+import {
+  RajahService,
+  type TrafficControlSign,
+  unknownSign,
+} from '../../confined-work/traffic-signs.service';
 import { unmixed } from '../../core/merging';
 import { action } from '../../core/ui/action';
 import { DialogsService } from '../../core/ui/dialogs.service';
