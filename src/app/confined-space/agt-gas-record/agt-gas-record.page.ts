@@ -38,8 +38,9 @@ export class AgtGasRecordPage {
     const test = partsOf(earlier).form_segment_agt;
     if (!test) return false;
     const own = this.test();
-    this.enter(detectorOf((photo) => (own[photo] ? own : test)));
-    this.entered.enter({ copied: PHOTOS.map((photo) => test[photo]) });
+    const missing = PHOTOS.filter((photo) => !own[photo]);
+    this.enter(detectorOf((photo) => (missing.includes(photo) ? test : own)));
+    this.entered.enter({ copied: missing.map((photo) => test[photo]) });
     return true;
   };
   protected readonly clear = () => {

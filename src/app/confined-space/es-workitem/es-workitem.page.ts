@@ -101,7 +101,7 @@ export class EsWorkitemPage {
     this.details.set({
       confined_space_number: earlier.confined_space_number ?? '',
       administrative_division_id: earlier.administrative_division_id?._id ?? '',
-      contractType: permit_is_TP === undefined ? '' : permit_is_TP ? 'TP' : 'Non TP',
+      contractType: typeof permit_is_TP !== 'boolean' ? '' : permit_is_TP ? 'TP' : 'Non TP',
       kq_supervisor: earlier.kq_supervisor ?? '',
       kq_contact_number: earlier.kq_contact_number ?? '',
     });
