@@ -84,15 +84,19 @@ test('a new password needs to know whose it is', async ({ phone }) => {
 test('a first-time user enrols his face and chooses a password', async ({ phone, server }) => {
   await phone.open();
   await phone.tap(/^Enroll/);
+  await expect(phone.field('Enter your Login ID')).toHaveValue('');
   await phone.fill('Enter your Login ID', 'nobody');
   await phone.tap('Enroll');
   await phone.expectToast('Username does not exist');
   await phone.field('Enter your Login ID').fill(' nurul ');
   await phone.page.keyboard.press('Enter');
+  await phone.dropPage();
+  await expect(phone.field('Enter your Login ID')).toHaveValue('nurul');
+  await phone.tap('Enroll');
   await phone.takePhoto();
   await phone.tap('Re-take');
   await phone.takePhoto();
-  expect(received(server, 'GET users/check-user-existence')).toHaveLength(3);
+  expect(received(server, 'GET users/check-user-existence')).toHaveLength(4);
 
   await phone.page.context().setOffline(true);
   await phone.tap('Confirm');
