@@ -153,6 +153,9 @@ test('an earlier project is taken over and given back; the site stays the one th
   await expect(phone.field('Supervisor Mobile Number')).toHaveValue('0123456789');
   await expect(phone.button('Next')).toBeEnabled();
 
+  await phone.page.reload();
+  await expect(copy).toBeChecked();
+  await expect(phone.field('Project Category')).toBeDisabled();
   await phone.tap('Copy');
   await expect(phone.field('Project Category')).toHaveValue('');
   await expect(phone.field('Working State')).toHaveValue('');

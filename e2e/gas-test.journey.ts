@@ -113,6 +113,8 @@ test('an earlier detector is taken over, and its expired calibration told', asyn
   await expect(phone.field('Calibration Expiration Date')).toHaveValue('2026-01-31');
   await phone.tap('Copy');
   await expect(next).toBeDisabled();
+  await phone.photograph('Photo PGD Accessory');
+  const own = expect.stringContaining([...server.world.files.keys()].at(-1)!);
   await phone.tap('Copy');
   await next.click();
   await phone.expectText('Please note that PGD calibration is expired!');
@@ -136,7 +138,12 @@ test('an earlier detector is taken over, and its expired calibration told', asyn
   await expectRequest(
     server,
     SAVE_PART,
-    sentPart(permit, 'agt', { ...storedPart(earlier, 'agt'), ...Object.fromEntries(readings) }),
+    sentPart(permit, 'agt', {
+      ...storedPart(earlier, 'agt'),
+      ...Object.fromEntries(readings),
+      PGD_accessories_image_url: own,
+      PGD_accessories_image_recognition: expect.any(Array),
+    }),
   );
 });
 

@@ -19,6 +19,7 @@ export interface CallOptions {
   targetHeight: number;
   latitude: number;
   longitude: number;
+  url: string;
 }
 
 type Answer = (phone: NativePhone, options: CallOptions) => unknown;
@@ -217,6 +218,10 @@ export const NATIVE_ANSWERS: Record<string, Record<string, Answer | Record<Platf
     // The token comes after the answer, as an event.
     register: (phone) => void phone.report('PushNotifications', 'registration', { value: 'a-phones-token' }),
   },
-  AppLauncher: { openUrl: () => ({ completed: true }) },
-  Browser: { open: nothing },
+  AppLauncher: {
+    openUrl: ({ opened }, { url }) => {
+      opened.push(url);
+      return { completed: true };
+    },
+  },
 };

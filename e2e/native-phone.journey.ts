@@ -46,6 +46,15 @@ for (const platform of ['android', 'ios'] as const) {
       expect(originals(phone, 'CACHE')).toEqual([false]);
     });
 
+    test('an outdated client is updated outside of it', async ({ nativePhone, server }) => {
+      const url = `${server.address}/zuvo-1.0.1`;
+      server.world.release = { version: '1.0.1', url };
+      const phone = await nativePhone(platform);
+      await phone.open();
+      await phone.tap('Update');
+      await expect.poll(() => phone.opened).toEqual([url]);
+    });
+
     test('evidence from everywhere, also after the phone has ended the client', async ({
       nativePhone,
       server,

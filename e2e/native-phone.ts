@@ -66,6 +66,8 @@ export class NativePhone extends Phone {
   position = { latitude: 3.139, longitude: 101.6869, accuracy: 8 };
   location: 'on' | 'off' | 'forbidden' = 'on';
   network = { connected: true, connectionType: 'wifi' };
+  /** What the system was given to open, outside the client. */
+  readonly opened: string[] = [];
   private saved: [string, string][] = [];
   private listeners: Call[] = [];
   private answerUser?: (file?: ChosenFile) => void;

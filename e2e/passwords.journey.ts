@@ -28,13 +28,21 @@ test('an expired password is renewed after a face check, and signs in', async ({
   await expectRequest(server, 'POST users/reset-ft-password', { username: 'ali', new_password: 'Abc123' });
 });
 
-test('a forgotten password: nobody of that name, then somebody', async ({ phone }) => {
+test('a forgotten password: nobody of that name, then somebody else, then its owner', async ({
+  phone,
+  server,
+}) => {
   await phone.open('landing-hr');
   await phone.tap('Forgot Password? Reset');
   await phone.fill('Your Login ID', 'nobody');
   await phone.tap('Reset password');
   await phone.expectToast('Username does not exist');
   await phone.fill('Your Login ID', ' aminah ');
+  server.world.knowsFaces = false;
+  await phone.tap('Reset password');
+  await phone.takePhoto();
+  await phone.expectToast('Error: Authentication failed: Face recognition failed');
+  server.world.knowsFaces = true;
   await phone.tap('Reset password');
   await phone.takePhoto();
   await phone.expectPath('/confirm-password?username=aminah');
@@ -76,15 +84,19 @@ test('a new password needs to know whose it is', async ({ phone }) => {
 test('a first-time user enrols his face and chooses a password', async ({ phone, server }) => {
   await phone.open();
   await phone.tap(/^Enroll/);
+  await expect(phone.field('Enter your Login ID')).toHaveValue('');
   await phone.fill('Enter your Login ID', 'nobody');
   await phone.tap('Enroll');
   await phone.expectToast('Username does not exist');
   await phone.field('Enter your Login ID').fill(' nurul ');
   await phone.page.keyboard.press('Enter');
+  await phone.dropPage();
+  await expect(phone.field('Enter your Login ID')).toHaveValue('nurul');
+  await phone.tap('Enroll');
   await phone.takePhoto();
   await phone.tap('Re-take');
   await phone.takePhoto();
-  expect(received(server, 'GET users/check-user-existence')).toHaveLength(3);
+  expect(received(server, 'GET users/check-user-existence')).toHaveLength(4);
 
   await phone.page.context().setOffline(true);
   await phone.tap('Confirm');

@@ -162,7 +162,11 @@ test('the traffic sign is looked up; a sign that was written down stands as it w
   server,
 }) => {
   await phone.signInAs('aminah', 'Entry Supervisor');
-  const signs = { 'sign-1': 'Both lanes stay open', 'Rajah 3, left lane': 'Rajah 3, left lane' };
+  const signs = {
+    'sign-1': 'Both lanes stay open',
+    'Rajah 3, left lane': 'Rajah 3, left lane',
+    'sign-99': 'This traffic sign could not be found',
+  };
   for (const [input_rajah, shown] of Object.entries(signs)) {
     const { _id } = confinedSpacePermit(server.world, 'accepted', { standBy: { input_rajah } });
     await phone.open(`tabs/es-main?permitId=${_id}`);

@@ -108,10 +108,10 @@ test('without a face there is no way in', async ({ phone, server }) => {
   await phone.open('landing-cs');
   await phone.enterSignIn('aminah', 'Entry Supervisor');
   await phone.takePhoto();
-  await phone.expectToast('Authentication failed: Face recognition failed');
+  await phone.expectToast('Error: Authentication failed: Face recognition failed');
   await phone.tap('Login');
   await phone.closeCamera();
-  await phone.expectToast('No photo was taken. The face must be checked.');
+  await phone.expectToast(/^No photo was taken. The face must be checked./);
   server.rehearsal.intercept('POST face-recognition/validate-face');
   await phone.tap('Login');
   await phone.takePhoto();

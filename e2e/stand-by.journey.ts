@@ -132,7 +132,7 @@ test('corrects what was sent: photos keep their grades, and an offline record it
   expect(received(server, 'DELETE attachment/by-url')).toHaveLength(0);
 });
 
-test('takes the tools over from an earlier permit, but not its traffic control', async ({
+test('takes over from an earlier permit what he has not photographed himself, and gives that back', async ({
   phone,
   server,
 }) => {
@@ -144,12 +144,17 @@ test('takes the tools over from an earlier permit, but not its traffic control',
 
   confinedSpacePermit(server.world, 'closed');
   const photos = phone.button(/^See photo/);
+  await phone.photograph('Peralatan Hygiene');
+  const own = photos.getByRole('presentation');
+  const picture = (await own.getAttribute('src'))!;
   await phone.tap('Copy');
   await expect(photos).toHaveCount(5);
-  await expect(phone.page.getByRole('img', { name: 'Agreed' })).toBeVisible();
+  await expect(phone.page.getByRole('img', { name: 'Agreed' })).toHaveCount(0);
   await phone.expectText('Recognised - safety helmet');
   await expect(phone.button(/^Take photo: Traffic/)).toHaveCount(3);
+  await phone.tap('Take photo: Traffic Control (Front)');
+  await phone.dropPage();
+  await expect(phone.button('Copy')).toBeChecked();
   await phone.tap('Copy');
-  await expect(photos).toHaveCount(0);
-  await expect(phone.page.getByRole('img', { name: 'Agreed' })).toHaveCount(0);
+  await expect(own).toHaveAttribute('src', picture);
 });

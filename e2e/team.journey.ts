@@ -212,7 +212,10 @@ test('a copied team is checked by the server; an earlier permit may be refused',
   await expect(phone.field('Authorised Gas Tester')).toHaveValue('');
   await phone.copyStep('/tabs/es-worktype-add-member');
 
+  await expect(copy).not.toBeChecked();
   await phone.tap('Copy');
+  await phone.page.reload();
+  await expect(copy).toBeChecked();
   await phone.tap('Next');
   await phone.expectToast('Team members are not eligible to continue this permit!');
   await phone.expectPath('/tabs/es-worktype-add-member');

@@ -1,4 +1,4 @@
-import { Component, inject, input, signal } from '@angular/core';
+import { Component, inject, input, model } from '@angular/core';
 import { Failure } from '../core/api/failure';
 import { action } from '../core/ui/action';
 import { ToastsService } from '../core/ui/toasts.service';
@@ -7,7 +7,8 @@ import { PermitsService } from '../permits/permits.service';
 
 /**
  * Takes over what an earlier permit holds. `fill` puts it into the form, or gives false where there is nothing to take
- * over; `clear` takes it out again. The switch is `on` once that is done, never by the tap alone.
+ * over; `clear` takes it out again. The switch is `on` once that is done, never by the tap alone; the form keeps that with
+ * its entries, which a phone that drops the page gives back, too.
  */
 @Component({
   selector: 'app-copy-switch',
@@ -29,7 +30,7 @@ export class CopySwitchComponent {
   private readonly toasts = inject(ToastsService);
   readonly fill = input.required<(earlier: PermitRecord) => unknown>();
   readonly clear = input.required<() => void>();
-  protected readonly on = signal(false);
+  readonly on = model.required<boolean>();
 
   protected readonly copy = action(async () => {
     const earlier = await this.permits.getPermitToDuplicate().catch((thrown) => this.refused(thrown));

@@ -9,6 +9,8 @@ import { type UploadResult, photoOf } from '../photos/photo';
 interface HotWorkEntries {
   /** Missing until the first of them is answered: that is no "no". */
   declared?: HotWork;
+  /** It was taken over from an earlier permit. */
+  isCopied?: boolean;
   fireExtinguisher?: UploadResult;
   faceRespirator?: UploadResult;
   team?: UploadResult;

@@ -9,7 +9,7 @@ import { RecordSectionsComponent } from '../records/record-sections.component';
 import type { PermitRecord } from '../permits/permit-record';
 import { partsOf } from '../confined-work/record';
 import { RECORDED_PARTS } from './recorded-parts';
-import { RajahService } from '../confined-work/traffic-signs.service';
+import { RajahService, unknownSign } from '../confined-work/traffic-signs.service';
 
 /** A dialog with all that a permit's role holder recorded. `data` is the permit, `userId` tells entrants apart. */
 @Component({
@@ -39,11 +39,10 @@ export class RecordedPartComponent {
   protected readonly sign = load(
     () => (this.role() === 'SP' ? partsOf(this.data()).form_segment_sp?.input_rajah : undefined),
     async (sign) => {
-      // Without a connection the stand-by person wrote down the sign's name; the server knows no such id.
       const known = this.signs.getRajahById(sign).catch((thrown) => {
         if (!(thrown instanceof Failure && thrown.httpStatus)) throw thrown;
       });
-      return (await known) ?? { name: sign };
+      return (await known) ?? unknownSign(sign);
     },
   );
 

@@ -39,6 +39,8 @@ export type NamedReading = (typeof READINGS)[number];
 /** A gas test as far as it is filled in. */
 export interface GasTest {
   test: AgtSegment;
+  /** The detector's photos that were taken over from an earlier permit. */
+  copied?: unknown[];
   /** When the first reading began, by the clock that nobody can set. */
   waitsSince?: number;
   /** Of a correction: something of it was changed already. */
@@ -129,7 +131,7 @@ export function gasReadings(
     const { waitsSince } = entered();
     if (waitsSince === undefined) return;
     if ((await clock.now()) - waitsSince > READINGS_LAST) {
-      entered.update(({ test }) => ({ test: withoutReadings(test) }));
+      entered.update(({ test, copied }) => ({ test: withoutReadings(test), copied }));
       secondsLeft.set(undefined);
       void toasts.warning('The readings were more than an hour old. Please take them again', 5000);
     } else await count();

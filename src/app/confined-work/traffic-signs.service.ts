@@ -10,6 +10,16 @@ export interface TrafficControlSign {
   remark: string;
 }
 
+const ID = /^[\da-f]{24}$|^[\da-z]+(-[\da-z]+)+$/;
+
+/**
+ * What stands for a sign that the server doesn't know. Without a connection the stand-by person wrote down its name; an id
+ * tells nobody anything.
+ */
+export function unknownSign(sign: string): Partial<TrafficControlSign> {
+  return { name: ID.test(sign) ? 'This traffic sign could not be found' : sign };
+}
+
 @Injectable({ providedIn: 'root' })
 export class RajahService {
   private readonly api = inject(ApiHttpService);
@@ -19,7 +29,8 @@ export class RajahService {
   }
 
   async getRajahById(signId: string): Promise<TrafficControlSign | undefined> {
-    const [sign] = await this.api.get<TrafficControlSign[]>(`traffic-control-sign/${signId}`);
+    const address = `traffic-control-sign/${encodeURIComponent(signId)}`;
+    const [sign] = await this.api.get<TrafficControlSign[]>(address);
     return sign;
   }
 }

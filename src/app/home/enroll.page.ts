@@ -1,4 +1,4 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, inject, input, linkedSignal, signal } from '@angular/core';
 import { Router, RouterLink } from '@angular/router';
 import { Failure } from '../core/api/failure';
 import { CameraService } from '../core/device/camera.service';
@@ -36,13 +36,16 @@ export class EnrollPage {
   private readonly toasts = inject(ToastsService);
   private readonly uploads = inject(UploadsService);
   protected readonly files = inject(FilesService);
-  protected readonly userName = signal('');
+  /** Stands in the address while the camera is open: a phone that drops the page finds it there. */
+  readonly username = input<string>();
+  protected readonly userName = linkedSignal(() => this.username() ?? '');
   protected readonly enrolment = signal<Enrolment | undefined>(undefined);
 
   protected readonly takeFace = action(
     async () => {
       const username = this.userName();
       const user = await this.passwords.checkUserExistence(username);
+      await this.router.navigate([], { queryParams: { username }, replaceUrl: true });
       const photo = await this.camera.takePhoto('square');
       this.enrolment.set({ username, photo, mustChoosePassword: !!user.is_reset_password_required });
     },

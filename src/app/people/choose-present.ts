@@ -1,4 +1,5 @@
 import { inject } from '@angular/core';
+import { SETTINGS } from '../core/settings';
 import { DialogsService } from '../core/ui/dialogs.service';
 import { OverlayService } from '../core/ui/overlay.service';
 import { QuestionsService } from '../core/ui/questions.service';
@@ -12,12 +13,16 @@ interface Search {
   exemptUsers?: (Pick<Person, '_id'> | undefined)[];
   /** Proves with his face that he is there; throws when it isn't his. */
   verify: (person: Person) => Promise<void>;
-  /** Whoever holds the phone needn't; nobody need where faces aren't checked. */
+  /** Whoever holds the phone needn't. */
   isKnown?: (person: Person) => boolean;
 }
 
-/** Lets the user choose somebody who stands beside him; nobody, when he changes his mind. */
+/**
+ * Lets the user choose somebody who stands beside him; nobody, when he changes his mind. Where faces aren't checked, nobody
+ * has to look into a camera.
+ */
 export function choosePresent() {
+  const { enableFaceRecognition } = inject(SETTINGS);
   const dialogs = inject(DialogsService);
   const overlays = inject(OverlayService);
   const questions = inject(QuestionsService);
@@ -33,7 +38,7 @@ export function choosePresent() {
     const inputs = { heading, data, exemptUsers };
     const chosen: Person[] | undefined = await dialogs.open(PiModalComponent, inputs);
     const person = chosen?.[0];
-    if (!person || isKnown?.(person)) return person;
+    if (!person || !enableFaceRecognition || isKnown?.(person)) return person;
     // The phone goes to him now.
     const message = 'must look into the camera.';
     const isReady = await questions.choose({ header: nameOf(person), message }, ['Open camera']);

@@ -1,6 +1,6 @@
 import { Injectable, computed, inject } from '@angular/core';
 import { ApiHttpService } from '../core/api/api-http.service';
-import { Failure, UserError } from '../core/api/failure';
+import { Failure, NotRecognised, UserError } from '../core/api/failure';
 import { base64 } from '../core/device/base64';
 import { CameraClosed, CameraService } from '../core/device/camera.service';
 import { AuthService } from '../core/session/auth.service';
@@ -140,15 +140,13 @@ export class FaceRecognitionService {
   }
 }
 
-async function recognised(
-  check: Promise<FaceVerificationResult | null>,
-  declined = 'Authentication failed: Face recognition failed',
-): Promise<void> {
+async function recognised(check: Promise<FaceVerificationResult | null>, again?: string): Promise<void> {
   const answer = await check.catch((thrown) => {
     // An answer that declines without an HTTP error: there was no face on the photo.
-    throw thrown instanceof Failure && thrown.httpStatus < 300 && thrown.answer
-      ? new UserError('No face detected!')
-      : thrown;
+    const isDeclined = thrown instanceof Failure && thrown.httpStatus < 300 && thrown.answer;
+    throw isDeclined ? new NotRecognised(again ?? 'No face detected!') : thrown;
   });
-  if (!answer?.faceRecognitionResult) throw new UserError(declined);
+  if (!answer?.faceRecognitionResult) {
+    throw new NotRecognised(again ?? 'Authentication failed: Face recognition failed');
+  }
 }

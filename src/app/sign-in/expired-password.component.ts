@@ -1,4 +1,5 @@
 import { Component, inject, input } from '@angular/core';
+import { asError } from '../core/api/failure';
 import { action } from '../core/ui/action';
 import { DialogsService } from '../core/ui/dialogs.service';
 import { FaceRecognitionService } from '../photos/face-recognition.service';
@@ -25,7 +26,7 @@ export class ExpiredPasswordComponent {
   readonly loginInfo = input.required<string>();
 
   protected readonly okay = action(async () => {
-    await this.faces.takePhotoAndVerifyPassword(this.loginInfo());
+    await this.faces.takePhotoAndVerifyPassword(this.loginInfo()).catch(asError);
     await this.passwords.chooseNewPassword(this.loginInfo(), { replaceUrl: true });
     await this.dialogs.close();
   });

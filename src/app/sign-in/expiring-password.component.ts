@@ -1,5 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { IonModalToken } from '@ionic/angular/ion-modal-token';
+import { asError } from '../core/api/failure';
 import { AuthService } from '../core/session/auth.service';
 import { action } from '../core/ui/action';
 import { DateTextPipe } from '../core/ui/date-text.pipe';
@@ -34,7 +35,7 @@ export class ExpiringPasswordComponent {
 
   protected readonly submit = action(async () => {
     const username = this.user!.username;
-    await this.faces.takePhotoAndVerify({ username });
+    await this.faces.takePhotoAndVerify({ username }).catch(asError);
     await this.passwords.chooseNewPassword(username, { replaceUrl: true });
     // The prompt for feedback may lie above it.
     await this.dialog.dismiss();

@@ -1,5 +1,6 @@
 import { Component, inject, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
+import { asError } from '../core/api/failure';
 import { action } from '../core/ui/action';
 import { InputTrimDirective } from '../core/ui/trim.directive';
 import { FaceRecognitionService } from '../photos/face-recognition.service';
@@ -57,7 +58,7 @@ export class ResetPasswordComponent {
 
   protected readonly submit = action(async () => {
     await this.passwords.checkUserExistence(this.loginId());
-    await this.faces.takePhotoAndVerifyPassword(this.loginId());
+    await this.faces.takePhotoAndVerifyPassword(this.loginId()).catch(asError);
     await this.passwords.chooseNewPassword(this.loginId());
   });
 }

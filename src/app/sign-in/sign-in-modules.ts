@@ -1,3 +1,4 @@
+import { asError } from '../core/api/failure';
 import { PermitType } from '../core/session/sign-in-record';
 import type { RoleCode } from '../people/role-titles';
 
@@ -11,8 +12,8 @@ export interface SignInModule {
   picture: string;
   permitType: PermitType;
   face: FaceRule;
-  /** Stands before what went wrong without the server's words. */
-  error?: string;
+  /** How it says that somebody wasn't recognised, if not in plain words. */
+  refused?: typeof asError;
   roles: { code: RoleCode; landing: string }[];
 }
 
@@ -24,7 +25,7 @@ export const SIGN_IN_MODULES = {
     picture: 'assets/pictures.svg#confined-space',
     permitType: PermitType.confinedSpace,
     face: 'everybody',
-    error: 'Error: ',
+    refused: asError,
     roles: [
       { code: 'ES', landing: '/tabs/es-landing' },
       { code: 'AGT', landing: '/tabs/agt-landing' },

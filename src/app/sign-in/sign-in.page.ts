@@ -1,7 +1,7 @@
 import { Component, inject, input, signal } from '@angular/core';
 import { FormField, form, required } from '@angular/forms/signals';
 import { Router, RouterLink } from '@angular/router';
-import { Failure, UserError } from '../core/api/failure';
+import { Failure } from '../core/api/failure';
 import { deviceFacts } from '../core/device/device-facts';
 import { AuthService } from '../core/session/auth.service';
 import { LoginErrorCode, type SignInRecord, personInRole } from '../core/session/sign-in-record';
@@ -60,10 +60,7 @@ export class SignInPage {
 
   protected readonly login = action(
     async () => {
-      const record = await this.signIn().catch((thrown) => {
-        const { error = '' } = this.module();
-        throw thrown instanceof UserError ? new UserError(error + thrown.message) : thrown;
-      });
+      const record = await this.signIn().catch(this.module().refused);
       await this.auth.enter();
       const { landing } = this.module().roles.find(({ code }) => code === record.login_role)!;
       const isBack = this.whose() === personInRole(record);

@@ -16,7 +16,7 @@ import { FormEndComponent } from '../../core/ui/form-end.component';
   template: `
     <app-permit-form heading="Gas Equipment">
       <app-gas-detector [test]="test()" (testChange)="enter($event)">
-        <app-copy-switch [fill]="copy" [clear]="clear" />
+        <app-copy-switch [on]="!!entered().copied" [fill]="copy" [clear]="clear" />
       </app-gas-detector>
       <app-form-end footer [missing]="missing()" [busy]="photos.busy()" (goOn)="next()"> Next </app-form-end>
     </app-permit-form>
@@ -25,31 +25,44 @@ import { FormEndComponent } from '../../core/ui/form-end.component';
 export class AgtGasRecordPage {
   private readonly open = inject(OpenPermitService);
   protected readonly photos = inject(PhotosService);
-  private readonly entered = gasTest().entered;
+  protected readonly entered = gasTest().entered;
   protected readonly test = computed(() => this.entered().test);
   protected readonly missing = computed(() => missingOfDetector(this.test()));
 
   protected enter(changed: AgtSegment): void {
-    this.entered.update((entered) => ({ ...entered, test: { ...entered.test, ...changed } }));
+    this.entered.enter({ test: { ...this.test(), ...changed } });
   }
 
+  /** What he has photographed himself is newer: it stays, also when the rest is taken out again. */
   protected readonly copy = (earlier: PermitRecord) => {
     const test = partsOf(earlier).form_segment_agt;
-    if (test) this.enter(detectorOf(test));
-    return !!test;
+    if (!test) return false;
+    const own = this.test();
+    const missing = PHOTOS.filter((photo) => !own[photo]);
+    this.enter(detectorOf((photo) => (missing.includes(photo) ? test : own)));
+    this.entered.enter({ copied: missing.map((photo) => test[photo]) });
+    return true;
   };
-  protected readonly clear = () => this.enter(detectorOf({}));
+  protected readonly clear = () => {
+    const { test, copied } = this.entered();
+    this.enter(detectorOf((photo) => (copied?.includes(test[photo]) ? {} : test)));
+    this.entered.enter({ copied: undefined });
+  };
 
   protected async next(): Promise<void> {
     await this.open.goOn('agt-gas-intake');
   }
 }
 
-function detectorOf(test: AgtSegment): AgtSegment {
+const PHOTOS = ['PGD_calibration_expiry_date_image_url', 'PGD_accessories_image_url'] as const;
+
+/** A detector from one test or two: what belongs to a photo comes with it. */
+function detectorOf(testOf: (photo: (typeof PHOTOS)[number]) => AgtSegment): AgtSegment {
+  const [calibration, accessories] = PHOTOS.map(testOf);
   return {
-    PGD_calibration_expiry_date: test.PGD_calibration_expiry_date,
-    PGD_calibration_expiry_date_image_url: test.PGD_calibration_expiry_date_image_url,
-    PGD_accessories_image_url: test.PGD_accessories_image_url,
-    PGD_accessories_image_recognition: test.PGD_accessories_image_recognition ?? [],
+    PGD_calibration_expiry_date: calibration.PGD_calibration_expiry_date,
+    PGD_calibration_expiry_date_image_url: calibration.PGD_calibration_expiry_date_image_url,
+    PGD_accessories_image_url: accessories.PGD_accessories_image_url,
+    PGD_accessories_image_recognition: accessories.PGD_accessories_image_recognition ?? [],
   };
 }

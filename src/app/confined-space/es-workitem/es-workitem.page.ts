@@ -69,6 +69,7 @@ export class EsWorkitemPage {
   protected readonly order = this.enter('project-order', () => NO_ORDER);
   protected readonly site = this.enter<Site | undefined>('project-site', () => undefined);
   private readonly details = this.enter('project-details', () => NO_DETAILS);
+  protected readonly isCopied = this.enter('project-copied', () => false);
   protected readonly workItem = form(this.details, (details) => {
     required(details.confined_space_number);
     required(details.administrative_division_id);
@@ -79,7 +80,6 @@ export class EsWorkitemPage {
     maxLength(details.kq_contact_number, 12);
   });
   protected readonly project = signal<ProjectNumber | undefined>(undefined);
-  protected readonly isCopied = signal(false);
   /** Why "Next" is dead: what is missing may be out of sight. */
   protected readonly missing = computed(() => {
     const { category, number } = this.order();
@@ -101,19 +101,17 @@ export class EsWorkitemPage {
     this.details.set({
       confined_space_number: earlier.confined_space_number ?? '',
       administrative_division_id: earlier.administrative_division_id?._id ?? '',
-      contractType: permit_is_TP === undefined ? '' : permit_is_TP ? 'TP' : 'Non TP',
+      contractType: typeof permit_is_TP !== 'boolean' ? '' : permit_is_TP ? 'TP' : 'Non TP',
       kq_supervisor: earlier.kq_supervisor ?? '',
       kq_contact_number: earlier.kq_contact_number ?? '',
     });
     // Tells what the earlier permit lacks.
     this.workItem().markAsTouched();
-    this.isCopied.set(true);
   };
 
   protected readonly clear = () => {
     this.order.set(NO_ORDER);
     this.workItem().reset(NO_DETAILS);
-    this.isCopied.set(false);
   };
 
   protected readonly next = action(async () => {
@@ -135,7 +133,7 @@ export class EsWorkitemPage {
       contractType === 'TP',
     );
     await this.open.readAgain();
-    for (const sent of [this.order, this.site, this.details]) sent.sent();
+    for (const sent of [this.order, this.site, this.details, this.isCopied]) sent.sent();
     await this.open.goOn('team-member');
   });
 

@@ -27,7 +27,12 @@ import { chosenTeam, isRoleTeamComplete, sentTeam } from '../team-member/role-te
         (begunChange)="enter({ begun: $event })"
         [exclude]="roleHolders()"
       >
-        <app-copy-switch [fill]="copy" [clear]="fieldTeam.clear" />
+        <app-copy-switch
+          [on]="!!team().isFieldCopied"
+          (onChange)="enter({ isFieldCopied: $event })"
+          [fill]="copy"
+          [clear]="fieldTeam.clear"
+        />
       </app-field-team>
       <div class="footer" footer>
         @if (fieldTeam.registering()) {

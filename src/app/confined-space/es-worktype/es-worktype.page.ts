@@ -18,8 +18,7 @@ import { enteredAs, hotWorkEntries } from '../hot-work-entries';
 export class EsWorktypePage {
   private readonly open = inject(OpenPermitService);
   private readonly isCorrection = isCorrection();
-  private readonly entered = hotWorkEntries();
-
+  protected readonly entered = hotWorkEntries();
   protected readonly kinds = HOT_WORK;
   protected readonly declared = computed(() => this.entered().declared ?? hotWorkOf());
   protected readonly isConsistent = computed(() => isConsistent(this.declared()));

@@ -2,6 +2,7 @@ import { Component, inject } from '@angular/core';
 import { UserError } from '../../core/api/failure';
 import { PermitType } from '../../core/session/sign-in-record';
 import { action } from '../../core/ui/action';
+import { entries } from '../../core/ui/entries';
 import { issuerChoice } from '../../permits/issuer-choice';
 import { OpenPermitService } from '../../permits/open-permit';
 import { PermitFormComponent } from '../../permits/permit-form.component';
@@ -18,7 +19,7 @@ import { CopySwitchComponent } from '../copy-switch.component';
       <section class="card">
         <div class="row">
           <h2 class="title">Permit Issuer Selection</h2>
-          <app-copy-switch [fill]="copy" [clear]="clear" />
+          <app-copy-switch [(on)]="isCopied" [fill]="copy" [clear]="clear" />
         </div>
         <app-division-cascade
           [permitType]="issuer.permitType"
@@ -44,6 +45,11 @@ import { CopySwitchComponent } from '../copy-switch.component';
 export class SelectPiPage {
   private readonly open = inject(OpenPermitService);
   protected readonly issuer = issuerChoice(PermitType.confinedSpace);
+  protected readonly isCopied = entries({
+    form: 'issuer-copied',
+    record: this.open.record._id,
+    begin: () => false,
+  });
 
   protected readonly copy = ({ permit_forms, permit_division_obj }: PermitRecord) => {
     const earlier = permit_forms?.permit_form_permit_issuer;
@@ -58,6 +64,7 @@ export class SelectPiPage {
 
   protected readonly submit = action(async () => {
     await this.issuer.save();
+    this.isCopied.sent();
     await this.open.goOn('es-worktype');
   });
 }

@@ -12,7 +12,11 @@ import {
   photosIn,
   withCone,
 } from '../../confined-work/stand-by-photos';
-import { RajahService, type TrafficControlSign } from '../../confined-work/traffic-signs.service';
+import {
+  RajahService,
+  type TrafficControlSign,
+  unknownSign,
+} from '../../confined-work/traffic-signs.service';
 import { unmixed } from '../../core/merging';
 import { action } from '../../core/ui/action';
 import { DialogsService } from '../../core/ui/dialogs.service';
@@ -41,6 +45,8 @@ interface StandByEntries {
   asksForTraffic?: boolean;
   isTrafficConfirmed: boolean;
   rescueIsReady?: boolean;
+  /** The addresses of the photos that were taken over from an earlier permit. */
+  copied?: string[];
 }
 
 /** As it is sent. */
@@ -91,9 +97,10 @@ export class SpRecordPage {
     merge: unmixed,
     told: standByRecord,
     state: () => this.standsBy(),
-    anew: ({ photos, sign }) => ({
+    anew: ({ photos, sign, copied }) => ({
       photos,
       sign,
+      copied,
       isTrafficConfirmed: false,
       asksForTraffic: !!photos.traffic_control_back?.length,
     }),
@@ -116,7 +123,7 @@ export class SpRecordPage {
   );
   protected readonly sign = computed<Partial<TrafficControlSign> | undefined>(() => {
     const [chosen, signs] = [this.entered().sign, this.signs.value()];
-    return chosen && signs ? (signs.find(({ _id }) => _id === chosen) ?? { name: chosen }) : undefined;
+    return chosen && signs ? (signs.find(({ _id }) => _id === chosen) ?? unknownSign(chosen)) : undefined;
   });
 
   /** For what work and where he has made all ready. The others' parts don't change that. */
@@ -140,23 +147,32 @@ export class SpRecordPage {
     if (sign) this.enter({ sign: sign._id });
   }
 
+  /**
+   * What he has photographed himself is newer: it stays, also when the rest is taken out again. What was confirmed for the
+   * earlier permit he confirms himself.
+   */
   protected readonly copy = (earlier: PermitRecord) => {
     const record = partsOf(earlier).form_segment_sp;
     if (!record) return false;
-    this.enter({
-      photos: { ...this.entered().photos, ...photosIn(record, TOOLS) },
-      certifiedAt: record.SSKL_approve_date,
-      isTrafficConfirmed: true,
-    });
+    const { photos } = this.entered();
+    const missing = photosIn(
+      record,
+      TOOLS.filter(({ key }) => !photos[key]?.length),
+    );
+    const copied = Object.values(missing).flatMap((family) => family.map(({ url }) => url));
+    this.enter({ photos: { ...photos, ...missing }, copied });
     return true;
   };
 
   protected readonly clear = () => {
-    this.entered.update(({ asksForTraffic, rescueIsReady }) => ({
-      photos: {},
-      asksForTraffic,
-      rescueIsReady,
-      isTrafficConfirmed: false,
+    this.entered.update(({ copied = [], photos, ...entered }) => ({
+      ...entered,
+      photos: Object.fromEntries(
+        Object.entries(photos).map(([family, held]) => [
+          family,
+          held.filter(({ url }) => !copied.includes(url)),
+        ]),
+      ),
     }));
   };
 

@@ -14,6 +14,9 @@ export interface Team {
   entrants: number;
   fewestEntrants: number;
   field: FieldTeamMember[];
+  /** They were taken over from an earlier permit. */
+  areRolesCopied?: boolean;
+  isFieldCopied?: boolean;
   /** Who is about to join the field team. */
   begun?: BegunMembers;
 }

@@ -98,7 +98,7 @@ export class TeamMemberPage {
     });
   };
 
-  protected readonly clear = () => this.team.update(({ field, begun }) => ({ ...NOBODY, field, begun }));
+  protected readonly clear = () => this.team.enter({ ...NOBODY, field: this.team().field });
 
   protected async onFormSubmit(): Promise<void> {
     await this.open.goOn('es-worktype-add-member');

@@ -59,6 +59,14 @@ export class UserError extends Error {
   override readonly name = 'UserError';
 }
 
+/** A password or a face that doesn't prove who somebody is. */
+export class NotRecognised extends UserError {}
+
+/** To catch with where it is said that this is an error; what the camera says stays as it is. */
+export function asError(thrown: unknown): never {
+  throw thrown instanceof NotRecognised ? new UserError(`Error: ${thrown.message}`) : thrown;
+}
+
 /** A browser fetches a screen's code in the background; where it has none yet, each kind says so in its own words. */
 const NOT_FETCHED = /dynamically imported module|importing a module/i;
 

@@ -1,6 +1,5 @@
 import { Injectable, inject } from '@angular/core';
 import { AppLauncher } from '@capacitor/app-launcher';
-import { Browser } from '@capacitor/browser';
 import { Capacitor } from '@capacitor/core';
 import { UserError } from '../api/failure';
 import { SETTINGS } from '../settings';
@@ -10,9 +9,12 @@ import { SETTINGS } from '../settings';
 export class LinksService {
   private readonly settings = inject(SETTINGS);
 
-  /** Opens a web address. Anything else that a server may send is left alone. */
+  /**
+   * Opens a web address, outside the client: from within, no package can be installed. Anything else that a server may send
+   * is left alone.
+   */
   async open(address: string): Promise<void> {
-    if (isWebAddress(address)) await Browser.open({ url: address });
+    if (isWebAddress(address)) await AppLauncher.openUrl({ url: address });
   }
 
   async openMap(latitude: number | string, longitude: number | string): Promise<void> {

@@ -1,5 +1,5 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
-import { Failure, UserError } from '../api/failure';
+import { Failure, NotRecognised } from '../api/failure';
 import { request } from '../api/request';
 import { SecureStoreService } from '../device/store.service';
 import { SETTINGS } from '../settings';
@@ -71,6 +71,6 @@ export class AuthService {
     } catch (failure) {
       if (failure instanceof Failure && failure.serversWords) throw failure;
     }
-    throw new UserError('Authentication Failed. Please try again...');
+    throw new NotRecognised('Authentication Failed. Please try again...');
   }
 }
