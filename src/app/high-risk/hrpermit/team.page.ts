@@ -51,6 +51,7 @@ export class TeamPage {
   private readonly permits = inject(HighRiskPermitsService);
   private readonly roles = inject(RoleService);
   private readonly users = inject(UsersService);
+  private readonly checksFaces = inject(SETTINGS).enableFaceRecognition;
   protected readonly photos = inject(PhotosService);
 
   private readonly record = this.draft.record;
