@@ -107,8 +107,7 @@ test('a cancelling is never claimed, and nobody cancels what he hasn’t seen', 
   await phone.expectToast(CHANGED);
   await phone.expectText(`${checklist.number} · QA COMPLETED`);
   expect(received(server, 'PUT qaci/cancel-checklist-qa')).toHaveLength(0);
-  await cancel();
-  await phone.expectToast(/can't be cancelled by you now/);
+  await expect(phone.button('Cancel')).toHaveCount(0);
   await phone.goHome();
 
   await phone.openPermit(other.number);

@@ -73,6 +73,8 @@ test('five people on five phones take one permit from a draft to its acknowledge
 
   await SP.openPermit(number);
   await SP.tap('Copy');
+  await SP.tap('SSKL Confirmation');
+  await SP.tap('Agree');
   await SP.tap('Rajah AKS Bekerja di Jalanraya');
   await SP.tap(/^Rajah 1/);
   for (const place of ['Front', 'Middle', 'End']) await SP.photograph(`Traffic Control (${place})`);

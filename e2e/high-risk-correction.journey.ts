@@ -41,7 +41,7 @@ test('a rejected permit goes back as it was stored, but for what was corrected; 
   await phone.expectNext(permit.number, 'pending supervisor review');
 
   // The Supervisor corrects it once more before he confirms it. The photo of his sign-in couldn't be stored.
-  server.rehearsal.refuse('POST attachment', 'The store is full');
+  server.rehearsal.refuse('POST attachment', 'The store is full', { httpStatus: 200 });
   await phone.signInAs('ismail', 'Supervisor', 'landing-hr');
   await phone.tap('Edit Permit');
   await phone.tap(/^Digging/);
@@ -158,7 +158,9 @@ test('a correction got through unnoticed, and was confirmed: whatever he does th
   await phone.field('Ladder Safety Declaration').uncheck();
   const told = `Permit No.${permit.number} is submitted already. What you changed since is not in it.`;
   await phone.tap('Submit Permit');
-  await phone.expectToast(`${told} This was changed meanwhile. Nothing was sent: look through it first.`);
+  await phone.expectToast(
+    `${told} This was changed meanwhile: Status, Supervisor. Nothing was sent: look through it first.`,
+  );
   await phone.tap('Submit Permit');
   await phone.expectToast(told);
   await expect(failed).toHaveCount(0);

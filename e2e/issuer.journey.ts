@@ -112,6 +112,11 @@ test('the end of a permit is acknowledged, and found in the history', async ({ p
   await phone.tap('Close');
   await phone.expectPath('/tabs/pi-main?segment=record&detailSegment=closed');
   await phone.expectText(permit.number);
+
+  const { number } = confinedSpacePermit(server.world, 'submitted');
+  await phone.goHome();
+  await phone.openPermit(number);
+  await phone.expectPath('/tabs/pi-approved');
 });
 
 test('a list that fails shows no permits of another one', async ({ phone, server }) => {

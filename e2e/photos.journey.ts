@@ -234,7 +234,7 @@ test('a face counts only when the server recognised it', async ({ phone, server 
   server.rehearsal.refuse('POST face-recognition/validate-face', 'No face', { httpStatus: 200 });
   await phone.tap('High-risk sign-in');
   await phone.takePhoto();
-  await phone.expectToast('No face detected!');
+  await phone.expectToast('Authentication Failed. Please try again...');
   await phone.expectText('Signed by: nobody');
 });
 

@@ -28,7 +28,11 @@ test('a sign-in sends who and what phone it is; its token goes with the next req
   await phone.fill('Password', 'Zuvo123');
   await phone.field('Login ID').fill('  aminah ');
   await expect(phone.button('Login')).toBeEnabled();
+  // The keyboard's Enter leads on, and signs nobody in.
   await phone.page.keyboard.press('Enter');
+  await expect(phone.field('Password')).toBeFocused();
+  await phone.page.keyboard.press('Enter');
+  await phone.tap('Login');
   await phone.takePhoto();
   await phone.expectPath('/tabs/es-landing');
 

@@ -240,11 +240,11 @@ test("a TP contractor's place is recorded before his Permit Issuer", async ({ ph
   await phone.choose('Division', 'Major Projects');
   await phone.choose('State', 'Johor');
   await phone.choose('Zone', 'Muar');
-  await phone.choose('Permit Issuer', 'Noraini binti Zakaria - noraini');
+  await phone.choose('Permit Issuer', 'Noraini binti Zakaria');
   await phone.choose('State', 'Selangor');
   await expect(next).toBeDisabled();
   await phone.choose('Zone', 'Klang');
-  await phone.choose('Permit Issuer', 'Hassan bin Ibrahim - hassan');
+  await phone.choose('Permit Issuer', 'Hassan bin Ibrahim');
   await phone.expectText('0377001100');
 
   const assign = 'POST permit/save-tp-permit-division-assignment';

@@ -8,7 +8,9 @@ export function buildsOn(step: string, isAnswered: () => boolean): void {
   const toasts = inject(ToastsService);
   effect(() => {
     if (isAnswered()) return;
-    void toasts.information('This phone could not keep what you entered here. Please enter it again.');
+    void toasts.information(
+      'The phone could not keep what you entered here, or it has to be done anew today.',
+    );
     void open.goOn(step);
   });
 }

@@ -17,9 +17,10 @@ export function isUnfilled({ role_action }: RoleAssignment): boolean {
   return role_action.toLowerCase() === 'to complete form';
 }
 
-/** What was sent can be corrected while nobody has to decide on it. */
-export function mayBeEdited({ record, own }: OpenPermit): boolean {
-  return !!meaningOf(record.permit_status).mayBeCorrected && own?.role_action !== 'acknowledge rejection';
+/** What was sent can be corrected by whoever sent it while nobody has to decide on it. */
+export function mayBeEdited({ record, roles, own }: OpenPermit): boolean {
+  const isHis = own ? own.role_action !== 'acknowledge rejection' : !roles;
+  return !!meaningOf(record.permit_status).mayBeCorrected && isHis;
 }
 
 /**

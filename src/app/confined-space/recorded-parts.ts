@@ -66,7 +66,7 @@ function entrySupervisor(permit: PermitRecord): Section[] {
             `Coordinate : ${project?.project_location ?? ''}`,
             `Address : ${project?.project_coordinates?.address ?? ''}`,
           ],
-          place: project?.project_coordinates,
+          place: project?.project_coordinates?.lat ? project.project_coordinates : undefined,
         },
         {
           label: `${ROLE_TITLES.PI}- PI`,

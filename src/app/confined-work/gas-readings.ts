@@ -112,7 +112,7 @@ export function gasReadings(
 
   /** The wait begins when the camera opens for the first reading. Another photo of it doesn't prolong it. */
   const begin = async () => {
-    if (entered().waitsSince !== undefined) return;
+    if (sent || entered().waitsSince !== undefined) return;
     const waitsSince = await clock.now();
     entered.update((entered) => ({ waitsSince, ...entered }));
   };

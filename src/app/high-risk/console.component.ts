@@ -37,8 +37,8 @@ const stateOf = (row: RoleAssignment) =>
       <ng-template let-row let-list="list">
         <app-permit-card
           [permit]="row"
-          [next]="isOwn(row) ? row.role_action : ''"
-          [yours]="isOwn(row) && row.in_app_action_needed"
+          [next]="row.role_action"
+          [yours]="row.in_app_action_needed"
           [ended]="isHistory(list)"
           [comments]="comments().get(stateOf(row)) ?? []"
           (opened)="openPermit(row, list)"
@@ -123,11 +123,6 @@ export class ConsoleComponent {
 
   constructor() {
     inject(TabShellComponent).homeAgain.subscribe(() => this.lists().startAgain());
-  }
-
-  /** Lists may hold what somebody has to do in another role. */
-  protected isOwn({ role }: RoleAssignment): boolean {
-    return role === this.role();
   }
 
   protected isHistory(list: string): boolean {

@@ -34,6 +34,7 @@ import type { CertificateEntry } from './person';
         </label>
         <app-date-field
           label="Certificate Expiry Date"
+          placeholder="DD/MM/YYYY"
           [value]="entered().certExpiry"
           (valueChange)="enter({ certExpiry: $event })"
         >

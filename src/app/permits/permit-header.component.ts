@@ -34,7 +34,10 @@ import { type OpenPermit, companyOf } from './open-permit';
 export class PermitHeaderComponent {
   readonly permit = input.required<OpenPermit>();
   protected readonly status = computed(() => this.permit().record.permit_status);
-  /** As the list says it from which the permit was opened. */
-  protected readonly created = computed(() => (this.permit().own ?? this.permit().record).created_at);
+  /** As the list says it from which the permit was opened; an issuer's row is younger than the permit. */
+  protected readonly created = computed(() => {
+    const { own, record } = this.permit();
+    return (own && own.role !== 'PI' ? own : record).created_at;
+  });
   protected readonly company = computed(() => companyOf(this.permit().record));
 }

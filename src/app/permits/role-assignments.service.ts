@@ -22,8 +22,12 @@ export class RoleAssignmentsService {
   private readonly settings = inject(SETTINGS);
 
   /** The signed-in user's under way; more about what is asked for may follow as a query. */
-  active(permitType: PermitType, more = ''): Promise<RoleAssignment[]> {
-    return this.rows(`get-active-permit-list?permit_type=${permitType}${more}`);
+  async active(permitType: PermitType, more = ''): Promise<RoleAssignment[]> {
+    const rows = await this.rows(`get-active-permit-list?permit_type=${permitType}${more}`);
+    const record = await this.auth.getCurrentUser();
+    // What somebody has to do in another role isn't done in this one.
+    const isOwn = ({ role }: RoleAssignment) => role === record?.login_role;
+    return rows.map((row) => (isOwn(row) ? row : { ...row, role_action: '', in_app_action_needed: false }));
   }
 
   /** Each role's row of one permit. */

@@ -54,7 +54,11 @@ export class FaceRecognitionService {
       username,
     });
     if (!signIn) return;
-    await this.signInWith(this.uploads.uploadImage({ file: photo }));
+    // Who was recognised is signed in, also when his photo could not be kept.
+    const stored = await this.uploads
+      .uploadImage({ file: photo })
+      .catch((thrown) => void this.toasts.failure(thrown));
+    await this.auth.amend({ face_image_url: stored?.url });
   }
 
   /** Checks somebody who can't sign in, before he sets a new password. Nothing else proves who he is. */
@@ -79,8 +83,11 @@ export class FaceRecognitionService {
       headers: { responseType: 'text' },
     });
     await recognised(check, again);
-    // High-risk forms are signed with an empty text then.
-    await this.signInWith(this.uploadEvidence(photo), '');
+    const stored = await this.uploadEvidence(photo).catch((thrown) => {
+      if (!isDeclined(thrown)) throw new UserError(again);
+    });
+    // High-risk forms are signed with an empty text where the server keeps no photo.
+    await this.auth.amend({ face_image_url: stored?.url ?? '' });
   }
 
   /** The check of a supervisor chosen for high-risk work. */
@@ -116,12 +123,6 @@ export class FaceRecognitionService {
     await this.auth.amend({ face_image_url: undefined, has_entered: false });
   }
 
-  /** Who was recognised is signed in, also when his photo could not be kept. */
-  private async signInWith(photo: Promise<UploadResult>, without?: string): Promise<void> {
-    const stored = await photo.catch((thrown) => void this.toasts.failure(thrown));
-    await this.auth.amend({ face_image_url: stored?.url ?? without });
-  }
-
   private verify(endpoint: string, parts: FormParts): Promise<void> {
     return recognised(this.uploads.send(endpoint, parts));
   }
@@ -142,11 +143,15 @@ export class FaceRecognitionService {
 
 async function recognised(check: Promise<FaceVerificationResult | null>, again?: string): Promise<void> {
   const answer = await check.catch((thrown) => {
-    // An answer that declines without an HTTP error: there was no face on the photo.
-    const isDeclined = thrown instanceof Failure && thrown.httpStatus < 300 && thrown.answer;
-    throw isDeclined ? new NotRecognised(again ?? 'No face detected!') : thrown;
+    // There was no face on the photo.
+    throw isDeclined(thrown) ? new NotRecognised(again ?? 'No face detected!') : thrown;
   });
   if (!answer?.faceRecognitionResult) {
     throw new NotRecognised(again ?? 'Authentication failed: Face recognition failed');
   }
+}
+
+/** An answer that declines without an HTTP error. */
+function isDeclined(thrown: unknown): boolean {
+  return thrown instanceof Failure && thrown.httpStatus < 300 && !!thrown.answer;
 }

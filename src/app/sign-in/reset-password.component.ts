@@ -1,4 +1,5 @@
 import { Component, inject, signal } from '@angular/core';
+import { ActivatedRoute, Router } from '@angular/router';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { asError } from '../core/api/failure';
 import { action } from '../core/ui/action';
@@ -22,6 +23,7 @@ import { PasswordService } from './password.service';
           aria-label="Your Login ID"
           placeholder="Login ID"
           autocapitalize="none"
+          [value]="loginId()"
           (input)="loginId.set(field.value)"
           (keydown.enter)="$event.preventDefault()"
         />
@@ -48,8 +50,11 @@ import { PasswordService } from './password.service';
 export class ResetPasswordComponent {
   private readonly faces = inject(FaceRecognitionService);
   private readonly passwords = inject(PasswordService);
-  protected readonly isOpen = signal(false);
-  protected readonly loginId = signal('');
+  private readonly router = inject(Router);
+  /** As at the sign-in, the address keeps who is at it while the camera is open. */
+  private readonly begun = inject(ActivatedRoute).snapshot.queryParams['forgotten'] ?? '';
+  protected readonly isOpen = signal(!!this.begun);
+  protected readonly loginId = signal(this.begun);
 
   protected toggle(): void {
     this.isOpen.update((open) => !open);
@@ -58,6 +63,8 @@ export class ResetPasswordComponent {
 
   protected readonly submit = action(async () => {
     await this.passwords.checkUserExistence(this.loginId());
+    const queryParams = { forgotten: this.loginId() };
+    await this.router.navigate([], { queryParams, queryParamsHandling: 'merge', replaceUrl: true });
     await this.faces.takePhotoAndVerifyPassword(this.loginId()).catch(asError);
     await this.passwords.chooseNewPassword(this.loginId());
   });

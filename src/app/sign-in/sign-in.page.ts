@@ -1,6 +1,6 @@
 import { Component, inject, input, signal } from '@angular/core';
 import { FormField, form, required } from '@angular/forms/signals';
-import { Router, RouterLink } from '@angular/router';
+import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 import { Failure } from '../core/api/failure';
 import { deviceFacts } from '../core/device/device-facts';
 import { AuthService } from '../core/session/auth.service';
@@ -51,7 +51,13 @@ export class SignInPage {
   readonly whose = input<string>();
   protected readonly titles = ROLE_TITLES;
 
-  private readonly entered = signal({ role: '', userName: '', password: '' });
+  /** A phone that drops the page while its camera is open finds in the address who was signing in. */
+  private readonly begun = inject(ActivatedRoute).snapshot.queryParams;
+  private readonly entered = signal({
+    role: this.begun['role'] ?? '',
+    userName: this.begun['username'] ?? '',
+    password: '',
+  });
   protected readonly form = form(this.entered, (entered) => {
     required(entered.role);
     required(entered.userName);
@@ -81,6 +87,8 @@ export class SignInPage {
       meta: facts.manufacturer,
       permit_type: this.module().permitType,
     });
+    const queryParams = { role, username: userName };
+    await this.router.navigate([], { queryParams, queryParamsHandling: 'merge', replaceUrl: true });
     await this.checkFace(record);
     return record;
   }

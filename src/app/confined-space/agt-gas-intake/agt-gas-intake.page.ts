@@ -1,10 +1,12 @@
 import { Component, inject } from '@angular/core';
 import { Router } from '@angular/router';
+import { missingOfDetector } from '../../confined-work/gas-detector.component';
 import { gasReadings } from '../../confined-work/gas-readings';
 import { GasReadingsComponent } from '../../confined-work/gas-readings.component';
 import type { AgtSegment } from '../../confined-work/record';
 import { action } from '../../core/ui/action';
 import { PermitFormComponent } from '../../permits/permit-form.component';
+import { buildsOn } from '../builds-on';
 import { ConfinedSpacePermitsService } from '../confined-space-permits.service';
 import { gasTest } from '../gas-test';
 import { OpenPermitService } from '../../permits/open-permit';
@@ -47,6 +49,10 @@ export class AgtGasIntakePage {
   private readonly router = inject(Router);
   private readonly gasTest = gasTest();
   protected readonly readings = gasReadings(this.gasTest.entered, this.gasTest);
+
+  constructor() {
+    buildsOn('agt-gas-record', () => !missingOfDetector(this.gasTest.entered().test));
+  }
 
   protected readonly submit = action(async (test?: AgtSegment) => {
     // The tap itself may have ended a change after which something is missing.

@@ -45,11 +45,12 @@ export class EsWorktypePage {
 
   /** Who ticks nothing has said that there is no hot work. */
   protected async next(): Promise<void> {
-    this.declare(this.declared());
+    this.entered.enter({ declared: this.declared() });
     await this.open.goOn('es-worktype-member');
   }
 
+  /** Other hot work has to be confirmed anew. */
   private declare(declared?: HotWork): void {
-    this.entered.enter({ declared });
+    this.entered.enter({ declared, agreedAt: undefined });
   }
 }

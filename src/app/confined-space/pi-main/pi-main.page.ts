@@ -25,13 +25,13 @@ const HISTORY = { terminated: 'Terminate', closed: 'Close' };
   template: `
     <app-lists [heading]="heading" [tabs]="tabs" [(shown)]="shown">
       <app-profile />
-      <ng-template let-permit>
+      <ng-template let-permit let-list="list">
         <app-permit-card
           [permit]="permit"
           [next]="permit.role_action"
           [yours]="permit.in_app_action_needed"
-          [ended]="shown() === 'Terminate' || shown() === 'Close'"
-          (opened)="open(permit)"
+          [ended]="list === HISTORY.terminated || list === HISTORY.closed"
+          (opened)="open(permit, list)"
         />
       </ng-template>
     </app-lists>
@@ -49,6 +49,7 @@ export class PiMainPage {
     return this.segment() === 'record' ? HISTORY[this.detailSegment() ?? 'terminated'] : 'Pending';
   });
 
+  protected readonly HISTORY = HISTORY;
   protected readonly heading = ROLE_TITLES.PI;
   protected readonly tabs: ListTab<RoleAssignment>[] = [
     {
@@ -68,8 +69,8 @@ export class PiMainPage {
     },
   ];
 
-  protected async open({ permit_id }: RoleAssignment): Promise<void> {
-    const screen = this.router.parseUrl(`/tabs/${SCREENS[this.shown()!]}`);
+  protected async open({ permit_id }: RoleAssignment, list: string): Promise<void> {
+    const screen = this.router.parseUrl(`/tabs/${SCREENS[list]}`);
     screen.queryParams = { ...screen.queryParams, permitId: permit_id };
     await this.router.navigateByUrl(screen, { replaceUrl: true });
   }

@@ -138,7 +138,7 @@ export class SpRecordPage {
   }
 
   protected async selectRajah(): Promise<void> {
-    const signs = this.signs.value()!.toSorted((a, b) => a.name.localeCompare(b.name));
+    const signs = this.signs.value()!.toSorted((a, b) => (a.name ?? '').localeCompare(b.name ?? ''));
     const sign = await this.dialogs.choose('Select Items', signs, ({ name, remark, image_url }) => ({
       title: name,
       note: remark,

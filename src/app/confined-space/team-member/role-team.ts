@@ -37,7 +37,13 @@ export const NOBODY: Team = { AE: [], SP: [], AGT: [], entrants: 0, fewestEntran
 /** The team that is being chosen for the permit on screen. */
 export function chosenTeam(): Entries<Team> {
   const { _id } = inject(OpenPermitService).record;
-  return entries({ form: 'team', record: _id, begin: () => NOBODY });
+  return entries({
+    form: 'team',
+    record: _id,
+    begin: () => NOBODY,
+    // Who takes a role today shows his face today.
+    anew: (team) => ({ ...team, AE: [], SP: [], AGT: [], areRolesCopied: false }),
+  });
 }
 
 export function areEntrantsComplete({ AE, entrants, fewestEntrants }: Team): boolean {

@@ -11,7 +11,7 @@ import { type DateForm, dateText } from '../dates';
     <label>
       {{ label() }}
       <span class="field">
-        <span [class.empty]="!value()" aria-hidden="true">{{ shown() || 'Select Date' }}</span>
+        <span [class.empty]="!value()" aria-hidden="true">{{ shown() || placeholder() }}</span>
         <input
           #day
           type="date"
@@ -60,6 +60,7 @@ import { type DateForm, dateText } from '../dates';
 })
 export class DateFieldComponent {
   readonly label = input.required<string>();
+  readonly placeholder = input('Select Date');
   readonly form = input<DateForm>('day');
   readonly min = input('2000-01-01');
   readonly max = input('2050-12-31');

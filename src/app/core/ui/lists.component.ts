@@ -115,6 +115,9 @@ export class ListsComponent<Row> {
     () => this.tab().lists.find(({ name }) => name === this.shown()) ?? this.tab().lists[0],
   );
 
+  /** The list that was seen last on each tab. */
+  private readonly last = new Map<unknown, unknown>();
+
   private readonly isWithFirst = computed(() => this.list().rows === this.first().rows);
 
   /** Whether it is offered shows only its rows: where that matters they are always asked for. */
@@ -154,16 +157,18 @@ export class ListsComponent<Row> {
   /** Back to the list with which it opens, as things stand now. */
   startAgain(): void {
     this.shown.set(undefined);
+    this.last.clear();
     for (const list of [this.firstRows, this.otherRows]) list.reload();
   }
 
   protected choose(tab: unknown): void {
-    this.show(this.tabs().find(({ name }) => name === tab)?.lists[0].name);
+    this.show(this.last.get(tab) ?? this.tabs().find(({ name }) => name === tab)?.lists[0].name);
   }
 
   protected show(list: unknown): void {
     const isBack = list === this.first().name && this.shown() !== list;
     this.shown.set(list as string);
+    this.last.set(this.tab().name, list);
     if (isBack && this.first().onlyFilled) this.firstRows.reload();
   }
 }

@@ -1,4 +1,4 @@
-import { Component, input, model, output, signal } from '@angular/core';
+import { Component, effect, input, model, output, signal, untracked } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 
 /**
@@ -30,7 +30,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
         class="icon"
         [disabled]="disabled()"
         [attr.aria-label]="'Clear ' + label()"
-        (click)="text.set(''); cleared.emit()"
+        (click)="cleared.emit()"
       >
         <ion-icon name="close-outline" />
       </button>
@@ -79,4 +79,14 @@ export class SearchFieldComponent {
   /** What is put inside is told at once. */
   readonly told = input(false);
   protected readonly left = signal(false);
+
+  constructor() {
+    // What was typed to find something goes with it.
+    let typed: string | undefined;
+    effect(() => {
+      const text = untracked(this.text);
+      if (!this.chosen() && typed === text) this.text.set('');
+      typed = this.chosen() ? text : undefined;
+    });
+  }
 }
