@@ -9,7 +9,7 @@ test('a division with one level leads to its issuers, whom a tap calls', async (
   await phone.open('division-cascade');
   await phone.choose('Division', 'Network Operations');
   await phone.choose('Region', 'North');
-  await phone.choose('Permit Issuer', 'Hassan bin Ibrahim - hassan');
+  await phone.choose('Permit Issuer', 'Hassan bin Ibrahim');
   await phone.expectText('0377001100');
   await phone.tap('Call Hassan bin Ibrahim');
   await expect(phone.page).toHaveTitle('tel:0377001100');
@@ -24,7 +24,7 @@ test('a choice clears all that lies below it, and an earlier one is taken over w
     State: 'Kuala Lumpur',
     Zone: 'Bangsar',
     Team: 'Bangsar 2',
-    'Permit Issuer': 'Noraini binti Zakaria - noraini',
+    'Permit Issuer': 'Noraini binti Zakaria',
   };
   await phone.open('division-cascade');
   await phone.choose('Division', 'Field Services');
@@ -55,7 +55,7 @@ test('an answer for a division that was changed meanwhile is dropped', async ({ 
   answer();
   await late;
   await phone.choose('Zone', 'Muar');
-  await phone.choose('Permit Issuer', 'Noraini binti Zakaria - noraini');
+  await phone.choose('Permit Issuer', 'Noraini binti Zakaria');
   await expect(phone.field('State')).toHaveValue('value-johor');
 });
 
