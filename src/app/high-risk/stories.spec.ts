@@ -1,5 +1,6 @@
 import type { Type } from '@angular/core';
 import { highRiskPermit } from '../../../permit-server/demo/permits.ts';
+import { decideAsUsual } from '../../../permit-server/demo/road.ts';
 import type { Permit } from '../../../permit-server/permits/permit.ts';
 import { type Phone, type Tap, testStories } from '../../testing/stories';
 import { same } from '../core/merging';
@@ -116,7 +117,8 @@ testStories<Permit, OpenPermitService>('a high-risk permit', {
         const page = await write(phone, WorkPage);
         if (!page) return;
         const form = page['entered']();
-        const isShown = (work = workOf(phone)) => same(work, { ...work, ...categoriesToSave(form, work) });
+        const isShown = (work = workOf(phone)) =>
+          same(work, { ...work, ...categoriesToSave(form, work) }) && phone.record.status !== 'CANCELLED';
         return { go: () => page['next'](), isShown };
       },
     },
@@ -129,12 +131,23 @@ testStories<Permit, OpenPermitService>('a high-risk permit', {
         const isShown = (work = workOf(phone), { status, rows } = phone.record) =>
           same(work, { ...work, ...equipmentToSave(form, work) }) &&
           status !== 'DRAFT' &&
+          status !== 'CANCELLED' &&
           rows[0].role_action !== 'amend and resubmit';
         return { go: () => page['submit'](), isShown };
       },
     },
     'lets it go on': { isOffered: may('review', 'evaluate'), act: (phone) => decide(phone, 'approved') },
     'sends it back': { isOffered: may('review', 'evaluate'), act: (phone) => decide(phone, 'rejected') },
+    'cancels it in his list': {
+      isOffered: may('cancel'),
+      act: async ({ world, record }) => {
+        try {
+          decideAsUsual(world, record, 'cancelled');
+        } catch {
+          // It has moved on since he looked.
+        }
+      },
+    },
     'closes it': { isOffered: may('end'), act: (phone) => end(phone, 'close', 'CLOSED') },
     'terminates it': { isOffered: may('end'), act: (phone) => end(phone, 'terminate', 'TERMINATED') },
     'acknowledges its end': {

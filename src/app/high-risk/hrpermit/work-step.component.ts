@@ -15,7 +15,7 @@ import type { WorkForm } from '../../high-risk-work/work-form';
 import { WorkFormComponent } from '../../high-risk-work/work-form.component';
 import { type OpenPermit, OpenPermitService } from '../../permits/open-permit';
 import { PermitFormComponent } from '../../permits/permit-form.component';
-import { type PermitRecord, meaningOf } from '../../permits/permit-record';
+import type { PermitRecord } from '../../permits/permit-record';
 import { PermitsService } from '../../permits/permits.service';
 import { PhotosService } from '../../photos/photos.service';
 import { ChangeRequestsService } from '../change-requests.service';
@@ -99,7 +99,7 @@ export function isAwaited({ record: { permit_status }, own }: OpenPermit): boole
 
 /** The server has it, and nobody has given it up. */
 export function isHandedIn(open: OpenPermit): boolean {
-  return !isAwaited(open) && !meaningOf(open.record.permit_status).isOver;
+  return !isAwaited(open) && open.record.permit_status !== 'CANCELLED';
 }
 
 /**
