@@ -111,7 +111,7 @@ test("an entrant's last declaration counts, with his own photo", () => {
   };
   const details = shown('AE', record, 'kumar');
   const heading = 'Declaration of Health Status';
-  expect(details.get(`${heading}: ${heading}`)?.lines).toEqual(['true']);
+  expect(details.get(`${heading}: ${heading}`)?.lines).toEqual(['Healthy']);
   expect(details.get(`${heading}: Name`)).toMatchObject({ lines: ['kumar'], photos: 'kumar.jpg' });
 });
 

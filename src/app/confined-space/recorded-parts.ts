@@ -88,11 +88,11 @@ function entrySupervisor(permit: PermitRecord): Section[] {
         { label: 'Work type', lines: kinds.map(({ name }, place) => `${place + 1}. ${name}`) },
         ...when(work.fire_extinguisher_selected, (ready) => ({
           label: 'Ready to use Portable Fire Extinguisher',
-          lines: [String(ready)],
+          lines: [yesOrNo(ready)],
         })),
         ...when(permit.is_face_respirator, () => ({
           label: 'Ready to wear "Half Face Respirator with Cartridge',
-          lines: [String(work.face_respirator_selected)],
+          lines: [yesOrNo(work.face_respirator_selected)],
         })),
         ...when(work.fire_extinguisher_image_url, (photos) => ({
           label: 'Fire Extinguisher Photo',
@@ -214,7 +214,7 @@ function entrant(permit: PermitRecord, { userId }: Asked): Section[] {
         { label: 'Passport / IC Number', lines: [person.ic] },
         {
           label: 'Declaration of Health Status',
-          lines: [declaration && String(declaration.is_healthy)],
+          lines: [declaration && (declaration.is_healthy ? 'Healthy' : 'Unhealthy')],
         },
       ],
     },
@@ -232,3 +232,5 @@ function entrant(permit: PermitRecord, { userId }: Asked): Section[] {
 function when<T>(value: T, detail: (value: NonNullable<T>) => Detail): Detail[] {
   return value ? [detail(value)] : [];
 }
+
+const yesOrNo = (answer: unknown) => (answer ? 'Yes' : 'No');

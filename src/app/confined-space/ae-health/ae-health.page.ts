@@ -1,6 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { partsOf } from '../../confined-work/record';
+import { dateText } from '../../core/dates';
 import { AuthService } from '../../core/session/auth.service';
 import { action } from '../../core/ui/action';
 import { DateTextPipe } from '../../core/ui/date-text.pipe';
@@ -44,7 +45,8 @@ export class AeHealthPage {
   protected async declare(isHealthy: boolean): Promise<void> {
     const health = isHealthy ? 'healthy' : 'unhealthy';
     const header = `I hereby declare today, I'm ${health} to enter and work in the confined space`;
-    if (await this.questions.choose({ header, message: String(new Date()) }, ['Submit'])) {
+    const message = dateText(Date.now(), 'second');
+    if (await this.questions.choose({ header, message }, ['Submit'])) {
       await this.submit(isHealthy);
     }
   }

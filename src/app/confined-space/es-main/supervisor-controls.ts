@@ -15,6 +15,8 @@ export function supervisorControls(open?: OpenPermit) {
     edit: !!open && !isAtWork && mayBeEdited(open),
     submit: status === 'CREATED' || status === 'SUBMITTED' || mustReview,
     mustReview,
+    isHandedIn: status === 'SUBMITTED',
+    accept: duty === 'pending ES acceptance',
     answerRejection: status === 'REJECTED' && duty === 'acknowledge rejection',
     end: isAtWork,
     closingNeeds: closingNeeds(open),

@@ -136,7 +136,8 @@ export class OfflineReviewPage {
     const { path, role } = this.step;
     if (this.step !== this.reviews.at(-1)) {
       this.offline.change({}, path);
-      return this.walk.goOn();
+      await this.walk.goOn();
+      return void this.toasts.information(`The ${this.walk.step().role} takes the phone now.`);
     }
     const own = this.comment();
     const said = [...this.comments, this.comments.length && own ? `${role}: ${own}` : own];

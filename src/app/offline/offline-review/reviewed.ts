@@ -72,7 +72,8 @@ function confinedSpace({ permit_forms: forms }: OfflineConfinedSpacePermit): Con
 function highRisk({ permit_forms: forms }: OfflineHighRiskPermit): Content[] {
   const { permit_form_project_details: project, permit_form_team_members: team } = forms;
   const { permit_issuer, division_values = [] } = forms.permit_form_permit_issuer ?? {};
-  const { not_safe } = forms.permit_form_safety_distance ?? {};
+  const { safe, not_safe } = forms.permit_form_safety_distance ?? {};
+  const kept = safe?.distance_list?.map(({ type, distance, unit }) => `${type} ${distance} ${unit}`);
   const [work, equipment, measures] = recordedWork(forms.permit_form_work_type_high_risk, OFFLINE);
   const recorded = ({ summary, details }: typeof work): [string[], string[]] => [
     [summary!],
@@ -84,7 +85,12 @@ function highRisk({ permit_forms: forms }: OfflineHighRiskPermit): Content[] {
     [
       'Project Details',
       'hr-requestor-new-permit',
-      [project?.project_title, project?.project_location, hours],
+      [
+        project?.project_title,
+        project?.project_location,
+        hours,
+        kept && `Safety Distance: ${kept.join(', ') || 'None'}`,
+      ],
       not_safe && ['Minimum safety criteria is not fulfilled'],
     ],
     ['Supervisor and Team Members', 'hr-requestor-add-member', [team?.supervisor.full_name, members]],
