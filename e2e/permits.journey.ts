@@ -165,7 +165,7 @@ test('the traffic sign is looked up; a sign that was written down stands as it w
   const signs = {
     'sign-1': 'Both lanes stay open',
     'Rajah 3, left lane': 'Rajah 3, left lane',
-    'sign-99': 'This traffic sign could not be found',
+    ['a0'.repeat(12)]: 'This traffic sign could not be found',
   };
   for (const [input_rajah, shown] of Object.entries(signs)) {
     const { _id } = confinedSpacePermit(server.world, 'accepted', { standBy: { input_rajah } });

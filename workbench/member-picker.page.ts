@@ -1,6 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { UserError } from '../src/app/core/api/failure';
-import { SETTINGS } from '../src/app/core/settings';
 import { action } from '../src/app/core/ui/action';
 import { ScreenComponent } from '../src/app/core/ui/screen.component';
 import { SearchFieldComponent } from '../src/app/core/ui/search-field.component';
@@ -79,7 +78,6 @@ const FEWEST_LETTERS = 3;
   `,
 })
 export class MemberPickerWorkbenchPage {
-  private readonly checksFaces = inject(SETTINGS).enableFaceRecognition;
   private readonly choosePresent = choosePresent();
   private readonly faces = inject(FaceRecognitionService);
   private readonly users = inject(UsersService);
@@ -100,11 +98,10 @@ export class MemberPickerWorkbenchPage {
         throw new UserError(`Please enter at least ${FEWEST_LETTERS} letters for name or ic/passport`);
       }
       const person = await this.choosePresent({
-        heading: 'Select Member',
         find: () => this.users.findFieldTeamMembers(text),
         verify: ({ _id }) => this.faces.takePhotoAndVerify({ userId: _id }),
         // The host company answers for its own staff.
-        isKnown: ({ contractor }) => !this.checksFaces || !contractor?._id,
+        isKnown: ({ contractor }) => !contractor?._id,
       });
       if (person) this.person.set(person);
     },

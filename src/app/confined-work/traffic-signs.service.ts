@@ -10,7 +10,7 @@ export interface TrafficControlSign {
   remark: string;
 }
 
-const ID = /^[\da-f]{24}$|^[\da-z]+(-[\da-z]+)+$/;
+const ID = /^[\da-f]{24}$/;
 
 /**
  * What stands for a sign that the server doesn't know. Without a connection the stand-by person wrote down its name; an id

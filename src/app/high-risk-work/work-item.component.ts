@@ -45,7 +45,7 @@ export class WorkItemComponent {
   readonly host = input.required<Host>();
   /** Why it can't be chosen now. */
   readonly lock = input<string>();
-  /** Somebody in the team is known to hold its certificate. */
+  /** It needs no certificate, or somebody in the team is known to hold it. */
   readonly certified = input(false);
   /** "Next" will ask for it. */
   readonly due = input(false);

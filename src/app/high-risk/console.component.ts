@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, signal, viewChild } from '@angular/core';
+import { Component, DestroyRef, computed, inject, input, signal, viewChild } from '@angular/core';
 import { Router } from '@angular/router';
 import { action } from '../core/ui/action';
 import { detailsOf } from '../core/ui/details-of';
@@ -122,7 +122,8 @@ export class ConsoleComponent {
   );
 
   constructor() {
-    inject(TabShellComponent).homeAgain.subscribe(() => this.lists().startAgain());
+    const again = inject(TabShellComponent).homeAgain.subscribe(() => this.lists().startAgain());
+    inject(DestroyRef).onDestroy(() => again.unsubscribe());
   }
 
   protected isHistory(list: string): boolean {

@@ -74,7 +74,9 @@ export class HighRiskPermitsService {
   }
 
   updateRequestorPermitTeamMembers(permitId: string, team: HighRiskTeam): Promise<void> {
-    const field_team_members = team.field_team_members.map(highRiskMember);
+    const field_team_members = team.field_team_members
+      .toSorted((one, other) => one.team_member_type - other.team_member_type)
+      .map(highRiskMember);
     return this.permits.saveForms(permitId, 'team-members', {
       permit_form_team_members: { ...team, field_team_members },
     });

@@ -4,6 +4,7 @@ import { Failure } from '../core/api/failure';
 import { CameraService } from '../core/device/camera.service';
 import { FilesService } from '../core/device/files.service';
 import { action } from '../core/ui/action';
+import { keepInAddress } from '../core/ui/address';
 import { ScreenComponent } from '../core/ui/screen.component';
 import { ToastsService } from '../core/ui/toasts.service';
 import { InputTrimDirective } from '../core/ui/trim.directive';
@@ -32,6 +33,7 @@ interface Enrolment {
 export class EnrollPage {
   private readonly camera = inject(CameraService);
   private readonly passwords = inject(PasswordService);
+  private readonly keepInAddress = keepInAddress();
   private readonly router = inject(Router);
   private readonly toasts = inject(ToastsService);
   private readonly uploads = inject(UploadsService);
@@ -45,7 +47,7 @@ export class EnrollPage {
     async () => {
       const username = this.userName();
       const user = await this.passwords.checkUserExistence(username);
-      await this.router.navigate([], { queryParams: { username }, replaceUrl: true });
+      await this.keepInAddress({ username });
       const photo = await this.camera.takePhoto('square');
       this.enrolment.set({ username, photo, mustChoosePassword: !!user.is_reset_password_required });
     },

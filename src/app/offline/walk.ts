@@ -83,13 +83,13 @@ export const WALKS: Record<OfflineKind, Walk> = {
   },
 };
 
-/** Before the others, for work near high voltage alone. Nobody comes back to it. */
+/** Before the others, for work near high voltage alone. Nobody comes back to it, but to say on another day what he keeps. */
 export const SAFE_DISTANCE: DataStep = {
   path: 'offline-hr-requestor-new-highvoltage-permit',
   role: ROLE_TITLES.REQUESTER,
   heading: 'Safety Distance',
   writes: 'permit_form_safety_distance',
-  declares: [],
+  declares: ['safe'],
 };
 
 export function kindIn(path: string): OfflineKind {
@@ -141,7 +141,7 @@ export function stepLeft(
 function partsOf({ permit_type, permit_forms: forms }: OfflinePermitRecord): Record<string, unknown> {
   if (permit_type === 2) {
     const work = forms.permit_form_work_type_high_risk;
-    return Object.assign({}, forms, work, ...Object.values(work));
+    return Object.assign({}, forms, forms.permit_form_safety_distance, work, ...Object.values(work));
   }
   const { permit_form_team_members: team, permit_form_work_type_confined_space: work } = forms;
   // Whoever joined the team later has declared nothing yet.

@@ -7,8 +7,6 @@ import { type Person, nameOf } from './person';
 import { PiModalComponent } from './pi-modal.component';
 
 interface Search {
-  /** What the list is called; without it, it is one of team members. */
-  heading?: string;
   find: () => Promise<Person[]>;
   exemptUsers?: (Pick<Person, '_id'> | undefined)[];
   /** Proves with his face that he is there; throws when it isn't his. */
@@ -27,15 +25,9 @@ export function choosePresent() {
   const overlays = inject(OverlayService);
   const questions = inject(QuestionsService);
 
-  return async ({
-    heading,
-    find,
-    exemptUsers = [],
-    verify,
-    isKnown,
-  }: Search): Promise<Person | undefined> => {
+  return async ({ find, exemptUsers = [], verify, isKnown }: Search): Promise<Person | undefined> => {
     const data = await overlays.during(find);
-    const inputs = { heading, data, exemptUsers };
+    const inputs = { data, exemptUsers };
     const chosen: Person[] | undefined = await dialogs.open(PiModalComponent, inputs);
     const person = chosen?.[0];
     if (!person || !enableFaceRecognition || isKnown?.(person)) return person;

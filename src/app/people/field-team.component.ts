@@ -43,7 +43,7 @@ const PANEL = '.panel:not([hidden])';
 export class FieldTeamComponent {
   readonly team = model<FieldTeamMember[]>([]);
   readonly begun = model<BegunMembers>();
-  readonly exclude = input<string[]>([]);
+  readonly roleHolders = input<string[]>([]);
   /** Its words are others there, and each kind of member has a list of its own. */
   readonly highRisk = input(false, { transform: booleanAttribute });
   /** Whoever is registered on site keeps the small letters of his name and number. */
@@ -76,7 +76,7 @@ export class FieldTeamComponent {
   protected readonly searchResult = computed(() => this.begun()?.search?.found);
   /** Whoever holds another role belongs to the team, too. */
   protected readonly isMember = ({ _id }: Person) =>
-    [this.auth.currentUserHR()?.user._id, ...this.exclude()].includes(_id) ||
+    [this.auth.currentUserHR()?.user._id, ...this.roleHolders()].includes(_id) ||
     this.team().some((member) => member.team_member_id === _id);
 
   protected readonly searchMembers = action(async (number: string) => {
@@ -124,9 +124,6 @@ export class FieldTeamComponent {
   }
 
   private add(member: FieldTeamMember): void {
-    // High-risk records have those with an account first.
-    const byType = (one: FieldTeamMember, other: FieldTeamMember) =>
-      this.highRisk() ? one.team_member_type - other.team_member_type : 0;
-    this.team.update((team) => [...team, member].toSorted(byType));
+    this.team.update((team) => [...team, member]);
   }
 }

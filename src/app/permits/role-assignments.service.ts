@@ -24,10 +24,11 @@ export class RoleAssignmentsService {
   /** The signed-in user's under way; more about what is asked for may follow as a query. */
   async active(permitType: PermitType, more = ''): Promise<RoleAssignment[]> {
     const rows = await this.rows(`get-active-permit-list?permit_type=${permitType}${more}`);
-    const record = await this.auth.getCurrentUser();
+    const role = this.auth.loginRole();
     // What somebody has to do in another role isn't done in this one.
-    const isOwn = ({ role }: RoleAssignment) => role === record?.login_role;
-    return rows.map((row) => (isOwn(row) ? row : { ...row, role_action: '', in_app_action_needed: false }));
+    return rows.map((row) =>
+      row.role === role ? row : { ...row, role_action: '', in_app_action_needed: false },
+    );
   }
 
   /** Each role's row of one permit. */

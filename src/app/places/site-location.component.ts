@@ -1,13 +1,11 @@
 import { Component, computed, effect, inject, model, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
+import { inTime } from '../core/api/once';
 import { type Position, PositionService } from '../core/device/position.service';
 import { action } from '../core/ui/action';
 import { CoordinateComponent } from './coordinate.component';
 import { type Site, addressText } from './site';
 import { SiteMapComponent } from './site-map.component';
-
-/** Nobody waits longer for an address: the position is what counts. */
-const PATIENCE = 10_000;
 
 /** Finds the work site by the phone's position and shows it on a map, as a coordinate and as an address. */
 @Component({
@@ -83,8 +81,7 @@ export class SiteLocationComponent {
 
   /** The site counts without its address; one that comes after the next fix is dropped. */
   private async findAddress(position: Site): Promise<void> {
-    const late = new Promise<undefined>((give) => setTimeout(give, PATIENCE));
-    const found = await Promise.race([this.positions.addresses(position).catch(() => undefined), late]);
+    const found = await inTime(this.positions.addresses(position));
     if (this.site() !== position) return;
     if (found) this.site.set({ ...position, address: found.length ? addressText(found[0]) : null });
     else this.unknown.set(position);

@@ -1,8 +1,9 @@
 import { Component, inject, signal } from '@angular/core';
-import { ActivatedRoute, Router } from '@angular/router';
+import { ActivatedRoute } from '@angular/router';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { asError } from '../core/api/failure';
 import { action } from '../core/ui/action';
+import { keepInAddress } from '../core/ui/address';
 import { InputTrimDirective } from '../core/ui/trim.directive';
 import { FaceRecognitionService } from '../photos/face-recognition.service';
 import { PasswordService } from './password.service';
@@ -50,7 +51,7 @@ import { PasswordService } from './password.service';
 export class ResetPasswordComponent {
   private readonly faces = inject(FaceRecognitionService);
   private readonly passwords = inject(PasswordService);
-  private readonly router = inject(Router);
+  private readonly keepInAddress = keepInAddress();
   /** As at the sign-in, the address keeps who is at it while the camera is open. */
   private readonly begun = inject(ActivatedRoute).snapshot.queryParams['forgotten'] ?? '';
   protected readonly isOpen = signal(!!this.begun);
@@ -63,8 +64,7 @@ export class ResetPasswordComponent {
 
   protected readonly submit = action(async () => {
     await this.passwords.checkUserExistence(this.loginId());
-    const queryParams = { forgotten: this.loginId() };
-    await this.router.navigate([], { queryParams, queryParamsHandling: 'merge', replaceUrl: true });
+    await this.keepInAddress({ forgotten: this.loginId() });
     await this.faces.takePhotoAndVerifyPassword(this.loginId()).catch(asError);
     await this.passwords.chooseNewPassword(this.loginId());
   });

@@ -7,6 +7,7 @@ import { AuthService } from '../core/session/auth.service';
 import { LoginErrorCode, type SignInRecord, personInRole } from '../core/session/sign-in-record';
 import { SETTINGS } from '../core/settings';
 import { action } from '../core/ui/action';
+import { keepInAddress } from '../core/ui/address';
 import { CreditsComponent } from '../core/ui/credits.component';
 import { DialogsService } from '../core/ui/dialogs.service';
 import { PasswordEyeComponent } from '../core/ui/password-eye.component';
@@ -43,6 +44,7 @@ export class SignInPage {
   private readonly auth = inject(AuthService);
   private readonly dialogs = inject(DialogsService);
   private readonly faces = inject(FaceRecognitionService);
+  private readonly keepInAddress = keepInAddress();
   private readonly router = inject(Router);
   private readonly settings = inject(SETTINGS);
   readonly module = input.required<SignInModule>();
@@ -87,8 +89,7 @@ export class SignInPage {
       meta: facts.manufacturer,
       permit_type: this.module().permitType,
     });
-    const queryParams = { role, username: userName };
-    await this.router.navigate([], { queryParams, queryParamsHandling: 'merge', replaceUrl: true });
+    await this.keepInAddress({ role, username: userName });
     await this.checkFace(record);
     return record;
   }

@@ -1,10 +1,9 @@
-import { Component, computed, inject, input, viewChild } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { Router } from '@angular/router';
 import { action } from '../core/ui/action';
 import { DateTextPipe } from '../core/ui/date-text.pipe';
 import { ListCardComponent } from '../core/ui/list-card.component';
 import { type ListTab, ListsComponent } from '../core/ui/lists.component';
-import { TabShellComponent } from '../core/ui/tab-shell.component';
 import { ProfileComponent } from '../people/profile.component';
 import { type ChecklistStatus, type SsChecklistListRow, typeName } from './checklist';
 import { ChecklistService } from './checklist.service';
@@ -54,17 +53,12 @@ export class ChecklistsPage {
 
   protected readonly typeName = typeName;
   protected readonly turns = computed(() => TURNS[this.opens()]);
-  private readonly lists = viewChild.required(ListsComponent);
   protected readonly tabs: ListTab<SsChecklistListRow>[] = [
     {
       name: 'Checklist',
       lists: [{ name: 'Checklist', rows: () => this.checklists.getChecklists(), empty: 'No checklists yet' }],
     },
   ];
-
-  constructor() {
-    inject(TabShellComponent).homeAgain.subscribe(() => this.lists().startAgain());
-  }
 
   protected open({ checklist_id }: SsChecklistListRow): Promise<void> {
     return this.goTo(this.opens(), checklist_id);

@@ -40,12 +40,12 @@ export class AgtGasRecordPage {
     const own = this.test();
     const missing = PHOTOS.filter((photo) => !own[photo]);
     this.enter(detectorOf((photo) => (missing.includes(photo) ? test : own)));
-    this.entered.enter({ copied: missing.map((photo) => test[photo]) });
+    this.entered.enter({ copied: missing.flatMap((photo) => test[photo] ?? []) });
     return true;
   };
   protected readonly clear = () => {
     const { test, copied } = this.entered();
-    this.enter(detectorOf((photo) => (copied?.includes(test[photo]) ? {} : test)));
+    this.enter(detectorOf((photo) => (test[photo] && !copied?.includes(test[photo]) ? test : {})));
     this.entered.enter({ copied: undefined });
   };
 

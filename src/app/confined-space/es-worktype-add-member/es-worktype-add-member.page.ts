@@ -25,7 +25,7 @@ import { chosenTeam, isRoleTeamComplete, sentTeam } from '../team-member/role-te
         (teamChange)="enter({ field: $event })"
         [begun]="team().begun"
         (begunChange)="enter({ begun: $event })"
-        [exclude]="roleHolders()"
+        [roleHolders]="roleHolders()"
       >
         <app-copy-switch
           [on]="!!team().isFieldCopied"

@@ -26,16 +26,17 @@ const MEANINGS: Record<number, string> = {
  */
 export class Failure extends Error {
   override readonly name = 'Failure';
-  readonly serversWords?: string;
 
   constructor(
     readonly httpStatus: number,
     message: string,
     readonly answer?: Partial<ApiResponse<RefusalData | null>>,
   ) {
-    const words = serversWords(answer);
-    super(words || message || MEANINGS[httpStatus] || whoFailed(httpStatus));
-    this.serversWords = words;
+    super(serversWords(answer) || message || MEANINGS[httpStatus] || whoFailed(httpStatus));
+  }
+
+  get serversWords(): string | undefined {
+    return serversWords(this.answer);
   }
 
   /** The server understood who asks for what, and declined. */

@@ -1,13 +1,21 @@
 /** What a module needs, at once or later, as its text names it. */
 const PARTS = /\b(?:from|import)\s*\(?\s*["'`]([./][^"'`*]*)["'`]/g;
 
-const known = new Set<string>();
+let whole: Promise<unknown> | undefined;
 
 /**
  * A browser fetches each part of the client when it is first used: too late once the network is away. A phone has them
  * all. This fetches them in the background, from the page's own scripts on.
  */
 export function fetchWholeClient(): Promise<unknown> {
+  return (whole ??= fetchParts().catch((thrown) => {
+    whole = undefined;
+    throw thrown;
+  }));
+}
+
+function fetchParts(): Promise<unknown> {
+  const known = new Set<string>();
   const fetchPart = async (address: string): Promise<unknown> => {
     if (known.has(address)) return undefined;
     known.add(address);

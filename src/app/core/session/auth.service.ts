@@ -69,7 +69,8 @@ export class AuthService {
       const record = await request<SignInRecord | undefined>(address, { method: 'POST', body: data });
       if (record?.jwt_token) return record;
     } catch (failure) {
-      if (failure instanceof Failure && failure.serversWords) throw failure;
+      if (failure instanceof Failure && (failure.serversWords || failure.answer?.data?.errorcode))
+        throw failure;
     }
     throw new NotRecognised('Authentication Failed. Please try again...');
   }

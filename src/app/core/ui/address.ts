@@ -1,6 +1,6 @@
 import { type Signal, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { NavigationEnd, Router, type UrlTree } from '@angular/router';
+import { NavigationEnd, type Params, Router, type UrlTree } from '@angular/router';
 
 /** Where the client is now. What opens together with its screen finds that screen's address. */
 export function address(): Signal<UrlTree> {
@@ -16,4 +16,11 @@ export function address(): Signal<UrlTree> {
 export function addressQuery(name: string): Signal<string | undefined> {
   const now = address();
   return computed(() => now().queryParams[name]);
+}
+
+/** Puts something into the address: a page that the phone drops finds it there. */
+export function keepInAddress(): (queryParams: Params) => Promise<boolean> {
+  const router = inject(Router);
+  return (queryParams) =>
+    router.navigate([], { queryParams, queryParamsHandling: 'merge', replaceUrl: true });
 }

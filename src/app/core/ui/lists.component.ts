@@ -5,11 +5,9 @@ import {
   TemplateRef,
   computed,
   contentChild,
-  effect,
   input,
   model,
   output,
-  untracked,
 } from '@angular/core';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
@@ -18,6 +16,7 @@ import { type Load, load } from './load';
 import { RefresherComponent } from './refresher.component';
 import { ScreenComponent } from './screen.component';
 import { WaitingComponent } from './waiting.component';
+import { whenChanged } from './when-changed';
 
 export interface List<Row> {
   /** As its tab says it. */
@@ -116,7 +115,7 @@ export class ListsComponent<Row> {
   );
 
   /** The list that was seen last on each tab. */
-  private readonly last = new Map<unknown, unknown>();
+  private readonly seen = new Map<unknown, unknown>();
 
   private readonly isWithFirst = computed(() => this.list().rows === this.first().rows);
 
@@ -135,14 +134,12 @@ export class ListsComponent<Row> {
   protected readonly rows = computed(() => (this.isWithFirst() ? this.firstRows : this.otherRows));
 
   constructor() {
-    const now = address();
-    let last = untracked(now).toString();
     // Whoever comes here again finds the lists as they stand now, also where he was here already.
-    effect(() => {
-      const isAgain = now().toString() !== last;
-      last = now().toString();
-      if (isAgain) untracked(() => this.startAgain());
-    });
+    const now = address();
+    whenChanged(
+      () => now().toString(),
+      () => this.startAgain(),
+    );
   }
 
   protected inList({ shows = () => true }: List<Row>, rows?: Row[]): Row[] | undefined {
@@ -157,18 +154,18 @@ export class ListsComponent<Row> {
   /** Back to the list with which it opens, as things stand now. */
   startAgain(): void {
     this.shown.set(undefined);
-    this.last.clear();
+    this.seen.clear();
     for (const list of [this.firstRows, this.otherRows]) list.reload();
   }
 
   protected choose(tab: unknown): void {
-    this.show(this.last.get(tab) ?? this.tabs().find(({ name }) => name === tab)?.lists[0].name);
+    this.seen.set(this.tab().name, this.list().name);
+    this.show(this.seen.get(tab) ?? this.tabs().find(({ name }) => name === tab)?.lists[0].name);
   }
 
   protected show(list: unknown): void {
     const isBack = list === this.first().name && this.shown() !== list;
     this.shown.set(list as string);
-    this.last.set(this.tab().name, list);
     if (isBack && this.first().onlyFilled) this.firstRows.reload();
   }
 }

@@ -1,4 +1,4 @@
-import { Component, effect, input, model, output, signal, untracked } from '@angular/core';
+import { Component, effect, input, model, output, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 
 /**
@@ -81,12 +81,9 @@ export class SearchFieldComponent {
   protected readonly left = signal(false);
 
   constructor() {
-    // What was typed to find something goes with it.
-    let typed: string | undefined;
+    // What was typed to find something has done its work.
     effect(() => {
-      const text = untracked(this.text);
-      if (!this.chosen() && typed === text) this.text.set('');
-      typed = this.chosen() ? text : undefined;
+      if (this.chosen()) this.text.set('');
     });
   }
 }

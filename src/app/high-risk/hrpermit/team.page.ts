@@ -23,8 +23,8 @@ import { PhotosService } from '../../photos/photos.service';
 
 interface Team extends Declared {
   supervisor?: Person;
-  /** He has shown his face. */
-  isPresent?: boolean;
+  /** Who has shown his face. */
+  present?: string;
   field: FieldTeamMember[];
   /** Who is about to join it. */
   begun?: BegunMembers;
@@ -60,7 +60,7 @@ export class TeamPage {
     form: 'team',
     record: this.record._id,
     begin: () => ({ field: [], ticked: false, agreed: false }),
-    anew: (team) => ({ ...team, isPresent: false, ticked: false, agreed: false }),
+    anew: (team) => ({ ...team, present: undefined, ticked: false, agreed: false }),
   });
   protected readonly enter = this.team.enter;
   protected readonly face = load(
@@ -69,8 +69,8 @@ export class TeamPage {
   );
 
   protected readonly isPresent = computed(() => {
-    const { supervisor, isPresent } = this.team();
-    return !!supervisor && (!!isPresent || !this.checksFaces);
+    const { supervisor, present } = this.team();
+    return !!supervisor && (!this.checksFaces || present === supervisor._id);
   });
 
   /** Why "Next" is dead: what is missing may be out of sight. */
@@ -85,8 +85,9 @@ export class TeamPage {
 
   protected readonly check = action(
     async () => {
-      await this.faces.takePhotoForFaceRecognitionVerificationUsingFile(this.team().supervisor!._id);
-      this.enter({ isPresent: true });
+      const { _id: present } = this.team().supervisor!;
+      await this.faces.takePhotoForFaceRecognitionVerificationUsingFile(present);
+      this.enter({ present });
     },
     { overlay: 'Verifying. Please Wait...' },
   );

@@ -1,7 +1,8 @@
 import { TitleCasePipe } from '@angular/common';
-import { Component, computed, effect, inject, input, untracked } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { AuthService } from '../../core/session/auth.service';
 import { WaitingComponent } from '../../core/ui/waiting.component';
+import { whenChanged } from '../../core/ui/when-changed';
 import { type PermitRecord, meaningOf } from '../../permits/permit-record';
 import { OpenRecord } from '../../records/open-record';
 import { changeOffersTo } from '../decisions/offers';
@@ -44,12 +45,7 @@ export class ChangeRequestComponent {
 
   constructor() {
     // Whoever loads the permit again wants to know how both stand now.
-    let isFirst = true;
-    effect(() => {
-      this.permit();
-      if (!isFirst) untracked(() => this.change.reload());
-      isFirst = false;
-    });
+    whenChanged(this.permit, () => this.change.reload());
   }
 
   protected readonly offers = computed(() => {

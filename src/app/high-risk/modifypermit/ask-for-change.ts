@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { UserError } from '../../core/api/failure';
-import { addressQuery } from '../../core/ui/address';
+import { addressQuery, keepInAddress } from '../../core/ui/address';
 import { OpenPermitService } from '../../permits/open-permit';
 import { ChangeRequestsService, type PermitChangeForm } from '../change-requests.service';
 
@@ -12,6 +12,7 @@ import { ChangeRequestsService, type PermitChangeForm } from '../change-requests
 export function askForChange(): (forms: PermitChangeForm[]) => Promise<string> {
   const changes = inject(ChangeRequestsService);
   const { _id: permitId, permit_number: permitNo } = inject(OpenPermitService).record;
+  const keep = keepInAddress();
   const router = inject(Router);
   const [first, latest] = ['changeId', 'draftId'].map(addressQuery);
   return async (forms) => {
@@ -24,7 +25,7 @@ export function askForChange(): (forms: PermitChangeForm[]) => Promise<string> {
       const news = 'What you changed since is not in it: "Modify Permit" asks anew, with all you entered.';
       throw new UserError(`Permit No.${permitNo} is submitted already. ${news}`);
     }
-    await router.navigate([], { queryParams: { draftId }, queryParamsHandling: 'merge', replaceUrl: true });
+    await keep({ draftId });
     await changes.updateDraftRequestorPermitModification(draftId, forms);
     return draftId;
   };

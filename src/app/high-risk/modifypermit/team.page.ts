@@ -46,7 +46,7 @@ import { changedTeam, changesTo, leavingIn, teamForms, teamWith } from './change
           (teamChange)="changeTo($event)"
           [begun]="team().begun"
           (begunChange)="enter({ begun: $event })"
-          [exclude]="[supervisor?._id ?? '']"
+          [roleHolders]="[supervisor?._id ?? '']"
         />
         @if (leaving(); as names) {
           <p class="warning">Leaves the team: {{ names }}</p>

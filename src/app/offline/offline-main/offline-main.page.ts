@@ -1,10 +1,11 @@
-import { Component, DestroyRef, computed, effect, inject, signal, untracked, viewChild } from '@angular/core';
+import { Component, DestroyRef, computed, inject, signal, untracked, viewChild } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { action } from '../../core/ui/action';
 import { DateTextPipe } from '../../core/ui/date-text.pipe';
 import { DialogsService } from '../../core/ui/dialogs.service';
 import { ListCardComponent } from '../../core/ui/list-card.component';
 import { type ListTab, ListsComponent } from '../../core/ui/lists.component';
+import { whenChanged } from '../../core/ui/when-changed';
 import { type OfflinePermitRecord, kindOf } from '../../offline-store/offline-permit';
 import { OfflinePermitService } from '../../offline-store/offline-permit.service';
 import { PermitUploadService } from '../../offline-store/permit-upload.service';
@@ -72,12 +73,10 @@ export class OfflineMainPage {
     const isSentWhenLeft = untracked(this.walk.kind) === 'cs';
     inject(DestroyRef).onDestroy(() => (isSentWhenLeft ? this.send() : this.stored.letGo()));
     // What has left the phone leaves the list; what couldn't says why.
-    const state = computed(() => `${this.progress().permits} ${this.progress().present?._id}`);
-    let before = untracked(state);
-    effect(() => {
-      if (state() !== before) untracked(() => this.lists().reload());
-      before = state();
-    });
+    whenChanged(
+      () => `${this.progress().permits} ${this.progress().present?._id}`,
+      () => this.lists().reload(),
+    );
   }
 
   /** What holds a permit up, it says itself. */

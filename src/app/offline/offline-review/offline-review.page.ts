@@ -145,8 +145,6 @@ export class OfflineReviewPage {
     await this.offline.savePermitToLocalStorage(
       this.walk.kind() === 'hr'
         ? {
-            review_comment: [],
-            evaluate_comment: [],
             terminate_comment: '',
             acknowledge_permit_complete_comment: comment,
             permit_site_image_url: null,
