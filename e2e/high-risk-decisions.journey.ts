@@ -1,7 +1,7 @@
 import { highRiskPermit } from '../permit-server/demo/permits.ts';
 import { decideAsUsual } from '../permit-server/demo/road.ts';
 import type { PermitServer } from '../permit-server/server.ts';
-import { aPhoto, expect, expectRequest, received, test } from './journey.ts';
+import { aPhoto, expect, expectRequest, received, sendIntoTheDark, test } from './journey.ts';
 import type { Phone } from './phone.ts';
 
 type Progress = Parameters<typeof highRiskPermit>[1];
@@ -72,6 +72,18 @@ test('an issuer approves; a refusal leaves his choice', async ({ phone, server }
   await phone.tap('Submit');
   await phone.expectPath('/permitissuer');
   await expectRequest(server, EVALUATE, { _id, evaluation_result: true, evaluate_comment: '-' });
+});
+
+test('a decision whose answer is lost with the network is told as done at the next try', async ({
+  phone,
+  server,
+}) => {
+  await openPermit(phone, server, 'noraini', 'submitted');
+  await phone.tick('Approve');
+  await sendIntoTheDark(phone, 'Submit', 'permit/evaluate-permit-request');
+  await phone.tap('Submit');
+  await phone.expectToast('Permit approved');
+  await phone.expectPath('/permitissuer');
 });
 
 test('work is stopped although its permit does not show; the reason is asked for', async ({

@@ -48,6 +48,27 @@ test.each<[what: string, entered: unknown, began: unknown, now: unknown, both: u
     { others: [{ name: 'Pump' }, { name: 'Crane' }] },
   ],
   [
+    'one takes the last thing away, the other adds one',
+    { others: [{ name: 'Lance' }, { name: 'Saw' }] },
+    { others: [{ name: 'Lance' }] },
+    undefined,
+    { others: [{ name: 'Saw' }] },
+  ],
+  [
+    'the same, the other way round',
+    undefined,
+    { others: [{ name: 'Lance' }] },
+    { others: [{ name: 'Lance' }, { name: 'Saw' }] },
+    { others: [{ name: 'Saw' }] },
+  ],
+  [
+    'what one has changed stays whole where the other took it away',
+    { ticked: true, photos: [photo('mine')] },
+    { ticked: true, photos: [photo('old')] },
+    undefined,
+    { ticked: true, photos: [photo('mine')] },
+  ],
+  [
     'named things are merged one by one',
     [
       { name: 'Cones', quantity: 3 },

@@ -21,9 +21,11 @@ function content(value: unknown): unknown {
 export function merged<T>(entered: T, began: T, now: T): T {
   if (same(entered, began)) return now;
   if (same(now, began)) return entered;
-  const all = (nothing: unknown) => [entered, began ?? nothing, now];
+  const all = (nothing: unknown) => [entered, began, now].map((value) => value ?? nothing);
   if (all([]).every(Array.isArray)) return mergedList(...(all([]) as Lists)) as T;
-  return all({}).every(hasMembers) ? (mergedMembers(...(all({}) as Members)) as T) : entered;
+  // What is more than lists was taken away whole.
+  const isWhole = (entered && now) || Object.values(entered ?? now ?? {}).every(Array.isArray);
+  return isWhole && all({}).every(hasMembers) ? (mergedMembers(...(all({}) as Members)) as T) : entered;
 }
 
 /** The same for one measurement: nobody's values ever stand among another's. */

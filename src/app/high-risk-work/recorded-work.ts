@@ -8,7 +8,7 @@ import { OBJECTS } from './item';
 import { type Item, type ItemId, PAGES, type Segment } from './items';
 import type { HighRiskWork } from './record';
 import { gapsOf } from './gaps';
-import { applies, isEntered } from './rules';
+import { applies, isEntered, mayStandAlone } from './rules';
 import { readWork } from './stored-work';
 import type { Entry, WorkForm } from './work-form';
 import { HOT_WORK } from './work-items';
@@ -61,7 +61,9 @@ function rowsOf(record: HighRiskWork | null | undefined, segment: Segment, host:
   // Protective equipment alone is no work; the tools of hot work are.
   const mayBeNone = CATEGORIES.includes(segment) && segment.key !== HOT_WORK.key;
   if (mayBeNone && !isEntered(form, segment, host)) return [];
-  const due = gapsOf(form, segment, host).map(({ item }) => item);
+  const due = gapsOf(form, segment, host).flatMap(({ item }) =>
+    item && !mayStandAlone(item, host) ? item : [],
+  );
   const followers = (id?: ItemId) => segment.items.filter((item) => READ_AFTER[item.id] === id);
   return followers()
     .flatMap((item) => [item, ...followers(item.id)])

@@ -2,13 +2,16 @@ import { Component, inject, input, output } from '@angular/core';
 import { Router } from '@angular/router';
 import { UserError } from '../core/api/failure';
 import { AuthService } from '../core/session/auth.service';
+import { UnsentService } from '../core/session/unsent.service';
 import { action } from '../core/ui/action';
-import { readWork } from '../high-risk-work/stored-work';
+import { additionsToSend, readWork } from '../high-risk-work/stored-work';
+import type { WorkForm } from '../high-risk-work/work-form';
 import type { HighRiskWork } from '../high-risk-work/record';
 import { PermitsService } from '../permits/permits.service';
 import { UnfinishedDraftService, goneIfRefused } from '../permits/unfinished-draft.service';
-import { ChangeRequestsService } from './change-requests.service';
+import { ChangeRequestsService, type PermitChangeForm, asksFor } from './change-requests.service';
 import { offersTo } from './decisions/offers';
+import { type ChangedTeam, teamForms } from './modifypermit/changed-team';
 
 /** Where a permit that isn't approved is corrected, and a change to a running one is asked for. */
 @Component({
@@ -32,6 +35,7 @@ export class AmendingComponent {
   private readonly permits = inject(PermitsService);
   private readonly role = inject(AuthService).loginRole;
   private readonly router = inject(Router);
+  private readonly unsent = inject(UnsentService);
   readonly permitId = input.required<string>();
   readonly permitNumber = input.required<string>();
   readonly offer = input.required<'edit' | 'modify'>();
@@ -61,10 +65,21 @@ export class AmendingComponent {
     if (last?.permit_change_status === 'DRAFT') {
       return void (await this.router.navigateByUrl(begun, { replaceUrl: true }));
     }
+    // What was entered after the last one was handed in goes into this one.
+    const isSent = last && asksFor(last, this.enteredFor(changeId));
+    if (isSent) this.unsent.forget(changeId);
     const permit = { permit_id: permitId, permit_number: this.permitNumber() };
     const { _id } = await this.changes.createDraftRequestorPermitModification(permit);
-    // What was entered after the last one was handed in goes into this one.
-    const queryParams = { permitId, changeId: changeId ?? _id, draftId: _id };
+    const queryParams = { permitId, changeId: isSent ? _id : (changeId ?? _id), draftId: _id };
     await this.router.navigate(['/modifypermit'], { queryParams, replaceUrl: true });
   }, this.telling);
+
+  private enteredFor(changeId: string): PermitChangeForm[] {
+    const entered = <T>(form: string) => this.unsent.read<T>(this.unsent.keyOf(form, changeId))?.entries;
+    const work = additionsToSend(entered<WorkForm>('high-risk-work') ?? {});
+    return [
+      ...teamForms(entered<ChangedTeam>('changed-team') ?? { added: [], removed: [] }),
+      { permit_change_form_type: 4, permit_form_work_type_high_risk: work },
+    ];
+  }
 }

@@ -105,15 +105,15 @@ export class ChangeRequestsService {
   ): Promise<string | undefined> {
     const { permit_change_forms, permit_change_status } =
       await this.getSelectedHighRiskChangePermit(changeId);
-    const stored = presentIn(permit_change_forms);
-    const isAskedFor = stored.every((other) => forms.some((form) => isIn(form, other)));
+    const isAskedFor = presentIn(permit_change_forms).every((other) =>
+      forms.some((form) => isIn(form, other)),
+    );
     if (permit_change_status === 'DRAFT') {
       if (isAskedFor) return changeId;
       await this.updateHighRiskCancelCurrentModifyPermit(changeId).catch(goneIfRefused);
     } else if (permit_change_status !== 'CANCELLED') {
-      const isWhole = forms.every((form) => stored.some((other) => isIn(form, other)));
-      const isUndecided = ['CREATED', 'SUBMITTED'].includes(permit_change_status);
-      return isUndecided && isAskedFor && isWhole ? changeId : undefined;
+      const isDone = permit_change_status !== 'REJECTED' && isAskedFor;
+      return isDone && asksFor({ permit_change_forms }, forms) ? changeId : undefined;
     }
     return (await this.createDraftRequestorPermitModification(permit))._id;
   }
@@ -163,6 +163,15 @@ export class ChangeRequestsService {
   updateHighRiskCancelCurrentModifyPermit(changeId: string): Promise<void> {
     return this.api.post({ _id: changeId }, 'permit/permit-change/cancel-permit-change-request');
   }
+}
+
+/** Whether a request asks for all of this. */
+export function asksFor(
+  { permit_change_forms }: Pick<PermitChangeRecord, 'permit_change_forms'>,
+  forms: PermitChangeForm[],
+): boolean {
+  const stored = presentIn(permit_change_forms);
+  return forms.every((form) => stored.some((other) => isIn(form, other)));
 }
 
 /** Whether the server has this form. It may have filled in more, inside too: ids, dates, who it is that leaves. */

@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { ApiHttpService } from '../core/api/api-http.service';
-import { once } from '../core/api/once';
+import { inTime, once } from '../core/api/once';
 import { AuthService } from '../core/session/auth.service';
 import { PermitType } from '../core/session/sign-in-record';
 import { type RoleAssignment, meaningOf } from './permit-record';
@@ -21,7 +21,7 @@ interface State {
 }
 
 /** Whoever decides on it next may have done so. */
-const isHandedIn = ({ status }: State) => status === 'CREATED' || status === 'SUBMITTED';
+const isHandedIn = ({ status }: State) => ['CREATED', 'SUBMITTED', 'APPROVED'].includes(status);
 
 /**
  * The state in which each call leaves what it decides on. One that leaves no trace in the record is missing: nobody can
@@ -77,16 +77,24 @@ export class DecisionsService {
   private readonly assignments = inject(RoleAssignmentsService);
   private readonly auth = inject(AuthService);
 
-  send(call: DecidingCall, decision: Decision): Promise<void> {
+  /** How to learn what became of the decisions that nobody answered, by the id of what they are about. */
+  private readonly unanswered = new Map<string, () => Promise<boolean>>();
+
+  async send(call: DecidingCall, decision: Decision): Promise<void> {
     const { _id } = decision;
     const isChange = call.includes('permit-change/');
     const isConfinedSpace = this.auth.currentUserHR()?.permit_type === PermitType.confinedSpace;
     const slash = isConfinedSpace && SLASHED.includes(call) ? '/' : '';
-    return once(
-      () => this.api.post(decision, slash + call),
-      async () =>
-        OUTCOMES[call](await this.stateOf(_id, isChange), decision) && this.hasSaid(_id, isChange, decision),
-    );
+    const isDone = async () =>
+      OUTCOMES[call](await this.stateOf(_id, isChange), decision) && this.hasSaid(_id, isChange, decision);
+    this.unanswered.set(_id, isDone);
+    await once(() => this.api.post(decision, slash + call), isDone);
+    this.unanswered.delete(_id);
+  }
+
+  /** The record shows his own last decision, of which he doesn't know yet. */
+  async wasDone(id: string): Promise<boolean> {
+    return !!(await inTime(this.unanswered.get(id)?.()));
   }
 
   private async hasSaid(id: string, isChange: boolean, decision: Decision): Promise<boolean> {

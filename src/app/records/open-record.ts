@@ -67,11 +67,17 @@ export abstract class OpenRecord<T = unknown> {
     await inTime(this.reading);
     const seen = this.present;
     await this.readAgain();
-    if (same(this.content(), this.contentOf(seen))) return this.act(act, { isDone, entered });
+    const isSeen = same(this.content(), this.contentOf(seen));
+    if (isSeen || (!isDone && (await this.wasDecided()))) return this.act(act, { isDone, entered });
     if (isDone?.()) return;
     const changes = changesBetween(tell(seen), tell(this.present));
     const news = `This was changed meanwhile${changes && `: ${changes}`}.`;
     throw new UserError(`${news} Nothing was sent: look through it first.`);
+  }
+
+  /** What has changed is only what he decided himself, without an answer: the next try tells him so. */
+  protected async wasDecided(): Promise<boolean> {
+    return false;
   }
 
   /** A try proves nothing: after one that failed, the screen says how the record stands now. */

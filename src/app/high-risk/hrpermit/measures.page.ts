@@ -1,6 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { Failure, UserError, failureText } from '../../core/api/failure';
+import { same } from '../../core/merging';
 import { ToastsService } from '../../core/ui/toasts.service';
 import { refusals } from '../../high-risk-work/gaps';
 import { equipmentToSave } from '../../high-risk-work/stored-work';
@@ -12,6 +13,7 @@ import {
   WorkStepComponent,
   isAwaited,
   isHandedIn,
+  partOf,
   saveWork,
   wizard,
   workEntries,
@@ -47,7 +49,11 @@ export class MeasuresPage {
       void this.toasts.warning(gap.text);
       return this.open.goOn('equipment');
     }
-    await this.save().catch((thrown) => {
+    const [work, equipment] = [partOf('work', this.open.record), partOf('equipment', this.open.record)];
+    await this.save().catch(async (thrown) => {
+      // What others have changed on an earlier page is looked through there.
+      if (!same(partOf('work', this.open.record), work)) await this.open.goOn('work');
+      else if (!same(partOf('equipment', this.open.record), equipment)) await this.open.goOn('equipment');
       // Without an answer nobody knows; an earlier try may have got through without one.
       const isRefused = thrown instanceof Failure && thrown.isRefusal;
       const isIn = this.wasAwaited && isHandedIn(this.open.present);

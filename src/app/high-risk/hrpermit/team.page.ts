@@ -80,8 +80,11 @@ export class TeamPage {
     return undeclared(this.team(), isRegistering);
   }
 
-  protected readonly find = (search: string) =>
-    this.roles.getEligibleSupervisorList(stateOf(this.record), search);
+  /** Whoever is in the field team already doesn't supervise it. */
+  protected readonly find = async (search: string) => {
+    const people = await this.roles.getEligibleSupervisorList(stateOf(this.record), search);
+    return people.filter(({ _id }) => !this.team().field.some((member) => member.team_member_id === _id));
+  };
 
   protected readonly check = action(
     async () => {

@@ -50,6 +50,12 @@ export function wizard(): Wizard {
 const workIn = ({ permit_forms }: PermitRecord) =>
   permit_forms?.permit_form_work_type_high_risk as HighRiskWork | undefined;
 
+/** What a page of the form shows of a permit. */
+export function partOf(page: PageId, permit: PermitRecord): unknown {
+  const { segments }: { segments: Segment[] } = PAGES[page];
+  return segments.map(({ key }) => workIn(permit)?.[key]);
+}
+
 /**
  * What is entered about the work. Protective equipment and safety measures are one form on two pages; a change request
  * is one on all three, and begins empty.

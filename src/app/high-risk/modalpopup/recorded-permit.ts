@@ -1,6 +1,7 @@
 import { counted } from '../../core/counted';
 import { dateText } from '../../core/dates';
 import { titleCase } from '../../core/title-case';
+import { HOSTS } from '../../high-risk-work/hosts';
 import { recordedWork } from '../../high-risk-work/recorded-work';
 import { EQUIPMENT_CHECKLIST, INSPECTED } from '../../high-risk-work/equipment-items';
 import { PAGES } from '../../high-risk-work/items';
@@ -89,7 +90,7 @@ export function recordedChange(change: PermitChangeRecord, comments: string[], k
     ...members('Joins the team', added),
     ...members('Leaves the team', removed),
     ...work.flatMap((form) =>
-      recordedWork(form)
+      recordedWork(form, HOSTS.change)
         .filter((section) => isAdded(section, form))
         .map(({ heading, details }) => ({ heading, details })),
     ),

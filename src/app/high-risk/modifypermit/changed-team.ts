@@ -7,7 +7,7 @@ import { highRiskCertificates } from '../field-team';
 import { wizard } from '../hrpermit/work-step.component';
 
 /** How a change request changes a permit's field team. */
-interface ChangedTeam {
+export interface ChangedTeam {
   added: FieldTeamMember[];
   /** Who of the permit's team was removed. */
   removed: MemberKey[];
