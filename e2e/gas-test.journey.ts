@@ -37,7 +37,7 @@ test('two readings, 270 seconds apart, reach the server whatever comes between',
   await phone.expectText('Countdown minutes: 1');
   await expect(second).toBeDisabled();
   // Whoever sets the phone's clock waits all the same.
-  await phone.page.clock.setSystemTime(Date.now() + 86_400_000);
+  await phone.page.clock.setSystemTime(Date.now() + 1_800_000);
   await phone.page.clock.runFor(12_000);
   await expect(second).toBeDisabled();
   await phone.page.clock.runFor(70_000);

@@ -358,7 +358,7 @@ test('a section is corrected from the review, and what comes after it is confirm
   await phone.fill('Comments', 'Keep the gate shut');
   await phone.tick('Permit to Work Approved');
   await page.clock.fastForward('24:00:00');
-  await phone.expectText('Declared on another day. Please declare it again');
+  await phone.expectText('Declared on another day');
   await expect(phone.field('Permit to Work Approved')).not.toBeChecked();
   await phone.tap(/^Tool, Specification/);
   await phone.expectText('SSKL Confirmation is missing');

@@ -41,8 +41,10 @@ export interface GasTest {
   test: AgtSegment;
   /** The detector's photos that were taken over from an earlier permit. */
   copied?: unknown[];
-  /** When the first reading began, by the clock that nobody can set. */
+  /** When the first reading began, by the clock that nobody can set. It begins anew when the phone is started. */
   waitsSince?: number;
+  /** When the first value or photo was entered, by the phone's own clock. */
+  since?: number;
   /** Of a correction: something of it was changed already. */
   isChanged?: boolean;
 }
@@ -108,7 +110,11 @@ export function gasReadings(
   const complete = computed(() => (missing() ? undefined : asMeasured(test())));
 
   const enter = (changed: AgtSegment) =>
-    entered.update((entered) => ({ ...entered, test: { ...entered.test, ...changed } }));
+    entered.update((entered) => ({
+      since: Date.now(),
+      ...entered,
+      test: { ...entered.test, ...changed },
+    }));
 
   /** The wait begins when the camera opens for the first reading. Another photo of it doesn't prolong it. */
   const begin = async () => {
@@ -128,9 +134,10 @@ export function gasReadings(
 
   /** Where the phone had dropped the page, or somebody else had it meanwhile, the countdown has gone on. */
   const goOn = async () => {
-    const { waitsSince } = entered();
-    if (waitsSince === undefined) return;
-    if ((await clock.now()) - waitsSince > READINGS_LAST) {
+    const { waitsSince, since } = entered();
+    if (sent || !since) return;
+    const waited = waitsSince === undefined ? 0 : (await clock.now()) - waitsSince;
+    if (Math.max(waited, Date.now() - since) > READINGS_LAST) {
       entered.update(({ test, copied }) => ({ test: withoutReadings(test), copied }));
       secondsLeft.set(undefined);
       void toasts.warning('The readings were more than an hour old. Please take them again', 5000);

@@ -111,12 +111,16 @@ export class OfflinePermitService {
     this.keep({ ...untracked(this.drafts), active: permit?._id });
   }
 
-  /** A step is done: puts its sections into the permit in preparation, each as a whole and wherever in the record it stands. */
-  change(sections: OfflineSections, step: string): void {
+  /**
+   * A step is done: puts its sections into the permit in preparation, each as a whole and wherever in the record it stands.
+   * What was declared on the steps that it `voids` is declared anew. Resolves to whether the phone has kept it.
+   */
+  change(sections: OfflineSections, step: string, voids: string[] = []): Promise<boolean> {
     const draft = untracked(this.draft);
     if (!draft) throw new Error('No permit is in preparation');
     const { doneAt } = untracked(this.drafts);
-    this.keepDraft(withSections(draft, sections), { ...doneAt, [step]: Date.now() });
+    const voided = Object.fromEntries(voids.map((path) => [path, 0]));
+    return this.keepDraft(withSections(draft, sections), { ...doneAt, ...voided, [step]: Date.now() });
   }
 
   /**
@@ -192,18 +196,24 @@ export class OfflinePermitService {
     return entries.filter(({ tenant_id }) => !tenantId || tenant_id === tenantId);
   }
 
-  private keepDraft(draft: OfflinePermitRecord, doneAt = untracked(this.drafts).doneAt): void {
-    this.keep({ ...untracked(this.drafts), [kindOf(draft)]: draft, active: draft._id, doneAt });
+  private keepDraft(draft: OfflinePermitRecord, doneAt = untracked(this.drafts).doneAt): Promise<boolean> {
+    return this.keep({ ...untracked(this.drafts), [kindOf(draft)]: draft, active: draft._id, doneAt });
   }
 
   /** What was entered for a draft goes with it, and not before. */
-  private keep(drafts: Drafts): void {
+  private keep(drafts: Drafts): Promise<boolean> {
     const { cs, hr } = untracked(this.drafts);
     for (const draft of [cs, hr]) {
       if (draft && ![drafts.cs?._id, drafts.hr?._id].includes(draft._id)) this.unsent.forget(draft._id);
     }
     this.drafts.set(drafts);
-    this.records.set(DRAFTS, drafts).catch(() => this.toasts.notKept());
+    return this.records.set(DRAFTS, drafts).then(
+      () => true,
+      () => {
+        void this.toasts.notKept();
+        return false;
+      },
+    );
   }
 
   private async readDrafts(): Promise<void> {

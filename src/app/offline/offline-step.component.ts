@@ -43,6 +43,8 @@ export class OfflineStepComponent {
   protected readonly walk = inject(WalkService);
   readonly button = input('Next');
   readonly missing = input('');
+  /** The steps on which others have declared something that doesn't hold any more. */
+  readonly voids = input<() => string[]>(() => []);
   readonly sections = input.required<() => OfflineSections>();
   /** The entries that the permit holds from then on. */
   readonly entered = input.required<{ sent(): void }>();
@@ -53,8 +55,9 @@ export class OfflineStepComponent {
         // The tap itself may have ended a change after which something is missing.
         this.client.tick();
         if (this.missing()) return;
-        this.offline.change(this.sections()(), this.walk.step().path);
-        this.entered().sent();
+        const isKept = await this.offline.change(this.sections()(), this.walk.step().path, this.voids()());
+        // A full phone keeps at least what was entered.
+        if (isKept) this.entered().sent();
       }
       await this.walk.goOn();
     },

@@ -20,7 +20,7 @@ export type AnyPermit = Pick<OfflinePermitRecord, 'contractor_id' | 'permit_is_T
  */
 export function stepEntries<T>(
   begin: (permit: AnyPermit) => T,
-  anew: (entered: T) => T = (entered) => entered,
+  anew: (entered: T, held: T) => T = (entered) => entered,
 ): WritableSignal<T> & Pick<Entries<T>, 'enter' | 'sent'> {
   const offline = inject(OfflinePermitService);
   const walk = inject(WalkService);
@@ -28,8 +28,14 @@ export function stepEntries<T>(
   const form = untracked(walk.step).path;
   const held = begin(permit as AnyPermit);
   // Only the day changes it: what the step itself writes is held already.
-  const now = () => (untracked(() => offline.isOutdated(permit, form)) ? anew(held) : held);
+  const now = () => (untracked(() => offline.isOutdated(permit, form)) ? anew(held, held) : held);
   const nothing = () => undefined;
   if (untracked(walk.isReadonly)) return Object.assign(signal(now()), { enter: nothing, sent: nothing });
-  return entries({ form, record: permit._id, isAnybodys: true, begin: now, anew });
+  return entries({
+    form,
+    record: permit._id,
+    isAnybodys: true,
+    begin: now,
+    anew: (entered) => anew(entered, held),
+  });
 }

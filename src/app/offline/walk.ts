@@ -73,7 +73,6 @@ export const WALKS: Record<OfflineKind, Walk> = {
         'Safety Measure Equipment (Optional)',
         'form_segment_safety_measures',
         'declaration_of_ladder_is_secure',
-        'SSKA_approve_date',
       ],
     }),
     reviews: [

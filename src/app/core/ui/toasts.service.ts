@@ -12,7 +12,7 @@ export class ToastsService {
   private readonly injector = inject(Injector);
   private readonly toasts = inject(ToastController);
   private pressed?: Element;
-  private hasSaidFull = false;
+  private saidFull = 0;
 
   constructor() {
     const remember = ({ target }: Event) => (this.pressed = target as Element);
@@ -49,10 +49,10 @@ export class ToastsService {
     return this.show({ header, color: 'warning', position: 'top', duration: 5000, translucent: true });
   }
 
-  /** The phone is too full for what was entered. That is said once: the next change would say it again. */
+  /** The phone is too full for what was entered. Each letter would say it again: it is said once a minute. */
   async notKept(): Promise<void> {
-    if (this.hasSaidFull) return;
-    this.hasSaidFull = true;
+    if (Date.now() - this.saidFull < 60_000) return;
+    this.saidFull = Date.now();
     await this.information(
       'This phone is full. Until you make room on it, what you enter is lost when you close Zuvo.',
     );

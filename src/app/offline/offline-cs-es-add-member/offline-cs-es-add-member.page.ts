@@ -1,4 +1,5 @@
 import { Component, computed, inject } from '@angular/core';
+import { same } from '../../core/merging';
 import type { OfflineConfinedSpaceForms, OfflineSections } from '../../offline-store/offline-permit';
 import { OfflinePermitService } from '../../offline-store/offline-permit.service';
 import { ROLE_TITLES } from '../../people/role-titles';
@@ -28,7 +29,7 @@ type Team = { [Role in (typeof ROLES)[number]['key']]?: BegunPerson } & {
   selector: 'app-offline-cs-es-add-member',
   imports: [OfflinePersonComponent, OfflineStepComponent],
   template: `
-    <app-offline-step [missing]="missing()" [sections]="sections" [entered]="team">
+    <app-offline-step [missing]="missing()" [sections]="sections" [entered]="team" [voids]="voids">
       <section class="card">
         <label>
           Select Number of AE
@@ -95,6 +96,15 @@ export class OfflineCsEsAddMemberPage {
     });
   }
 
+  /** Who takes another one's place has confirmed nothing yet. */
+  protected readonly voids = () => {
+    const before = this.offline.active('cs')!.permit_forms.permit_form_team_members;
+    const isReplaced = (role: 'es' | 'sp') => !!before && !same(before[role], this.team()[role]);
+    return [
+      isReplaced('es') ? 'offline-cs-es-add-work' : [],
+      isReplaced('sp') ? 'offline-cs-sp-capture-record' : [],
+    ].flat();
+  };
   protected readonly sections = (): OfflineSections => {
     const { others: _others, ...entered } = this.team();
     const team = entered as NonNullable<OfflineConfinedSpaceForms['permit_form_team_members']>;

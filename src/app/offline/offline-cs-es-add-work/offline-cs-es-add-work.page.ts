@@ -47,11 +47,12 @@ export class OfflineCsEsAddWorkPage {
     return this.segment().team_image_url ? '' : 'Photo needed: Team Photo';
   });
 
-  /** Hot work that is withdrawn leaves no evidence behind. */
+  /** Hot work that is withdrawn leaves no evidence behind; other hot work is confirmed anew. */
   protected enter<Key extends keyof Segment>(key: Key, value: Segment[Key]): void {
     this.work.update(({ segment, isAgreed }) => {
       const entered = { ...segment, [key]: value };
-      if (isHotWork(entered)) return { segment: entered, isAgreed };
+      const isOther = HOT_WORK.some((kind) => kind.key === key);
+      if (isHotWork(entered)) return { segment: entered, isAgreed: isAgreed && !isOther };
       const nothing = PRECAUTIONS.map(({ key }) => [key, null]);
       return { segment: { ...entered, ...Object.fromEntries(nothing) }, isAgreed: false };
     });

@@ -1,7 +1,9 @@
 import { Component, computed, inject } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
+import { same } from '../../core/merging';
 import { QuestionsService } from '../../core/ui/questions.service';
 import type { OfflinePersonEntry, OfflineSections } from '../../offline-store/offline-permit';
+import { OfflinePermitService } from '../../offline-store/offline-permit.service';
 import { ROLE_TITLES } from '../../people/role-titles';
 import { type BegunPerson, OfflinePersonComponent, missingOf } from '../offline-person.component';
 import { OfflineStepComponent } from '../offline-step.component';
@@ -21,7 +23,7 @@ const MOST_MEMBERS = 3;
   selector: 'app-offline-hr-requestor-add-member',
   imports: [IonIcon, OfflinePersonComponent, OfflineStepComponent],
   template: `
-    <app-offline-step [missing]="missing()" [sections]="sections" [entered]="team">
+    <app-offline-step [missing]="missing()" [sections]="sections" [entered]="team" [voids]="voids">
       @for (role of ROLES; track role.key) {
         <section class="card" role="group" [attr.aria-label]="role.name">
           <h2 class="title">{{ role.name }}</h2>
@@ -59,6 +61,7 @@ const MOST_MEMBERS = 3;
   `,
 })
 export class OfflineHrRequestorAddMemberPage {
+  private readonly offline = inject(OfflinePermitService);
   private readonly questions = inject(QuestionsService);
   protected readonly walk = inject(WalkService);
   protected readonly ROLES = [
@@ -100,6 +103,11 @@ export class OfflineHrRequestorAddMemberPage {
     this.enter({ members: members.slice(0, -1) });
   }
 
+  /** Others are declared healthy anew. */
+  protected readonly voids = () => {
+    const before = this.offline.active('hr')!.permit_forms.permit_form_team_members?.field_team_members;
+    return before && !same(before, this.team().members) ? ['offline-hr-requestor-add-work'] : [];
+  };
   protected readonly sections = (): OfflineSections => {
     const { supervisor, requester, members } = this.team();
     return {

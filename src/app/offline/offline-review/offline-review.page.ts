@@ -95,7 +95,7 @@ export class OfflineReviewPage {
   private readonly toasts = inject(ToastsService);
   private readonly unsent = inject(UnsentService);
   protected readonly walk = inject(WalkService);
-  protected readonly OUTDATED = 'Declared on another day. Please declare it again';
+  protected readonly OUTDATED = 'Declared on another day, or for others. Please declare it again';
   /** It changes on other screens alone. */
   private readonly permit = untracked(this.offline.activePermit)!;
   private readonly step = untracked(this.walk.step);
@@ -135,7 +135,7 @@ export class OfflineReviewPage {
   protected readonly submit = action(async () => {
     const { path, role } = this.step;
     if (this.step !== this.reviews.at(-1)) {
-      this.offline.change({}, path);
+      await this.offline.change({}, path);
       await this.walk.goOn();
       return void this.toasts.information(`The ${this.walk.step().role} takes the phone now.`);
     }

@@ -44,7 +44,7 @@ function confinedSpace({ permit_forms: forms }: OfflineConfinedSpacePermit): Con
       return `${photo}: ${gas.label} ${value}${gas.unit}. ${readingWarning(gas, value)}`;
     }),
   );
-  const isOld = Date.now() - test.second_reading_datetime! > READINGS_LAST;
+  const isOld = READINGS.some(({ timeKey }) => Date.now() - test[timeKey]! > READINGS_LAST);
   const entrants = work.form_segment_ae.flatMap((declared) => declared ?? []);
   const unhealthy = entrants.filter(({ is_healthy }) => !is_healthy);
   return [
