@@ -16,7 +16,7 @@ import { RoleRowsComponent } from './role-rows.component';
       <app-profile />
       <app-waiting what="The permit" [of]="permit" />
       @if (permit.value(); as permit) {
-        <app-permit-header [permit]="permit" />
+        <app-permit-header [permit]="{ record: permit.record }" />
         <app-role-rows review [permit]="permit" />
       }
       <div class="footer" footer>

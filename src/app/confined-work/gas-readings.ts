@@ -120,7 +120,7 @@ export function gasReadings(
   const begin = async () => {
     if (sent || entered().waitsSince !== undefined) return;
     const waitsSince = await clock.now();
-    entered.update((entered) => ({ waitsSince, ...entered }));
+    entered.update((entered) => ({ waitsSince, since: Date.now(), ...entered }));
   };
 
   const count = async () => {
@@ -134,10 +134,9 @@ export function gasReadings(
 
   /** Where the phone had dropped the page, or somebody else had it meanwhile, the countdown has gone on. */
   const goOn = async () => {
-    const { waitsSince, since } = entered();
+    const { test, since } = entered();
     if (sent || !since) return;
-    const waited = waitsSince === undefined ? 0 : (await clock.now()) - waitsSince;
-    if (Math.max(waited, Date.now() - since) > READINGS_LAST) {
+    if (Date.now() - (test.first_reading_datetime ?? since) > READINGS_LAST) {
       entered.update(({ test, copied }) => ({ test: withoutReadings(test), copied }));
       secondsLeft.set(undefined);
       void toasts.warning('The readings were more than an hour old. Please take them again', 5000);

@@ -118,6 +118,15 @@ const KEPT: Written = {
   expiry: ({ expiry = null }) => expiry,
 };
 
+/** What the phone has kept. Its distances are ticked again. */
+export function distanceKept({ safe, not_safe }: OfflineSafetyDistance = {}): SafetyDistance {
+  const others = not_safe?.others ? [not_safe.others] : undefined;
+  return {
+    ...(safe && { safe: { ...safe, distance_list: [] } }),
+    ...(not_safe && { not_safe: { ...not_safe, others } }),
+  };
+}
+
 /** The distances as the phone keeps them: only what was chosen, and one document in place of a list. */
 export function distanceToKeep({ safe, not_safe }: SafetyDistance): OfflineSafetyDistance {
   if (not_safe) return { not_safe: { ...not_safe, others: not_safe.others?.[0] } };

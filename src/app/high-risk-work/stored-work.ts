@@ -115,7 +115,9 @@ function entryIn(segment: StoredSegment, { kind, stored }: Item): Entry | undefi
   const photos = list(value('photos')).flatMap((entry) => photoIn(entry) ?? []);
   const at = Number(value('at')) || undefined;
   const parts: Entry = {
-    ticked: !!(stored.ticked ? value('ticked') : kind === 'tick' && (at || photo || photos.length)),
+    ticked: !!(stored.ticked
+      ? value('ticked')
+      : kind === 'tick' && (at || (stored.photo ? photo : photos.length))),
     at,
     photo,
     photos,

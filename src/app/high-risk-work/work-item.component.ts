@@ -1,5 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, computed, inject, input, output } from '@angular/core';
+import { Component, computed, inject, input, output, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { DateFieldComponent } from '../core/ui/date-field.component';
 import { DateTextPipe } from '../core/ui/date-text.pipe';
@@ -52,6 +52,8 @@ export class WorkItemComponent {
   /** Applied to the form as it is by then: another row's photo may arrive at the same moment. */
   readonly changed = output<(form: WorkForm) => WorkForm>();
 
+  /** A machine's details can be put out of sight. */
+  protected readonly isFolded = signal(false);
   protected readonly entry = computed<Entry>(() => this.form()[this.item().id] ?? {});
   protected readonly chosen = computed(() => applies(this.form(), this.item().id, this.host()));
   protected readonly name = computed(() => this.item().title ?? this.item().label);

@@ -90,7 +90,7 @@ export class ConsoleComponent {
         name,
         shows,
         // The first tab's lists share one answer; what else is under way is asked for when it is chosen.
-        rows: place ? () => (ended ? this.loadEnded(ended) : this.loadUnderWay()) : this.loadUnderWay,
+        rows: place ? () => (ended ? this.loadEnded(ended) : this.readUnderWay()) : this.loadUnderWay,
         empty: 'Permit Not Available',
         onlyFilled: true as const,
       })),
@@ -176,9 +176,13 @@ export class ConsoleComponent {
     { failed: () => this.lists().reload() },
   );
 
+  private async readUnderWay(): Promise<Rows> {
+    return (await this.highRisk.getRequestorActivePermit()).reverse().sort(latestFirst);
+  }
+
   private readonly loadUnderWay = async (): Promise<Rows> => {
     const asked = ++this.asked;
-    const rows = (await this.highRisk.getRequestorActivePermit()).reverse().sort(latestFirst);
+    const rows = await this.readUnderWay();
     if (asked > this.underWay().asked) this.underWay.set({ asked, rows });
     return rows;
   };

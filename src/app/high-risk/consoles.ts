@@ -17,7 +17,8 @@ interface Tab {
 }
 
 const has = (row: RoleAssignment, ...statuses: PermitStatus[]) => statuses.includes(row.permit_status);
-const isOpen = (row: RoleAssignment) => !has(row, 'DRAFT') && !meaningOf(row.permit_status).isOver;
+const isOpen = (row: RoleAssignment) =>
+  !has(row, 'DRAFT', 'ACCEPTED') && !meaningOf(row.permit_status).isOver;
 
 /** A change that he began and left is nothing to wait for, nor is one that waits for him in another role. */
 const isAskedFor = ({ permit_change_status, role }: RoleAssignment) =>

@@ -37,7 +37,7 @@ export function undeclared({ agreed }: Declared, isRegistering: boolean): string
       } @else {
         <button
           class="secondary"
-          [disabled]="!declared().ticked"
+          [disabled]="disabled() || !declared().ticked"
           (click)="declared.set({ ticked: true, agreed: true })"
         >
           Agree

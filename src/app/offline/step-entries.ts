@@ -1,4 +1,5 @@
 import { type WritableSignal, inject, signal, untracked } from '@angular/core';
+import type { merged } from '../core/merging';
 import { type Entries, entries } from '../core/ui/entries';
 import type {
   OfflineConfinedSpaceForms,
@@ -21,6 +22,7 @@ export type AnyPermit = Pick<OfflinePermitRecord, 'contractor_id' | 'permit_is_T
 export function stepEntries<T>(
   begin: (permit: AnyPermit) => T,
   anew: (entered: T, held: T) => T = (entered) => entered,
+  merge?: typeof merged<T>,
 ): WritableSignal<T> & Pick<Entries<T>, 'enter' | 'sent'> {
   const offline = inject(OfflinePermitService);
   const walk = inject(WalkService);
@@ -37,5 +39,6 @@ export function stepEntries<T>(
     isAnybodys: true,
     begin: now,
     anew: (entered) => anew(entered, held),
+    merge,
   });
 }

@@ -100,7 +100,8 @@ export class DecisionsService {
   private async hasSaid(id: string, isChange: boolean, decision: Decision): Promise<boolean> {
     const said = SAID.filter((name) => decision[name]);
     if (!said.length) return true;
-    const address = isChange ? `permit/permit-change/${id}` : `permit/${id}`;
+    // Of a request to change a permit, the summary has all that was said.
+    const address = isChange ? `permit/permit-change/permit-change-summary/${id}` : `permit/${id}`;
     const record = await this.api.get<Record<string, unknown>>(address);
     const kept = { ...record, ...(record['permit_forms'] as object) } as Record<string, unknown>;
     return said.every((name) => [kept[name]].flat().at(-1) === decision[name]);

@@ -1,3 +1,4 @@
+import { TitleCasePipe } from '@angular/common';
 import { Component, booleanAttribute, computed, input, output } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { dateText } from '../core/dates';
@@ -12,7 +13,7 @@ import { PermitQrComponent } from './permit-qr.component';
  */
 @Component({
   selector: 'app-permit-card',
-  imports: [DateTextPipe, IonIcon, ListCardComponent, PermitQrComponent],
+  imports: [DateTextPipe, IonIcon, ListCardComponent, PermitQrComponent, TitleCasePipe],
   templateUrl: './permit-card.component.html',
   styleUrl: './permit-card.component.css',
 })

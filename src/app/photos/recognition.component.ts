@@ -1,4 +1,6 @@
-import { Component, computed, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
+import { AuthService } from '../core/session/auth.service';
+import { PermitType } from '../core/session/sign-in-record';
 import type { ObjectDetection } from './photo';
 import { recognitionLines } from './recognition';
 
@@ -7,7 +9,7 @@ import { recognitionLines } from './recognition';
   selector: 'app-recognition',
   template: `
     @for (line of lines(); track $index) {
-      <p [style.color]="line.colour">{{ line.text }}</p>
+      <p [style.color]="line.colour ?? unknown">{{ line.text }}</p>
     }
   `,
   styles: `
@@ -21,5 +23,8 @@ export class RecognitionComponent {
   readonly found = input.required<ObjectDetection[] | null | undefined>();
   /** Stands for an object without a name. */
   readonly name = input('');
+  /** High-risk work takes a grade that nobody knows for none. */
+  protected readonly unknown =
+    inject(AuthService).currentUserHR()?.permit_type === PermitType.highRisk ? 'var(--danger-text)' : null;
   protected readonly lines = computed(() => recognitionLines(this.found() ?? [], this.name()));
 }

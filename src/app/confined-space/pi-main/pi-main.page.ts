@@ -62,6 +62,7 @@ export class PiMainPage {
     { name: 'Endorse', lists: [this.list('In Progress', () => this.toAcknowledge())] },
     {
       name: 'History',
+      keepsList: true,
       lists: [
         this.list('Terminate', () => this.permits.getTerminatedPermitsList()),
         this.list('Close', () => this.permits.getClosedPermitsList()),

@@ -41,7 +41,7 @@ export class TeamMemberPage {
   protected readonly entrantsComplete = computed(() => areEntrantsComplete(this.team()));
   protected readonly missing = computed(() => {
     if (isRoleTeamComplete(this.team())) return '';
-    const isDue = ({ role }: Place) => role !== 'AE' || !this.entrantsComplete();
+    const isDue = ({ role }: Place) => role !== 'AE' || !this.team().AE.length || !this.entrantsComplete();
     const empty = this.places().find((place) => !place.chosen && isDue(place));
     return this.team().entrants && empty ? `Missing: ${empty.label}` : 'Select Number of AE';
   });

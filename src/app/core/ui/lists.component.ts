@@ -34,6 +34,8 @@ export interface List<Row> {
 export interface ListTab<Row> {
   name: string;
   lists: List<Row>[];
+  /** It opens with the list that was seen there last, not with its first. */
+  keepsList?: true;
 }
 
 /**
@@ -160,7 +162,8 @@ export class ListsComponent<Row> {
 
   protected choose(tab: unknown): void {
     this.seen.set(this.tab().name, this.list().name);
-    this.show(this.seen.get(tab) ?? this.tabs().find(({ name }) => name === tab)?.lists[0].name);
+    const { keepsList, lists } = this.tabs().find(({ name }) => name === tab)!;
+    this.show((keepsList && this.seen.get(tab)) ?? lists[0].name);
   }
 
   protected show(list: unknown): void {

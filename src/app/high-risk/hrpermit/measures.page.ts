@@ -52,8 +52,10 @@ export class MeasuresPage {
     const [work, equipment] = [partOf('work', this.open.record), partOf('equipment', this.open.record)];
     await this.save().catch(async (thrown) => {
       // What others have changed on an earlier page is looked through there.
-      if (!same(partOf('work', this.open.record), work)) await this.open.goOn('work');
-      else if (!same(partOf('equipment', this.open.record), equipment)) await this.open.goOn('equipment');
+      const isNews = (page: 'work' | 'equipment', seen: unknown) =>
+        thrown instanceof UserError && !same(partOf(page, this.open.record), seen);
+      if (isNews('work', work)) await this.open.goOn('work');
+      else if (isNews('equipment', equipment)) await this.open.goOn('equipment');
       // Without an answer nobody knows; an earlier try may have got through without one.
       const isRefused = thrown instanceof Failure && thrown.isRefusal;
       const isIn = this.wasAwaited && isHandedIn(this.open.present);

@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { Router } from '@angular/router';
-import { UserError, failureText } from '../../core/api/failure';
+import { Failure, UserError, failureText } from '../../core/api/failure';
 import { ToastsService } from '../../core/ui/toasts.service';
 import { refusals } from '../../high-risk-work/gaps';
 import { additionsToSend } from '../../high-risk-work/stored-work';
@@ -48,6 +48,8 @@ export class ChangeMeasuresPage {
     ]);
     const { permit_number } = this.open.record;
     await this.changes.createPermitModificationChangeRequest(draftId).catch((thrown) => {
+      // Without an answer nobody knows.
+      if (!(thrown instanceof Failure && thrown.isRefusal)) throw thrown;
       throw new UserError(`Permit No.${permit_number} was failed to be submitted!!! ${failureText(thrown)}`);
     });
     this.team.sent();

@@ -51,7 +51,11 @@ import { changedTeam, changesTo, leavingIn, teamForms, teamWith } from './change
         @if (leaving(); as names) {
           <p class="warning">Leaves the team: {{ names }}</p>
         }
-        <app-declaration [declared]="team()" (declaredChange)="enter($event)" />
+        <app-declaration
+          [disabled]="!!team().begun?.registration"
+          [declared]="team()"
+          (declaredChange)="enter($event)"
+        />
       }
       <app-form-end
         footer
@@ -75,7 +79,7 @@ export class ChangeTeamPage {
 
   /** The permit's own, with their names. */
   protected readonly stored = load(
-    () => this.permitted?.field_team_members ?? [],
+    () => presentIn(this.permitted?.field_team_members),
     (members) => Promise.all(members.map((member) => this.named(member))),
   );
   protected readonly team = changedTeam();

@@ -72,6 +72,9 @@ export class OfflineCsAeHealthPage {
         permit_forms.permit_form_work_type_confined_space?.form_segment_ae ?? [],
       ),
     (entrants) => entrants.map(({ name, number }) => ({ name, number })),
+    // Who has left the team declares nothing.
+    (entered, _began, now) =>
+      now.map((entrant) => entered.find(({ number }) => number === entrant.number) ?? entrant),
   );
   protected readonly missing = computed(() => {
     const entrants = this.entrants();

@@ -91,6 +91,9 @@ export class OfflineDetailsPage {
   private readonly tenant =
     untracked(this.offline.activePermit)?.tenant_id ?? inject(SETTINGS).offlineTenantId;
 
+  /** Then the permit keeps its place. */
+  protected readonly isCorrected = !!untracked(this.offline.activePermit)?.permit_forms
+    .permit_form_project_details;
   protected readonly isHighRisk = untracked(this.walk.kind) === 'hr';
   protected readonly fields = FIELDS[untracked(this.walk.kind)];
   protected readonly HOURS = Array.from({ length: 12 }, (_, index) => index + 1);

@@ -1,5 +1,5 @@
 import { Component, computed } from '@angular/core';
-import { distanceToKeep } from '../../high-risk-work/offline';
+import { distanceKept, distanceToKeep } from '../../high-risk-work/offline';
 import type { SafetyDistance } from '../../high-risk-work/record';
 import { nextToDo, withoutKept } from '../../high-risk-work/safe-distance';
 import { SafeDistanceComponent } from '../../high-risk-work/safe-distance.component';
@@ -19,7 +19,10 @@ import { stepEntries } from '../step-entries';
   `,
 })
 export class OfflineHrRequestorNewHighvoltagePermitPage {
-  protected readonly distance = stepEntries<SafetyDistance>(() => ({}), withoutKept);
+  protected readonly distance = stepEntries<SafetyDistance>(
+    ({ permit_forms }) => distanceKept(permit_forms.permit_form_safety_distance),
+    withoutKept,
+  );
   protected readonly missing = computed(() => nextToDo(this.distance()) ?? '');
   protected readonly sections = (): OfflineSections => ({
     permit_form_safety_distance: distanceToKeep(this.distance()),
