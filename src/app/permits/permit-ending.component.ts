@@ -52,8 +52,8 @@ export interface EndingWords {
           <p class="title">{{ words().photo }}</p>
         }
       </app-photo-slot>
-      @if (closingNeeds() || !photo()) {
-        <p class="note">{{ closingNeeds() }} {{ photo() ? '' : 'Each end needs the photo.' }}</p>
+      @if (closingNeeds(); as needed) {
+        <p class="note">{{ needed }}</p>
       }
       <div class="pair">
         <button
