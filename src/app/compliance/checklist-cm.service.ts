@@ -30,12 +30,10 @@ interface CmMode {
 export class ChecklistCmService {
   private readonly api = inject(ApiHttpService);
 
-  createDraft(): Promise<string> {
-    return beginChecklist(
-      () => this.api.post({}, 'qaci/draft-checklist-request'),
-      () => this.getChecklistActive('QA'),
-    );
-  }
+  readonly createDraft = beginChecklist(
+    () => this.api.post({}, 'qaci/draft-checklist-request'),
+    () => this.getChecklistActive('QA'),
+  );
 
   async updateRegionalInfo(_id: string, checklist_regional_info: CmRegionalInfo): Promise<void> {
     await this.api.put({ _id, checklist_regional_info }, 'qaci/update-regional-info');

@@ -38,7 +38,7 @@ async function end(phone: PermitPhone, call: 'close' | 'terminate', status: stri
   const isShown = ({ record } = phone) =>
     record.status === status && record.permit_forms['permit_site_image_url'] === url;
   return {
-    go: () => (call === 'close' ? page['close']() : page['terminate']('Rain')),
+    go: () => (call === 'close' ? page['close']() : page['terminate']('Rain', page['photo']()!)),
     isShown,
     isBlind: true,
   };

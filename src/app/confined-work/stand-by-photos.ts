@@ -70,11 +70,12 @@ export function photosIn(record: SpSegment = {}, families: PhotoFamily[]): Stand
     const found = record[`${family.key}_image_recognition`] ?? [];
     return [
       family.key,
-      addresses.map((address, place) =>
-        TRAFFIC_CONTROL.includes(family)
+      addresses.flatMap((address, place) => {
+        if (!address) return [];
+        return TRAFFIC_CONTROL.includes(family)
           ? withCone(photoOf(address, found.slice(place, place + 1))!)
-          : photoOf(address, place === addresses.length - 1 ? found : [])!,
-      ),
+          : photoOf(address, place === addresses.length - 1 ? found : [])!;
+      }),
     ];
   });
   return Object.fromEntries(photos);

@@ -69,7 +69,7 @@ export class CertModalComponent {
   protected readonly photos = inject(PhotosService);
   /** High-risk records take numbers of any length. */
   protected readonly longest =
-    inject(AuthService).currentUserHR()?.permit_type === PermitType.confinedSpace ? 30 : null;
+    inject(AuthService).currentUserHR()?.permit_type === PermitType.highRisk ? null : 30;
   protected readonly entered = linkedSignal(() => this.data());
 
   /** Only a warning: an expired certificate can be registered. */

@@ -101,9 +101,10 @@ export function missingEntries(
 /** The field team of an earlier permit for a new one, with the photos and certificates that were stored then. */
 export function copiedFieldTeam(permit: StoredFieldTeam): FieldTeamMember[] {
   return [
-    ...presentIn(permit.registered_team_members).map((person) =>
-      registeredMember(person, person.team_member_image_url),
-    ),
+    // Whose account is gone can't be asked again.
+    ...presentIn(permit.registered_team_members)
+      .filter(({ _id }) => _id)
+      .map((person) => registeredMember(person, person.team_member_image_url)),
     ...presentIn(permit.onsite_team_members).map(onsiteMember),
   ];
 }

@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { ApiHttpService } from '../core/api/api-http.service';
-import { inTime, once } from '../core/api/once';
+import { UnansweredService } from '../core/api/unanswered.service';
 import { AuthService } from '../core/session/auth.service';
 import { PermitType } from '../core/session/sign-in-record';
 import { type RoleAssignment, meaningOf } from './permit-record';
@@ -77,24 +77,16 @@ export class DecisionsService {
   private readonly assignments = inject(RoleAssignmentsService);
   private readonly auth = inject(AuthService);
 
-  /** How to learn what became of the decisions that nobody answered, by the id of what they are about. */
-  private readonly unanswered = new Map<string, () => Promise<boolean>>();
+  private readonly unanswered = inject(UnansweredService);
 
-  async send(call: DecidingCall, decision: Decision): Promise<void> {
+  send(call: DecidingCall, decision: Decision): Promise<void> {
     const { _id } = decision;
     const isChange = call.includes('permit-change/');
     const isConfinedSpace = this.auth.currentUserHR()?.permit_type === PermitType.confinedSpace;
     const slash = isConfinedSpace && SLASHED.includes(call) ? '/' : '';
     const isDone = async () =>
       OUTCOMES[call](await this.stateOf(_id, isChange), decision) && this.hasSaid(_id, isChange, decision);
-    this.unanswered.set(_id, isDone);
-    await once(() => this.api.post(decision, slash + call), isDone);
-    this.unanswered.delete(_id);
-  }
-
-  /** The record shows his own last decision, of which he doesn't know yet. */
-  async wasDone(id: string): Promise<boolean> {
-    return !!(await inTime(this.unanswered.get(id)?.()));
+    return this.unanswered.send(_id, () => this.api.post(decision, slash + call), isDone);
   }
 
   private async hasSaid(id: string, isChange: boolean, decision: Decision): Promise<boolean> {

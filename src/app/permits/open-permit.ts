@@ -2,7 +2,6 @@ import { DestroyRef, Injectable, type Signal, computed, inject, signal } from '@
 import { addressQuery } from '../core/ui/address';
 import { type Load, load } from '../core/ui/load';
 import { OpenRecord } from '../records/open-record';
-import { DecisionsService } from './decisions.service';
 import type { PermitRecord } from './permit-record';
 import { PermitsService } from './permits.service';
 import { RoleAssignmentsService, type WithRoles } from './role-assignments.service';
@@ -29,7 +28,6 @@ function permitReader(): (id: string) => Promise<OpenPermit> {
 /** The permit that the address names, `?permitId=…`. */
 @Injectable()
 export class OpenPermitService extends OpenRecord<OpenPermit> {
-  private readonly decisions = inject(DecisionsService);
   readonly permit = this.loaded;
   /** What its forms are for, where they don't write a new one. */
   readonly task = this.frame.snapshot.data['task'] as string | undefined;
@@ -45,10 +43,6 @@ export class OpenPermitService extends OpenRecord<OpenPermit> {
 
   protected override contentOf({ record: { permit_status, permit_forms } }: OpenPermit): unknown {
     return [permit_status, permit_forms];
-  }
-
-  protected override wasDecided(): Promise<boolean> {
-    return this.decisions.wasDone(this.record._id);
   }
 
   /** For screens that open once the permit is there. */

@@ -130,8 +130,9 @@ export class PermitEndingComponent {
   /** A session that ends takes the question along, not what was written. */
   private readonly reason = entries({ form: 'ending-reason', record: this.permitId, begin: () => '' });
 
-  protected readonly close = action(() =>
-    this.end((photo) => {
+  protected readonly close = action(() => {
+    const photo = this.photo()!.url;
+    return this.end(() => {
       const send = () => this.permits.closePermit(this.permitId, photo);
       const isDone = () => {
         const { permit_status, permit_forms } = this.open.record;
@@ -139,27 +140,27 @@ export class PermitEndingComponent {
       };
       // Somebody may have gone into the confined space since he looked. Stopping work waits for no look.
       return this.highRisk() ? send() : this.open.asSeen(send, { isDone });
-    }, this.words().closed),
-  );
+    }, this.words().closed);
+  });
 
   protected async askToTerminate(): Promise<void> {
     const header = 'Are you sure to terminate permit?';
     const message = 'Please enter your reason to terminate.';
-    await this.questions.askForText({ header, message }, 'Please enter text', this.terminate, this.reason());
+    // Whoever stops work doesn't photograph twice, whatever happens while he writes.
+    const photo = this.photo()!;
+    const terminate = (reason: string) => this.terminate(reason, photo);
+    await this.questions.askForText({ header, message }, 'Please enter text', terminate, this.reason());
   }
-  private readonly terminate = action(async (reason: string) => {
+  private readonly terminate = action(async (reason: string, { url }: UploadResult) => {
     this.reason.set(reason);
     if (this.highRisk() && !reason) {
       throw new UserError('Terminate permit requires comments. Please make a comment...');
     }
-    await this.end(
-      (photo) => this.permits.terminatePermit(this.permitId, reason, photo),
-      this.words().terminated,
-    );
+    await this.end(() => this.permits.terminatePermit(this.permitId, reason, url), this.words().terminated);
   });
 
-  private async end(send: (photo: string) => Promise<void>, done: string): Promise<void> {
-    await this.open.act(() => send(this.photo()!.url));
+  private async end(send: () => Promise<void>, done: string): Promise<void> {
+    await this.open.act(send);
     this.photo.sent();
     this.reason.sent();
     await this.router.navigateByUrl(this.home(), { replaceUrl: true });

@@ -1,4 +1,4 @@
-import { UserError } from '../core/api/failure';
+import { Failure, UserError } from '../core/api/failure';
 import { once } from '../core/api/once';
 
 interface Listed {
@@ -6,22 +6,35 @@ interface Listed {
   checklist_status: string;
 }
 
-/** Resolves to the id of a new draft. One whose answer got lost is the one that its owner's list didn't have before. */
-export async function beginChecklist(
+/**
+ * How a new draft is begun; resolves to its id. One whose answer got lost is the one that its owner's list didn't have
+ * before, also at the next try.
+ */
+export function beginChecklist(
   post: () => Promise<{ _id?: string } | null>,
   list: () => Promise<Listed[]>,
-): Promise<string> {
-  const known = new Set((await list()).map(({ checklist_id }) => checklist_id));
-  let id: string | undefined;
-  const send = async () => {
-    id = (await post())?._id;
-    if (!id) throw new UserError('The server has begun no checklist. Please try again');
-  };
-  await once(send, async () => {
+): () => Promise<string> {
+  /** What there was before the first try that nobody answered. */
+  let known: Set<string> | undefined;
+  const find = async () => {
     const isNew = ({ checklist_id, checklist_status }: Listed) =>
-      checklist_status.endsWith('CREATED') && !known.has(checklist_id);
-    id = (await list()).find(isNew)?.checklist_id;
-    return !!id;
-  });
-  return id!;
+      checklist_status.endsWith('CREATED') && !known!.has(checklist_id);
+    return (await list()).find(isNew)?.checklist_id;
+  };
+  return async () => {
+    let id = known && (await find());
+    known ??= new Set((await list()).map(({ checklist_id }) => checklist_id));
+    const send = async () => {
+      id = (await post())?._id;
+      if (!id) throw new UserError('The server has begun no checklist. Please try again');
+    };
+    try {
+      if (!id) await once(send, async () => !!(id = await find()));
+    } catch (thrown) {
+      if (thrown instanceof Failure && thrown.isRefusal) known = undefined;
+      throw thrown;
+    }
+    known = undefined;
+    return id!;
+  };
 }

@@ -2,6 +2,7 @@ import { type Signal, computed, inject, linkedSignal } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
 import { UserError } from '../core/api/failure';
 import { inTime } from '../core/api/once';
+import { UnansweredService } from '../core/api/unanswered.service';
 import { same } from '../core/merging';
 import type { Entries } from '../core/ui/entries';
 import { type Load, load } from '../core/ui/load';
@@ -10,8 +11,12 @@ import { type Section, changesBetween } from './section';
 interface Told<T> {
   /** What is in the record: so he learns what has changed. */
   tell?: (record: T) => Section[];
+  /** What he enters is all in the record already, and it still waits for him. */
+  isOwn?: () => boolean;
   /** The record shows that just this was done, at this try or at one before. */
   isDone?: () => boolean;
+  /** What of the record he has built on, where that isn't all. */
+  about?: () => unknown;
   /** His form. It follows the record: what others have left in both isn't what he has sent. */
   entered?: Pick<Entries<unknown>, 'sending'> & (() => unknown);
 }
@@ -23,6 +28,7 @@ interface Told<T> {
 export abstract class OpenRecord<T = unknown> {
   protected readonly frame = inject(ActivatedRoute);
   private readonly router = inject(Router);
+  private readonly unanswered = inject(UnansweredService);
   readonly loaded: Load<T>;
   private readonly latest = linkedSignal<T | undefined, T | undefined>({
     source: () => this.loaded.value(),
@@ -66,18 +72,17 @@ export abstract class OpenRecord<T = unknown> {
     // What he himself has just saved may be on its way.
     await inTime(this.reading);
     const seen = this.present;
+    const content = told.about ?? this.content;
+    const before = content();
     await this.readAgain();
-    const isSeen = same(this.content(), this.contentOf(seen));
-    if (isSeen || (!isDone && (await this.wasDecided()))) return this.act(act, { isDone, entered });
+    // What has changed may be only what he has sent himself, without an answer: the next try tells him so.
+    const isSeen = same(content(), before) || told.isOwn?.();
+    if (isSeen || (!isDone && (await this.unanswered.wasDone(this.id()!))))
+      return this.act(act, { isDone, entered });
     if (isDone?.()) return;
     const changes = changesBetween(tell(seen), tell(this.present));
     const news = `This was changed meanwhile${changes && `: ${changes}`}.`;
     throw new UserError(`${news} Nothing was sent: look through it first.`);
-  }
-
-  /** What has changed is only what he decided himself, without an answer: the next try tells him so. */
-  protected async wasDecided(): Promise<boolean> {
-    return false;
   }
 
   /** A try proves nothing: after one that failed, the screen says how the record stands now. */

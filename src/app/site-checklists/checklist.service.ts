@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { ApiHttpService, query } from '../core/api/api-http.service';
 import { UserError } from '../core/api/failure';
-import { once } from '../core/api/once';
+import { UnansweredService } from '../core/api/unanswered.service';
 import { type Person, presentIn } from '../people/person';
 import { RoleService } from '../people/role.service';
 import { beginChecklist } from '../records/begin-checklist';
@@ -23,13 +23,12 @@ import { itemsOf, photosOf } from './equipment';
 export class ChecklistService {
   private readonly api = inject(ApiHttpService);
   private readonly roles = inject(RoleService);
+  private readonly unanswered = inject(UnansweredService);
 
-  createDraft(): Promise<string> {
-    return beginChecklist(
-      () => this.api.post({}, 'ssta-sska/draft-checklist-request'),
-      () => this.getChecklists(),
-    );
-  }
+  readonly createDraft = beginChecklist(
+    () => this.api.post({}, 'ssta-sska/draft-checklist-request'),
+    () => this.getChecklists(),
+  );
 
   async updateDetails(details: DetailsRequest): Promise<void> {
     await this.api.put(details, 'ssta-sska/update-checklist-details');
@@ -75,7 +74,8 @@ export class ChecklistService {
   }
 
   reviewChecklist(review: ChecklistReview): Promise<void> {
-    return once(
+    return this.unanswered.send(
+      review._id,
       () => this.api.put(review, 'ssta-sska/review-checklist'),
       async () => {
         const { checklist_status, review_comment } = await this.getChecklistById(review._id);

@@ -1,5 +1,6 @@
 import { inject } from '@angular/core';
 import { UserError } from '../core/api/failure';
+import { merged, unmixed } from '../core/merging';
 import { type Entries, entries } from '../core/ui/entries';
 import type { Named } from '../orders/assessment-types.service';
 import type { ProjectChoice } from '../orders/project-number';
@@ -112,9 +113,15 @@ export function description(): DescriptionForm {
     form: 'description',
     record: _id,
     begin: () => describedIn(open.present),
+    // A place is one thing: levels of two divisions don't mix.
+    merge: (entered, began, now) => ({
+      ...merged(entered, began, now),
+      place: unmixed(entered.place, began.place, now.place),
+    }),
   });
   return Object.assign(described, {
     save: async () => {
+      described.sending();
       await checklists.updateDetails(detailsRequest(_id, described()));
       await open.readAgain();
       if (!(await checklists.checkEligibilityForGroupTeammembers(_id))) {

@@ -22,6 +22,15 @@ export function emptySegments([config]: SsChecklistConfig[]): ScreenSegment[] {
   });
 }
 
+/** The same segments as they were before anybody answered. */
+export function unanswered(segments: ScreenSegment[] = []): ScreenSegment[] {
+  return segments.map((segment) => ({
+    ...segment,
+    equipmentsData: segment.equipmentsData.map((item) => ({ ...item, available: false, quantity: 0 })),
+    images: segment.images && [],
+  }));
+}
+
 /** What can be told of a stored segment's equipment: an entry without a name says nothing. */
 export const itemsOf = ({ equipment }: SsChecklistSegment) => presentIn(equipment).filter(({ name }) => name);
 export const photosOf = ({ image_urls }: SsChecklistSegment) => presentIn(image_urls).filter((url) => url);

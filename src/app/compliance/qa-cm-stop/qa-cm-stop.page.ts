@@ -66,12 +66,17 @@ export class QaCmStopPage {
     }));
   });
 
+  private isUnanswered = false;
+
   protected async ask(status: StopWork): Promise<void> {
     const send = (remark: string) => this.order(status, remark);
     await this.dialogs.open(RemarkComponent, { action: status, send }, 'small-dialog', true);
   }
 
   protected readonly next = action(async () => {
+    // An order that nobody answered may be in force.
+    if (this.isUnanswered) await this.open.readAgain();
+    this.isUnanswered = false;
     if (this.stopped()) await this.order('PERMANENT STOP WORK', '');
     await this.open.goOn('qa-cm-assess');
   });
@@ -79,10 +84,12 @@ export class QaCmStopPage {
   /** Of all orders, only a stop can be told from the record. */
   private async order(status: StopWork, remark: string): Promise<void> {
     const isStop = status === 'STOP WORK';
+    this.isUnanswered = true;
     await this.open.asSeen(() => this.checklists.updateStopWork(this.open.id()!, status, remark), {
       tell: recordedProgress,
       isDone: () => isStop && this.stopped(),
     });
+    this.isUnanswered = false;
     this.stopped.set(isStop);
     this.released.set(status === 'RESUME WORK');
     void this.open.readAgain().catch(() => undefined);

@@ -86,7 +86,9 @@ export class EsWorkitemPage {
     if (!category) return 'Project Category is required';
     if (!number) return `${ORDER_NUMBER} is required`;
     if (!this.project()) return 'The contractor is not known yet';
-    if (!this.states.value()) return REQUIRED.administrative_division_id;
+    // A copied state may not be offered any more.
+    const { administrative_division_id: state } = this.details();
+    if (!this.states.value()?.some(({ _id }) => _id === state)) return REQUIRED.administrative_division_id;
     const wrong = FIELDS.find((name) => !this.workItem[name]().valid());
     return wrong ? REQUIRED[wrong] : this.site() ? '' : 'Locate the site';
   });

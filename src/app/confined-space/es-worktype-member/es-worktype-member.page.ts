@@ -4,6 +4,7 @@ import { action } from '../../core/ui/action';
 import { DateTextPipe } from '../../core/ui/date-text.pipe';
 import { FormEndComponent } from '../../core/ui/form-end.component';
 import { isConsistent } from '../../confined-work/hot-work';
+import { partsOf } from '../../confined-work/record';
 import { OpenPermitService } from '../../permits/open-permit';
 import { PermitFormComponent } from '../../permits/permit-form.component';
 import { meaningOf } from '../../permits/permit-record';
@@ -55,7 +56,8 @@ export class EsWorktypeMemberPage {
     const { entered } = this;
     const isDone = () =>
       !this.isDraft && !meaningOf(this.open.record.permit_status).isOver && !entered.isChanged();
-    await this.open.act(() => this.save(), { isDone, entered });
+    const about = () => partsOf(this.open.record).form_segment_es;
+    await this.open.asSeen(() => this.save(), { about, isDone, entered });
     this.entered.sent();
     await this.router.navigateByUrl(SUPERVISORS_LANDING, { replaceUrl: true });
   });

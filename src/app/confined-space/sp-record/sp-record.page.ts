@@ -178,9 +178,13 @@ export class SpRecordPage {
 
   protected readonly submit = action(async () => {
     const { entered } = this;
-    await this.open.act(
+    await this.open.asSeen(
       () => this.permits.updateSptWorkType(this.open.record._id, standByRecord(entered())),
-      { isDone: () => !entered.isChanged(), entered },
+      {
+        about: () => [partsOf(this.open.record).form_segment_sp, this.standsBy()],
+        isDone: () => !entered.isChanged(),
+        entered,
+      },
     );
     this.entered.sent();
     await this.router.navigateByUrl('/tabs/sp-landing', { replaceUrl: true });

@@ -80,7 +80,7 @@ export interface ListTab<Row> {
       <ng-content select="[below]" />
       <p class="note centred">Pull down to refresh...</p>
       <app-waiting [of]="rows()" />
-      @for (row of inList(list(), rows().value()); track $index) {
+      @for (row of inList(list(), rows().value()); track keyOf(row) ?? $index) {
         <ng-container
           [ngTemplateOutlet]="card()"
           [ngTemplateOutletContext]="{ $implicit: row, list: list().name }"
@@ -142,6 +142,12 @@ export class ListsComponent<Row> {
       () => now().toString(),
       () => this.startAgain(),
     );
+  }
+
+  /** By its id: a list that is loaded again puts no other row under somebody's finger. */
+  protected keyOf(row: Row): string | undefined {
+    const { _id, checklist_id } = row as { _id?: string; checklist_id?: string };
+    return _id ?? checklist_id;
   }
 
   protected inList({ shows = () => true }: List<Row>, rows?: Row[]): Row[] | undefined {

@@ -5,7 +5,7 @@ import { StoredPhotoPipe } from './stored-photo.pipe';
 
 /** Some evidence is a document, which only the system's browser can show. */
 export function isDocument(address: string): boolean {
-  return /\.(?!jpe?g$|png$|heic$|webp$|gif$|svg$)[a-z]\w{1,4}$/i.test(address);
+  return /\.(?!jpe?g$|png$|heic$|webp$|gif$|svg$)[a-z]\w{1,9}$/i.test(address);
 }
 
 /** One picture, as large as the screen allows. */

@@ -1,6 +1,5 @@
 import { Injectable, inject } from '@angular/core';
 import { addressQuery } from '../../core/ui/address';
-import { DecisionsService } from '../../permits/decisions.service';
 import { RoleAssignmentsService, type WithRoles } from '../../permits/role-assignments.service';
 import { OpenRecord } from '../../records/open-record';
 import { ChangeRequestsService, type PermitChangeRecord } from '../change-requests.service';
@@ -10,18 +9,12 @@ export type OpenChange = WithRoles<PermitChangeRecord>;
 /** The request to change a permit that the address names, `&changeId=…`. */
 @Injectable()
 export class OpenChangeService extends OpenRecord<OpenChange> {
-  private readonly decisions = inject(DecisionsService);
-
   constructor() {
     const assignments = inject(RoleAssignmentsService);
     const changes = inject(ChangeRequestsService);
     super(addressQuery('changeId'), (id) =>
       assignments.withRoles(changes.getSelectedHighRiskChangePermit(id), assignments.ofChange(id)),
     );
-  }
-
-  protected override wasDecided(): Promise<boolean> {
-    return this.decisions.wasDone(this.present.record._id);
   }
 
   protected override contentOf({ record }: OpenChange): unknown {

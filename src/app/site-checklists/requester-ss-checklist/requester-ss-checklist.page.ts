@@ -1,6 +1,7 @@
 import { Component, computed, inject, untracked } from '@angular/core';
 import { AuthService } from '../../core/session/auth.service';
 import { tenantOf } from '../../core/session/sign-in-record';
+import { merged } from '../../core/merging';
 import { action } from '../../core/ui/action';
 import { entries } from '../../core/ui/entries';
 import { FoldComponent } from '../../core/ui/fold.component';
@@ -23,6 +24,7 @@ import {
   isHandedIn,
   missing,
   missingIn,
+  unanswered,
 } from '../equipment';
 import { OpenSiteChecklistService } from '../open-site-checklist';
 import { recordedDetails, recordedReview, recordedSiteChecklist } from '../recorded-site-checklist';
@@ -69,6 +71,8 @@ export class RequesterSsChecklistPage {
     form: 'equipment',
     record: this.record._id,
     begin: () => ({ segments: this.stored(), agreed: false }),
+    merge: (entered, began, now) =>
+      merged(entered, { ...began, segments: began.segments ?? unanswered(now.segments) }, now),
     told: ({ segments }) => segments && answersIn(this.requestOf(segments).checklist_segment),
     anew: (entered) => ({ ...entered, agreed: false }),
   });
