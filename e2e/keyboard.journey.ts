@@ -36,6 +36,7 @@ test('a user signs in and opens a permit by keyboard alone, camera included', as
   await keyboard.press('Shift+Tab');
   await keyboard.press('Shift+Tab');
   await keyboard.type('Zuvo123');
+  await goTo('button', 'Login');
   await keyboard.press('Enter');
 
   await expect(phone.button('Take photo')).toBeFocused();

@@ -120,7 +120,7 @@ test('without a face there is no way in', async ({ phone, server }) => {
   await phone.tap('Login');
   await phone.takePhoto();
   await phone.expectToast('The answer did not come from the permit server');
-  await phone.expectPath('/landing-cs');
+  await phone.expectPath('/landing-cs?role=ES&username=aminah');
   await phone.open('tabs/es-landing');
   await phone.expectPath('/landing-cs');
 
