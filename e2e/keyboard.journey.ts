@@ -32,6 +32,7 @@ test('a user signs in and opens a permit by keyboard alone, camera included', as
   await goTo('button', 'Login');
   await keyboard.press('Enter');
   // Whoever was refused goes on where he was.
+  await expect(page.locator('ion-toast')).toBeVisible();
   await expect(phone.button('Login')).toBeFocused();
   await keyboard.press('Shift+Tab');
   await keyboard.press('Shift+Tab');
