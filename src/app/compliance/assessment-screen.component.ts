@@ -91,8 +91,7 @@ export class AssessmentScreenComponent<T extends Assessment> {
   protected readonly send = action(async (call: () => Promise<void>, isLast = false) => {
     const isDone = () => this.work().isStored() && (!isLast || this.isHandedIn());
     const { entries: entered } = this.work();
-    const isOwn = () => this.work().isStored() && !this.isHandedIn() && !!this.open.present.row;
-    await this.open.asSeen(call, { tell: recordedProgress, isOwn, isDone, entered });
+    await this.open.asSeen(call, { tell: recordedProgress, isDone, entered });
     if (isLast) {
       this.work().entries.sent();
       await this.router.navigateByUrl(this.home(), { replaceUrl: true });

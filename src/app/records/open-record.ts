@@ -11,8 +11,6 @@ import { type Section, changesBetween } from './section';
 interface Told<T> {
   /** What is in the record: so he learns what has changed. */
   tell?: (record: T) => Section[];
-  /** What he enters is all in the record already, and it still waits for him. */
-  isOwn?: () => boolean;
   /** The record shows that just this was done, at this try or at one before. */
   isDone?: () => boolean;
   /** What of the record he has built on, where that isn't all. */
@@ -75,10 +73,10 @@ export abstract class OpenRecord<T = unknown> {
     const content = told.about ?? this.content;
     const before = content();
     await this.readAgain();
-    // What has changed may be only what he has sent himself, without an answer: the next try tells him so.
-    const isSeen = same(content(), before) || told.isOwn?.();
-    if (isSeen || (!isDone && (await this.unanswered.wasDone(this.id()!))))
-      return this.act(act, { isDone, entered });
+    const isSeen = same(content(), before);
+    // What has changed may be what he has decided himself, without an answer: the next try tells him so.
+    const mayAct = isSeen || (!isDone && (await this.unanswered.wasDone(this.id()!)));
+    if (mayAct) return this.act(act, { isDone, entered });
     if (isDone?.()) return;
     const changes = changesBetween(tell(seen), tell(this.present));
     const news = `This was changed meanwhile${changes && `: ${changes}`}.`;
