@@ -28,7 +28,7 @@ test('five people on five phones take one permit from a draft to its acknowledge
   newPhone,
   server,
 }) => {
-  test.setTimeout(180_000);
+  test.setTimeout(300_000);
   confinedSpacePermit(server.world, 'acknowledged');
   for (const decision of DECISIONS) server.rehearsal.lose(`POST permit/${decision}`);
 

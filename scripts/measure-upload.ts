@@ -22,7 +22,8 @@ await (await context.newCDPSession(page)).send('Network.emulateNetworkConditions
 
 requests.length = 0;
 const begun = page.waitForRequest('**/offline-zuvo/permit');
-await page.evaluate(() => dispatchEvent(new Event('online')));
+// Only another connection, or none, is a reason to send.
+await page.evaluate(() => ['offline', 'online'].forEach((change) => dispatchEvent(new Event(change))));
 await begun;
 const upload = await page.evaluate(async () => {
   const start = performance.now();
