@@ -4,14 +4,15 @@ import { UserError } from '../core/api/failure';
 import { AuthService } from '../core/session/auth.service';
 import { UnsentService } from '../core/session/unsent.service';
 import { action } from '../core/ui/action';
-import { additionsToSend, readWork } from '../high-risk-work/stored-work';
+import { readWork } from '../high-risk-work/stored-work';
 import type { WorkForm } from '../high-risk-work/work-form';
 import type { HighRiskWork } from '../high-risk-work/record';
 import { PermitsService } from '../permits/permits.service';
 import { UnfinishedDraftService, goneIfRefused } from '../permits/unfinished-draft.service';
 import { ChangeRequestsService, type PermitChangeForm, asksFor } from './change-requests.service';
 import { offersTo } from './decisions/offers';
-import { type ChangedTeam, teamForms } from './modifypermit/changed-team';
+import { changeForms } from './modifypermit/ask-for-change';
+import type { ChangedTeam } from './modifypermit/changed-team';
 
 /** Where a permit that isn't approved is corrected, and a change to a running one is asked for. */
 @Component({
@@ -76,10 +77,7 @@ export class AmendingComponent {
 
   private enteredFor(changeId: string): PermitChangeForm[] {
     const entered = <T>(form: string) => this.unsent.read<T>(this.unsent.keyOf(form, changeId))?.entries;
-    const work = additionsToSend(entered<WorkForm>('high-risk-work') ?? {});
-    return [
-      ...teamForms(entered<ChangedTeam>('changed-team') ?? { added: [], removed: [] }),
-      { permit_change_form_type: 4, permit_form_work_type_high_risk: work },
-    ];
+    const team = entered<ChangedTeam>('changed-team') ?? { added: [], removed: [] };
+    return changeForms(team, entered<WorkForm>('high-risk-work') ?? {});
   }
 }

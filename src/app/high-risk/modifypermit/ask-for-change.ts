@@ -2,8 +2,19 @@ import { inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { UserError } from '../../core/api/failure';
 import { addressQuery, keepInAddress } from '../../core/ui/address';
+import { additionsToSend } from '../../high-risk-work/stored-work';
+import type { WorkForm } from '../../high-risk-work/work-form';
 import { OpenPermitService } from '../../permits/open-permit';
 import { ChangeRequestsService, type PermitChangeForm } from '../change-requests.service';
+import { type ChangedTeam, teamForms } from './changed-team';
+
+/** All that is asked for at the end. By it a request that was handed in is told from what was entered since. */
+export function changeForms(team: ChangedTeam, work: WorkForm): PermitChangeForm[] {
+  return [
+    ...teamForms(team),
+    { permit_change_form_type: 4, permit_form_work_type_high_risk: additionsToSend(work) },
+  ];
+}
 
 /**
  * Lets the draft on the server ask for just these changes, and gives its id. Where another draft has to take its place, the

@@ -3,13 +3,12 @@ import { Router } from '@angular/router';
 import { Failure, UserError, failureText } from '../../core/api/failure';
 import { ToastsService } from '../../core/ui/toasts.service';
 import { refusals } from '../../high-risk-work/gaps';
-import { additionsToSend } from '../../high-risk-work/stored-work';
 import { OpenPermitService } from '../../permits/open-permit';
 import { ChangeRequestsService } from '../change-requests.service';
 import { undeclared } from '../declaration.component';
 import { WorkStepComponent, wizard, workEntries } from '../hrpermit/work-step.component';
-import { askForChange } from './ask-for-change';
-import { changedTeam, teamForms } from './changed-team';
+import { askForChange, changeForms } from './ask-for-change';
+import { changedTeam } from './changed-team';
 
 const FORGOTTEN = 'The phone has not kept which work is added. Please look through it.';
 
@@ -42,10 +41,7 @@ export class ChangeMeasuresPage {
       void this.toasts.warning(gap[1]);
       return this.open.goOn(gap[0]);
     }
-    const draftId = await this.askFor([
-      ...teamForms(this.team()),
-      { permit_change_form_type: 4, permit_form_work_type_high_risk: additionsToSend(this.entered()) },
-    ]);
+    const draftId = await this.askFor(changeForms(this.team(), this.entered()));
     const { permit_number } = this.open.record;
     await this.changes.createPermitModificationChangeRequest(draftId).catch((thrown) => {
       // Without an answer nobody knows.
