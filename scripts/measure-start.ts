@@ -5,7 +5,7 @@ import { startPermitServer } from '../permit-server/server.ts';
 
 const STARTS = 15;
 const SLOWED = 4;
-const LIMITS = { timesBare: 1.5, kilobytes: 300 };
+const LIMITS = { timesBare: 1.2, kilobytes: 120 };
 
 /** The pages by their builds; each stands once its last part is on the screen. */
 const LAST_PARTS = { bare: 'ion-button', journeys: 'app-landing main > :last-child' };
@@ -15,7 +15,13 @@ interface Start {
   kilobytes: number;
 }
 
-const browser = await chromium.launch(BROWSER);
+/**
+ * What drives the browser also debugs it, and under a debugger the first error that a script makes, thrown or not, has
+ * the whole script read a second time. No phone does that: here everything is read thoroughly at once.
+ */
+const READ_ONCE = '--js-flags=--no-enable-lazy-source-positions';
+
+const browser = await chromium.launch({ ...BROWSER, args: [...BROWSER.args, READ_ONCE] });
 const bare: Start[] = [];
 const home: Start[] = [];
 // In turns, so that whatever else the machine does slows both.
