@@ -40,7 +40,7 @@ export type NamedReading = (typeof READINGS)[number];
 export interface GasTest {
   test: AgtSegment;
   /** The detector's photos that were taken over from an earlier permit. */
-  copied?: unknown[];
+  copied?: string[];
   /** When the first reading began, by the clock that nobody can set. It begins anew when the phone is started. */
   waitsSince?: number;
   /** When the first value or photo was entered, by the phone's own clock. */

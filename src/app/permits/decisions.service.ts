@@ -76,7 +76,6 @@ export class DecisionsService {
   private readonly api = inject(ApiHttpService);
   private readonly assignments = inject(RoleAssignmentsService);
   private readonly auth = inject(AuthService);
-
   private readonly unanswered = inject(UnansweredService);
 
   send(call: DecidingCall, decision: Decision): Promise<void> {
