@@ -345,6 +345,10 @@ test('a section is corrected from the review, and what comes after it is confirm
   await phone.expectText('Jamal: Healthy or Unhealthy?');
   await expect(card(phone, 'Authorised Entrant 2').getByLabel('Healthy', { exact: true })).toBeChecked();
   await card(phone, 'Authorised Entrant 1').getByLabel('Unhealthy').check();
+  // All have the same identity number: nobody becomes somebody else by that.
+  await phone.open(LIST.slice(1));
+  await continueCapture(phone);
+  await expect(card(phone, 'Authorised Entrant 2').getByLabel('Name')).toHaveValue('Entrant 2');
   await phone.tap('Submit');
   await phone.expectPath(REVIEW);
   const { permit_form_work_type_confined_space: declared } = await stored();
@@ -360,7 +364,15 @@ test('a section is corrected from the review, and what comes after it is confirm
   await page.clock.fastForward('24:00:00');
   await phone.expectText('Declared on another day');
   await expect(phone.field('Permit to Work Approved')).not.toBeChecked();
-  await phone.tap(/^Tool, Specification/);
+  // The air is another, too.
+  await phone.tap(/^Gas Reading/);
+  await phone.measure('1st', ['1', '20', '2', '3']);
+  await phone.photograph('1st Gas Reading');
+  await phone.expectText(/^2nd reading in 4 min/);
+  await page.clock.runFor(270_000);
+  await phone.measure('2nd', ['1', '20', '2', '3']);
+  await phone.photograph('2nd Gas Reading');
+  await phone.tap('Next');
   await phone.expectText('SSKL Confirmation is missing');
   await phone.tap('SSKL Confirmation');
   await page.locator('app-sskl').getByRole('button', { name: 'Agree' }).click();
@@ -368,6 +380,9 @@ test('a section is corrected from the review, and what comes after it is confirm
   await phone.expectText('Jamal: Healthy or Unhealthy?');
   for (const answer of await phone.page.getByLabel('Healthy', { exact: true }).all()) await answer.check();
   await phone.tap('Submit');
+  await phone.tick('Permit to Work Approved');
+  await page.clock.runFor(3_700_000);
+  await phone.expectText('The readings are more than an hour old');
   await phone.tick('Permit to Work Approved');
   await phone.tap('Submit');
   await phone.expectPath(LIST);

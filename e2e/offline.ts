@@ -44,7 +44,7 @@ export async function openWith(
 
 /** What the phone keeps of an entry in preparation, all of whose steps were done a moment ago. */
 export function inPreparation(draft: OfflineConfinedSpacePermit) {
-  const declaring = ['es-add-work', 'sp-capture-record', 'ae-health'];
+  const declaring = ['es-add-work', 'agt-gas-intake', 'sp-capture-record', 'ae-health'];
   const doneAt = Object.fromEntries(declaring.map((step) => [`offline-cs-${step}`, Date.now()]));
   return { 'offline-drafts': { cs: draft, active: draft._id, doneAt } };
 }

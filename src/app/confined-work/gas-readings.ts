@@ -15,8 +15,12 @@ import type { AgtSegment } from './record';
 
 /** So many seconds after the first reading the second one may be taken. */
 const INTERVAL = 270;
-/** After an hour the air in a confined space is another. */
-export const READINGS_LAST = 3_600_000;
+const HOUR = 3_600_000;
+
+/** After an hour the air in a confined space is another. What was read in the future was read by a clock set since. */
+export function isOldReading(time: number): boolean {
+  return Math.abs(Date.now() - time) > HOUR;
+}
 
 export const READINGS = [
   {
@@ -136,7 +140,7 @@ export function gasReadings(
   const goOn = async () => {
     const { test, since } = entered();
     if (sent || !since) return;
-    if (Date.now() - (test.first_reading_datetime ?? since) > READINGS_LAST) {
+    if (isOldReading(test.first_reading_datetime ?? since)) {
       entered.update(({ test, copied }) => ({ test: withoutReadings(test), copied }));
       secondsLeft.set(undefined);
       void toasts.warning('The readings were more than an hour old. Please take them again', 5000);

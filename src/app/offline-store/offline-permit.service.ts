@@ -130,7 +130,7 @@ export class OfflinePermitService {
   isOutdated({ _id }: OfflinePermitRecord, step: string): boolean {
     const { cs, hr, doneAt } = this.drafts();
     const isDraft = [cs, hr].some((draft) => draft?._id === _id);
-    return isDraft && (doneAt?.[step] ?? 0) < Date.parse(this.unsent.today());
+    return isDraft && new Date(doneAt?.[step] ?? 0).toDateString() !== this.unsent.today();
   }
 
   /** With these sections the permit in preparation is done, and waits for a connection from now on. */

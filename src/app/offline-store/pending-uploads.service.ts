@@ -14,8 +14,9 @@ export class PendingUploadsService {
   private readonly offline = inject(OfflinePermitService);
   private readonly toasts = inject(ToastsService);
   private readonly uploads = inject(PermitUploadService);
-  /** One after the other: what an attempt leaves behind waits for the next. */
+  /** One after the other: what an attempt leaves behind waits for the next. A line that comes and goes adds no third. */
   private attempts = Promise.resolve();
+  private isNextWaiting = false;
 
   constructor() {
     void inject(LostPhotosService).show();
@@ -24,6 +25,8 @@ export class PendingUploadsService {
     effect(() => {
       this.network.changed();
       listenUser();
+      if (this.isNextWaiting) return;
+      this.isNextWaiting = true;
       // One that fails before it begins, as when the phone can't tell its connection, ends no later one.
       this.attempts = this.attempts.then(() => this.uploadPermits()).catch(() => undefined);
     });
@@ -34,6 +37,7 @@ export class PendingUploadsService {
   }
 
   private async uploadPermits(): Promise<void> {
+    this.isNextWaiting = false;
     await this.offline.ready;
     if (!(await this.network.isConnected())) return;
     const upload = () => this.uploads.uploadPendingPermits();

@@ -158,6 +158,8 @@ export class PermitUploadService {
 
   /** Gives the server's id. Without one the photos would belong to nothing. */
   private async sendPermit(permit: OfflinePermitRecord): Promise<string> {
+    // Without a note that the server has it, each start of the phone would send it again.
+    await this.stored.writeNotes();
     const { _id, upload: _ownBusiness, ...record } = permit;
     const body = { ...record, permit_status: record.permit_status.toUpperCase() };
     const options = { overrideBaseUrl: true, timeLimit: PATIENCE };

@@ -106,7 +106,12 @@ export class StoredPermitsService {
     this.notes.set(id, isSent ? 'sent' : { ...before, ...state });
     const sent = isSent && [...(await this.sent()), id].slice(-100);
     if (sent) await this.store.set(SENT, sent).catch(() => undefined);
-    await this.write((permits) => permits).catch(() => undefined);
+    await this.writeNotes().catch(() => undefined);
+  }
+
+  /** Throws on a phone that can't: it will have forgotten them when it is started again. */
+  writeNotes(): Promise<void> {
+    return this.write((permits) => permits);
   }
 
   private async sent(): Promise<string[]> {

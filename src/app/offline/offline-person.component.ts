@@ -15,6 +15,14 @@ export function missingOf(person: BegunPerson | undefined, who: string): string 
   return face_image_url ? '' : `${who}: the photo is missing`;
 }
 
+/** Somebody has taken his place. A slip that is corrected, or a better photo, makes nobody another. */
+export function isReplaced(before: BegunPerson, now: BegunPerson | undefined): boolean {
+  const changed = (['full_name', 'ic', 'face_image_url'] as const).filter(
+    (key) => before[key] !== now?.[key],
+  );
+  return changed.length > 1;
+}
+
 /** Somebody who is there, without a network to find him: his name, his number and his face. */
 @Component({
   selector: 'app-offline-person',

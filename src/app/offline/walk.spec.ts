@@ -17,8 +17,8 @@ work.form_segment_safety_measures!['declaration_of_ladder_is_secure'] = false;
 work.form_segment_miscellaneous!['SSKA_approve_date'] = null;
 
 const CASES: [string, OfflinePermitRecord, string[]][] = [
-  ['hot work', entry(), ['es-add-work', 'sp-capture-record', 'ae-health']],
-  ['an entry without hot work', withoutHotWork, ['sp-capture-record', 'ae-health']],
+  ['hot work', entry(), ['es-add-work', 'agt-gas-intake', 'sp-capture-record', 'ae-health']],
+  ['an entry without hot work', withoutHotWork, ['agt-gas-intake', 'sp-capture-record', 'ae-health']],
   ['work on a tower', highRisk(), ['requestor-add-work', 'requestor-add-ppe-safety-measure']],
   ['work without any declaration', onTheGround, []],
 ];

@@ -46,7 +46,7 @@ export const WALKS: Record<OfflineKind, Walk> = {
       }),
       ...by(ROLE_TITLES.AGT, {
         'offline-cs-agt-pgd-calibration': ['Gas Equipment', 'PGD_calibration_expiry_date'],
-        'offline-cs-agt-gas-intake': ['Gas Reading', 'second_reading_image_url'],
+        'offline-cs-agt-gas-intake': ['Gas Reading', 'second_reading_image_url', 'second_reading_image_url'],
       }),
       ...by(ROLE_TITLES.SP, {
         'offline-cs-sp-capture-record': [

@@ -1,4 +1,4 @@
-import { DestroyRef, Injectable, inject, signal } from '@angular/core';
+import { DestroyRef, Injectable, computed, inject, signal } from '@angular/core';
 import { RecordsService } from '../device/records.service';
 import { ToastsService } from '../ui/toasts.service';
 import { AuthService } from './auth.service';
@@ -22,7 +22,6 @@ const PREFIX = 'unsent ';
 const ANYBODYS = `${PREFIX}anybody `;
 const WEEK = 7 * 24 * 3_600_000;
 
-const dayNow = () => new Date().toDateString();
 const recordOf = (key: string) => key.split(' ').at(-1);
 
 /**
@@ -37,13 +36,14 @@ export class UnsentService {
   private readonly kept = new Map<string, Kept<unknown>>();
   private readonly open = new Set<() => void>();
   private written = Promise.resolve(true);
-  private readonly day = signal(dayNow());
-  /** Phones keep a page open for days. */
-  readonly today = this.day.asReadonly();
+  private readonly clock = signal(Date.now());
+  /** The phone's clock, to the minute: a page may stand open for days. */
+  readonly now = this.clock.asReadonly();
+  readonly today = computed(() => new Date(this.now()).toDateString());
   readonly ready = Promise.all([this.readStore(), this.auth.getCurrentUser()]).then(() => true);
 
   constructor() {
-    const timer = setInterval(() => this.day.set(dayNow()), 60_000);
+    const timer = setInterval(() => this.clock.set(Date.now()), 60_000);
     inject(DestroyRef).onDestroy(() => clearInterval(timer));
   }
 

@@ -73,8 +73,12 @@ export class OfflineCsAeHealthPage {
       ),
     (entrants) => entrants.map(({ name, number }) => ({ name, number })),
     // Who has left the team declares nothing.
-    (entered, _began, now) =>
-      now.map((entrant) => entered.find(({ number }) => number === entrant.number) ?? entrant),
+    (entered, began, now) =>
+      now.map((entrant) => {
+        const isHe = ({ name, number }: HealthDeclaration) =>
+          name === entrant.name && number === entrant.number;
+        return entered[began.findIndex(isHe)] ?? entrant;
+      }),
   );
   protected readonly missing = computed(() => {
     const entrants = this.entrants();

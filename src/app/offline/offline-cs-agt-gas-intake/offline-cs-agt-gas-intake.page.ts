@@ -1,4 +1,5 @@
 import { Component, computed, inject, untracked } from '@angular/core';
+import { withoutReadings } from '../../confined-work/gas';
 import { type GasTest, gasReadings } from '../../confined-work/gas-readings';
 import { GasReadingsComponent } from '../../confined-work/gas-readings.component';
 import type { OfflineSections } from '../../offline-store/offline-permit';
@@ -6,6 +7,7 @@ import { OfflinePermitService } from '../../offline-store/offline-permit.service
 import { OfflineStepComponent } from '../offline-step.component';
 import { type AnyPermit, stepEntries } from '../step-entries';
 import { gasTestIn } from '../gas-test';
+import { WalkService } from '../walk.service';
 
 /** What the air holds before anybody enters: two readings, with a wait between them unless they are corrected. */
 @Component({
@@ -19,7 +21,14 @@ import { gasTestIn } from '../gas-test';
   `,
 })
 export class OfflineCsAgtGasIntakePage {
-  private readonly recorded = gasTestIn(untracked(inject(OfflinePermitService).activePermit) as AnyPermit);
+  private readonly offline = inject(OfflinePermitService);
+  private readonly walk = inject(WalkService);
+  /** A test of another day, or of another tester, is taken anew. */
+  private readonly recorded = untracked(() => {
+    const permit = this.offline.activePermit()!;
+    const test = gasTestIn(permit as AnyPermit);
+    return this.offline.isOutdated(permit, this.walk.step().path) ? withoutReadings(test) : test;
+  });
   protected readonly entered = stepEntries<GasTest>(() => ({ test: this.recorded }));
   protected readonly readings = gasReadings(this.entered, {
     sent: this.recorded.second_reading_image_url ? this.recorded : undefined,

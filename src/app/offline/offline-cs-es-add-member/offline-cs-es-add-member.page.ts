@@ -1,21 +1,20 @@
 import { Component, computed, inject } from '@angular/core';
-import { same } from '../../core/merging';
 import type { OfflineConfinedSpaceForms, OfflineSections } from '../../offline-store/offline-permit';
 import { OfflinePermitService } from '../../offline-store/offline-permit.service';
 import { ROLE_TITLES } from '../../people/role-titles';
 import { stillDeclared } from '../offline-cs-ae-health/declarations';
-import { type BegunPerson, OfflinePersonComponent, missingOf } from '../offline-person.component';
+import { type BegunPerson, OfflinePersonComponent, isReplaced, missingOf } from '../offline-person.component';
 import { OfflineStepComponent } from '../offline-step.component';
 import { stepEntries } from '../step-entries';
 
 /** So many may enter: the server takes the faces of no more. */
 const ENTRANTS = [1, 2, 3];
 
-/** Who has a part in it besides the entrants, in this order. */
+/** Who has a part in it besides the entrants, in this order, and the step on which he vouches for something. */
 const ROLES = [
-  { key: 'sp', title: ROLE_TITLES.SP },
-  { key: 'agt', title: ROLE_TITLES.AGT },
-  { key: 'es', title: ROLE_TITLES.ES },
+  { key: 'sp', title: ROLE_TITLES.SP, declaresOn: 'offline-cs-sp-capture-record' },
+  { key: 'agt', title: ROLE_TITLES.AGT, declaresOn: 'offline-cs-agt-gas-intake' },
+  { key: 'es', title: ROLE_TITLES.ES, declaresOn: 'offline-cs-es-add-work' },
 ] as const;
 
 type Team = { [Role in (typeof ROLES)[number]['key']]?: BegunPerson } & {
@@ -96,14 +95,11 @@ export class OfflineCsEsAddMemberPage {
     });
   }
 
-  /** Who takes another one's place has confirmed nothing yet. */
+  /** Who takes another one's place has confirmed and measured nothing yet. */
   protected readonly voids = () => {
     const before = this.offline.active('cs')!.permit_forms.permit_form_team_members;
-    const isReplaced = (role: 'es' | 'sp') => !!before && !same(before[role], this.team()[role]);
-    return [
-      isReplaced('es') ? 'offline-cs-es-add-work' : [],
-      isReplaced('sp') ? 'offline-cs-sp-capture-record' : [],
-    ].flat();
+    const replaced = ROLES.filter(({ key }) => before && isReplaced(before[key], this.team()[key]));
+    return replaced.map(({ declaresOn }) => declaresOn);
   };
   protected readonly sections = (): OfflineSections => {
     const { others: _others, ...entered } = this.team();

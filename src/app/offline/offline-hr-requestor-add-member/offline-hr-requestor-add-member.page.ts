@@ -5,9 +5,10 @@ import { QuestionsService } from '../../core/ui/questions.service';
 import type { OfflinePersonEntry, OfflineSections } from '../../offline-store/offline-permit';
 import { OfflinePermitService } from '../../offline-store/offline-permit.service';
 import { ROLE_TITLES } from '../../people/role-titles';
-import { type BegunPerson, OfflinePersonComponent, missingOf } from '../offline-person.component';
+import { type BegunPerson, OfflinePersonComponent, isReplaced, missingOf } from '../offline-person.component';
 import { OfflineStepComponent } from '../offline-step.component';
 import { stepEntries } from '../step-entries';
+import { SAFE_DISTANCE, WALKS } from '../walk';
 import { WalkService } from '../walk.service';
 
 interface Team {
@@ -17,6 +18,9 @@ interface Team {
 }
 
 const MOST_MEMBERS = 3;
+const DECLARED_BY_REQUESTOR = [SAFE_DISTANCE, ...WALKS.hr.data]
+  .filter(({ declares }) => declares.length)
+  .map(({ path }) => path);
 
 /** Who supervises the work, who asks for it and who does it. Of the members only their photos have to be there. */
 @Component({
@@ -103,10 +107,12 @@ export class OfflineHrRequestorAddMemberPage {
     this.enter({ members: members.slice(0, -1) });
   }
 
-  /** Others are declared healthy anew. */
+  /** Others are declared healthy anew; another Requestor has declared nothing yet. */
   protected readonly voids = () => {
-    const before = this.offline.active('hr')!.permit_forms.permit_form_team_members?.field_team_members;
-    return before && !same(before, this.team().members) ? ['offline-hr-requestor-add-work'] : [];
+    const before = this.offline.active('hr')!.permit_forms.permit_form_team_members;
+    if (!before) return [];
+    if (isReplaced(before.requester, this.team().requester)) return DECLARED_BY_REQUESTOR;
+    return same(before.field_team_members, this.team().members) ? [] : ['offline-hr-requestor-add-work'];
   };
   protected readonly sections = (): OfflineSections => {
     const { supervisor, requester, members } = this.team();

@@ -1,6 +1,7 @@
 import { Component, computed, inject, linkedSignal, untracked } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { NetworkService } from '../../core/device/network.service';
+import { same } from '../../core/merging';
 import { UnsentService } from '../../core/session/unsent.service';
 import { action } from '../../core/ui/action';
 import { entries } from '../../core/ui/entries';
@@ -31,7 +32,7 @@ import { reviewed } from './reviewed';
           <ion-icon name="chevron-forward" />
         </button>
       }
-      @for (section of sections; track section.path) {
+      @for (section of sections(); track section.path) {
         <section class="card row">
           <div>
             <button class="row" (click)="walk.open(section.path, { isUpdate: true, isReadonly: true })">
@@ -111,9 +112,18 @@ export class OfflineReviewPage {
       ...outdated.map(({ path, role }) => ({ path, heading: role, isWritten: true })),
     ];
   });
-  protected readonly sections = reviewed(this.permit);
-  /** Counts for the day on which he ticks it. */
-  protected readonly isApproved = linkedSignal({ source: this.unsent.today, computation: () => false });
+  protected readonly sections = computed(
+    () => {
+      this.unsent.now(); // what was safe a minute ago may be too old
+      return reviewed(this.permit);
+    },
+    { equal: same },
+  );
+  /** Counts for what he saw when he ticked it, and for that day. */
+  protected readonly isApproved = linkedSignal({
+    source: () => [this.unsent.today(), this.sections()],
+    computation: () => false,
+  });
   /** Stays until the permit is stored. */
   protected readonly comment = entries({
     form: this.step.path,

@@ -1,5 +1,5 @@
 import { GASES, calibrationWarning, isOutOfRange, readingWarning } from '../../confined-work/gas';
-import { READINGS, READINGS_LAST } from '../../confined-work/gas-readings';
+import { READINGS, isOldReading } from '../../confined-work/gas-readings';
 import { HOT_WORK } from '../../confined-work/hot-work';
 import { counted } from '../../core/counted';
 import { dateText } from '../../core/dates';
@@ -44,7 +44,7 @@ function confinedSpace({ permit_forms: forms }: OfflineConfinedSpacePermit): Con
       return `${photo}: ${gas.label} ${value}${gas.unit}. ${readingWarning(gas, value)}`;
     }),
   );
-  const isOld = READINGS.some(({ timeKey }) => Date.now() - test[timeKey]! > READINGS_LAST);
+  const isOld = READINGS.some(({ timeKey }) => isOldReading(test[timeKey]!));
   const entrants = work.form_segment_ae.flatMap((declared) => declared ?? []);
   const unhealthy = entrants.filter(({ is_healthy }) => !is_healthy);
   return [
