@@ -1,4 +1,5 @@
-import { type Signal, computed, inject, signal } from '@angular/core';
+import { type Signal, computed, effect, inject, signal } from '@angular/core';
+import { merged, same } from '../core/merging';
 import { UnsentService } from '../core/session/unsent.service';
 import { type Entries, entries } from '../core/ui/entries';
 import type { Assessment } from './assessment';
@@ -38,20 +39,37 @@ export function assessmentEntries<T extends Assessment>(
     form,
     record,
     begin: () => withOpenItems(begin(), unsent.read<string[]>(open)?.entries),
+    merge: (entered, began, now) => merged(asAsked(entered, now), asAsked(began, now), now),
     told: toSave,
   });
   const untouched = signal(savesUntouched ? entered() : undefined);
   const isStored = computed(() => isBegun() && !entered.isChanged());
+  const openItems = computed(() => openItemsOf(entered()), { equal: same });
+  effect(() => {
+    if (isStored()) unsent.write(open, { entries: openItems() });
+  });
   return {
     entries: entered,
     toSave: () => {
       untouched.set(undefined);
-      unsent.write(open, { entries: openItemsOf(entered()) });
       return toSave(entered());
     },
     isStored,
     isChanged: computed(() => entered() === untouched() || !isStored()),
   };
+}
+
+/** What isn't asked any more is nowhere; all else stands in the order in which it is asked now. */
+function asAsked<T extends Assessment>(held: T, now: T): T {
+  const segments = inOrderOf(now.segments, held.segments).map((segment, place) => ({
+    ...segment,
+    items: inOrderOf(now.segments[place].items, segment.items),
+  }));
+  return { ...held, segments };
+}
+
+function inOrderOf<Named extends { name: string }>(now: Named[], held: Named[]): Named[] {
+  return now.map((asked, place) => [held[place], ...held].find((one) => one?.name === asked.name) ?? asked);
 }
 
 /** What nobody has answered comes back as "N/A": only this phone can tell. */

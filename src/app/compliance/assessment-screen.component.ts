@@ -10,7 +10,7 @@ import type { AssessmentEntries } from './assessment-entries';
 import { type Assessment, type PhotoRule, missing, openAnswers } from './assessment';
 import { AssessmentComponent } from './assessment.component';
 import type { CmAssessedSegment } from './checklist-record';
-import { type ListedFor, isOpen } from './checklist-status';
+import { type ListedFor, isCancelled, isOpen } from './checklist-status';
 import { OpenChecklistService } from './open-checklist';
 import { recordedProgress } from './recorded-checklist';
 
@@ -101,9 +101,9 @@ export class AssessmentScreenComponent<T extends Assessment> {
     void this.toasts.success();
   });
 
-  /** What was handed in still stands in the list of whoever did it; what was cancelled doesn't. */
+  /** It may have been accepted since. */
   private isHandedIn(): boolean {
-    const { row } = this.open.present;
-    return !!row && !isOpen(row.checklist_status, this.by() as ListedFor);
+    const { checklist_status: status } = this.open.present.record;
+    return !isOpen(status, this.by() as ListedFor) && !isCancelled(status);
   }
 }

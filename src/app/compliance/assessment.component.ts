@@ -6,7 +6,6 @@ import { PhotoSlotComponent } from '../photos/photo-slot.component';
 import {
   ANSWERS,
   type Assessment,
-  type Item,
   type PhotoRule,
   type Segment,
   codeOf,
@@ -72,9 +71,9 @@ export class AssessmentComponent implements OnInit {
     }));
   }
 
-  protected answer(place: number, item: Item, answer: CmAnswer): void {
+  protected answer(place: number, number: number, answer: CmAnswer): void {
     const { items } = this.assessment().segments[place];
-    this.enter(place, { items: items.with(items.indexOf(item), { ...item, answer }) });
+    this.enter(place, { items: items.with(number, { ...items[number], answer }) });
   }
 
   protected summarise(summary: string): void {

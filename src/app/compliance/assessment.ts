@@ -16,7 +16,7 @@ export const ANSWERS: { answer: CmAnswer; code: string; meaning: string }[] = [
 
 /** As screens write an answer. One that is missing, or that nobody knows, doesn't apply. */
 export function codeOf(answer: CmAnswer | null | undefined): string {
-  return (ANSWERS.find((known) => known.answer === answer) ?? ANSWERS[2]).code;
+  return ANSWERS.find((known) => known.answer === answer)?.code ?? 'N/A';
 }
 
 export interface Item {
@@ -131,7 +131,7 @@ export function toSegments({ segments }: Assessment): CmAssessedSegment[] {
 /** In which segments an answer needs a photo: where the checklist's type asks for one, or in all. */
 export type PhotoRule = 'as required' | 'always';
 
-const applies = ({ answer }: Item) => answer === 'Yes' || answer === 'No';
+const applies = ({ answer }: Item) => !!answer && answer !== 'N/A';
 
 export function lacksPhoto({ items, image_required, photos }: Segment, rule: PhotoRule): boolean {
   return (rule === 'always' || !!image_required) && !photos.length && items.some(applies);

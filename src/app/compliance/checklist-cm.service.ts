@@ -4,7 +4,6 @@ import { once } from '../core/api/once';
 import type { Named } from '../orders/assessment-types.service';
 import type { Contractor } from '../orders/dalvo.service';
 import { type Person, presentIn } from '../people/person';
-import { beginChecklist } from '../records/begin-checklist';
 import type {
   AssessmentToSave,
   CmAssessedSegment,
@@ -30,10 +29,9 @@ interface CmMode {
 export class ChecklistCmService {
   private readonly api = inject(ApiHttpService);
 
-  readonly createDraft = beginChecklist(
-    () => this.api.post({}, 'qaci/draft-checklist-request'),
-    () => this.getChecklistActive('QA'),
-  );
+  createDraft(): Promise<{ _id?: string } | null> {
+    return this.api.post({}, 'qaci/draft-checklist-request');
+  }
 
   async updateRegionalInfo(_id: string, checklist_regional_info: CmRegionalInfo): Promise<void> {
     await this.api.put({ _id, checklist_regional_info }, 'qaci/update-regional-info');

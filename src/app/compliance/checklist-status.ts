@@ -18,6 +18,10 @@ export function isOpen(status: string, role: ListedFor): boolean {
   return OPEN[role].includes(status);
 }
 
+export function isCancelled(status: string): boolean {
+  return status.endsWith('CANCELLED');
+}
+
 /** Whether work on site was ordered to stop: only one of the two may say so. */
 export function isStopped(status: string, roleAction?: string): boolean {
   return status === STOPPED || roleAction === TO_RESUME;

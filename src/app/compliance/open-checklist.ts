@@ -61,7 +61,8 @@ export class OpenChecklistService extends OpenRecord<OpenChecklist> {
     );
   }
 
-  protected override contentOf({ record, row }: OpenChecklist): unknown {
-    return [record.checklist_status, row?.role_action, record.checklist_segment];
+  protected override contentOf({ record, row, asked }: OpenChecklist): unknown {
+    const toMend = this.role() === 'REWORK' && asked;
+    return [record.checklist_status, row?.role_action, record.checklist_segment, toMend];
   }
 }

@@ -106,9 +106,11 @@ export class WorkItemComponent {
     this.enter({ naming: undefined });
   }
 
-  /** Without its photo a further item is none. */
-  protected replace(other: NamedItem, changed?: NamedItem): void {
-    this.changeOthers((others) => others.flatMap((held) => (held === other ? (changed ?? []) : held)));
+  /** Known by its photo: without one a further item is none. */
+  protected changeOther(url: string | undefined, changed?: Partial<NamedItem>): void {
+    this.changeOthers((others) =>
+      others.flatMap((other) => (other.photo?.url !== url ? other : changed ? { ...other, ...changed } : [])),
+    );
   }
 
   private changeOthers(change: (others: NamedItem[]) => NamedItem[]): void {

@@ -4,6 +4,7 @@ import { Router } from '@angular/router';
 import { action } from '../../core/ui/action';
 import { type ListTab, ListsComponent } from '../../core/ui/lists.component';
 import { ProfileComponent } from '../../people/profile.component';
+import { beginChecklist } from '../../records/begin-checklist';
 import { ChecklistCardComponent } from '../checklist-card.component';
 import type { CmChecklistListRow } from '../checklist-record';
 import { ChecklistCmService } from '../checklist-cm.service';
@@ -49,9 +50,11 @@ export class QaCmLandingPage {
     { name: 'History', rows: () => this.checklists.getChecklistHistory('QA') },
   ].map((list) => ({ name: list.name, lists: [{ ...list, empty: 'No checklist yet...' }] }));
 
-  protected readonly begin = action(async () =>
-    this.go('qa-cm-divisions', { id: await this.checklists.createDraft() }),
+  private readonly beginDraft = beginChecklist(
+    () => this.checklists.createDraft(),
+    () => this.checklists.getChecklistActive('QA'),
   );
+  protected readonly begin = action(async () => this.go('qa-cm-divisions', { id: await this.beginDraft() }));
 
   protected async openChecklist({ checklist_id: id, role_action }: CmChecklistListRow): Promise<void> {
     const { screen, query } = SCREENS[role_action] ?? TO_READ;

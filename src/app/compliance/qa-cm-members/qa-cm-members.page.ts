@@ -13,7 +13,12 @@ import { OpenChecklistService } from '../open-checklist';
 /** A place in the audited team: for a user, or for somebody who is registered by hand. */
 interface Member {
   person?: Person;
-  byHand?: { name: string; number: string };
+  byHand?: ByHand;
+}
+
+interface ByHand {
+  name: string;
+  number: string;
 }
 
 interface Team {
@@ -70,6 +75,10 @@ export class QaCmMembersPage {
 
   protected enterMember(place: number, member: Member): void {
     this.enter({ members: this.team().members.with(place, member) });
+  }
+
+  protected enterByHand(place: number, changed: Partial<ByHand>): void {
+    this.enterMember(place, { byHand: { ...this.team().members[place].byHand!, ...changed } });
   }
 
   protected readonly next = action(async () => {

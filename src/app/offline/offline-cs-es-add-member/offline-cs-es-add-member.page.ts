@@ -46,7 +46,7 @@ type Team = { [Role in (typeof ROLES)[number]['key']]?: BegunPerson } & {
           <app-offline-person
             [who]="person.title"
             [person]="person.entered"
-            (personChange)="team.set(person.with($event))"
+            (personChange)="team.update(person.with($event))"
           />
         </section>
       }
@@ -61,7 +61,7 @@ export class OfflineCsEsAddMemberPage {
       (permit_forms.permit_form_team_members as Team | undefined) ?? { ae_team_members: [] },
   );
 
-  /** Everybody on screen, and the team with what is entered of him. */
+  /** Everybody on screen, and how what is entered of him gets into the team. */
   protected readonly people = computed(() => {
     const team = this.team();
     const entrants = team.ae_team_members;
@@ -69,15 +69,15 @@ export class OfflineCsEsAddMemberPage {
       ...entrants.map((entered, place) => ({
         title: entrants.length > 1 ? `${ROLE_TITLES.AE} ${place + 1}` : ROLE_TITLES.AE,
         entered,
-        with: (person?: BegunPerson): Team => ({
+        with: (person?: BegunPerson) => (team: Team) => ({
           ...team,
-          ae_team_members: entrants.with(place, person ?? {}),
+          ae_team_members: team.ae_team_members.with(place, person ?? {}),
         }),
       })),
       ...ROLES.map(({ key, title }) => ({
         title,
         entered: team[key],
-        with: (person?: BegunPerson): Team => ({ ...team, [key]: person }),
+        with: (person?: BegunPerson) => (team: Team) => ({ ...team, [key]: person }),
       })),
     ];
   });
