@@ -3,12 +3,12 @@ import { once } from '../core/api/once';
 
 interface Listed {
   checklist_id: string;
-  checklist_status: string;
+  checklist_status?: string;
 }
 
 /**
- * How a new draft is begun; resolves to its id. One whose answer got lost is the one that its owner's list didn't have
- * before, also at the next try.
+ * How a list begins a new draft; resolves to its id. One whose answer got lost is the one that the list didn't have before,
+ * also at the next try. Whoever has left the list finds it there.
  */
 export function beginChecklist(
   post: () => Promise<{ _id?: string } | null>,
@@ -18,7 +18,7 @@ export function beginChecklist(
   let known: Set<string> | undefined;
   const find = async () => {
     const isNew = ({ checklist_id, checklist_status }: Listed) =>
-      checklist_status.endsWith('CREATED') && !known!.has(checklist_id);
+      checklist_status?.endsWith('CREATED') && !known!.has(checklist_id);
     return (await list()).find(isNew)?.checklist_id;
   };
   return async () => {

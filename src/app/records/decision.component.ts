@@ -42,7 +42,7 @@ export class DecisionComponent {
     record: this.open.id()!,
     begin: () => ({ choice: this.decided(), comment: '' }),
     state: this.open.content,
-    anew: ({ comment }) => ({ choice: this.decided(), comment }),
+    anew: ({ comment }) => ({ choice: this.decided(), comment: this.isSaid(comment) ? '' : comment }),
   });
   protected readonly decision = form(this.entered, (decision) => {
     disabled(decision, () => !!this.decided());
@@ -57,6 +57,11 @@ export class DecisionComponent {
     if (choice === 'rejected') return comment ? '' : this.reasonNeeded();
     return this.unmet();
   });
+
+  /** The record holds it: he said it with an earlier decision, whose answer got lost. */
+  private isSaid(comment: string): boolean {
+    return JSON.stringify(this.open.present).includes(JSON.stringify(comment));
+  }
 
   protected readonly submit = action(async () => {
     const { choice, comment } = this.entered();

@@ -33,6 +33,8 @@ export abstract class OpenRecord<T = unknown> {
     computation: (now, before) => now ?? before?.value,
   });
   private reading?: Promise<T>;
+  /** What was on screen when a try failed. */
+  private tried?: unknown;
   /** What people decide on, and save over. */
   readonly content = computed(() => this.contentOf(this.present), { equal: same });
 
@@ -71,11 +73,12 @@ export abstract class OpenRecord<T = unknown> {
     await inTime(this.reading);
     const seen = this.present;
     const content = told.about ?? this.content;
-    const before = content();
+    const [before, shown] = [content(), this.content()];
     await this.readAgain();
     const isSeen = same(content(), before);
-    // What has changed may be what he has decided himself, without an answer: the next try tells him so.
-    const mayAct = isSeen || (!isDone && (await this.unanswered.wasDone(this.id()!)));
+    // What has changed since he tried may be what he has decided himself, without an answer: the next try tells him so.
+    const isSameTry = !isDone && same(shown, this.tried);
+    const mayAct = isSeen || (isSameTry && (await this.unanswered.wasDone(this.id()!)));
     if (mayAct) return this.act(act, { isDone, entered });
     if (isDone?.()) return;
     const changes = changesBetween(tell(seen), tell(this.present));
@@ -92,6 +95,7 @@ export abstract class OpenRecord<T = unknown> {
     try {
       await act();
     } catch (failure) {
+      this.tried = this.latest() && this.content();
       const done = inTime(this.readAgain().then(() => isDone?.()));
       if (!isDone || !(await done)) throw failure;
     }

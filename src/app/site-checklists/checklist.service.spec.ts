@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { expect, test } from 'vitest';
 import { siteChecklist } from '../../../permit-server/demo/checklists.ts';
 import { startClient, testCalls } from '../../testing/calls';
+import { beginChecklist } from '../records/begin-checklist';
 import { ChecklistService } from './checklist.service';
 
 testCalls(ChecklistService, [
@@ -29,9 +30,13 @@ test('a draft without an answer is found in the list, and one that was never beg
   siteChecklist(server.world, 'begun');
   const call = 'POST ssta-sska/draft-checklist-request';
   server.rehearsal.lose(call);
-  expect(await checklists.createDraft()).toBe(server.world.siteChecklists.at(-1)!._id);
+  const beginDraft = beginChecklist(
+    () => checklists.createDraft(),
+    () => checklists.getChecklists(),
+  );
+  expect(await beginDraft()).toBe(server.world.siteChecklists.at(-1)!._id);
   server.rehearsal.intercept(call);
-  await expect(checklists.createDraft()).rejects.toThrow('The answer did not come from the permit server');
+  await expect(beginDraft()).rejects.toThrow('The answer did not come from the permit server');
 });
 
 test('photos are sent with their place on the phone, and come back by their address', async () => {

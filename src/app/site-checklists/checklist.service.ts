@@ -4,7 +4,6 @@ import { UserError } from '../core/api/failure';
 import { UnansweredService } from '../core/api/unanswered.service';
 import { type Person, presentIn } from '../people/person';
 import { RoleService } from '../people/role.service';
-import { beginChecklist } from '../records/begin-checklist';
 import type {
   ChecklistReview,
   DetailsRequest,
@@ -25,10 +24,9 @@ export class ChecklistService {
   private readonly roles = inject(RoleService);
   private readonly unanswered = inject(UnansweredService);
 
-  readonly createDraft = beginChecklist(
-    () => this.api.post({}, 'ssta-sska/draft-checklist-request'),
-    () => this.getChecklists(),
-  );
+  createDraft(): Promise<{ _id?: string } | null> {
+    return this.api.post({}, 'ssta-sska/draft-checklist-request');
+  }
 
   async updateDetails(details: DetailsRequest): Promise<void> {
     await this.api.put(details, 'ssta-sska/update-checklist-details');

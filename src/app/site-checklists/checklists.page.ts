@@ -6,6 +6,7 @@ import { ListCardComponent } from '../core/ui/list-card.component';
 import { type ListTab, ListsComponent } from '../core/ui/lists.component';
 import { ProfileComponent } from '../people/profile.component';
 import { type ChecklistStatus, type SsChecklistListRow, typeName } from './checklist';
+import { beginChecklist } from '../records/begin-checklist';
 import { ChecklistService } from './checklist.service';
 
 /** The screen that a role's list opens, and the statuses in which it is his turn. */
@@ -64,9 +65,11 @@ export class ChecklistsPage {
     return this.goTo(this.opens(), checklist_id);
   }
 
-  protected readonly new = action(async () =>
-    this.goTo('requester-ss-info', await this.checklists.createDraft()),
+  private readonly beginDraft = beginChecklist(
+    () => this.checklists.createDraft(),
+    () => this.checklists.getChecklists(),
   );
+  protected readonly new = action(async () => this.goTo('requester-ss-info', await this.beginDraft()));
 
   private async goTo(screen: string, checklistId: string): Promise<void> {
     await this.router.navigate(['/tabs-ss', screen], { queryParams: { checklistId }, replaceUrl: true });

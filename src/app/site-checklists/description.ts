@@ -113,6 +113,9 @@ export function description(): DescriptionForm {
     form: 'description',
     record: _id,
     begin: () => describedIn(open.present),
+    // The server gives back ids where people were chosen.
+    told: (entered) =>
+      hasInformation(entered) && entered.supervisor ? detailsRequest(_id, entered) : entered,
     // A place is one thing: levels of two divisions don't mix.
     merge: (entered, began, now) => ({
       ...merged(entered, began, now),

@@ -74,6 +74,7 @@ export class RequesterSsChecklistPage {
     merge: (entered, began, now) =>
       merged(entered, { ...began, segments: began.segments ?? unanswered(now.segments) }, now),
     told: ({ segments }) => segments && answersIn(this.requestOf(segments).checklist_segment),
+    state: () => this.open.present.review_comment,
     anew: (entered) => ({ ...entered, agreed: false }),
   });
 
