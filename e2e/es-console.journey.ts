@@ -145,7 +145,9 @@ test('records exits and closes with a photo of the site', async ({ phone, server
 
   // They were inside when it was taken.
   await expect(close).toBeDisabled();
-  await phone.photograph('Closing photo');
+  await phone.tap('See photo: Closing photo');
+  await phone.tap('Retake');
+  await phone.takePhoto();
   server.rehearsal.refuse('POST permit/close-permit', 'Not yet');
   await close.click();
   await phone.expectToast('Not yet');

@@ -216,3 +216,20 @@ test('a gas test that was sent from another phone never mixes with what was ente
   await expect(phone.field('Calibration Expiration Date')).toHaveValue('2035-03-31');
   await expect(phone.button('Next')).toBeDisabled();
 });
+
+test('bad air that was recorded meanwhile is seen before it is replaced', async ({ phone, server }) => {
+  const permit = confinedSpacePermit(server.world, 'filled in');
+  await phone.signInAs('farid', 'Authorised Gas Tester');
+  await phone.openPermit(permit.number);
+  await phone.tap('Edit Permit');
+  await phone.tap('Next');
+  await phone.measure('1st', ['3']);
+  Object.assign(storedPart(permit, 'agt'), { first_intake_oxygen: 17 });
+  await phone.tap('Submit');
+  await phone.expectToast('This was changed meanwhile');
+  await phone.expectText('This was recorded meanwhile');
+  await phone.expectText('17%');
+  expect(received(server, SAVE_PART)).toEqual([]);
+  await phone.tap('Submit');
+  await phone.expectPath('/tabs/agt-landing');
+});

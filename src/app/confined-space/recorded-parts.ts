@@ -10,7 +10,7 @@ import type { Detail, Section } from '../records/section';
 import { partsOf } from '../confined-work/record';
 import { ROLE_TITLES } from '../people/role-titles';
 import { bestOf } from '../photos/recognition';
-import { UNRECOGNISED_CONE } from '../confined-work/stand-by-photos';
+import { STAND_BY_PHOTOS, TOOLS, TRAFFIC_CONTROL, UNRECOGNISED_CONE } from '../confined-work/stand-by-photos';
 import type { TrafficControlSign } from '../confined-work/traffic-signs.service';
 
 /** Whose part of a permit is shown, and what else has to be known for it. */
@@ -152,15 +152,16 @@ function standByPerson(permit: PermitRecord, { sign }: Asked): Section[] {
   const record = partsOf(permit).form_segment_sp;
   // Nothing may read as inspected before he has said so.
   if (!record) return [{ heading: 'Tools', details: [{ label: 'Not filled in yet' }] }];
-  const traffic = (place: 'front' | 'middle' | 'back', name: string): Detail => {
-    const photos = record[`traffic_control_${place}_image_url`];
-    const found = record[`traffic_control_${place}_image_recognition`];
-    return {
-      label: `Traffic Control (${name}) Photo`,
-      photos,
-      found: found?.length ? bestOf(found) : [UNRECOGNISED_CONE],
-    };
-  };
+  const photographed = (families: typeof STAND_BY_PHOTOS) =>
+    families.map((family): Detail => {
+      const found = record[`${family.key}_image_recognition`];
+      const cones = found?.length ? bestOf(found) : [UNRECOGNISED_CONE];
+      return {
+        label: `${family.viewed ?? family.label} Photo`,
+        photos: record[`${family.key}_image_url`],
+        found: TRAFFIC_CONTROL.includes(family) ? cones : family.graded && found,
+      };
+    });
   return [
     {
       heading: 'Tools',
@@ -172,18 +173,13 @@ function standByPerson(permit: PermitRecord, { sign }: Asked): Section[] {
             dateText(record.SSKL_approve_date, 'second'),
           ],
         },
-        { label: 'Work Tools Photo', photos: record.work_tools_image_url },
-        { label: 'Peralatan Hygiene Photo', photos: record.hygine_tools_image_url },
-        { label: 'Peralatan Keselamatan Photo', photos: record.safety_tools_image_url },
-        {
-          label: 'Personal Protective Equipment (AE) Photo',
-          photos: record.personal_protective_image_url,
-          found: record.personal_protective_image_recognition,
-        },
-        { label: sign?.name ?? '', lines: [sign?.remark], photos: sign?.image_url },
-        traffic('front', 'Front'),
-        traffic('middle', 'Middle'),
-        traffic('back', 'End'),
+        ...photographed(TOOLS),
+        ...when(sign, ({ name = '', remark, image_url }) => ({
+          label: name,
+          lines: [remark],
+          photos: image_url,
+        })),
+        ...photographed(TRAFFIC_CONTROL),
         {
           label: 'Confirmation on Traffic Control Layout.',
           lines: [

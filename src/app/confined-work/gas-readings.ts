@@ -139,9 +139,13 @@ export function gasReadings(
   /** Where the phone had dropped the page, or somebody else had it meanwhile, the countdown has gone on. */
   const goOn = async () => {
     const { test, since } = entered();
-    if (sent || !since) return;
-    if (isOldReading(test.first_reading_datetime ?? since)) {
-      entered.update(({ test, copied }) => ({ test: withoutReadings(test), copied }));
+    // What was recorded before stays as it is, however old.
+    const taken = READINGS.flatMap(({ timeKey }) =>
+      test[timeKey] === sent?.[timeKey] ? [] : (test[timeKey] ?? []),
+    );
+    const begun = sent || taken.length ? taken : [since ?? []].flat();
+    if (begun.some(isOldReading)) {
+      entered.update(({ test, copied, isChanged }) => ({ test: withoutReadings(test), copied, isChanged }));
       secondsLeft.set(undefined);
       void toasts.warning('The readings were more than an hour old. Please take them again', 5000);
     } else await count();

@@ -9,6 +9,8 @@ interface PhotoFamily {
   items?: string;
   /** What offline permits say, where that differs. */
   offline?: Partial<Pick<PhotoFamily, 'label' | 'items'>>;
+  /** What the record's readers see, where that differs. */
+  viewed?: string;
   most: number;
   /** What the server is to recognise, and whether the grade is shown: that of a whole group of tools tells nothing. */
   objects: string;
@@ -19,6 +21,7 @@ export const TOOLS: PhotoFamily[] = [
   {
     key: 'work_tools',
     label: 'Peralatan Kerja',
+    viewed: 'Work Tools',
     items:
       'Tangga Mudahalih, Pam Air, Generator, Power Extension Cable with Circuit Breaker, Lampu, Welding Set, Oxy-Acetylene Cutting Set, Portable Grinder, Jack Hammer, Power Drill, Butane Canister (Heat Shrink), LPG Cylinder (Heat Shrink)',
     offline: { label: 'Work Tools', items: 'Generator, Portable Ladder & Water Pump' },

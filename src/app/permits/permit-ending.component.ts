@@ -1,4 +1,4 @@
-import { Component, booleanAttribute, inject, input } from '@angular/core';
+import { Component, booleanAttribute, computed, inject, input } from '@angular/core';
 import { Router } from '@angular/router';
 import { UserError } from '../core/api/failure';
 import { action } from '../core/ui/action';
@@ -21,6 +21,11 @@ export interface EndingWords {
   /** What stands afterwards. */
   closed: string;
   terminated: string;
+}
+
+interface SitePhoto extends UploadResult {
+  /** Somebody went in or came out since, or it is of another day: it doesn't show the site as it is left. */
+  isOutdated?: boolean;
 }
 
 /**
@@ -52,13 +57,13 @@ export interface EndingWords {
           <p class="title">{{ words().photo }}</p>
         }
       </app-photo-slot>
-      @if (closingNeeds(); as needed) {
+      @if (closingLacks(); as needed) {
         <p class="note">{{ needed }}</p>
       }
       <div class="pair">
         <button
           class="primary"
-          [disabled]="!photo() || closingNeeds() || close.busy() || photos.busy()"
+          [disabled]="!photo() || closingLacks() || close.busy() || photos.busy()"
           (click)="close()"
         >
           {{ words().close }}
@@ -117,15 +122,19 @@ export class PermitEndingComponent {
   /** Its termination needs a reason, and its photo is filed as evidence. */
   readonly highRisk = input(false, { transform: booleanAttribute });
 
-  protected readonly photo = entries<UploadResult | undefined>({
+  protected readonly photo = entries<SitePhoto | undefined>({
     form: 'closing-photo',
     record: this.permitId,
     begin: () => undefined,
-    // It shows the site as it is left: whoever went in or came out since isn't on it.
     state: () =>
       this.open.permit.value()?.roles?.map(({ _id, entry_time, exit_time }) => [_id, entry_time, exit_time]),
-    anew: () => undefined,
+    anew: (photo) => photo && { ...photo, isOutdated: true },
   });
+  protected readonly closingLacks = computed(
+    () =>
+      this.closingNeeds() ||
+      (this.photo()?.isOutdated ? 'To close, photograph the site as it is left now' : ''),
+  );
 
   /** A session that ends takes the question along, not what was written. */
   private readonly reason = entries({ form: 'ending-reason', record: this.permitId, begin: () => '' });

@@ -9,12 +9,13 @@ import { PermitFormComponent } from '../../permits/permit-form.component';
 import { buildsOn } from '../builds-on';
 import { ConfinedSpacePermitsService } from '../confined-space-permits.service';
 import { gasTest } from '../gas-test';
+import { RecordedMeanwhileComponent } from '../recorded-meanwhile.component';
 import { OpenPermitService } from '../../permits/open-permit';
 
 /** Where the gas tester takes his readings and sends them with what he recorded of his detector. */
 @Component({
   selector: 'app-agt-gas-intake',
-  imports: [GasReadingsComponent, PermitFormComponent],
+  imports: [GasReadingsComponent, PermitFormComponent, RecordedMeanwhileComponent],
   template: `
     <app-permit-form heading="Gas Reading">
       <section class="card">
@@ -25,6 +26,9 @@ import { OpenPermitService } from '../../permits/open-permit';
           2. 'Pengujian Gas Sebelum Masuk' hendaklah dijalankan DUA (2) KALI dalam sela masa minimum 5 minit.
         </p>
       </section>
+      @if (gasTest.entered.isOvertaken()) {
+        <app-recorded-meanwhile role="AGT" />
+      }
       <app-gas-readings [of]="readings" />
       <div class="footer" footer>
         @if (readings.wait(); as wait) {
@@ -47,7 +51,7 @@ export class AgtGasIntakePage {
   private readonly open = inject(OpenPermitService);
   private readonly permits = inject(ConfinedSpacePermitsService);
   private readonly router = inject(Router);
-  private readonly gasTest = gasTest();
+  protected readonly gasTest = gasTest();
   protected readonly readings = gasReadings(this.gasTest.entered, this.gasTest);
 
   constructor() {

@@ -8,7 +8,7 @@ import { PermitScreenComponent } from '../../permits/permit-screen.component';
 import { ConfinedSpacePermitsService } from '../confined-space-permits.service';
 import { CountdownComponent } from '../countdown.component';
 import { mayBeEdited } from '../duties';
-import { SUPERVISORS_LANDING } from '../own-landing';
+import { SUPERVISORS_LANDING } from '../supervisors-landing';
 import { tellParts } from '../recorded-parts';
 import { RoleRowsComponent } from '../role-rows.component';
 

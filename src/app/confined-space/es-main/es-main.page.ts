@@ -14,7 +14,7 @@ import { ConfinedSpacePermitsService } from '../confined-space-permits.service';
 import { CountdownComponent } from '../countdown.component';
 import { entrantsInside } from '../duties';
 import { newPermit } from '../new-permit';
-import { SUPERVISORS_LANDING } from '../own-landing';
+import { SUPERVISORS_LANDING } from '../supervisors-landing';
 import { tellParts } from '../recorded-parts';
 import { RoleRowsComponent } from '../role-rows.component';
 import { supervisorControls } from './supervisor-controls';

@@ -30,5 +30,5 @@ function closingNeeds(open?: OpenPermit): string {
   const inside = open && entrantsInside(open);
   if (!inside) return 'The team could not be loaded: somebody may be inside. Pull down to look again.';
   const isMissing = inside.some(({ role_user_id }) => role_user_id);
-  return isMissing ? 'Closing needs the recorded exit of every entrant.' : '';
+  return isMissing ? 'Closing needs the recorded exit of every entrant ("AE Exited").' : '';
 }

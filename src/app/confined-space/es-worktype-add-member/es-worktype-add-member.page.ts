@@ -1,4 +1,4 @@
-import { Component, computed, inject } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { UserError } from '../../core/api/failure';
 import { AuthService } from '../../core/session/auth.service';
 import { action } from '../../core/ui/action';
@@ -40,6 +40,9 @@ import { chosenTeam, isRoleTeamComplete, sentTeam } from '../team-member/role-te
         } @else if (!isComplete()) {
           <p class="note centred">Every member needs a photo</p>
         }
+        @if (isRefused()) {
+          <button class="secondary" (click)="open.goOn('team-member')">Change the role team</button>
+        }
         <button
           class="primary"
           [disabled]="!isComplete() || fieldTeam.registering() || submit.busy()"
@@ -53,7 +56,7 @@ import { chosenTeam, isRoleTeamComplete, sentTeam } from '../team-member/role-te
 })
 export class EsWorktypeAddMemberPage {
   private readonly auth = inject(AuthService);
-  private readonly open = inject(OpenPermitService);
+  protected readonly open = inject(OpenPermitService);
   private readonly permits = inject(PermitsService);
 
   protected readonly team = chosenTeam();
@@ -65,6 +68,9 @@ export class EsWorktypeAddMemberPage {
   protected readonly isComplete = computed(() =>
     this.team().field.every((member) => member.team_member_image_url),
   );
+
+  /** The one who isn't eligible may have been chosen in the step before. */
+  protected readonly isRefused = signal(false);
 
   constructor() {
     buildsOn('team-member', () => isRoleTeamComplete(this.team()));
@@ -84,6 +90,7 @@ export class EsWorktypeAddMemberPage {
     const supervisor = this.auth.currentUserHR()!.user._id;
     await this.permits.updateTeamMembers(permitId, sentTeam(this.team(), supervisor));
     if (!(await this.permits.teamMembersRoleEligibilityCheck(permitId, 'CONFINEDSPACE_PERMITTYPE'))) {
+      this.isRefused.set(true);
       throw new UserError('Error: Team members are not eligible to continue this permit!');
     }
     await this.open.readAgain();

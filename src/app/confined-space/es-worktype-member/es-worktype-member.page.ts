@@ -13,7 +13,7 @@ import { PhotoSlotComponent } from '../../photos/photo-slot.component';
 import { ConfinedSpacePermitsService } from '../confined-space-permits.service';
 import { buildsOn } from '../builds-on';
 import { hotWorkEntries, hotWorkSegment } from '../hot-work-entries';
-import { SUPERVISORS_LANDING } from '../own-landing';
+import { SUPERVISORS_LANDING } from '../supervisors-landing';
 import { PhotosService } from '../../photos/photos.service';
 
 /** The evidence that goes with the declared hot work. With it a draft becomes a request, or a permit is changed. */

@@ -26,13 +26,14 @@ import { load } from '../../core/ui/load';
 import { RetryComponent } from '../../core/ui/retry.component';
 import { OpenPermitService } from '../../permits/open-permit';
 import { PermitFormComponent } from '../../permits/permit-form.component';
-import type { PermitRecord } from '../../permits/permit-record';
+import { type PermitRecord, meaningOf } from '../../permits/permit-record';
 import { EvidenceComponent } from '../../photos/evidence.component';
 import type { UploadResult } from '../../photos/photo';
 import { PhotoSlotComponent } from '../../photos/photo-slot.component';
 import { ConfinedSpacePermitsService } from '../confined-space-permits.service';
 import { CopySwitchComponent } from '../copy-switch.component';
 import { sentParts } from '../correction';
+import { RecordedMeanwhileComponent } from '../recorded-meanwhile.component';
 import { PhotosService } from '../../photos/photos.service';
 
 interface StandByEntries {
@@ -64,6 +65,7 @@ function standByRecord({ photos, certifiedAt, sign }: StandByEntries): SpSegment
     IonIcon,
     PermitFormComponent,
     PhotoSlotComponent,
+    RecordedMeanwhileComponent,
     RetryComponent,
     SsklComponent,
   ],
@@ -110,6 +112,8 @@ export class SpRecordPage {
   protected readonly missing = computed(() => {
     const { photos, certifiedAt, sign, isTrafficConfirmed, rescueIsReady } = this.entered();
     const family = STAND_BY_PHOTOS.find(({ key }) => !photos[key]?.length);
+    const { mayBeCorrected, isAtWork } = meaningOf(this.open.record.permit_status);
+    if (!mayBeCorrected && !isAtWork) return 'The permit has moved on: nothing of it can be changed now';
     if (!certifiedAt) return 'SSKL Confirmation is missing';
     if (family) return `Photo needed: ${family.label}`;
     if (!sign) return 'Choose the Rajah AKS';

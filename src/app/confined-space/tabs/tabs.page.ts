@@ -16,7 +16,7 @@ import { OpenRecord } from '../../records/open-record';
 import { ownLanding } from '../../sign-in/own-landing';
 import { SIGN_IN_MODULES } from '../../sign-in/sign-in-modules';
 import { entrantsInside } from '../duties';
-import { SUPERVISORS_LANDING } from '../own-landing';
+import { SUPERVISORS_LANDING } from '../supervisors-landing';
 import { tellParts } from '../recorded-parts';
 
 /**

@@ -39,6 +39,8 @@ export interface Entries<T> extends WritableSignal<T> {
   readonly enter: (changed: Partial<T>) => void;
   /** The record doesn't hold just this. */
   readonly isChanged: Signal<boolean>;
+  /** Others have changed the record since this form began: who sends his own has to see theirs. */
+  readonly isOvertaken: Signal<boolean>;
   /** It is being sent. Where its answer gets lost, the record may hold it: that takes back nothing entered since. */
   sending(): void;
   /** The record holds it, or somebody has given it up: the phone needs to keep it no longer. */
@@ -120,5 +122,7 @@ export function entries<T>(options: EntriesOf<T>): Entries<T> {
   });
   inject(DestroyRef).onDestroy(unsent.opened(sent));
   const isChanged = computed(() => !same(told(value()), told(ground().began)));
-  return Object.assign(value, { enter, isChanged, sending, sent });
+  const first = kept?.began ?? now;
+  const isOvertaken = computed(() => !same(first, ground().began) && !isOwn(ground().began, value()));
+  return Object.assign(value, { enter, isChanged, isOvertaken, sending, sent });
 }

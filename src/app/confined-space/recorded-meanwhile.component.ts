@@ -1,0 +1,26 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { OpenPermitService } from '../permits/open-permit';
+import { RecordSectionsComponent } from '../records/record-sections.component';
+import { RECORDED_PARTS } from './recorded-parts';
+
+/** What somebody else has sent of this part since its form was begun: whoever sends his own takes it out of the permit. */
+@Component({
+  selector: 'app-recorded-meanwhile',
+  imports: [RecordSectionsComponent],
+  template: `
+    <p class="warning" role="alert">
+      This was recorded meanwhile. What you send takes its place: look through it first.
+    </p>
+    <app-record-sections [sections]="sections()" />
+  `,
+  styles: `
+    :host {
+      display: contents;
+    }
+  `,
+})
+export class RecordedMeanwhileComponent {
+  private readonly open = inject(OpenPermitService);
+  readonly role = input.required<'AGT' | 'SP'>();
+  protected readonly sections = computed(() => RECORDED_PARTS[this.role()](this.open.record, { userId: '' }));
+}
