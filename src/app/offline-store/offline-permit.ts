@@ -1,4 +1,4 @@
-import type { AgtSegment, EsSegment, StandByEvidence } from '../confined-work/record';
+import type { AeDeclaration, AgtSegment, EsSegment, StandByEvidence } from '../confined-work/record';
 import type { HighRiskWork, OfflineSafetyDistance } from '../high-risk-work/record';
 
 /**
@@ -110,7 +110,9 @@ export interface OfflineConfinedSpaceWork {
     [Found in `${StandByEvidence}_image_recognition`]: [];
   };
   /** In the order of the entrants; nothing of whoever has joined them since. */
-  form_segment_ae: ({ is_healthy: boolean; ae_full_name: string } | null)[];
+  form_segment_ae: (
+    (Omit<AeDeclaration, 'ae_id' | 'entry_time' | 'exit_time'> & { ae_full_name: string }) | null
+  )[];
 }
 
 export interface OfflineHighRiskForms extends OfflineForms {

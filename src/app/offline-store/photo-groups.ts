@@ -1,6 +1,7 @@
 import { STAND_BY_PHOTOS } from '../confined-work/stand-by-photos';
 import { PROTECTIVE_EQUIPMENT, SAFETY_MEASURES } from '../high-risk-work/equipment-items';
 import type { SegmentFacts } from '../high-risk-work/item';
+import { DIGGING, ELECTRICAL_WORK, HOT_WORK, MACHINERY } from '../high-risk-work/work-items';
 import { ROLE_TITLES } from '../people/role-titles';
 import { type OfflinePermitRecord, type PhotoPath, kindOf } from './offline-permit';
 
@@ -45,22 +46,11 @@ const GROUPS: Record<'cs' | 'hr', Record<string, string>> = {
     ...photos(`${WORK.hr}form_segment_work_at_height.subsegment_tower`, [
       'KQ_broadcast_media_approval_document',
     ]),
-    ...photos(`${WORK.hr}form_segment_electrical_work`, [
-      'electrical_rubber_glove_class_1',
-      'electrical_rubber_glove_class_2',
-      'electrical_insulated_safety_shoes',
-      'safety_glasses',
-      'arc_flash_suit',
-      'line_hood',
-      'high_voltage_stick',
-    ]),
-    ...photos(`${WORK.hr}form_segment_digging_trenching`, [
-      'digging_more_one_and_half_meter',
-      'unstable_pace_structure',
-    ]),
-    ...photos(`${WORK.hr}form_segment_hot_work`, ['hot_work_tools', 'portable_fire_extinguisher']),
+    ...workPhotos(ELECTRICAL_WORK),
+    ...workPhotos(DIGGING),
+    ...workPhotos(HOT_WORK),
     hot_work_sub_segment_others: `${WORK.hr}form_segment_hot_work.sub_segment_others.*.image_url`,
-    ...machines(['mobile_crane', 'skylift', 'lorry_crane', 'gondola', 'electric_hoist']),
+    ...workPhotos(MACHINERY),
     ...equipment(PROTECTIVE_EQUIPMENT),
     machinery_sub_segment_others: `${WORK.hr}form_segment_machinery.sub_segment_others.*.image_url`,
     subsegment_additional_ppe: `${WORK.hr}form_segment_PPE.subsegment_additional_ppe.*.image_url`,
@@ -85,13 +75,12 @@ function people(team: string, group: string): Record<string, string> {
   return Object.fromEntries(places);
 }
 
-function machines(names: string[]): Record<string, string> {
-  const segment = `${WORK.hr}form_segment_machinery`;
-  return Object.fromEntries(
-    names.map((name) => [`subsegment_${name}`, `${segment}.subsegment_${name}.PMA_image_url`]),
-  );
+/** A photo is called as its member in the record; a machine's certificate as the machine. */
+function workPhotos({ key, items }: SegmentFacts): Record<string, string> {
+  const photos = items.flatMap(({ stored }) => stored.photo ?? []);
+  const nameOf = (photo: string) => photo.replace(/(\.PMA)?_image_url$/, '');
+  return Object.fromEntries(photos.map((photo) => [nameOf(photo), `${WORK.hr}${key}.${photo}`]));
 }
-
 /** Each piece of equipment has a photo, and further ones. */
 function equipment({ key, items }: SegmentFacts): Record<string, string> {
   const pieces = items.flatMap(({ stored }) => stored.photo?.replace('.image_url', '') ?? []);

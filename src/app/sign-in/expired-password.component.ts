@@ -10,7 +10,7 @@ import { PasswordService } from './password.service';
   selector: 'app-expired-password',
   template: `
     <section class="card centred">
-      <img class="logo" src="assets/logo.svg" alt="Zuvo" />
+      <img class="logo" src="assets/logo.svg" alt="" />
       <p class="title">Password for this user has not been set/expired</p>
       <p class="title warning">{{ loginInfo().toUpperCase() }}</p>
       <p>Until you've reset your password, you will be unable to login.</p>

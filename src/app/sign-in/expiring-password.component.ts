@@ -14,7 +14,7 @@ import { PasswordService } from './password.service';
   imports: [DateTextPipe],
   template: `
     <section class="card centred">
-      <img class="logo" src="assets/logo.svg" alt="Zuvo" />
+      <img class="logo" src="assets/logo.svg" alt="" />
       <p class="title">
         Your password will expire on
         <span class="warning">{{ user?.password_expire_date | dateText: 'day' }}</span>

@@ -70,8 +70,6 @@ const FIELDS: Record<OfflineKind, Field[]> = {
   ],
 };
 
-const CONTRACTS = CONTRACT_TYPES.map(({ name }) => name);
-
 type Details = Partial<Record<FieldKey, string>> & {
   site?: Position;
   letter?: string | null;
@@ -111,7 +109,7 @@ export class OfflineDetailsPage {
   /** What a field can be chosen from; all others are typed. */
   protected readonly offered = computed<{ [Key in FieldKey]?: { _id: string; name: string }[] }>(() => ({
     company: this.companies.value() ?? [],
-    contract: CONTRACTS.map((name) => ({ _id: name, name })),
+    contract: CONTRACT_TYPES.map(({ code, name }) => ({ _id: code, name })),
     state: this.states.value() ?? [],
   }));
 
@@ -122,7 +120,7 @@ export class OfflineDetailsPage {
     return {
       company: permit.contractor_id,
       order: project.project_title,
-      contract: CONTRACTS[permit.permit_is_TP ? 0 : 1],
+      contract: permit.permit_is_TP ? 'TP' : 'Non TP',
       state: project.administrative_division_id,
       location: project.project_location,
       spaces: project.confined_space_number,
@@ -162,7 +160,7 @@ export class OfflineDetailsPage {
       administrative_division_type: 'STATE',
       administrative_division_id: state!,
     } as const;
-    const own = { contractor_id: company, permit_is_TP: contract === CONTRACTS[0], tenant_id: this.tenant };
+    const own = { contractor_id: company, permit_is_TP: contract === 'TP', tenant_id: this.tenant };
     if (this.isHighRisk) {
       return {
         permit_form_project_details: {
