@@ -1,4 +1,5 @@
 import { changeRequest, highRiskPermit } from '../permit-server/demo/permits.ts';
+import { decideAsUsual } from '../permit-server/demo/road.ts';
 import { expect, expectRequest, received, test } from './journey.ts';
 
 const CANCEL = 'POST permit/cancel-permit-request';
@@ -36,6 +37,16 @@ test('a rejected permit says why, and is cancelled from the list; then a new one
   await expect(card).toHaveCount(0);
   await expect(phone.button('New Permit')).toBeVisible();
   answerAtLast();
+
+  // Under this one people are at work by now.
+  const running = highRiskPermit(server.world, 'requested');
+  await phone.pullDown();
+  await phone.tap('Cancel Permit');
+  for (const event of ['submitted', 'approved']) decideAsUsual(server.world, running, event);
+  await phone.tap('Confirm');
+  await phone.expectToast(`${running.number} was changed meanwhile`);
+  await expect(phone.permitCard(running.number)).toContainText('Approved');
+  expect(running.status).toBe('APPROVED');
 
   // What can't be loaded is not nothing.
   server.rehearsal.refuse(LIST, 'Too busy');

@@ -158,7 +158,7 @@ test('closing, and the end that the issuer acknowledges once', async ({ phone, s
   await expect(phone.button('Acknowledge')).toHaveCount(0);
 });
 
-test('cancelling asks first; a refusal is told', async ({ phone, server }) => {
+test('cancelling asks first; a refusal is told, and so is what has changed', async ({ phone, server }) => {
   const { _id } = await openPermit(phone, server, 'hafiz', 'requested');
   const cancel = 'POST permit/cancel-permit-request';
   await phone.tap('Cancel Permit');
@@ -178,4 +178,13 @@ test('cancelling asks first; a refusal is told', async ({ phone, server }) => {
   }
   await phone.expectPath('/requester');
   await expectRequest(server, cancel, { _id });
+
+  const other = highRiskPermit(server.world, 'requested');
+  await phone.open(`modalpopup?permitId=${other._id}`);
+  await phone.tap('Cancel Permit');
+  for (const event of ['submitted', 'approved']) decideAsUsual(server.world, other, event);
+  await phone.tap('Confirm');
+  await phone.expectToast('This was changed meanwhile: Status');
+  await expect(phone.button('Modify Permit')).toBeVisible();
+  expect(other.status).toBe('APPROVED');
 });

@@ -1,5 +1,6 @@
 import { Component, DestroyRef, computed, inject, input, signal, viewChild } from '@angular/core';
 import { Router } from '@angular/router';
+import { UserError } from '../core/api/failure';
 import { action } from '../core/ui/action';
 import { detailsOf } from '../core/ui/details-of';
 import { type ListTab, ListsComponent } from '../core/ui/lists.component';
@@ -166,7 +167,14 @@ export class ConsoleComponent {
     if (await this.questions.ask(question)) await this.cancel(row);
   }
   protected readonly cancel = action(
-    async ({ permit_change_id, permit_id }: RoleAssignment) => {
+    async (row: RoleAssignment) => {
+      const { permit_change_id, permit_id } = row;
+      // People may be at work by now.
+      const isSeen = (await this.readUnderWay()).some((now) => stateOf(now) === stateOf(row));
+      if (!isSeen) {
+        const number = row.permit_change_number ?? row.permit_number;
+        throw new UserError(`${number} was changed meanwhile. Nothing was sent: look at it first.`);
+      }
       if (permit_change_id) await this.changes.updateHighRiskCancelCurrentModifyPermit(permit_change_id);
       else await this.permits.cancelPermit(permit_id);
       void this.toasts.success(permit_change_id ? 'Change request cancelled' : 'Permit cancelled');

@@ -7,13 +7,14 @@ import { QuestionsService } from '../../core/ui/questions.service';
 import { ToastsService } from '../../core/ui/toasts.service';
 import { WaitingComponent } from '../../core/ui/waiting.component';
 import { AcknowledgementComponent } from '../../permits/acknowledgement.component';
-import { OpenPermitService, isOutOfReach } from '../../permits/open-permit';
+import { type OpenPermit, OpenPermitService, isOutOfReach } from '../../permits/open-permit';
 import { type EndingWords, PermitEndingComponent } from '../../permits/permit-ending.component';
 import { PermitsService } from '../../permits/permits.service';
 import { ownLanding } from '../../sign-in/own-landing';
 import { SIGN_IN_MODULES } from '../../sign-in/sign-in-modules';
 import { AmendingComponent } from '../amending.component';
 import { HighRiskPermitsService } from '../high-risk-permits.service';
+import { contentOf } from '../modalpopup/recorded-permit';
 import { offersTo } from './offers';
 import { VerdictComponent } from './verdict.component';
 
@@ -84,7 +85,13 @@ export class DecisionsComponent {
     if (await this.alerts.ask({ header, message })) await this.cancel();
   }
   protected readonly cancel = action(async () => {
-    await this.open.act(() => this.permits.cancelPermit(this.open.id()!));
+    const send = () => this.permits.cancelPermit(this.open.id()!);
+    const told = {
+      tell: ({ record }: OpenPermit) => contentOf(record),
+      isDone: () => this.open.record.permit_status === 'CANCELLED',
+    };
+    // People may be at work by now. What can't be shown is cancelled all the same.
+    await (this.open.permit.value() ? this.open.asSeen(send, told) : this.open.act(send, told));
     await this.router.navigateByUrl(this.home(), { replaceUrl: true });
     void this.toasts.success('Permit cancelled');
   });
