@@ -1,6 +1,6 @@
 import { changeRequest, highRiskPermit } from '../permit-server/demo/permits.ts';
 import { decideAsUsual } from '../permit-server/demo/road.ts';
-import { expect, expectRequest, sendIntoTheDark, test } from './journey.ts';
+import { expect, expectRequest, received, sendIntoTheDark, test } from './journey.ts';
 
 const REVIEW = 'POST permit/permit-change/review-permit-change-request';
 const EVALUATE = 'POST permit/permit-change/evaluate-permit-change-request';
@@ -112,15 +112,22 @@ test('what was handed in unnoticed stays as the Supervisor confirmed it; the res
 test('a request to change a permit that has ended leads to its end', async ({ phone, server }) => {
   const permit = highRiskPermit(server.world, 'approved');
   const change = changeRequest(server.world, permit, 'submitted');
+  await phone.signInAs('noraini', 'Permit Issuer', 'landing-hr');
+  await phone.openPermit(change.number);
+  await phone.tick('Approve');
   decideAsUsual(server.world, permit, 'closed');
   // Not every server drops it then.
   change.status = 'SUBMITTED';
   for (const row of change.rows) row.active = row.role === 'PI';
-  await phone.signInAs('noraini', 'Permit Issuer', 'landing-hr');
+  await phone.tap('Submit');
+  await phone.expectToast('This was changed meanwhile');
+  await expect(phone.page.locator('.chip.CLOSED')).toBeVisible();
+  await phone.expectText('Grinding');
+  await expect(phone.button('Submit')).toHaveCount(0);
+  expect(received(server, EVALUATE)).toHaveLength(0);
+
+  await phone.tap('Back');
   await expect(phone.permitCard(change.number).locator('.chip')).toHaveText('Closed');
   await phone.openPermit(change.number);
   await expect(phone.button('Acknowledge')).toBeVisible();
-  await phone.open(`modalpopup?permitId=${permit._id}&changeId=${change._id}`);
-  await phone.expectText('Grinding');
-  await expect(phone.button('Submit')).toHaveCount(0);
 });

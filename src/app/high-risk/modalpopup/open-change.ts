@@ -1,14 +1,17 @@
 import { Injectable, inject } from '@angular/core';
 import { addressQuery } from '../../core/ui/address';
+import { OpenPermitService } from '../../permits/open-permit';
 import { RoleAssignmentsService, type WithRoles } from '../../permits/role-assignments.service';
 import { OpenRecord } from '../../records/open-record';
 import { ChangeRequestsService, type PermitChangeRecord } from '../change-requests.service';
 
 export type OpenChange = WithRoles<PermitChangeRecord>;
 
-/** The request to change a permit that the address names, `&changeId=…`. */
+/** The request to change a permit that the address names, `&changeId=…`. Nobody changes a permit that has ended. */
 @Injectable()
 export class OpenChangeService extends OpenRecord<OpenChange> {
+  private readonly permit = inject(OpenPermitService);
+
   constructor() {
     const assignments = inject(RoleAssignmentsService);
     const changes = inject(ChangeRequestsService);
@@ -18,6 +21,11 @@ export class OpenChangeService extends OpenRecord<OpenChange> {
   }
 
   protected override contentOf({ record }: OpenChange): unknown {
-    return [record.permit_change_status, record.permit_change_forms];
+    return [this.permit.record.permit_status, record.permit_change_status, record.permit_change_forms];
+  }
+
+  override async readAgain(): Promise<void> {
+    await this.permit.readAgain();
+    await super.readAgain();
   }
 }
