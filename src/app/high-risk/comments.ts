@@ -22,24 +22,28 @@ const AUTHORS: { [Name in keyof Comments]: string } = {
   review_comment: ROLE_TITLES.SUPERVISOR,
 };
 
-/** The comments by which a permit's people know where it stands. Where two have spoken, each says whose it is. */
-export function lastWords(status: PermitStatus, comments: Comments): string[] {
+/** The comments by which a permit's people know where it stands. Where several have spoken, each says whose it is. */
+export function lastWords(status: PermitStatus, comments: Comments, isOneOfSeveral = false): string[] {
   const words = (LAST_WORD[status] ?? []).flatMap((list) => {
     const last = [comments[list]].flat().at(-1);
     return last && last !== '-' ? [{ author: AUTHORS[list], last }] : [];
   });
-  return words.map(({ author, last }) => (words.length > 1 ? `${author}: ${last}` : last));
+  return words.map(({ author, last }) => (isOneOfSeveral || words.length > 1 ? `${author}: ${last}` : last));
 }
 
-/** What somebody should read of what was said. Whoever decides reads all that was said at his own desk before. */
+/**
+ * What somebody should read of what was said. Whoever decides reads all that was said at his own desk before, and what
+ * the other said last: it may be a condition.
+ */
 export function commentsFor(role: string, { permit_status, permit_forms }: PermitRecord): string[] {
   const forms = permit_forms ?? {};
   const { evaluate_comment, review_comment, submit_comment } = forms;
   if (role === 'PI' && ['SUBMITTED', 'APPROVED', 'REJECTED'].includes(permit_status)) {
-    return said(evaluate_comment);
+    return [...said(evaluate_comment), ...lastWords(permit_status, { review_comment }, true)];
   }
   if (role === 'SUPERVISOR' && ['CREATED', 'APPROVED'].includes(permit_status)) {
-    return said(submit_comment).length ? said(review_comment) : [];
+    const own = said(submit_comment).length ? said(review_comment) : [];
+    return [...own, ...lastWords(permit_status, { evaluate_comment }, true)];
   }
   return lastWords(permit_status, forms);
 }
