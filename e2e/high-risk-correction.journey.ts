@@ -159,7 +159,7 @@ test('a correction got through unnoticed, and was confirmed: whatever he does th
   const told = `Permit No.${permit.number} is submitted already. What you changed since is not in it.`;
   await phone.tap('Submit Permit');
   await phone.expectToast(
-    `${told} This was changed meanwhile: Status, Supervisor. Nothing was sent: look through it first.`,
+    `${told} This was changed meanwhile: Status. Nothing was sent: look through it first.`,
   );
   await phone.tap('Submit Permit');
   await phone.expectToast(told);

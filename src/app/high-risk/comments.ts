@@ -48,8 +48,15 @@ export function commentsFor(role: string, { permit_status, permit_forms }: Permi
   return lastWords(permit_status, forms);
 }
 
-/** All that was said; a lone "-" stands for nothing. */
+/** All that both have said, and who it was: by this, people learn what is new. */
+export function allWords({ evaluate_comment, review_comment }: Comments): string[] {
+  return [
+    ...said(evaluate_comment).map((words) => `${AUTHORS.evaluate_comment}: ${words}`),
+    ...said(review_comment).map((words) => `${AUTHORS.review_comment}: ${words}`),
+  ];
+}
+
+/** A "-" stands for nothing. */
 function said(comments: string | string[] | null | undefined): string[] {
-  const list = [comments ?? []].flat();
-  return list.length > 1 || (list[0] && list[0] !== '-') ? list : [];
+  return [comments ?? []].flat().filter((words) => words && words !== '-');
 }

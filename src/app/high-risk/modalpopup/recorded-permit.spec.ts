@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest';
 import { changeForms } from '../../../../permit-server/demo/high-risk-forms.ts';
 import { demoWorld } from '../../../../permit-server/world.ts';
+import type { PermitRecord } from '../../permits/permit-record';
+import { changesBetween } from '../../records/section';
 import type { PermitChangeRecord } from '../change-requests.service';
-import { recordedChange } from './recorded-permit';
+import { contentOf, recordedChange } from './recorded-permit';
 
 const [joins] = changeForms(demoWorld());
 const member = { ...joins, kind: 'PermitChangeFormAddRegisteredTeamMember' };
@@ -18,4 +20,17 @@ test.each<[string, unknown, string[]]>([
   expect(
     sections.map(({ heading, details: [{ warning }] }) => (warning ? `${heading}: ${warning}` : heading)),
   ).toEqual(shown);
+});
+
+test('whoever corrects a permit learns why it was rejected again, not who has signed in', () => {
+  const rejected = (face: string, ...evaluate_comment: string[]) => {
+    const permit_form_team_members = { supervisor_last_login_fr_image_url: face };
+    const permit_forms = { evaluate_comment, permit_form_team_members };
+    return contentOf({ permit_status: 'REJECTED', permit_forms } as PermitRecord);
+  };
+  const news = changesBetween(
+    rejected('monday', 'no barrier'),
+    rejected('tuesday', 'no barrier', 'no cones'),
+  );
+  expect(news).toBe('Permit Issuer: No Cones');
 });

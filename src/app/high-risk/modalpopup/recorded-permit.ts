@@ -20,6 +20,7 @@ import {
 import type { Detail, Section } from '../../records/section';
 import type { DivisionLevel } from '../../places/divisions.service';
 import { type PermitChangeRecord, changesIn } from '../change-requests.service';
+import { allWords } from '../comments';
 import { AVATAR, membersOf } from './recorded-members';
 
 /** What a permit's record has only the ids of. Each may still be missing. */
@@ -65,7 +66,10 @@ export function recordedPermit(permit: PermitRecord, comments: string[], known: 
 
 /** The same without what only tells about it: by this, people who correct or decide on it learn what others have changed. */
 export function contentOf(permit: PermitRecord): Section[] {
-  const content = recordedPermit({ ...permit, updated_at: 0 }, [], { people: {} });
+  const { permit_form_team_members: team, ...forms } = permit.permit_forms ?? {};
+  const signatures = { requester_last_login_fr_image_url: '', supervisor_last_login_fr_image_url: '' };
+  const permit_forms = { ...forms, permit_form_team_members: team && { ...team, ...signatures } };
+  const content = recordedPermit({ ...permit, permit_forms, updated_at: 0 }, allWords(forms), { people: {} });
   return [statusIn(permit.permit_status), ...content];
 }
 
