@@ -40,6 +40,8 @@ test('tells what is wrong with a permit before anything is opened; its photos op
 
 test('one answer that is missing hides nothing else of a permit', async ({ phone, page, server }) => {
   const permit = highRiskPermit(server.world, 'terminated');
+  const [jamal] = permit.permit_forms.permit_form_team_members!.field_team_members!;
+  Object.assign(jamal, { name: 'Jamal bin Idris (Kavrena)', id: '804101-14-5004' });
   await phone.signInAs('hafiz', 'Requestor', 'landing-hr');
   server.rehearsal.refuse('GET users/person-jamal', 'Too busy');
   server.rehearsal.refuse('GET divisions/division-projects', 'Too busy');
@@ -49,12 +51,13 @@ test('one answer that is missing hides nothing else of a permit', async ({ phone
 
   await phone.tap(/^Supervisor & Team Members/);
   await phone.expectText('Ismail bin Yaakob');
+  await phone.expectText('Jamal Bin Idris (kavrena)');
   await expect(phone.button('See photo: Member 1')).toBeVisible();
   await phone.tap(/^Personal Protective Equipment/);
   await phone.expectText('Recognised - safety helmet');
 
   await phone.tap('Not loaded. Try again');
-  await phone.expectText('Jamal Bin Idris');
+  await expect(page.getByText('Jamal Bin Idris', { exact: true })).toBeVisible();
   await expect(page.getByText(MISSING)).toHaveCount(0);
   expect(received(server, `GET permit/${permit._id}`)).toHaveLength(1);
 });

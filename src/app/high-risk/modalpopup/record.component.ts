@@ -41,7 +41,7 @@ export class RecordComponent {
   readonly permit = input.required<PermitRecord>();
   readonly change = input<PermitChangeRecord>();
 
-  private readonly known = signal<Known>({ people: {} });
+  private readonly known = signal<Known>({});
   protected readonly sections = computed(() => {
     const change = this.change();
     const known = this.known();
@@ -53,7 +53,7 @@ export class RecordComponent {
   private readonly shown = computed(() => ({ permit: this.permit(), change: this.change() }));
   /** The record stands without them meanwhile, and also where one of them can't be learnt. */
   protected readonly names = load(this.shown, async (shown) => {
-    const known: Known = { people: {} };
+    const known: Known = {};
     const { permit, change } = shown;
     const answers = await Promise.allSettled(
       change ? this.namesIn(change, known) : this.namesOf(permit, known),
@@ -96,7 +96,8 @@ export class RecordComponent {
     ];
   }
 
-  private people(members: FieldTeamMember[], { people }: Known): Promise<void>[] {
+  private people(members: FieldTeamMember[], known: Known): Promise<void>[] {
+    const people: Known['people'] = (known.people = {});
     return presentIn(members)
       .filter((member) => member.team_member_type === 1)
       .map(async ({ team_member_id: id }) => {

@@ -21,11 +21,13 @@ export function membersOf(members: FieldTeamMember[], { people }: Known, on: num
     ...grouped(
       `${list}Registered Team Members`,
       registered.map((member, place) => {
-        const user = people[member.team_member_id];
+        const user = people?.[member.team_member_id];
+        const [name, number] = [user?.full_name || member.name, user?.ic || member.id];
         const photo = member.team_member_image_url || user?.face_image_url || faceOf(user) || AVATAR;
         return {
           label: `Member ${place + 1}`,
-          lines: [titleCase(user?.full_name), user?.ic],
+          lines: [titleCase(name), number],
+          warning: !people || name || number ? undefined : 'No name',
           photos: photo,
           title: 'Registered Member',
         };

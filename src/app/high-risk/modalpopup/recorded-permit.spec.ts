@@ -16,7 +16,7 @@ test.each<[string, unknown, string[]]>([
   ['what is missing', [null, member], ['Joins the team', "Further changes: Can't be read"]],
 ])('whoever decides on a request for %s is told so', (_, forms, shown) => {
   const change = { permit_change_forms: forms } as PermitChangeRecord;
-  const sections = recordedChange(change, [], { people: {} });
+  const sections = recordedChange(change, [], {});
   expect(
     sections.map(({ heading, details: [{ warning }] }) => (warning ? `${heading}: ${warning}` : heading)),
   ).toEqual(shown);

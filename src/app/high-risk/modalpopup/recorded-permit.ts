@@ -28,8 +28,8 @@ export interface Known {
   state?: string;
   /** Of the issuer's division, top level first. */
   levels?: DivisionLevel[];
-  /** The registered members of the field team, by id. */
-  people: Record<string, UserRecord | undefined>;
+  /** The registered members of the field team, by id. A removed account is null. */
+  people?: Record<string, UserRecord | null>;
   /** What was said last, where the record itself has no comment. */
   comments?: string[];
 }
@@ -69,13 +69,13 @@ export function contentOf(permit: PermitRecord): Section[] {
   const { permit_form_team_members: team, ...forms } = permit.permit_forms ?? {};
   const signatures = { requester_last_login_fr_image_url: '', supervisor_last_login_fr_image_url: '' };
   const permit_forms = { ...forms, permit_form_team_members: team && { ...team, ...signatures } };
-  const content = recordedPermit({ ...permit, permit_forms, updated_at: 0 }, allWords(forms), { people: {} });
+  const content = recordedPermit({ ...permit, permit_forms, updated_at: 0 }, allWords(forms), {});
   return [statusIn(permit.permit_status), ...content];
 }
 
 /** The same of a change request. */
 export function contentOfChange(change: PermitChangeRecord): Section[] {
-  return [statusIn(change.permit_change_status), ...recordedChange(change, [], { people: {} })];
+  return [statusIn(change.permit_change_status), ...recordedChange(change, [], {})];
 }
 
 function statusIn(value: string): Section {
