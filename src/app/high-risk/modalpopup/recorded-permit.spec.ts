@@ -4,7 +4,7 @@ import { demoWorld } from '../../../../permit-server/world.ts';
 import type { PermitRecord } from '../../permits/permit-record';
 import { changesBetween } from '../../records/section';
 import type { PermitChangeRecord } from '../change-requests.service';
-import { contentOf, recordedChange } from './recorded-permit';
+import { contentOf, recordedChange, recordedPermit } from './recorded-permit';
 
 const [joins] = changeForms(demoWorld());
 const member = { ...joins, kind: 'PermitChangeFormAddRegisteredTeamMember' };
@@ -33,4 +33,12 @@ test('whoever corrects a permit learns why it was rejected again, not who has si
     rejected('tuesday', 'no barrier', 'no cones'),
   );
   expect(news).toBe('Permit Issuer: No Cones');
+});
+
+test('what is null hides no safeguard near high voltage', () => {
+  const not_safe = { supervision: { staff_id: 'TN-20417' }, cable_shutdown: null };
+  const permit_forms = { permit_form_safety_distance: { safe: null, not_safe } };
+  const permit = { kind: 'PermitHighRiskHighVoltage', permit_forms } as PermitRecord;
+  const { details } = recordedPermit(permit, [], {}).at(-1)!;
+  expect(details.map(({ label }) => label)).toEqual(['Safe distance', 'Supervisor']);
 });

@@ -172,15 +172,15 @@ function team(forms: PermitForms, known: Known, on: number): Content {
   };
 }
 
-function issuer({ permit_division_obj, permit_forms = {} }: PermitRecord, { levels = [] }: Known): Content {
-  const { division_values, permit_issuer_id: person } = permit_forms.permit_form_permit_issuer ?? {};
+function issuer({ permit_division_obj, permit_forms }: PermitRecord, { levels }: Known): Content {
+  const { division_values, permit_issuer_id: person } = permit_forms?.permit_form_permit_issuer ?? {};
   const hasNumber = !!(person?.contact_num || person?.user_number);
   return {
     summary: titleCase(person?.full_name),
     details: [
       { label: 'Division', lines: [permit_division_obj?.name] },
       ...(division_values ?? []).map((value, level) => ({
-        label: titleCase(levels[level]?.name) || `Level ${level + 1}`,
+        label: titleCase(levels?.[level]?.name) || `Level ${level + 1}`,
         lines: [titleCase(value?.division_value_name)],
       })),
       { label: 'Name', lines: [titleCase(person?.full_name)], contact: hasNumber ? person : undefined },
@@ -198,7 +198,9 @@ function highVoltage({ safe, not_safe }: SafetyDistance): Content {
         { label: 'Installation Type', lines: [safe.cable_installation_type] },
         {
           label: 'Installation',
-          lines: safe.distance_list?.map(({ type, distance, unit }) => `${type} ${distance} ${unit}`),
+          lines: presentIn(safe.distance_list).map(
+            ({ type, distance, unit }) => `${type} ${distance} ${unit}`,
+          ),
         },
       ]
     : [
@@ -207,7 +209,7 @@ function highVoltage({ safe, not_safe }: SafetyDistance): Content {
           warning: not_safe ? 'Minimum safety criteria is not fulfilled' : 'Not recorded',
         },
       ];
-  const staff = (label: string, { staff_id, contact_number }: UtilityStaff = {}): Detail[] =>
+  const staff = (label: string, { staff_id, contact_number }: UtilityStaff): Detail[] =>
     staff_id || contact_number
       ? [{ label, lines: [`Staff ID ${staff_id ?? ''}`, `Contact Number ${contact_number ?? ''}`] }]
       : [];
@@ -219,8 +221,8 @@ function highVoltage({ safe, not_safe }: SafetyDistance): Content {
       ...kept,
       ...photos('Approval Letter', not_safe?.approval_letter),
       ...photos('Others', not_safe?.others),
-      ...staff('Supervisor', not_safe?.supervision),
-      ...staff('Supervisor of the cable shutdown', not_safe?.cable_shutdown),
+      ...staff('Supervisor', not_safe?.supervision ?? {}),
+      ...staff('Supervisor of the cable shutdown', not_safe?.cable_shutdown ?? {}),
     ],
   };
 }
