@@ -35,6 +35,14 @@ test('whoever corrects a permit learns why it was rejected again, not who has si
   expect(news).toBe('Permit Issuer: No Cones');
 });
 
+test('whoever is missing is told, and not counted', () => {
+  const permit_form_team_members = { supervisor_id: null, field_team_members: [joins, joins] };
+  const permit_forms = { permit_form_team_members, permit_form_project_details: {} };
+  const [project, team] = recordedPermit({ permit_forms } as unknown as PermitRecord, [], {});
+  expect(team.summary).toBe('2 people');
+  for (const { details } of [project, team]) expect(details[0].warning).toBe('Not recorded');
+});
+
 test('what is null hides no safeguard near high voltage', () => {
   const not_safe = { supervision: { staff_id: 'TN-20417' }, cable_shutdown: null };
   const permit_forms = { permit_form_safety_distance: { safe: null, not_safe } };

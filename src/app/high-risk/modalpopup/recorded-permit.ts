@@ -157,7 +157,7 @@ function team(forms: PermitForms, known: Known, on: number): Content {
   const certificates = members.flatMap((member) =>
     member.team_member_type === 2 ? presentIn(member.certifications) : [],
   );
-  const content = [counted(members.length + 1, 'person', 'people')];
+  const content = [counted(members.length + (supervisor_id ? 1 : 0), 'person', 'people')];
   if (certificates.length) content.push(counted(certificates.length, 'certificate'));
   return {
     summary: content.join(', '),
@@ -183,7 +183,12 @@ function issuer({ permit_division_obj, permit_forms }: PermitRecord, { levels }:
         label: titleCase(levels?.[level]?.name) || `Level ${level + 1}`,
         lines: [titleCase(value?.division_value_name)],
       })),
-      { label: 'Name', lines: [titleCase(person?.full_name)], contact: hasNumber ? person : undefined },
+      {
+        label: 'Name',
+        lines: [titleCase(person?.full_name)],
+        warning: person ? undefined : 'Not recorded',
+        contact: hasNumber ? person : undefined,
+      },
     ],
   };
 }
@@ -228,5 +233,7 @@ function highVoltage({ safe, not_safe }: SafetyDistance): Content {
 }
 
 function personIn(label: string, person: Person | null | undefined, photos?: string): Detail {
-  return { label, lines: [person?.full_name, person?.ic], photos };
+  return person
+    ? { label, lines: [person.full_name, person.ic], photos }
+    : { label, warning: 'Not recorded', photos };
 }
