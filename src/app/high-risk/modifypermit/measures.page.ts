@@ -8,7 +8,7 @@ import { ChangeRequestsService } from '../change-requests.service';
 import { undeclared } from '../declaration.component';
 import { WorkStepComponent, wizard, workEntries } from '../hrpermit/work-step.component';
 import { askForChange, changeForms } from './ask-for-change';
-import { changedTeam } from './changed-team';
+import { changedTeam, changesFor } from './changed-team';
 
 const FORGOTTEN = 'The phone has not kept which work is added. Please look through it.';
 
@@ -41,7 +41,8 @@ export class ChangeMeasuresPage {
       void this.toasts.warning(gap[1]);
       return this.open.goOn(gap[0]);
     }
-    const draftId = await this.askFor(changeForms(this.team(), this.entered()));
+    const team = changesFor(this.open.record, this.team());
+    const draftId = await this.askFor(changeForms(team, this.entered()));
     const { permit_number } = this.open.record;
     await this.changes.createPermitModificationChangeRequest(draftId).catch((thrown) => {
       // Without an answer nobody knows.
