@@ -108,9 +108,20 @@ test('somebody is registered on site with his certificates', async ({ phone, ser
   await expect(phone.button('Add New Member')).toBeVisible();
 
   const selfie = [...server.world.files.keys()].at(-1)!;
+
+  // Nobody else has his number; he himself may be registered again.
+  await phone.tap('Add New Member');
+  await phone.fill('Name', 'lim');
+  await phone.fill('NRIC/Passport', 'P77');
+  await phone.photograph('NRIC/Passport Photo');
+  await phone.tap('Selfie');
+  await phone.expectToast('Somebody with the number P77 is in the team already');
   await phone.tap(/^Remove raj kumar$/i);
   await phone.tap('Confirm');
   await expectRequest(server, 'DELETE attachment/by-url', { url: expect.stringContaining(selfie) });
+  await phone.tap('Selfie');
+  await phone.takePhoto();
+  await expect(phone.button('Remove LIM')).toBeVisible();
 });
 
 test('a begun registration outlives a look at the other kind, and a cancelled question', async ({

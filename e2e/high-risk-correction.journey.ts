@@ -1,17 +1,22 @@
 import type { Route } from '@playwright/test';
 import { highRiskPermit } from '../permit-server/demo/permits.ts';
 import { decideAsUsual } from '../permit-server/demo/road.ts';
+import type { World } from '../permit-server/world.ts';
 import { aPhoto, expect, expectRequest, received, test } from './journey.ts';
 
 const SAVE_WORK = 'POST permit/update-work-type-form';
 const SAVE_EQUIPMENT = 'POST permit/update-work-type-ppe-form';
+
+/** Whatever the time is. */
+const rejectedToday = (world: World) =>
+  Object.assign(highRiskPermit(world, 'rejected'), { created_at: world.now() });
 
 test('a rejected permit goes back as it was stored, but for what was corrected; a refused save stays', async ({
   phone,
   page,
   server,
 }) => {
-  const permit = highRiskPermit(server.world, 'rejected');
+  const permit = rejectedToday(server.world);
   const before = structuredClone(permit.permit_forms.permit_form_work_type_high_risk!);
   await phone.signInAs('hafiz', 'Requestor', 'landing-hr');
   await phone.tap('Edit Permit');
@@ -67,7 +72,7 @@ test('a rejected permit goes back as it was stored, but for what was corrected; 
   });
 
   // What can't be read is never saved over.
-  const other = highRiskPermit(server.world, 'rejected');
+  const other = rejectedToday(server.world);
   const work = other.permit_forms.permit_form_work_type_high_risk!;
   work.form_segment_hot_work = { hot_work_tools_image_url: { lost: true } };
   await page.reload();
@@ -87,7 +92,7 @@ test('two people correct one permit: what they make of it together is shown, and
   server,
 }) => {
   test.setTimeout(120_000);
-  const permit = highRiskPermit(server.world, 'rejected');
+  const permit = rejectedToday(server.world);
   const edit = async (loginId: string, role: string) => {
     const phone = await newPhone();
     await phone.signInAs(loginId, role, 'landing-hr');
@@ -140,7 +145,7 @@ test('a correction got through unnoticed, and was confirmed: whatever he does th
   page,
   server,
 }) => {
-  const permit = highRiskPermit(server.world, 'rejected');
+  const permit = rejectedToday(server.world);
   const failed = page.getByText('was failed to be submitted');
   await phone.signInAs('hafiz', 'Requestor', 'landing-hr');
   await phone.open(`editpermit/measures?permitId=${permit._id}`);
@@ -170,4 +175,26 @@ test('a correction got through unnoticed, and was confirmed: whatever he does th
   await phone.tap('Submit Permit');
   await phone.expectToast(`Permit No.${permit.number} was submitted successfully.`);
   await phone.expectPath('/requester');
+});
+
+test('what was declared on another day is declared anew', async ({ phone, server }) => {
+  const permit = highRiskPermit(server.world, 'rejected', { ago: 26 });
+  const before = structuredClone(permit.permit_forms.permit_form_work_type_high_risk!);
+  await phone.signInAs('hafiz', 'Requestor', 'landing-hr');
+  await phone.tap('Edit Permit');
+  await phone.tap('Next');
+  await phone.expectToast('Please read and comply Tower Checklist');
+  await phone.field('Senarai Semakan').click();
+  await phone.tick('Certify by Requestor');
+  await phone.tap('Comply');
+  await phone.tick('Health Declaration');
+  await phone.tap('Next');
+  await phone.expectPath('/editpermit/equipment');
+  await phone.tap('Next');
+  await phone.tap('Submit Permit');
+  await phone.expectToast('No Ladder Safety Declaration.');
+  await phone.tick('Comply');
+  await phone.tap('Submit Permit');
+  await phone.expectPath('/requester');
+  expect(permit.permit_forms.permit_form_work_type_high_risk).toEqual(before);
 });

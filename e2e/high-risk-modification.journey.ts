@@ -50,7 +50,11 @@ test("a running permit's team and work change once Supervisor and issuer have ag
   await phone.takePhoto();
   await phone.expectText('Identity No. k1234567');
 
-  // He comes back another day.
+  // He comes back another day. Somebody whom he has removed, too, has left by then.
+  await phone.tap('Remove Samad bin Ali');
+  await phone.tap('Confirm');
+  await phone.expectText('Leaves the team: Jamal bin Idris, Samad bin Ali');
+  permit.permit_forms.permit_form_team_members!.field_team_members = [leaving];
   await phone.open('requester');
   await phone.tap('Modify Permit');
   await phone.expectText('Lina binti Omar');

@@ -433,6 +433,54 @@ test('near high voltage the issuer shows his face; a TP contractor has issuers o
     _id,
     permit_forms: { permit_form_permit_issuer: { ...place, division_values } },
   });
+
+  await test.step('days later all is declared anew, and all else is there', async () => {
+    // Somebody is certified for it today.
+    const answer = { certificate_available: true };
+    for (let asked = 0; asked < 2; asked++) server.rehearsal.answer(IS_CERTIFIED, answer);
+    await phone.tap(/^Work at Height/);
+    await phone.tick('Scaffold > 2 Frames');
+    await phone.tick('Full Body Harness');
+    await phone.photograph('Full Body Harness');
+    await phone.tap('Next');
+    await phone.expectPath('/hrpermit/equipment');
+    await phone.page.clock.setFixedTime(Date.now() + 2 * 86_400_000);
+    await phone.page.reload();
+    await phone.tick('Head PPE');
+    await phone.photograph('Head Protection');
+    await phone.tap('Next');
+    await phone.tap('Submit Permit');
+    await phone.tap('Submit Permit');
+    await phone.expectToast('Tick each distance that you keep');
+    await phone.expectPath('/hrhvmenu');
+    await phone.tick('Horizontal 2.134 meter');
+    await phone.tap('Next');
+    await phone.expectPath('/hrpermit/project');
+    await phone.tap('Next');
+    await phone.tap('Open camera');
+    await phone.takePhoto();
+    await phone.tick('Work equipment has been inspected');
+    await phone.tap('Agree');
+    await phone.tap('Next');
+    await phone.choose('Zone', 'Muar');
+    await phone.choose('Permit Issuer', 'Noraini Binti Zakaria - noraini');
+    await phone.tap('Open camera');
+    await phone.takePhoto();
+    await phone.tap('Next');
+    await phone.expectPath('/hrpermit/work');
+    await phone.tap('Next');
+    await phone.expectText('Scaffold Certificate');
+    await phone.tap('Ok');
+    await phone.tap(/^Digging/);
+    await phone.tick('Digging < 1.5 meters');
+    await phone.tap('Next');
+    await phone.expectPath('/hrpermit/equipment');
+    await phone.tap('Next');
+    await phone.tap('Submit Permit');
+    await phone.tap('Submit Permit');
+    await phone.expectPath('/requester');
+    expect(server.world.permits.at(-1)!.status).toBe('CREATED');
+  });
 });
 
 test.describe('a state rules the permit out', () => {

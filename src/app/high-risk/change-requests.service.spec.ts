@@ -143,11 +143,18 @@ test('what the server adds to a form, inside too, makes it no other', async () =
   expect(await requests.draftFor([without, forms[1]], _id, names)).not.toBe(_id);
 });
 
-test('whoever reached the server twice joins once', async () => {
+test('whoever reached the server twice joins once; two people under one number both do', async () => {
   const { server } = await startClient({}, ['hafiz', '2:REQUESTER']);
   const change = changeRequest(server.world, highRiskPermit(server.world, 'approved'), 'requested');
   const requests = TestBed.inject(ChangeRequestsService);
   const record = await requests.getSelectedHighRiskChangePermit(change._id);
   const forms = record.permit_change_forms!;
   expect(changesIn({ ...record, permit_change_forms: [...forms, ...forms] })).toEqual(changesIn(record));
+
+  const [wong, lim] = ['Wong', 'Lim'].map((full_name) => ({
+    ...joins,
+    full_name,
+    kind: 'PermitChangeFormAddOnsiteTeamMember',
+  }));
+  expect(changesIn({ ...record, permit_change_forms: [wong, lim, wong] }).added).toEqual([wong, lim]);
 });

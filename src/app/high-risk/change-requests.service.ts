@@ -64,10 +64,13 @@ export function changesIn({ permit_change_forms }: PermitChangeRecord): {
   return { added: eachOnce(added), removed: eachOnce(removed), work: work.filter(isNew), isWhole };
 }
 
+/** Under one number there may stand two people: whoever decides sees both. */
 function eachOnce(members: FieldTeamMember[]): FieldTeamMember[] {
-  const numberOf = (member: FieldTeamMember) =>
-    member.team_member_type === 1 ? member.team_member_id : member.identity_number;
-  return [...new Map(members.map((member) => [numberOf(member), member])).values()];
+  const whoIs = (member: FieldTeamMember) =>
+    member.team_member_type === 1
+      ? member.team_member_id
+      : [member.identity_number, member.full_name, member.team_member_image_url].join(' ');
+  return [...new Map(members.map((member) => [whoIs(member), member])).values()];
 }
 
 /** Requests to change a running high-risk permit, from draft to decision. Their comments are "-" when empty. */

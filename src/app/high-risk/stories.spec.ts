@@ -4,9 +4,11 @@ import { decideAsUsual } from '../../../permit-server/demo/road.ts';
 import type { Permit } from '../../../permit-server/permits/permit.ts';
 import { type Phone, type Tap, testStories } from '../../testing/stories';
 import { same } from '../core/merging';
+import type { ItemId } from '../high-risk-work/items';
 import type { HighRiskWork } from '../high-risk-work/record';
 import { enter, tick } from '../high-risk-work/rules';
 import { categoriesToSave, equipmentToSave } from '../high-risk-work/stored-work';
+import type { WorkForm } from '../high-risk-work/work-form';
 import { AcknowledgementComponent } from '../permits/acknowledgement.component';
 import { OpenPermitService } from '../permits/open-permit';
 import type { PermitStatus } from '../permits/permit-record';
@@ -127,6 +129,11 @@ testStories<Permit, OpenPermitService>('a high-risk permit', {
       act: async (phone) => {
         const page = await write(phone, MeasuresPage);
         if (!page) return;
+        const declare = (form: WorkForm, ...items: ItemId[]) =>
+          items.reduce((form, item) => enter(form, item, { ticked: true }), form);
+        page['team'].enter({ ticked: true, agreed: true });
+        page['work'].update((form) => declare(form, 'towerChecklist', 'healthDeclaration'));
+        page['entered'].update((form) => declare(form, 'ladderIsSafe'));
         const form = page['entered']();
         const isShown = (work = workOf(phone), { status, rows } = phone.record) =>
           same(work, { ...work, ...equipmentToSave(form, work) }) &&

@@ -12,7 +12,7 @@ import { QuestionsService } from '../core/ui/questions.service';
 import { FaceRecognitionService } from '../photos/face-recognition.service';
 import { PhotosService } from '../photos/photos.service';
 import { FaceComponent } from './face.component';
-import { type BegunMembers, type BegunRegistration, registeredMember } from './field-team';
+import { type BegunMembers, type BegunRegistration, hasNumber, registeredMember } from './field-team';
 import { OnsiteRegistrationComponent } from './onsite-registration.component';
 import { type FieldTeamMember, type OnsiteTeamMember, type Person, nameOf } from './person';
 import { UsersService } from './users.service';
@@ -75,9 +75,11 @@ export class FieldTeamComponent {
   });
   protected readonly searchResult = computed(() => this.begun()?.search?.found);
   /** Whoever holds another role belongs to the team, too. */
-  protected readonly isMember = ({ _id }: Person) =>
+  protected readonly isMember = ({ _id, ic }: Person) =>
     [this.auth.currentUserHR()?.user._id, ...this.roleHolders()].includes(_id) ||
-    this.team().some((member) => member.team_member_id === _id);
+    this.team().some((member) => member.team_member_id === _id) ||
+    this.isTaken(ic);
+  protected readonly isTaken = (identityNumber?: string) => hasNumber(this.team(), identityNumber);
 
   protected readonly searchMembers = action(async (number: string) => {
     // After a failure nobody from an earlier search may stand below the new number.

@@ -74,6 +74,18 @@ export function onsiteMember(facts: OnsiteFacts): OnsiteTeamMember {
   };
 }
 
+/** Whether somebody in the team has this identity number, however it is written. */
+export function hasNumber(team: FieldTeamMember[], identityNumber?: string): boolean {
+  const number = plain(identityNumber);
+  const numberOf = (member: FieldTeamMember) =>
+    member.team_member_type === 1 ? member.id : member.identity_number;
+  return !!number && team.some((member) => plain(numberOf(member)) === number);
+}
+
+function plain(identityNumber = ''): string {
+  return identityNumber.replace(/[^\p{L}\p{N}]/gu, '').toUpperCase();
+}
+
 /** A certificate as its owner's record carries it. */
 export function certification(entry: CertificateEntry, identityNumber: string): Certification {
   return {

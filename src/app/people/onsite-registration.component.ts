@@ -36,6 +36,8 @@ export class OnsiteRegistrationComponent {
   readonly entered = model.required<BegunRegistration>();
   readonly asTyped = input(false);
   readonly cancelHeader = input.required<string>();
+  /** Whether somebody in the team has this identity number: the server would take the two for one. */
+  readonly isTaken = input.required<(identityNumber: string) => boolean>();
   readonly registered = output<OnsiteTeamMember>();
   readonly cancelled = output();
 
@@ -84,6 +86,9 @@ export class OnsiteRegistrationComponent {
     const identity_number_image_url = identityPhoto?.url ?? '';
     const missing = missingEntries({ full_name, identity_number, identity_number_image_url });
     if (missing) return void this.toasts.warning(missing, 3000);
+    if (this.isTaken()(identity_number)) {
+      return void this.toasts.warning(`Somebody with the number ${identity_number} is in the team already`);
+    }
     const selfie = await this.faces.takePhotoForEvidenceUsingFile().catch((thrown) => {
       // What the server refuses, it says itself.
       if (!(thrown instanceof UserError)) throw thrown;

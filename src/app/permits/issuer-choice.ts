@@ -26,7 +26,6 @@ export function issuerChoice(permitType: PermitType) {
       const { person, ...place } = choice()!;
       await permits.updatePermitIssuer(permit, person!._id, place);
       await open.readAgain();
-      chosen.sent();
     },
   };
 }

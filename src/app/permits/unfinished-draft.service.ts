@@ -28,8 +28,10 @@ export class UnfinishedDraftService {
     this.unsent.write(this.keyOf(permit), { entries: draft });
   }
 
+  /** With all that was entered for a draft. */
   forget(permit: PermitRecord): void {
-    this.unsent.remove(this.keyOf(permit));
+    if (permit.permit_status === 'DRAFT') this.unsent.forget(permit._id);
+    else this.unsent.remove(this.keyOf(permit));
   }
 
   /** Where somebody stood in asking for a change to this permit. He may have handed it in since. */

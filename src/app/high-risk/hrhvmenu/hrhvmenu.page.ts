@@ -1,13 +1,12 @@
 import { Component, computed, inject } from '@angular/core';
 import { action } from '../../core/ui/action';
-import { entries } from '../../core/ui/entries';
 import { FormEndComponent } from '../../core/ui/form-end.component';
-import type { SafetyDistance } from '../../high-risk-work/record';
-import { nextToDo, withoutKept } from '../../high-risk-work/safe-distance';
+import { nextToDo } from '../../high-risk-work/safe-distance';
 import { SafeDistanceComponent } from '../../high-risk-work/safe-distance.component';
 import { OpenPermitService } from '../../permits/open-permit';
 import { PermitFormComponent } from '../../permits/permit-form.component';
 import { HighRiskPermitsService } from '../high-risk-permits.service';
+import { distanceEntries } from '../hrpermit/draft-entries';
 import { PhotosService } from '../../photos/photos.service';
 
 /** What comes before the other steps of a new permit near high voltage: how far the work stays from it. */
@@ -30,17 +29,11 @@ export class HrhvmenuPage {
   private readonly permits = inject(HighRiskPermitsService);
   protected readonly photos = inject(PhotosService);
 
-  protected readonly entered = entries<SafetyDistance>({
-    form: 'safe-distance',
-    record: this.draft._id,
-    begin: () => ({}),
-    anew: withoutKept,
-  });
+  protected readonly entered = distanceEntries(this.draft);
   protected readonly missing = computed(() => nextToDo(this.entered()));
 
   protected readonly next = action(async () => {
     await this.permits.updateSafeDistanceForm(this.draft._id, this.entered());
-    this.entered.sent();
     await this.open.goOn('/hrpermit');
   });
 }

@@ -4,15 +4,21 @@ import { Failure, UserError, failureText } from '../../core/api/failure';
 import { same } from '../../core/merging';
 import { ToastsService } from '../../core/ui/toasts.service';
 import { refusals } from '../../high-risk-work/gaps';
+import { nextToDo } from '../../high-risk-work/safe-distance';
 import { equipmentToSave } from '../../high-risk-work/stored-work';
 import { OpenPermitService } from '../../permits/open-permit';
+import { isNearHighVoltage } from '../../permits/permit-record';
+import { UnfinishedDraftService } from '../../permits/unfinished-draft.service';
 import { ownLanding } from '../../sign-in/own-landing';
 import { SIGN_IN_MODULES } from '../../sign-in/sign-in-modules';
+import { undeclared } from '../declaration.component';
 import { HighRiskPermitsService } from '../high-risk-permits.service';
+import { distanceEntries, teamEntries } from './draft-entries';
 import {
   WorkStepComponent,
   isAwaited,
   isHandedIn,
+  leadBack,
   partOf,
   saveWork,
   wizard,
@@ -34,8 +40,13 @@ export class MeasuresPage {
   private readonly router = inject(Router);
   private readonly toasts = inject(ToastsService);
   private readonly home = ownLanding(SIGN_IN_MODULES.highRisk);
+  private readonly drafts = inject(UnfinishedDraftService);
+  private readonly leadBack = leadBack();
   private readonly wizard = wizard();
   private readonly wasAwaited = isAwaited(this.open.present);
+  private readonly distances = distanceEntries(this.open.record);
+  private readonly team = teamEntries(this.open.record);
+  private readonly work = workEntries('work');
   protected readonly entered = workEntries('equipment');
   private readonly save = saveWork(this.entered, equipmentToSave, (id, work) =>
     this.permits.updateRequestorPermitPPEAndSafetyMeasures(id, work),
@@ -43,12 +54,14 @@ export class MeasuresPage {
 
   protected readonly submit = async () => {
     const { _id, permit_number } = this.open.record;
-    // A full phone that dropped the page has forgotten what is worn.
-    const [gap] = refusals(this.entered(), 'equipment', this.wizard.host);
-    if (gap) {
-      void this.toasts.warning(gap.text);
-      return this.open.goOn('equipment');
-    }
+    const isDraft = this.open.record.permit_status === 'DRAFT';
+    // What was declared yesterday is declared anew; a full phone that dropped the page has forgotten what is worn.
+    await this.leadBack({
+      '/hrhvmenu': isDraft && isNearHighVoltage(this.open.record) ? nextToDo(this.distances()) : '',
+      team: isDraft ? undeclared(this.team(), false) : '',
+      work: refusals(this.work(), 'work', this.wizard.host)[0]?.text,
+      equipment: refusals(this.entered(), 'equipment', this.wizard.host)[0]?.text,
+    });
     const [work, equipment] = [partOf('work', this.open.record), partOf('equipment', this.open.record)];
     await this.save().catch(async (thrown) => {
       // What others have changed on an earlier page is looked through there.
@@ -68,8 +81,9 @@ export class MeasuresPage {
     if (this.open.record.permit_status === 'DRAFT') {
       await this.open.readAgain();
       await this.permits.updateRequestorPermitSubmission(_id);
+      this.drafts.forget(this.open.record);
     }
-    this.entered.sent();
+    for (const form of [this.work, this.entered]) form.sent();
     void this.toasts.success(`Permit No.${permit_number} was submitted successfully.`);
     await this.router.navigateByUrl(this.home(), { replaceUrl: true });
   };

@@ -144,7 +144,6 @@ export class ProjectPage {
       { hours, permissionLetter: letter?.url, isTp },
     );
     await this.draft.readAgain();
-    for (const sent of [this.order, this.site, this.details]) sent.sent();
     await this.draft.goOn('team');
   });
 }

@@ -2,13 +2,11 @@ import { TitleCasePipe } from '@angular/common';
 import { Component, computed, inject } from '@angular/core';
 import { AuthService } from '../../core/session/auth.service';
 import { action } from '../../core/ui/action';
-import { entries } from '../../core/ui/entries';
 import { FormEndComponent } from '../../core/ui/form-end.component';
 import { load } from '../../core/ui/load';
 import { SETTINGS } from '../../core/settings';
-import type { BegunMembers } from '../../people/field-team';
 import { FieldTeamComponent } from '../../people/field-team.component';
-import { type FieldTeamMember, type Person, faceOf } from '../../people/person';
+import { faceOf } from '../../people/person';
 import { PersonSearchComponent } from '../../people/person-search.component';
 import { RoleService } from '../../people/role.service';
 import { UsersService } from '../../people/users.service';
@@ -17,18 +15,10 @@ import { PermitFormComponent } from '../../permits/permit-form.component';
 import { stateOf } from '../../permits/permit-record';
 import { EvidenceComponent } from '../../photos/evidence.component';
 import { FaceRecognitionService } from '../../photos/face-recognition.service';
-import { DeclarationComponent, type Declared, undeclared } from '../declaration.component';
+import { DeclarationComponent, undeclared } from '../declaration.component';
 import { HighRiskPermitsService } from '../high-risk-permits.service';
 import { PhotosService } from '../../photos/photos.service';
-
-interface Team extends Declared {
-  supervisor?: Person;
-  /** Who has shown his face. */
-  present?: string;
-  field: FieldTeamMember[];
-  /** Who is about to join it. */
-  begun?: BegunMembers;
-}
+import { teamEntries } from './draft-entries';
 
 /** Who supervises the work and who does it, and the Requestor's word for their equipment. */
 @Component({
@@ -56,12 +46,7 @@ export class TeamPage {
 
   private readonly record = this.draft.record;
 
-  protected readonly team = entries<Team>({
-    form: 'team',
-    record: this.record._id,
-    begin: () => ({ field: [], ticked: false, agreed: false }),
-    anew: (team) => ({ ...team, present: undefined, ticked: false, agreed: false }),
-  });
+  protected readonly team = teamEntries(this.record);
   protected readonly enter = this.team.enter;
   protected readonly face = load(
     () => this.team().supervisor?._id,
@@ -103,7 +88,6 @@ export class TeamPage {
       field_team_members: field,
     });
     await this.draft.readAgain();
-    this.team.sent();
     await this.draft.goOn('issuer');
   });
 }

@@ -1,5 +1,6 @@
 import { Component, DestroyRef, computed, inject, input, model, viewChild } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
+import { UserError } from '../../core/api/failure';
 import { UnsentService } from '../../core/session/unsent.service';
 import { action } from '../../core/ui/action';
 import { type Entries, entries } from '../../core/ui/entries';
@@ -71,9 +72,9 @@ export function workEntries(form: 'work' | 'equipment'): Entries<WorkForm> {
     });
   }
   const open = inject(OpenPermitService);
+  const unsent = inject(UnsentService);
   if (form === 'work') {
     // Whoever gives up here gives up what he had entered on the later pages, too.
-    const unsent = inject(UnsentService);
     const later = unsent.keyOf('high-risk-equipment', record);
     inject(DestroyRef).onDestroy(unsent.opened(() => unsent.remove(later)));
   }
@@ -84,15 +85,32 @@ export function workEntries(form: 'work' | 'equipment'): Entries<WorkForm> {
     const stored = readWork(workIn(open.record));
     return Object.fromEntries(ids.map((id) => [id, stored[id]]));
   };
-  return entries<WorkForm>({
+  // A draft holds only what he himself declared, be it days ago.
+  const anew = (entered: WorkForm) => withoutDeclarations(entered, host === HOSTS.edit ? begin() : {});
+  const isKept = !!unsent.read(unsent.keyOf(`high-risk-${form}`, record));
+  const entered = entries<WorkForm>({
     form: `high-risk-${form}`,
     record,
     begin,
     merge: mergedWork,
     told: form === 'work' ? categoriesToSave : equipmentToSave,
-    // A draft holds only what he himself declared, be it days ago.
-    anew: (entered) => withoutDeclarations(entered, host === HOSTS.edit ? begin() : {}),
+    anew,
   });
+  // Nobody knows on which day an older record's declarations were made.
+  const isOfToday = new Date(open.record.created_at).toDateString() === unsent.today();
+  if (!isKept && !isOfToday) entered.update(anew);
+  return entered;
+}
+
+/** Before all is handed in: leads to the first step that lacks something, and says what. */
+export function leadBack(): (gaps: Record<string, string | undefined>) => Promise<void> {
+  const open = inject(OpenPermitService);
+  return async (gaps) => {
+    const [gap] = Object.entries(gaps).filter(([, text]) => text);
+    if (!gap) return;
+    await open.goOn(gap[0]);
+    throw new UserError(gap[1]!);
+  };
 }
 
 const TO_AMEND = ['amend and resubmit', 'pending ammendment'];

@@ -21,7 +21,6 @@ export class WorkPage {
   protected readonly next = async () => {
     await this.save();
     await this.open.readAgain();
-    this.entered.sent();
     await this.open.goOn('equipment');
   };
 }

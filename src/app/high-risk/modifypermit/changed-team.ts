@@ -1,6 +1,7 @@
 import { type Entries, entries } from '../../core/ui/entries';
 import type { BegunMembers } from '../../people/field-team';
-import type { FieldTeamMember } from '../../people/person';
+import { type FieldTeamMember, presentIn } from '../../people/person';
+import type { PermitRecord } from '../../permits/permit-record';
 import type { PermitChangeForm } from '../change-requests.service';
 import type { Declared } from '../declaration.component';
 import { highRiskCertificates } from '../field-team';
@@ -56,6 +57,12 @@ export function changesTo(stored: FieldTeamMember[], team: FieldTeamMember[]): C
 /** Who leaves the team. Whoever was removed and taken back only joins, with his new photo. */
 export function leavingIn({ added, removed }: ChangedTeam, stored: FieldTeamMember[]): FieldTeamMember[] {
   return stored.filter((member) => isAmong(removed, member) && !isAmong(added, member));
+}
+
+/** What is still to be asked for: whoever has left the permit's team meanwhile can't leave it again. */
+export function changesFor({ permit_forms }: PermitRecord, team: ChangedTeam): ChangedTeam {
+  const stored = presentIn(permit_forms?.permit_form_team_members?.field_team_members);
+  return { ...team, removed: team.removed.filter((member) => isAmong(stored, member)) };
 }
 
 /** As they are sent: the server takes additions first. */

@@ -6,9 +6,9 @@ import { refusals } from '../../high-risk-work/gaps';
 import { OpenPermitService } from '../../permits/open-permit';
 import { ChangeRequestsService } from '../change-requests.service';
 import { undeclared } from '../declaration.component';
-import { WorkStepComponent, wizard, workEntries } from '../hrpermit/work-step.component';
+import { WorkStepComponent, leadBack, wizard, workEntries } from '../hrpermit/work-step.component';
 import { askForChange, changeForms } from './ask-for-change';
-import { changedTeam } from './changed-team';
+import { changedTeam, changesFor } from './changed-team';
 
 const FORGOTTEN = 'The phone has not kept which work is added. Please look through it.';
 
@@ -25,23 +25,20 @@ export class ChangeMeasuresPage {
   private readonly router = inject(Router);
   private readonly toasts = inject(ToastsService);
   private readonly host = wizard().host;
+  private readonly leadBack = leadBack();
   private readonly team = changedTeam();
   protected readonly entered = workEntries('equipment');
 
   protected readonly submit = async () => {
     // Whoever comes here by the address may have left out a step, and a full phone that dropped the page has forgotten
     // them; what was declared yesterday is declared anew.
-    const gaps = {
+    await this.leadBack({
       team: undeclared(this.team(), false),
       work: this.entered().isBegun ? refusals(this.entered(), 'work', this.host)[0]?.text : FORGOTTEN,
       equipment: refusals(this.entered(), 'equipment', this.host)[0]?.text,
-    };
-    const [gap] = Object.entries(gaps).filter(([, text]) => text);
-    if (gap) {
-      void this.toasts.warning(gap[1]);
-      return this.open.goOn(gap[0]);
-    }
-    const draftId = await this.askFor(changeForms(this.team(), this.entered()));
+    });
+    const team = changesFor(this.open.record, this.team());
+    const draftId = await this.askFor(changeForms(team, this.entered()));
     const { permit_number } = this.open.record;
     await this.changes.createPermitModificationChangeRequest(draftId).catch((thrown) => {
       // Without an answer nobody knows.

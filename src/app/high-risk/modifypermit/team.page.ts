@@ -13,7 +13,7 @@ import { PhotosService } from '../../photos/photos.service';
 import { DeclarationComponent, undeclared } from '../declaration.component';
 import { withLastDay } from '../field-team';
 import { askForChange } from './ask-for-change';
-import { changedTeam, changesTo, leavingIn, teamForms, teamWith } from './changed-team';
+import { changedTeam, changesFor, changesTo, leavingIn, teamForms, teamWith } from './changed-team';
 
 /** The first step of a change request: who joins the running permit's team, and who leaves it. */
 @Component({
@@ -99,7 +99,7 @@ export class ChangeTeamPage {
 
   protected readonly next = action(async () => {
     // The next step asks what this team is certified for.
-    await this.askFor(teamForms(this.team()));
+    await this.askFor(teamForms(changesFor(this.open.record, this.team())));
     await this.open.goOn('work');
   });
 

@@ -1,0 +1,31 @@
+import { entries } from '../../core/ui/entries';
+import type { SafetyDistance } from '../../high-risk-work/record';
+import { withoutKept } from '../../high-risk-work/safe-distance';
+import type { BegunMembers } from '../../people/field-team';
+import type { FieldTeamMember, Person } from '../../people/person';
+import { type PermitRecord, stateOf } from '../../permits/permit-record';
+import type { Declared } from '../declaration.component';
+
+// What is entered for a new permit stays on the phone until it is handed in: whoever has to declare something anew by then
+// finds all else as he left it.
+
+interface Team extends Declared {
+  supervisor?: Person;
+  /** Who has shown his face. */
+  present?: string;
+  field: FieldTeamMember[];
+  /** Who is about to join it. */
+  begun?: BegunMembers;
+}
+
+/** Each state has its own Supervisors: for another one the team begins anew. */
+export const teamEntries = (draft: PermitRecord) =>
+  entries<Team>({
+    form: `team-${stateOf(draft)}`,
+    record: draft._id,
+    begin: () => ({ field: [], ticked: false, agreed: false }),
+    anew: (team) => ({ ...team, present: undefined, ticked: false, agreed: false }),
+  });
+
+export const distanceEntries = ({ _id: record }: PermitRecord) =>
+  entries<SafetyDistance>({ form: 'safe-distance', record, begin: () => ({}), anew: withoutKept });
