@@ -82,8 +82,8 @@ export function hasNumber(team: FieldTeamMember[], identityNumber?: string): boo
   return !!number && team.some((member) => plain(numberOf(member)) === number);
 }
 
-function plain(identityNumber = ''): string {
-  return identityNumber.replace(/[^\p{L}\p{N}]/gu, '').toUpperCase();
+function plain(identityNumber?: string | null): string {
+  return (identityNumber ?? '').replace(/[^\p{L}\p{N}]/gu, '').toUpperCase();
 }
 
 /** A certificate as its owner's record carries it. */
