@@ -59,11 +59,17 @@ export function assessmentEntries<T extends Assessment>(
   };
 }
 
-/** What isn't asked any more is nowhere; all else stands in the order in which it is asked now. */
+/**
+ * What isn't asked any more is nowhere; all else stands in the order in which it is asked now. An item that isn't answered
+ * here takes nobody's answer away.
+ */
 function asAsked<T extends Assessment>(held: T, now: T): T {
   const segments = inOrderOf(now.segments, held.segments).map((segment, place) => ({
     ...segment,
-    items: inOrderOf(now.segments[place].items, segment.items),
+    items: inOrderOf(now.segments[place].items, segment.items).map((item, number) => ({
+      ...item,
+      answer: item.answer ?? now.segments[place].items[number].answer,
+    })),
   }));
   return { ...held, segments };
 }

@@ -11,6 +11,7 @@ import { type Site, markedPosition } from '../places/site';
 import type { DetailsRequest, SsChecklistRecord } from './checklist';
 import { ChecklistService } from './checklist.service';
 import { OpenSiteChecklistService } from './open-site-checklist';
+import { recordedDetails } from './recorded-site-checklist';
 
 /** What a draft's first three steps gather, before anything is listed on it. */
 interface Description {
@@ -124,8 +125,11 @@ export function description(): DescriptionForm {
   });
   return Object.assign(described, {
     save: async () => {
-      described.sending();
-      await checklists.updateDetails(detailsRequest(_id, described()));
+      await open.asSeen(() => checklists.updateDetails(detailsRequest(_id, described())), {
+        tell: (record) => [recordedDetails(record)],
+        isDone: () => !described.isChanged(),
+        entered: described,
+      });
       await open.readAgain();
       if (!(await checklists.checkEligibilityForGroupTeammembers(_id))) {
         throw new UserError('User is not eligible to continue this checklist!');

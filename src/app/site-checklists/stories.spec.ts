@@ -27,7 +27,7 @@ async function decide(phone: ChecklistPhone, choice: 'approved' | 'rejected'): P
   }));
   const page = await phone.show('checklist', DecisionComponent, { send });
   const comment = page['entered']().comment || (choice === 'rejected' ? phone.words() : '');
-  page['entered'].set({ choice, comment });
+  page['entered'].enter({ choice, comment });
   const isShown = ({ status, review_comment } = phone.record) =>
     status === choice.toUpperCase() && (!comment || review_comment.at(-1) === comment);
   return { go: () => page['submit'](), isShown };

@@ -28,7 +28,7 @@ interface Inspection extends Assessment {
       [save]="save"
       [submit]="submit"
     >
-      @if (!hasVerifier) {
+      @if (!hasVerifier || !isBegun()) {
         <section class="card">
           <app-person-search
             label="Verifier"

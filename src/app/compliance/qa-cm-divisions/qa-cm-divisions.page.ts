@@ -79,11 +79,12 @@ export class QaCmDivisionsPage {
 
   protected readonly next = action(async () => {
     const { division_id, values } = this.division()!;
-    await this.checklists.updateRegionalInfo(this.id, {
+    const place = {
       division_value_ids: values.map(({ _id }) => _id),
       division_id,
       administrative_division_id: this.place().stateId,
-    });
+    };
+    await this.open.asSeen(() => this.checklists.updateRegionalInfo(this.id, place));
     await this.open.readAgain();
     this.place.sent();
     await this.open.goOn('qa-cm-info');

@@ -19,6 +19,7 @@ import { type Site, markedPosition } from '../../places/site';
 import { SiteLocationComponent } from '../../places/site-location.component';
 import { ChecklistScreenComponent } from '../../records/checklist-screen.component';
 import { ChecklistCmService } from '../checklist-cm.service';
+import type { CmDetails } from '../checklist-record';
 import { OpenChecklistService } from '../open-checklist';
 
 /** What is chosen from a list of the server's, in the order in which it is asked. */
@@ -145,7 +146,7 @@ export class QaCmInfoPage {
     const { company, chosen, work, cabDp, site } = this.details();
     const { category, number, vendor } = this.project()!;
     const type = this.lookups.value()!.checklistType.find(({ _id }) => _id === chosen.checklistType)!;
-    await this.checklists.updateDetails(this.id, {
+    const details: CmDetails = {
       checklist_type_name: type.name,
       checklist_type_id: type._id,
       checklist_project_details: {
@@ -161,7 +162,8 @@ export class QaCmInfoPage {
       },
       contractor_id: this.user.contractor_id || (company!._id === HOST._id ? '' : company!._id),
       assessment_type_id: chosen.assessType!,
-    });
+    };
+    await this.open.asSeen(() => this.checklists.updateDetails(this.id, details));
     await this.open.readAgain();
     this.details.sent();
     await this.open.goOn('qa-cm-members');

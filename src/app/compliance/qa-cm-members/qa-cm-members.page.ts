@@ -6,7 +6,7 @@ import { FormEndComponent } from '../../core/ui/form-end.component';
 import type { Person } from '../../people/person';
 import { PersonSearchComponent } from '../../people/person-search.component';
 import { ChecklistScreenComponent } from '../../records/checklist-screen.component';
-import type { CmTeamMemberEntry } from '../checklist-record';
+import type { CmTeam, CmTeamMemberEntry } from '../checklist-record';
 import { ChecklistCmService } from '../checklist-cm.service';
 import { OpenChecklistService } from '../open-checklist';
 
@@ -84,7 +84,7 @@ export class QaCmMembersPage {
   protected readonly next = action(async () => {
     const { leader, members, verifier } = this.team();
     const assessor = await this.auth.getCurrentUser();
-    await this.checklists.updateMembers(this.checklist._id, {
+    const team: CmTeam = {
       auditee: { team_leader_id: leader!._id, auditee_team_members: members.flatMap(toEntry) },
       qa: {
         assessor_id: assessor!.user._id,
@@ -93,7 +93,8 @@ export class QaCmMembersPage {
         verifier_id: verifier!._id,
         verifier_image_url: '',
       },
-    });
+    };
+    await this.open.asSeen(() => this.checklists.updateMembers(this.checklist._id, team));
     const mode = (await this.checklists.getMode()).find(
       ({ name }) => name === this.checklist.checklist_project_details?.mode,
     );

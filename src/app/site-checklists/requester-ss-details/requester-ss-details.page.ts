@@ -41,12 +41,13 @@ export class RequesterSsDetailsPage {
   protected readonly edit = action(async () => {
     const { _id, checklist_status } = this.checklist();
     const step = stepToEdit(this.checklist());
-    // A team that the server refused is stored all the same: it is chosen again first.
+    // Whom the server refused is stored all the same: he is chosen again first.
     const isRefused =
-      step === STEPS.equipment &&
+      step !== STEPS.information &&
       checklist_status === 'CREATED' &&
       !(await this.checklists.checkEligibilityForGroupTeammembers(_id));
-    await this.open.goOn(isRefused ? STEPS.team : step);
+    const before = step === STEPS.team ? STEPS.division : STEPS.team;
+    await this.open.goOn(isRefused ? before : step);
   });
 
   protected async tellReason(): Promise<void> {
