@@ -9,7 +9,7 @@ import { sentParts } from './correction';
 /**
  * The gas test that is entered over two steps: a new one, or the one that was `sent`, to be corrected.
  */
-export function gasTest(): { entered: Entries<GasTest>; sent?: AgtSegment } {
+export function gasTest(): { entered: Entries<GasTest>; sent: () => AgtSegment | undefined } {
   const parts = sentParts();
   const entered = entries<GasTest>({
     form: 'gas-test',
@@ -18,5 +18,6 @@ export function gasTest(): { entered: Entries<GasTest>; sent?: AgtSegment } {
     merge: unmixed,
     told: ({ test }) => asMeasured(test),
   });
-  return { entered, sent: parts().form_segment_agt };
+  const { form_segment_agt: sent } = parts();
+  return { entered, sent: () => sent };
 }

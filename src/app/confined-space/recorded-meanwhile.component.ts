@@ -1,6 +1,7 @@
-import { Component, computed, inject, input } from '@angular/core';
+import { Component, ElementRef, afterRenderEffect, computed, inject, input } from '@angular/core';
 import { OpenPermitService } from '../permits/open-permit';
 import { RecordSectionsComponent } from '../records/record-sections.component';
+import { loadSign } from './recorded-part.component';
 import { RECORDED_PARTS } from './recorded-parts';
 
 /** What somebody else has sent of this part since its form was begun: whoever sends his own takes it out of the permit. */
@@ -22,5 +23,16 @@ import { RECORDED_PARTS } from './recorded-parts';
 export class RecordedMeanwhileComponent {
   private readonly open = inject(OpenPermitService);
   readonly role = input.required<'AGT' | 'SP'>();
-  protected readonly sections = computed(() => RECORDED_PARTS[this.role()](this.open.record, { userId: '' }));
+  private readonly sign = loadSign(() => (this.role() === 'SP' ? this.open.record : undefined));
+  protected readonly sections = computed(() =>
+    RECORDED_PARTS[this.role()](this.open.record, { userId: '', sign: this.sign.value() }),
+  );
+
+  constructor() {
+    const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
+    afterRenderEffect(() => {
+      this.sections();
+      nativeElement.firstElementChild!.scrollIntoView();
+    });
+  }
 }

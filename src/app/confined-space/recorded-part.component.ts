@@ -1,7 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { Failure } from '../core/api/failure';
 import { DialogsService } from '../core/ui/dialogs.service';
-import { load } from '../core/ui/load';
+import { type Load, load } from '../core/ui/load';
 import { RetryComponent } from '../core/ui/retry.component';
 import { ScreenComponent } from '../core/ui/screen.component';
 import { ProfileComponent } from '../people/profile.component';
@@ -9,7 +9,21 @@ import { RecordSectionsComponent } from '../records/record-sections.component';
 import type { PermitRecord } from '../permits/permit-record';
 import { partsOf } from '../confined-work/record';
 import { RECORDED_PARTS } from './recorded-parts';
-import { RajahService, unknownSign } from '../confined-work/traffic-signs.service';
+import { RajahService, type TrafficControlSign, unknownSign } from '../confined-work/traffic-signs.service';
+
+/** The traffic-control sign that a stand-by person chose. */
+export function loadSign(permit: () => PermitRecord | undefined): Load<Partial<TrafficControlSign>> {
+  const signs = inject(RajahService);
+  return load(
+    () => partsOf(permit()).form_segment_sp?.input_rajah,
+    async (sign) => {
+      const known = signs.getRajahById(sign).catch((thrown) => {
+        if (!(thrown instanceof Failure && thrown.httpStatus)) throw thrown;
+      });
+      return (await known) ?? unknownSign(sign);
+    },
+  );
+}
 
 /** A dialog with all that a permit's role holder recorded. `data` is the permit, `userId` tells entrants apart. */
 @Component({
@@ -18,7 +32,6 @@ import { RajahService, unknownSign } from '../confined-work/traffic-signs.servic
   templateUrl: './recorded-part.component.html',
 })
 export class RecordedPartComponent {
-  private readonly signs = inject(RajahService);
   protected readonly dialogs = inject(DialogsService);
 
   readonly data = input.required<PermitRecord>();
@@ -36,15 +49,7 @@ export class RecordedPartComponent {
     }[this.role()];
   });
 
-  protected readonly sign = load(
-    () => (this.role() === 'SP' ? partsOf(this.data()).form_segment_sp?.input_rajah : undefined),
-    async (sign) => {
-      const known = this.signs.getRajahById(sign).catch((thrown) => {
-        if (!(thrown instanceof Failure && thrown.httpStatus)) throw thrown;
-      });
-      return (await known) ?? unknownSign(sign);
-    },
-  );
+  protected readonly sign = loadSign(() => (this.role() === 'SP' ? this.data() : undefined));
 
   protected readonly sections = computed(() =>
     RECORDED_PARTS[this.role()](this.data(), { userId: this.userId(), sign: this.sign.value() }),

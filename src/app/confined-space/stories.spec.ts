@@ -24,7 +24,7 @@ async function decide(phone: PermitPhone, choice: 'approved' | 'rejected'): Prom
   const { send } = await phone.show('record', ApprovalComponent).then((page) => ({ send: page['send'] }));
   const page = await phone.show('record', DecisionComponent, { send });
   const comment = page['entered']().comment || (choice === 'rejected' ? phone.words() : '');
-  page['entered'].set({ choice, comment });
+  page['entered'].enter({ choice, comment });
   const isShown = ({ status, evaluate_comment } = phone.record) =>
     (choice === 'rejected' ? ['REJECTED'] : ['APPROVED', 'ACCEPTED']).includes(status) &&
     (!comment || evaluate_comment.at(-1) === comment);

@@ -51,11 +51,13 @@ export interface GasTest {
   since?: number;
   /** Of a correction: something of it was changed already. */
   isChanged?: boolean;
+  /** Its readings were too old: they are taken from the beginning, whatever the record holds. */
+  isAnew?: boolean;
 }
 
 interface Correction {
-  /** The test as it was recorded. For its second reading nobody has to wait. */
-  sent?: AgtSegment;
+  /** The test as it was recorded, as long as that counts. For its second reading nobody has to wait. */
+  sent?: () => AgtSegment | undefined;
   /** Of these readings everything is taken again when a correction begins with them. */
   takenAgain?: NamedReading['which'][];
 }
@@ -87,7 +89,7 @@ export function asMeasured(test: AgtSegment): AgtSegment {
 /** Both readings of a gas test, as they are entered on `<app-gas-readings>`. */
 export function gasReadings(
   entered: WritableSignal<GasTest>,
-  { sent, takenAgain = ['second'] }: Correction = {},
+  { sent = () => undefined, takenAgain = ['second'] }: Correction = {},
 ): GasReadings {
   const clock = inject(SteadyClockService);
   const photos = inject(PhotosService);
@@ -96,7 +98,9 @@ export function gasReadings(
   const test = computed(() => entered().test);
   /** Nothing before the first photo. */
   const secondsLeft = signal<number | undefined>(undefined);
-  const isLocked = computed(() => !sent && secondsLeft() !== 0);
+  /** Nobody has begun to take other readings. */
+  const isCorrection = () => !!sent() && !entered().isAnew && entered().waitsSince === undefined;
+  const isLocked = computed(() => !isCorrection() && secondsLeft() !== 0);
   const wait = computed(() => {
     const left = secondsLeft();
     return isLocked() && left ? `2nd reading in ${(left - (left % 60)) / 60} min ${left % 60} s` : '';
@@ -122,7 +126,7 @@ export function gasReadings(
 
   /** The wait begins when the camera opens for the first reading. Another photo of it doesn't prolong it. */
   const begin = async () => {
-    if (sent || entered().waitsSince !== undefined) return;
+    if (isCorrection() || entered().waitsSince !== undefined) return;
     const waitsSince = await clock.now();
     entered.update((entered) => ({ waitsSince, since: Date.now(), ...entered }));
   };
@@ -140,12 +144,13 @@ export function gasReadings(
   const goOn = async () => {
     const { test, since } = entered();
     // What was recorded before stays as it is, however old.
+    const recorded = sent();
     const taken = READINGS.flatMap(({ timeKey }) =>
-      test[timeKey] === sent?.[timeKey] ? [] : (test[timeKey] ?? []),
+      test[timeKey] === recorded?.[timeKey] ? [] : (test[timeKey] ?? []),
     );
-    const begun = sent || taken.length ? taken : [since ?? []].flat();
+    const begun = isCorrection() || taken.length ? taken : [since ?? []].flat();
     if (begun.some(isOldReading)) {
-      entered.update(({ test, copied, isChanged }) => ({ test: withoutReadings(test), copied, isChanged }));
+      entered.update(({ test, copied }) => ({ test: withoutReadings(test), copied, isAnew: true }));
       secondsLeft.set(undefined);
       void toasts.warning('The readings were more than an hour old. Please take them again', 5000);
     } else await count();
@@ -154,11 +159,11 @@ export function gasReadings(
   /** What was recorded of the reading goes, what is entered now stays. */
   const change = ({ which, photoKey }: NamedReading, changed: Gas) => {
     const { test, isChanged } = entered();
-    if (!sent || isChanged) return;
+    if (!isCorrection() || isChanged) return;
     entered.update((entered) => ({ ...entered, isChanged: true }));
     if (!takenAgain.includes(which)) return;
     const others = GASES.filter((gas) => gas !== changed).map((gas) => [gas[which], '']);
-    const isSentPhoto = test[photoKey] === sent[photoKey];
+    const isSentPhoto = test[photoKey] === sent()![photoKey];
     enter({ ...Object.fromEntries(others), ...(isSentPhoto && { [photoKey]: undefined }) });
     void toasts.warning(`Please take the whole ${which === 'first' ? '1st' : '2nd'} reading again`, 5000);
   };

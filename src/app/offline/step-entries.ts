@@ -32,7 +32,7 @@ export function stepEntries<T>(
   // Only the day changes it: what the step itself writes is held already.
   const now = () => (untracked(() => offline.isOutdated(permit, form)) ? anew(held, held) : held);
   const nothing = () => undefined;
-  if (untracked(walk.isReadonly)) return Object.assign(signal(now()), { enter: nothing, sent: nothing });
+  if (untracked(walk.isReadonly)) return Object.assign(signal(held), { enter: nothing, sent: nothing });
   return entries({
     form,
     record: permit._id,

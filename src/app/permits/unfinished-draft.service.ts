@@ -41,10 +41,11 @@ export class UnfinishedDraftService {
 
   /** Fails where the server can't tell: whoever began another permit then would lose this one. */
   async find(): Promise<Draft | undefined> {
-    const draft = this.unsent.latest<Draft>(this.form);
-    const record = draft && (await this.permits.getPermit(draft.id).catch(goneIfRefused));
-    if (record?.permit_status === 'DRAFT') return draft;
-    if (record) this.unsent.remove(this.keyOf({ ...record, permit_status: 'DRAFT' }));
+    for (const draft of this.unsent.all<Draft>(this.form)) {
+      const record = await this.permits.getPermit(draft.id).catch(goneIfRefused);
+      if (record?.permit_status === 'DRAFT') return draft;
+      if (record) this.unsent.remove(this.keyOf({ ...record, permit_status: 'DRAFT' }));
+    }
     return undefined;
   }
 

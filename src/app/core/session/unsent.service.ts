@@ -10,6 +10,8 @@ export interface Kept<T> {
   began?: T;
   /** As it was sent last, without an answer. */
   tried?: T;
+  /** As it began before others changed it. */
+  first?: T;
   /** The state in which somebody vouched for it. */
   state?: unknown;
   /** The day on which he did. */
@@ -43,8 +45,14 @@ export class UnsentService {
   readonly ready = Promise.all([this.readStore(), this.auth.getCurrentUser()]).then(() => true);
 
   constructor() {
-    const timer = setInterval(() => this.clock.set(Date.now()), 60_000);
-    inject(DestroyRef).onDestroy(() => clearInterval(timer));
+    const look = () => this.clock.set(Date.now());
+    const timer = setInterval(look, 60_000);
+    // No timer runs while a phone sleeps.
+    globalThis.document?.addEventListener('visibilitychange', look);
+    inject(DestroyRef).onDestroy(() => {
+      clearInterval(timer);
+      globalThis.document?.removeEventListener('visibilitychange', look);
+    });
   }
 
   /** The place of the signed-in person's entries in a form of a record, or of those that anybody goes on with. */
@@ -57,11 +65,10 @@ export class UnsentService {
     return this.kept.get(key) as Kept<T> | undefined;
   }
 
-  /** What the signed-in person entered last in such a form, whatever the record. */
-  latest<T>(form: string): T | undefined {
+  /** What the signed-in person entered in such a form, whatever the record; the latest first. */
+  all<T>(form: string): T[] {
     const all = [...this.kept].filter(([key]) => key.startsWith(this.keyOf(form, '')));
-    const [latest] = all.sort(([, one], [, other]) => other.keptAt - one.keptAt);
-    return latest?.[1].entries as T | undefined;
+    return all.sort(([, one], [, other]) => other.keptAt - one.keptAt).map(([, { entries }]) => entries as T);
   }
 
   write<T>(key: string, entered: Omit<Kept<T>, 'keptAt'>): void {

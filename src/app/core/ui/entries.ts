@@ -97,7 +97,8 @@ export function entries<T>(options: EntriesOf<T>): Entries<T> {
   });
 
   const show = value.set.bind(value);
-  const keep = () => unsent.write(key, { entries: untracked(value), tried, ...untracked(ground) });
+  const first = kept?.first ?? kept?.began ?? untracked(ground).began;
+  const keep = () => unsent.write(key, { entries: untracked(value), tried, first, ...untracked(ground) });
   value.set = (entered) => {
     show(entered);
     keep();
@@ -122,7 +123,6 @@ export function entries<T>(options: EntriesOf<T>): Entries<T> {
   });
   inject(DestroyRef).onDestroy(unsent.opened(sent));
   const isChanged = computed(() => !same(told(value()), told(ground().began)));
-  const first = kept?.began ?? now;
   const isOvertaken = computed(() => !same(first, ground().began) && !isOwn(ground().began, value()));
   return Object.assign(value, { enter, isChanged, isOvertaken, sending, sent });
 }

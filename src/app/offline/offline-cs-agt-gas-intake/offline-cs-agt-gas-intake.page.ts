@@ -22,16 +22,17 @@ import { WalkService } from '../walk.service';
 })
 export class OfflineCsAgtGasIntakePage {
   private readonly offline = inject(OfflinePermitService);
-  private readonly walk = inject(WalkService);
+  private readonly permit = untracked(this.offline.activePermit)!;
+  private readonly step = untracked(inject(WalkService).step).path;
+  private readonly isReadonly = untracked(inject(WalkService).isReadonly);
+  private readonly test = gasTestIn(this.permit as AnyPermit);
   /** A test of another day, or of another tester, is taken anew. */
-  private readonly recorded = untracked(() => {
-    const permit = this.offline.activePermit()!;
-    const test = gasTestIn(permit as AnyPermit);
-    return this.offline.isOutdated(permit, this.walk.step().path) ? withoutReadings(test) : test;
-  });
-  protected readonly entered = stepEntries<GasTest>(() => ({ test: this.recorded }));
+  private readonly counts = () => this.isReadonly || !this.offline.isOutdated(this.permit, this.step);
+  protected readonly entered = stepEntries<GasTest>(() => ({
+    test: untracked(this.counts) ? this.test : withoutReadings(this.test),
+  }));
   protected readonly readings = gasReadings(this.entered, {
-    sent: this.recorded.second_reading_image_url ? this.recorded : undefined,
+    sent: () => (this.counts() && this.test.second_reading_image_url ? this.test : undefined),
     takenAgain: ['first', 'second'],
   });
   protected readonly missing = computed(() => this.readings.wait() || this.readings.missing());

@@ -104,15 +104,24 @@ export class OfflineHrRequestorAddMemberPage {
     const isEntered = Object.values(members.at(-1)!).some(Boolean);
     const question = { header: `Remove ${this.nameOf(members.length - 1)}?`, confirm: 'Remove' };
     if (isEntered && !(await this.questions.ask(question))) return;
-    this.enter({ members: members.slice(0, -1) });
+    // A photo may have arrived behind the question.
+    this.enter({ members: this.team().members.slice(0, -1) });
+  }
+
+  private before() {
+    return this.offline.active('hr')!.permit_forms.permit_form_team_members;
+  }
+
+  private isAnotherRequestor(): boolean {
+    const before = this.before();
+    return !!before && isReplaced(before.requester, this.team().requester);
   }
 
   /** Others are declared healthy anew; another Requestor has declared nothing yet. */
   protected readonly voids = () => {
-    const before = this.offline.active('hr')!.permit_forms.permit_form_team_members;
-    if (!before) return [];
-    if (isReplaced(before.requester, this.team().requester)) return DECLARED_BY_REQUESTOR;
-    return same(before.field_team_members, this.team().members) ? [] : ['offline-hr-requestor-add-work'];
+    if (this.isAnotherRequestor()) return DECLARED_BY_REQUESTOR;
+    const members = this.before()?.field_team_members;
+    return !members || same(members, this.team().members) ? [] : ['offline-hr-requestor-add-work'];
   };
   protected readonly sections = (): OfflineSections => {
     const { supervisor, requester, members } = this.team();
@@ -122,6 +131,8 @@ export class OfflineHrRequestorAddMemberPage {
         requester: requester as OfflinePersonEntry,
         field_team_members: members as OfflinePersonEntry[],
       },
+      // On another day this one stands.
+      ...(this.isAnotherRequestor() && { form_segment_miscellaneous: { SSKA_approve_date: null } }),
     };
   };
 }

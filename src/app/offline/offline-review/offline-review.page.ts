@@ -9,6 +9,7 @@ import { FormEndComponent } from '../../core/ui/form-end.component';
 import { ScreenComponent } from '../../core/ui/screen.component';
 import { ToastsService } from '../../core/ui/toasts.service';
 import { OfflinePermitService } from '../../offline-store/offline-permit.service';
+import { ROLE_TITLES } from '../../people/role-titles';
 import { OfflineProfileComponent } from '../offline-profile.component';
 import { stepsMissing } from '../walk';
 import { WalkService } from '../walk.service';
@@ -124,23 +125,31 @@ export class OfflineReviewPage {
     source: () => [this.unsent.today(), this.sections()],
     computation: () => false,
   });
-  /** Stays until the permit is stored. */
+  /** Stays until the permit is stored, and is nobody else's. */
   protected readonly comment = entries({
-    form: this.step.path,
+    form: this.formOf(this.step),
     record: this.permit._id,
     isAnybodys: true,
     begin: () => '',
   });
   /** What the others have said, each with his role. */
-  protected readonly comments = this.earlier.flatMap(({ path, role }) => {
-    const comment = this.unsent.read<string>(this.unsent.keyOf(path, this.permit._id, true))?.entries;
-    return comment ? `${role}: ${comment}` : [];
+  protected readonly comments = this.earlier.flatMap((step) => {
+    const key = this.unsent.keyOf(this.formOf(step), this.permit._id, true);
+    const comment = this.unsent.read<string>(key)?.entries;
+    return comment ? `${step.role}: ${comment}` : [];
   });
   protected readonly lacks = computed(() => {
     const [step] = this.missing();
     if (!step) return this.isApproved() ? '' : 'Not approved yet';
     return step.heading + (step.isWritten ? ' was declared on another day' : ' is missing');
   });
+
+  private formOf({ path, role }: typeof this.step): string {
+    const { permit_form_permit_issuer: issuer, permit_form_team_members: team } = this.permit.permit_forms;
+    const isSupervisor = !!team && 'supervisor' in team && role === ROLE_TITLES.SUPERVISOR;
+    const { full_name } = (isSupervisor ? team.supervisor : issuer?.permit_issuer) ?? {};
+    return `${path} ${full_name}`;
+  }
 
   protected readonly submit = action(async () => {
     const { path, role } = this.step;
