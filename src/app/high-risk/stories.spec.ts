@@ -60,7 +60,7 @@ async function decide(phone: PermitPhone, choice: 'approved' | 'rejected'): Prom
   const inputs = { send: verdict['send'], tell: verdict['matter']().tell };
   const page = await phone.show('record', DecisionComponent, inputs);
   const comment = page['entered']().comment || (choice === 'rejected' ? phone.words() : '');
-  page['entered'].set({ choice, comment });
+  page['entered'].enter({ choice, comment });
   const status = choice === 'rejected' ? 'REJECTED' : phone.role === 'PI' ? 'APPROVED' : 'SUBMITTED';
   const isShown = ({ record } = phone) =>
     record.status === status && record[`${offer}_comment`].at(-1) === (comment || '-');

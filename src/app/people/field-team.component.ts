@@ -4,6 +4,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { AuthService } from '../core/session/auth.service';
+import { same } from '../core/merging';
 import { action } from '../core/ui/action';
 import { DateTextPipe } from '../core/ui/date-text.pipe';
 import { DialogsService } from '../core/ui/dialogs.service';
@@ -104,7 +105,7 @@ export class FieldTeamComponent {
     async (member: FieldTeamMember) => {
       const message = 'Are you sure you want to remove this team member?';
       if (!(await this.questions.ask({ header: 'Remove Team Member', message }))) return;
-      this.team.update((team) => team.filter((other) => other !== member));
+      this.team.update((team) => team.filter((other) => !same(other, member)));
       if (member.team_member_type === 2) void this.photos.deletePhoto(member.team_member_image_url);
     },
     { overlay: false },

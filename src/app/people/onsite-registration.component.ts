@@ -1,6 +1,7 @@
 import { Component, DestroyRef, afterNextRender, inject, input, model, output } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { UserError } from '../core/api/failure';
+import { same } from '../core/merging';
 import { action } from '../core/ui/action';
 import { DateTextPipe } from '../core/ui/date-text.pipe';
 import { DialogsService } from '../core/ui/dialogs.service';
@@ -73,7 +74,7 @@ export class OnsiteRegistrationComponent {
     async (entry: CertificateEntry) => {
       const message = 'Are you sure you want to remove this certificate?';
       if (!(await this.questions.ask({ header: 'Remove Certificate', message }))) return;
-      this.enter({ certificates: this.entered().certificates.filter((other) => other !== entry) });
+      this.enter({ certificates: this.entered().certificates.filter((other) => !same(other, entry)) });
       void this.photos.deletePhoto(entry.imgUrl);
     },
     { overlay: false },

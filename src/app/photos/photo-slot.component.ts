@@ -82,7 +82,7 @@ export class PhotoSlotComponent {
         from: source,
       });
       if (this.screen.destroyed) return;
-      const place = old ? this.held().indexOf(old) : -1;
+      const place = this.addresses().indexOf(old?.url ?? '');
       this.keep(place < 0 ? [...this.held(), photo] : this.held().with(place, photo));
       if (old) void this.service.deletePhoto(old.url);
     },
@@ -99,7 +99,7 @@ export class PhotoSlotComponent {
     const choice = await this.dialogs.popupImage(photo.url, this.label(), choices);
     if (choice === 'Retake') await this.take(photo);
     if (choice !== 'Remove') return;
-    this.keep(this.held().filter((other) => other !== photo));
+    this.keep(this.held().filter(({ url }) => url !== photo.url));
     void this.service.deletePhoto(photo.url);
   }
 

@@ -7,6 +7,13 @@ import type { Section } from './section';
 
 type Choice = '' | 'approved' | 'rejected';
 
+interface Entered {
+  choice: Choice;
+  comment: string;
+  /** What was said with the last try. */
+  sent: string;
+}
+
 /**
  * Where somebody lets what is on screen go on, or rejects it with a reason. What has to be met first is put inside;
  * `unmet` says what of it still lacks. A choice holds for what he has seen; his words stay.
@@ -40,9 +47,13 @@ export class DecisionComponent {
   protected readonly entered = entries({
     form: 'decision',
     record: this.open.id()!,
-    begin: () => ({ choice: this.decided(), comment: '' }),
+    begin: (): Entered => ({ choice: this.decided(), comment: '', sent: '' }),
     state: this.open.content,
-    anew: ({ comment }) => ({ choice: this.decided(), comment: this.isSaid(comment) ? '' : comment }),
+    anew: ({ comment, sent }) => ({
+      choice: this.decided(),
+      comment: comment === sent && this.isSaid(comment) ? '' : comment,
+      sent,
+    }),
   });
   protected readonly decision = form(this.entered, (decision) => {
     disabled(decision, () => !!this.decided());
@@ -65,7 +76,10 @@ export class DecisionComponent {
 
   protected readonly submit = action(async () => {
     const { choice, comment } = this.entered();
-    const decide = () => this.send()(this.open.id()!, choice === 'approved', comment);
+    const decide = () => {
+      this.entered.enter({ sent: comment });
+      return this.send()(this.open.id()!, choice === 'approved', comment);
+    };
     await this.open.asSeen(decide, { tell: this.tell() as (record: unknown) => Section[] });
     this.entered.sent();
   });
