@@ -9,7 +9,7 @@ const DRAWING = `data:image/svg+xml,${encodeURIComponent('<svg xmlns="http://www
 
 function graded(object: string, ...grades: string[]): UploadResult {
   const found = grades.map((label_confidence) => ({ object, label_confidence }));
-  return photoOf(DRAWING, found)!;
+  return photoOf(`${DRAWING}#${object}-${grades}`, found)!;
 }
 
 /** Evidence that is chosen from the phone's files. */
