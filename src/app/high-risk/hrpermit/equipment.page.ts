@@ -1,6 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { OpenPermitService } from '../../permits/open-permit';
-import { WorkStepComponent, workEntries } from './work-step.component';
+import { WorkStepComponent } from './work-step.component';
+import { workEntries } from '../wizard';
 
 /** What the team wears. The last step sends it. */
 @Component({

@@ -14,16 +14,8 @@ import { SIGN_IN_MODULES } from '../../sign-in/sign-in-modules';
 import { undeclared } from '../declaration.component';
 import { HighRiskPermitsService } from '../high-risk-permits.service';
 import { distanceEntries, teamEntries } from './draft-entries';
-import {
-  WorkStepComponent,
-  isAwaited,
-  isHandedIn,
-  leadBack,
-  partOf,
-  saveWork,
-  wizard,
-  workEntries,
-} from './work-step.component';
+import { WorkStepComponent } from './work-step.component';
+import { isAwaited, isHandedIn, leadBack, partOf, saveWork, wizard, workEntries } from '../wizard';
 
 /**
  * The last step of a new permit and of a correction: how the site is made safe. It saves what is worn, too, and hands a

@@ -2,7 +2,8 @@ import { Component, inject } from '@angular/core';
 import { categoriesToSave } from '../../high-risk-work/stored-work';
 import { OpenPermitService } from '../../permits/open-permit';
 import { HighRiskPermitsService } from '../high-risk-permits.service';
-import { WorkStepComponent, saveWork, workEntries } from './work-step.component';
+import { WorkStepComponent } from './work-step.component';
+import { saveWork, workEntries } from '../wizard';
 
 /** Which work the permit is for. */
 @Component({

@@ -5,7 +5,7 @@ import type { PermitRecord } from '../../permits/permit-record';
 import type { PermitChangeForm } from '../change-requests.service';
 import type { Declared } from '../declaration.component';
 import { highRiskCertificates } from '../field-team';
-import { wizard } from '../hrpermit/work-step.component';
+import { wizard } from '../wizard';
 
 /** How a change request changes a permit's field team. */
 export interface ChangedTeam {

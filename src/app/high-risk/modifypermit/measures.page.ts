@@ -6,7 +6,8 @@ import { refusals } from '../../high-risk-work/gaps';
 import { OpenPermitService } from '../../permits/open-permit';
 import { ChangeRequestsService } from '../change-requests.service';
 import { undeclared } from '../declaration.component';
-import { WorkStepComponent, leadBack, wizard, workEntries } from '../hrpermit/work-step.component';
+import { WorkStepComponent } from '../hrpermit/work-step.component';
+import { leadBack, wizard, workEntries } from '../wizard';
 import { askForChange, changeForms } from './ask-for-change';
 import { changedTeam, changesFor } from './changed-team';
 

@@ -1,6 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { OpenPermitService } from '../../permits/open-permit';
-import { WorkStepComponent, workEntries } from '../hrpermit/work-step.component';
+import { WorkStepComponent } from '../hrpermit/work-step.component';
+import { workEntries } from '../wizard';
 
 /** Which work a change request adds, if any. The last step sends it. */
 @Component({
