@@ -18,6 +18,9 @@ import { RECORDED_PARTS } from './recorded-parts';
     :host {
       display: contents;
     }
+    .warning {
+      scroll-margin-top: 16px;
+    }
   `,
 })
 export class RecordedMeanwhileComponent {
