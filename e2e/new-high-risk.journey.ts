@@ -450,6 +450,7 @@ test('near high voltage the issuer shows his face; a TP contractor has issuers o
     await phone.photograph('Head Protection');
     await phone.tap('Next');
     await phone.tap('Submit Permit');
+    await phone.expectText('Nothing is ticked on this page.');
     await phone.tap('Submit Permit');
     await phone.expectToast('Tick each distance that you keep');
     await phone.expectPath('/hrhvmenu');
@@ -477,6 +478,7 @@ test('near high voltage the issuer shows his face; a TP contractor has issuers o
     await phone.expectPath('/hrpermit/equipment');
     await phone.tap('Next');
     await phone.tap('Submit Permit');
+    await phone.expectText('Nothing is ticked on this page.');
     await phone.tap('Submit Permit');
     await phone.expectPath('/requester');
     expect(server.world.permits.at(-1)!.status).toBe('CREATED');

@@ -173,19 +173,12 @@ export function mergedWork(entered: WorkForm, began: WorkForm, now: WorkForm): W
   return form;
 }
 
-const DECLARED: ItemId[] = ['towerChecklist', 'healthDeclaration', 'ladderIsSafe', 'equipmentChecklist'];
+const DECLARED: ItemId[] = ['towerChecklist', 'healthDeclaration', 'ladderIsSafe'];
 
-/**
- * What was entered, without what somebody vouched for in it: that is due anew. Nobody would ask for a checklist that may
- * be left out: of that, what the record says stands.
- */
-export function withoutDeclarations(form: WorkForm, record: WorkForm = {}): WorkForm {
+/** What was entered, without what somebody vouched for in it: that is due anew. What says when it was confirmed stands. */
+export function withoutDeclarations(form: WorkForm): WorkForm {
   const left = DECLARED.filter((id) => form[id]);
-  const declared = (id: ItemId) => {
-    const { ticked = false, at } = (ITEMS[id].stored.at && record[id]) || {};
-    return { ticked, at };
-  };
-  return { ...form, ...Object.fromEntries(left.map((id) => [id, { ...form[id], ...declared(id) }])) };
+  return { ...form, ...Object.fromEntries(left.map((id) => [id, { ...form[id], ticked: false }])) };
 }
 
 function isPartOf({ id, within }: Item, whole: ItemId): boolean {

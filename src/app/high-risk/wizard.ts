@@ -62,16 +62,14 @@ export function workEntries(form: 'work' | 'equipment'): Entries<WorkForm> {
       form: 'high-risk-work',
       record,
       begin: () => ({}),
-      anew: (entered) => withoutDeclarations(entered),
+      anew: withoutDeclarations,
     });
   }
   const open = inject(OpenPermitService);
   const unsent = inject(UnsentService);
-  if (form === 'work') {
-    // Whoever gives up here gives up what he had entered on the later pages, too.
-    const later = unsent.keyOf('high-risk-equipment', record);
-    inject(DestroyRef).onDestroy(unsent.opened(() => unsent.remove(later)));
-  }
+  // Whoever gives up here gives up what he had entered on the other pages, too.
+  const others = unsent.keyOf(form === 'work' ? 'high-risk-equipment' : 'high-risk-work', record);
+  inject(DestroyRef).onDestroy(unsent.opened(() => unsent.remove(others)));
   const { work, equipment, measures } = PAGES;
   const segments: Segment[] = form === 'work' ? work.segments : [...equipment.segments, ...measures.segments];
   const ids = segments.flatMap(({ items }) => items.map(({ id }) => id));
@@ -79,8 +77,6 @@ export function workEntries(form: 'work' | 'equipment'): Entries<WorkForm> {
     const stored = readWork(workIn(open.record));
     return Object.fromEntries(ids.map((id) => [id, stored[id]]));
   };
-  // A draft holds only what he himself declared, be it days ago.
-  const anew = (entered: WorkForm) => withoutDeclarations(entered, host === HOSTS.edit ? begin() : {});
   const isKept = !!unsent.read(unsent.keyOf(`high-risk-${form}`, record));
   const entered = entries<WorkForm>({
     form: `high-risk-${form}`,
@@ -88,11 +84,11 @@ export function workEntries(form: 'work' | 'equipment'): Entries<WorkForm> {
     begin,
     merge: mergedWork,
     told: form === 'work' ? categoriesToSave : equipmentToSave,
-    anew,
+    anew: withoutDeclarations,
   });
   // Nobody knows on which day an older record's declarations were made.
   const isOfToday = new Date(open.record.created_at).toDateString() === unsent.today();
-  if (!isKept && !isOfToday) entered.update(anew);
+  if (!isKept && !isOfToday) entered.update(withoutDeclarations);
   return entered;
 }
 

@@ -70,7 +70,6 @@ export class IssuerPage {
 
   protected readonly next = action(async () => {
     await this.issuer.save();
-    this.present.sent();
     await this.open.goOn('work');
   });
 }

@@ -35,6 +35,7 @@ export class MeasuresPage {
   private readonly drafts = inject(UnfinishedDraftService);
   private readonly leadBack = leadBack();
   private readonly wizard = wizard();
+  private readonly begun = this.open.record;
   private readonly wasAwaited = isAwaited(this.open.present);
   private readonly distances = distanceEntries(this.open.record);
   private readonly team = teamEntries(this.open.record);
@@ -48,12 +49,19 @@ export class MeasuresPage {
     const { _id, permit_number } = this.open.record;
     const isDraft = this.open.record.permit_status === 'DRAFT';
     // What was declared yesterday is declared anew; a full phone that dropped the page has forgotten what is worn.
-    await this.leadBack({
+    const gaps = {
       '/hrhvmenu': isDraft && isNearHighVoltage(this.open.record) ? nextToDo(this.distances()) : '',
       team: isDraft ? undeclared(this.team(), false) : '',
       work: refusals(this.work(), 'work', this.wizard.host)[0]?.text,
       equipment: refusals(this.entered(), 'equipment', this.wizard.host)[0]?.text,
-    });
+    };
+    if (isDraft && Object.values(gaps).some(Boolean)) {
+      // Yesterday's try may have got through without an answer.
+      await this.open.readAgain();
+      if (isHandedIn(this.open.present))
+        return this.leave(`Permit No.${permit_number} is submitted already.`);
+    }
+    await this.leadBack(gaps);
     const [work, equipment] = [partOf('work', this.open.record), partOf('equipment', this.open.record)];
     await this.save().catch(async (thrown) => {
       // What others have changed on an earlier page is looked through there.
@@ -73,10 +81,14 @@ export class MeasuresPage {
     if (this.open.record.permit_status === 'DRAFT') {
       await this.open.readAgain();
       await this.permits.updateRequestorPermitSubmission(_id);
-      this.drafts.forget(this.open.record);
     }
-    for (const form of [this.work, this.entered]) form.sent();
-    void this.toasts.success(`Permit No.${permit_number} was submitted successfully.`);
-    await this.router.navigateByUrl(this.home(), { replaceUrl: true });
+    await this.leave(`Permit No.${permit_number} was submitted successfully.`);
   };
+
+  private async leave(outcome: string): Promise<void> {
+    this.drafts.forget(this.begun);
+    for (const form of [this.work, this.entered]) form.sent();
+    void this.toasts.success(outcome);
+    await this.router.navigateByUrl(this.home(), { replaceUrl: true });
+  }
 }
