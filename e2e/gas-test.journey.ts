@@ -215,6 +215,12 @@ test('a gas test that was sent from another phone never mixes with what was ente
   await phone.expectToast('What you entered is kept');
   await expect(phone.field('Calibration Expiration Date')).toHaveValue('2035-03-31');
   await expect(phone.button('Next')).toBeDisabled();
+
+  // Whoever measures anew waits, whatever was measured elsewhere.
+  await phone.photograph('Photo Calibration Sticker');
+  await phone.photograph('Photo PGD Accessory');
+  await phone.tap('Next');
+  await expect(field(phone, '2nd Reading', 'Gas Oxygen')).toBeDisabled();
 });
 
 test('bad air that was recorded meanwhile is seen before it is replaced', async ({ phone, server }) => {

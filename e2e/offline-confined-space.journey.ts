@@ -361,6 +361,7 @@ test('a section is corrected from the review, and what comes after it is confirm
   // They come back tomorrow: what they have said today doesn't count then, and what they have written does.
   await phone.fill('Comments', 'Keep the gate shut');
   await phone.tick('Permit to Work Approved');
+  await expect(phone.button('Submit')).toBeEnabled();
   await page.clock.fastForward('24:00:00');
   await phone.expectText('Declared on another day');
   await expect(phone.field('Permit to Work Approved')).not.toBeChecked();

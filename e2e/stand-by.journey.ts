@@ -156,5 +156,6 @@ test('takes over from an earlier permit what he has not photographed himself, an
   await phone.dropPage();
   await expect(phone.button('Copy')).toBeChecked();
   await phone.tap('Copy');
+  await expect(photos).toHaveCount(1);
   await expect(own).toHaveAttribute('src', picture);
 });

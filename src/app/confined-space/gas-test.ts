@@ -11,13 +11,19 @@ import { sentParts } from './correction';
  */
 export function gasTest(): { entered: Entries<GasTest>; sent: () => AgtSegment | undefined } {
   const parts = sentParts();
+  const begin = (): GasTest => {
+    const { form_segment_agt: test } = parts();
+    return test ? { test } : { test: {}, isNew: true };
+  };
   const entered = entries<GasTest>({
     form: 'gas-test',
     record: inject(OpenPermitService).record._id,
-    begin: () => ({ test: parts().form_segment_agt ?? {} }),
+    begin,
     merge: unmixed,
     told: ({ test }) => asMeasured(test),
   });
   const { form_segment_agt: sent } = parts();
+  // A new test whose answer got lost is a recorded one by now.
+  if (sent && entered().isNew && !entered.isChanged()) entered.set({ test: sent });
   return { entered, sent: () => sent };
 }

@@ -1,4 +1,6 @@
 import { Component, ElementRef, afterRenderEffect, computed, inject, input } from '@angular/core';
+import { partsOf } from '../confined-work/record';
+import { same } from '../core/merging';
 import { OpenPermitService } from '../permits/open-permit';
 import { RecordSectionsComponent } from '../records/record-sections.component';
 import { loadSign } from './recorded-part.component';
@@ -31,10 +33,12 @@ export class RecordedMeanwhileComponent {
     RECORDED_PARTS[this.role()](this.open.record, { userId: '', sign: this.sign.value() }),
   );
 
+  private readonly recorded = computed(() => partsOf(this.open.record), { equal: same });
+
   constructor() {
     const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
     afterRenderEffect(() => {
-      this.sections();
+      this.recorded(); // each time that it changes
       nativeElement.firstElementChild!.scrollIntoView();
     });
   }

@@ -28,7 +28,5 @@ export class GasReadingsComponent {
 
   protected keepPhoto({ photoKey, timeKey }: NamedReading, photo?: UploadResult): void {
     this.of().enter({ [photoKey]: photo?.url, [timeKey]: Date.now() });
-    // The wait may have been given up, with readings that were too old, while the camera was open.
-    void this.of().begin();
   }
 }

@@ -51,12 +51,12 @@ export interface GasTest {
   since?: number;
   /** Of a correction: something of it was changed already. */
   isChanged?: boolean;
-  /** Its readings were too old: they are taken from the beginning, whatever the record holds. */
-  isAnew?: boolean;
+  /** Its readings are taken from the beginning, whatever the record holds by now: the second one waits. */
+  isNew?: boolean;
 }
 
 interface Correction {
-  /** The test as it was recorded, as long as that counts. For its second reading nobody has to wait. */
+  /** The test as it was recorded, as long as that counts. */
   sent?: () => AgtSegment | undefined;
   /** Of these readings everything is taken again when a correction begins with them. */
   takenAgain?: NamedReading['which'][];
@@ -98,9 +98,7 @@ export function gasReadings(
   const test = computed(() => entered().test);
   /** Nothing before the first photo. */
   const secondsLeft = signal<number | undefined>(undefined);
-  /** Nobody has begun to take other readings. */
-  const isCorrection = () => !!sent() && !entered().isAnew && entered().waitsSince === undefined;
-  const isLocked = computed(() => !isCorrection() && secondsLeft() !== 0);
+  const isLocked = computed(() => !!entered().isNew && secondsLeft() !== 0);
   const wait = computed(() => {
     const left = secondsLeft();
     return isLocked() && left ? `2nd reading in ${(left - (left % 60)) / 60} min ${left % 60} s` : '';
@@ -126,7 +124,7 @@ export function gasReadings(
 
   /** The wait begins when the camera opens for the first reading. Another photo of it doesn't prolong it. */
   const begin = async () => {
-    if (isCorrection() || entered().waitsSince !== undefined) return;
+    if (!entered().isNew || entered().waitsSince !== undefined) return;
     const waitsSince = await clock.now();
     entered.update((entered) => ({ waitsSince, since: Date.now(), ...entered }));
   };
@@ -142,15 +140,16 @@ export function gasReadings(
 
   /** Where the phone had dropped the page, or somebody else had it meanwhile, the countdown has gone on. */
   const goOn = async () => {
-    const { test, since } = entered();
+    const { test, since, isNew } = entered();
     // What was recorded before stays as it is, however old.
     const recorded = sent();
     const taken = READINGS.flatMap(({ timeKey }) =>
       test[timeKey] === recorded?.[timeKey] ? [] : (test[timeKey] ?? []),
     );
-    const begun = isCorrection() || taken.length ? taken : [since ?? []].flat();
-    if (begun.some(isOldReading)) {
-      entered.update(({ test, copied }) => ({ test: withoutReadings(test), copied, isAnew: true }));
+    const begun = taken.length || !isNew ? taken : [since ?? []].flat();
+    // A photo that is on its way goes with the others.
+    if (!photos.busy() && begun.some(isOldReading)) {
+      entered.update(({ test, copied }) => ({ test: withoutReadings(test), copied, isNew: true }));
       secondsLeft.set(undefined);
       void toasts.warning('The readings were more than an hour old. Please take them again', 5000);
     } else await count();
@@ -158,12 +157,12 @@ export function gasReadings(
 
   /** What was recorded of the reading goes, what is entered now stays. */
   const change = ({ which, photoKey }: NamedReading, changed: Gas) => {
-    const { test, isChanged } = entered();
-    if (!isCorrection() || isChanged) return;
+    const { test, isNew, isChanged } = entered();
+    if (isNew || isChanged) return;
     entered.update((entered) => ({ ...entered, isChanged: true }));
     if (!takenAgain.includes(which)) return;
     const others = GASES.filter((gas) => gas !== changed).map((gas) => [gas[which], '']);
-    const isSentPhoto = test[photoKey] === sent()![photoKey];
+    const isSentPhoto = test[photoKey] === sent()?.[photoKey];
     enter({ ...Object.fromEntries(others), ...(isSentPhoto && { [photoKey]: undefined }) });
     void toasts.warning(`Please take the whole ${which === 'first' ? '1st' : '2nd'} reading again`, 5000);
   };

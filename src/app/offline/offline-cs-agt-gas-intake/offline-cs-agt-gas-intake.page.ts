@@ -28,11 +28,13 @@ export class OfflineCsAgtGasIntakePage {
   private readonly test = gasTestIn(this.permit as AnyPermit);
   /** A test of another day, or of another tester, is taken anew. */
   private readonly counts = () => this.isReadonly || !this.offline.isOutdated(this.permit, this.step);
-  protected readonly entered = stepEntries<GasTest>(() => ({
-    test: untracked(this.counts) ? this.test : withoutReadings(this.test),
-  }));
+  protected readonly entered = stepEntries<GasTest>(() =>
+    untracked(this.counts) && this.test.second_reading_image_url
+      ? { test: this.test }
+      : { test: withoutReadings(this.test), isNew: true },
+  );
   protected readonly readings = gasReadings(this.entered, {
-    sent: () => (this.counts() && this.test.second_reading_image_url ? this.test : undefined),
+    sent: () => (this.counts() ? this.test : undefined),
     takenAgain: ['first', 'second'],
   });
   protected readonly missing = computed(() => this.readings.wait() || this.readings.missing());
