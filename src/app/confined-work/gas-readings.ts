@@ -3,6 +3,7 @@ import {
   type Signal,
   type WritableSignal,
   computed,
+  effect,
   inject,
   signal,
   untracked,
@@ -146,7 +147,7 @@ export function gasReadings(
     const taken = READINGS.flatMap(({ timeKey }) =>
       test[timeKey] === recorded?.[timeKey] ? [] : (test[timeKey] ?? []),
     );
-    const begun = taken.length || !isNew ? taken : [since ?? []].flat();
+    const begun = isNew && since ? [since, ...taken] : taken;
     // A photo that is on its way goes with the others.
     if (!photos.busy() && begun.some(isOldReading)) {
       entered.update(({ test, copied }) => ({ test: withoutReadings(test), copied, isNew: true }));
@@ -169,7 +170,10 @@ export function gasReadings(
 
   const timer = setInterval(() => void goOn(), 1000);
   inject(DestroyRef).onDestroy(() => clearInterval(timer));
-  void untracked(goOn);
+  // At once, and as soon as a photo has arrived.
+  effect(() => {
+    if (!photos.busy()) untracked(() => void goOn());
+  });
 
   return { test, secondsLeft, isLocked, wait, missing, complete, enter, begin, change };
 }

@@ -120,6 +120,7 @@ export class OfflinePermitService {
     if (!draft) throw new Error('No permit is in preparation');
     const { doneAt } = untracked(this.drafts);
     const voided = Object.fromEntries(voids.map((path) => [path, 0]));
+    for (const path of voids) this.unsent.remove(this.unsent.keyOf(path, draft._id, true));
     return this.keepDraft(withSections(draft, sections), { ...doneAt, ...voided, [step]: Date.now() });
   }
 

@@ -2,6 +2,7 @@ import { Component, computed, inject, untracked } from '@angular/core';
 import { withoutReadings } from '../../confined-work/gas';
 import { type GasTest, gasReadings } from '../../confined-work/gas-readings';
 import { GasReadingsComponent } from '../../confined-work/gas-readings.component';
+import { merged } from '../../core/merging';
 import type { OfflineSections } from '../../offline-store/offline-permit';
 import { OfflinePermitService } from '../../offline-store/offline-permit.service';
 import { OfflineStepComponent } from '../offline-step.component';
@@ -28,10 +29,14 @@ export class OfflineCsAgtGasIntakePage {
   private readonly test = gasTestIn(this.permit as AnyPermit);
   /** A test of another day, or of another tester, is taken anew. */
   private readonly counts = () => this.isReadonly || !this.offline.isOutdated(this.permit, this.step);
-  protected readonly entered = stepEntries<GasTest>(() =>
-    untracked(this.counts) && this.test.second_reading_image_url
-      ? { test: this.test }
-      : { test: withoutReadings(this.test), isNew: true },
+  protected readonly entered = stepEntries<GasTest>(
+    () =>
+      untracked(this.counts) && this.test.second_reading_image_url
+        ? { test: this.test }
+        : { test: withoutReadings(this.test), isNew: true },
+    undefined,
+    // Half a correction is no new test.
+    (entered, began, now) => (now.isNew && !began.isNew ? now : merged(entered, began, now)),
   );
   protected readonly readings = gasReadings(this.entered, {
     sent: () => (this.counts() ? this.test : undefined),
