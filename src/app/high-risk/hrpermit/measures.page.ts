@@ -55,7 +55,7 @@ export class MeasuresPage {
       work: refusals(this.work(), 'work', this.wizard.host)[0]?.text,
       equipment: refusals(this.entered(), 'equipment', this.wizard.host)[0]?.text,
     };
-    if (isDraft && Object.values(gaps).some(Boolean)) {
+    if (this.wasAwaited && Object.values(gaps).some(Boolean)) {
       // Yesterday's try may have got through without an answer.
       await this.open.readAgain();
       if (isHandedIn(this.open.present))
