@@ -160,14 +160,11 @@ export function serveEvents<M extends Matter, S extends Sent = Sent>(
 /** Part of a record; whole forms consist of several, by their names. */
 export type Section = Record<string, unknown>;
 
-/**
- * Stores what a step sent. A section keeps the parts that aren't sent, others have filled them in; an empty one, which
- * clients send for later steps, erases nothing.
- */
+/** Stores what a step sent, at its word. A section keeps the parts that aren't sent, others have filled them in; an empty one empties it. */
 export function saveSections(stored: Section, sent: Section): void {
   for (const [name, part] of Object.entries(sent)) {
-    if (!isSection(part)) stored[name] = part;
-    else if (Object.keys(part).length) stored[name] = { ...(stored[name] as Section), ...part };
+    const isKept = isSection(part) && Object.keys(part).length;
+    stored[name] = isKept ? { ...(stored[name] as Section), ...part } : part;
   }
 }
 

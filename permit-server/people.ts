@@ -2,6 +2,7 @@ import { type Subject, byId, ofOwnTenant } from './api.ts';
 import { type Certificate, certificateTypes } from './certificates.ts';
 import type { Contractor, Tenant } from './companies.ts';
 import { fileAddress } from './photos.ts';
+import { lastActive } from './store.ts';
 import type { World } from './world.ts';
 
 /** A person as the server knows him. */
@@ -41,7 +42,8 @@ export const DEMO_PASSWORD = 'Zuvo123';
 /** What others may know of a person. */
 export function profile(person: Person) {
   const { _id, username, full_name, email, ic, contact_num, user_number, contractor, certificates } = person;
-  return { _id, username, full_name, email, ic, contact_num, user_number, contractor, certificates };
+  const known = { _id, username, full_name, email, ic, contact_num, user_number, contractor, certificates };
+  return { ...known, last_active: lastActive() };
 }
 
 /** Everybody's photo in the demo. */

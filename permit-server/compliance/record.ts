@@ -1,4 +1,5 @@
 import { profile } from '../people.ts';
+import { asStored } from '../store.ts';
 import type { World } from '../world.ts';
 import type { Answer, AssessedSegment, Assessment, Checklist } from './checklist.ts';
 
@@ -19,7 +20,7 @@ export function readChecklist(world: World, checklist: Checklist) {
   });
   const members = team?.auditee?.auditee_team_members ?? [];
   const tenant = named(world.tenants, checklist.tenant_id);
-  return {
+  return asStored({
     ...forms,
     _id: checklist._id,
     checklist_number: checklist.number,
@@ -55,7 +56,7 @@ export function readChecklist(world: World, checklist: Checklist) {
       ),
       info: infoOf(segment.name),
     })),
-  };
+  });
 }
 
 function bothAnswers(qa: AssessedSegment, ci?: AssessedSegment) {

@@ -1,5 +1,6 @@
 import type { RoleRow } from '../course.ts';
 import { faceImage, profile } from '../people.ts';
+import { asStored } from '../store.ts';
 import type { World } from '../world.ts';
 import { permitOf } from './forms.ts';
 import type { Permit, PermitChange } from './permit.ts';
@@ -10,7 +11,7 @@ export function readPermit(world: World, permit: Permit) {
   const { permit_form_project_details: project, permit_form_permit_issuer: issuer } = forms;
   const team = forms.permit_form_team_members?.field_team_members ?? [];
   const hotWork = forms.permit_form_work_type_confined_space?.form_segment_es;
-  return {
+  return asStored({
     _id: permit._id,
     kind: permit.kind,
     permit_number: permit.number,
@@ -50,7 +51,7 @@ export function readPermit(world: World, permit: Permit) {
       },
       permit_form_work_type_confined_space: readConfinedSpaceWork(permit),
     },
-  };
+  });
 }
 
 function readTeam(world: World, { permit_forms: { permit_form_team_members: team } }: Permit) {
@@ -85,7 +86,7 @@ function readConfinedSpaceWork({
 }
 
 export function readChange(world: World, change: PermitChange) {
-  return {
+  return asStored({
     _id: change._id,
     permit_change_number: change.number,
     permit_change_status: change.status,
@@ -94,7 +95,7 @@ export function readChange(world: World, change: PermitChange) {
     review_comment: change.review_comment,
     evaluate_comment: change.evaluate_comment,
     permit_change_forms: change.permit_change_forms,
-  };
+  });
 }
 
 /** One row of a list. */

@@ -1,5 +1,6 @@
 import { type Subject, ofOwnTenant, sessionOf } from '../api.ts';
 import { type Calls, rowsOf, serveEvents } from '../course.ts';
+import { asStored } from '../store.ts';
 import type { World } from '../world.ts';
 import { type Sent, type SiteChecklist, newSiteChecklist, settleSite, siteChecklistOf } from './checklist.ts';
 
@@ -48,7 +49,7 @@ export const siteChecklists: Subject = (api, world) => {
 function readSiteChecklist(world: World, checklist: SiteChecklist) {
   const { _id, number, status, created_at, checklist_type, checklist_details, review_comment } = checklist;
   const team = checklist_details.field_team_members ?? [];
-  return {
+  return asStored({
     _id,
     checklist_number: number,
     checklist_status: status,
@@ -62,7 +63,7 @@ function readSiteChecklist(world: World, checklist: SiteChecklist) {
       .filter((member) => member.team_member_type === 1)
       .map(({ name, ...member }) => ({ ...member, full_name: name })),
     onsite_team_members: team.filter((member) => member.team_member_type === 2),
-  };
+  });
 }
 
 /** Nobody goes on with a registered member whose certificates have all run out. */

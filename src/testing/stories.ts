@@ -16,7 +16,6 @@ import { type World, demoWorld } from '../../permit-server/world.ts';
 import { Failure, UserError } from '../app/core/api/failure';
 import { CameraService } from '../app/core/device/camera.service';
 import { FilesService } from '../app/core/device/files.service';
-import { same } from '../app/core/merging';
 import { UnsentService } from '../app/core/session/unsent.service';
 import { FocusService } from '../app/core/ui/focus.service';
 import { OverlayService } from '../app/core/ui/overlay.service';
@@ -57,16 +56,16 @@ interface Act<M extends Matter, Open extends OpenRecord> {
   /** What is on his screen, or would be if he looked, lets him do it. */
   isOffered: (phone: Phone<M, Open>) => boolean;
   /** Enters what is needed. What is sent after that, a tap sends. */
-  act: (phone: Phone<M, Open>) => Promise<Tap | void>;
+  act: (phone: Phone<M, Open>) => Promise<Tap<M> | void>;
 }
 
 /** On a button that tells how it went. */
-export interface Tap {
+export interface Tap<M extends Matter = Matter> {
   go: () => Promise<unknown>;
   /** The record shows just what he has sent. */
   isShown: () => boolean;
-  /** Stopping work waits for no display. */
-  isBlind?: boolean;
+  /** What of the record he acts on, where that isn't all; nothing where stopping work waits for no display. */
+  about?: (record: M) => unknown;
 }
 
 export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenRecord> {
@@ -75,6 +74,8 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
   private frame?: { name: string; injector: EnvironmentInjector };
   private page?: { type: object; injector: EnvironmentInjector; instance: object };
   private said = 0;
+  /** How the record stood when each answer was given, and as he has left it himself since. */
+  private readonly states = new WeakMap<object, M>();
   /** What he was told last, where that was a failure. */
   failure?: unknown;
 
@@ -136,6 +137,7 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
         this.services!,
       );
       this.frame = { name: frame, injector };
+      this.watch(this.open!);
       await this.open!.readAgain();
     }
     if (this.page?.type !== type) {
@@ -148,8 +150,30 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
     return this.page!.instance as T;
   }
 
+  /** The record is as his screen shows it, as far as he acts on it. */
+  hasSeen(about: (record: M) => unknown): boolean {
+    const seen = this.states.get(this.open!.present as object)!;
+    return said(about(seen)) === said(about(this.record));
+  }
+
+  /** What he has changed himself, he knows, whether he was answered or not. */
+  knowsAll(): void {
+    this.states.set(this.open!.present as object, structuredClone(this.record));
+  }
+
+  private watch(open: Open): void {
+    const read = open['read'];
+    const watched = async (id: string) => {
+      const state = structuredClone(this.record);
+      const shown = await read(id);
+      this.states.set(shown as object, state);
+      return shown;
+    };
+    Object.assign(open, { read: watched });
+  }
+
   /** Whether the tap was told as done. */
-  async tap({ go }: Tap): Promise<boolean> {
+  async tap({ go }: Tap<M>): Promise<boolean> {
     this.failure = undefined;
     const said = await go().catch((thrown) => void (this.failure = thrown));
     if (!this.failure) return said !== false;
@@ -163,6 +187,11 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
     const client = this.services?.get(ApplicationRef);
     client?.tick();
     await client?.whenStable();
+  }
+
+  /** A page on screen looks at its clock now and then. */
+  wake(): void {
+    this.services?.get(UnsentService)['clock'].set(Date.now());
   }
 
   leave(): void {
@@ -211,12 +240,12 @@ type Trouble = [does: keyof typeof LINE, first: number, isLong: boolean];
 type Step = [choice: number, trouble: Trouble | null];
 
 const trouble = fc.tuple(fc.constantFrom(...Object.keys(LINE)), fc.nat(6), fc.boolean());
-const steps = fc.array(fc.tuple(fc.nat(1000), fc.option(trouble, { freq: 1 })), {
+const steps = fc.array(fc.tuple(fc.nat(1000), fc.option(trouble, { freq: 2 })), {
   maxLength: 24,
   size: 'max',
 });
 
-/** `STORIES` says how many are told; a failure says its seed. */
+/** `STORIES` says how many are told, and then what happened in them how often; a failure says its seed. */
 export function testStories<M extends Matter, Open extends OpenRecord>(
   name: string,
   kind: Kind<M, Open>,
@@ -224,14 +253,16 @@ export function testStories<M extends Matter, Open extends OpenRecord>(
   test(name, { timeout: 3_600_000 }, async () => {
     vi.useFakeTimers({ toFake: ['Date'] });
     const server = await startPermitServer();
+    const tally: Record<string, number> = {};
     const story = fc.asyncProperty(fc.constantFrom(...kind.begin), steps, async (begin, steps) => {
       vi.setSystemTime(new Date('2026-12-23T10:00')).stubGlobal('fetch', server.answer);
       Object.assign(server.world, demoWorld());
-      await tell(server, kind, begin(server.world), steps);
+      await tell(server, kind, begin(server.world), steps, tally);
     });
     try {
       await fc.assert(story, { numRuns: Number(process.env['STORIES'] ?? 50) });
     } finally {
+      if (process.env['STORIES']) console.table(tally);
       vi.useRealTimers().unstubAllGlobals();
       await server.stop();
     }
@@ -243,7 +274,9 @@ async function tell<M extends Matter, Open extends OpenRecord>(
   kind: Kind<M, Open>,
   record: M,
   steps: Step[],
+  tally: Record<string, number>,
 ): Promise<void> {
+  const count = (what: string) => (tally[what] = (tally[what] ?? 0) + 1);
   const phones = Object.entries(kind.phones).map(
     ([name, who]) => [name, new Phone(server, kind, record, who)] as const,
   );
@@ -252,23 +285,35 @@ async function tell<M extends Matter, Open extends OpenRecord>(
     ...kind.acts,
     'looks anew': { isOffered, act: async (phone) => phone.leave() },
     'loses the page': { isOffered, act: async (phone) => phone.drop() },
-    'sleeps a night': { isOffered, act: async () => void vi.advanceTimersByTime(20 * HOUR) },
+    'sleeps a night': {
+      isOffered,
+      act: async () => {
+        vi.advanceTimersByTime(20 * HOUR);
+        for (const [, phone] of phones) phone.wake();
+      },
+    },
   };
   const told = [record.status];
   const holds = (isSo: boolean, fault: string) => expect(isSo, [...told, fault].join('\n')).toBe(true);
 
-  const isDone = async (phone: Phone<M, Open>, tap: Tap, trouble?: Trouble | null) => {
-    const open = phone.open!;
-    const isSeen = same(contentOf(await open['read'](open.id()!)), contentOf(open.present));
+  const isDone = async (phone: Phone<M, Open>, tap: Tap<M>, trouble?: Trouble | null) => {
+    const isSeen = phone.hasSeen(tap.about ?? ((record) => record));
     const before = JSON.stringify(record);
-    if (trouble) breakLine(server, trouble);
+    if (trouble) {
+      count(`(the line ${trouble[0]})`);
+      breakLine(server, trouble);
+    }
+    const shown = phone.open!.present as object;
     const isDone = await phone.tap(tap);
+    const isAccepted = JSON.stringify(record) !== before;
+    if (isAccepted && isSeen && phone.open?.present === shown) phone.knowsAll();
     await phone.settle();
     vi.stubGlobal('fetch', server.answer);
     told.push(`  ${trouble ? `while the line ${trouble}: ` : ''}${isDone ? 'done' : phone.failure}`);
     holds(!isDone || tap.isShown(), 'The record lacks what he was told as done');
-    const isAccepted = JSON.stringify(record) !== before;
-    holds(!isAccepted || isSeen || !!tap.isBlind, 'He had not seen on what he acted');
+    holds(!isAccepted || isSeen, 'He had not seen on what he acted');
+    const isNews = phone.failure instanceof UserError && /changed meanwhile/.test(phone.failure.message);
+    holds(!isNews || !isSeen, 'He was told of a change that nobody else has made');
     return isDone;
   };
 
@@ -281,6 +326,7 @@ async function tell<M extends Matter, Open extends OpenRecord>(
     if (!offered.length) break;
     const { name, phone, does, isOffered, act } = offered[choice % offered.length];
     told.push(`${name} ${does}`);
+    count(does);
     let tap = await act(phone);
     // Some try again at once, others when more has happened.
     const isPatient = choice % 2;
@@ -295,9 +341,11 @@ async function tell<M extends Matter, Open extends OpenRecord>(
   for (const [, phone] of phones) phone.drop();
 }
 
-/** Beside the record itself, a screen may know whose turn it is. */
-function contentOf(shown: unknown): unknown {
-  return (shown as { record?: unknown }).record ?? shown;
+/** Whose turn it is, when something was changed and who had signed in then, the server notes by itself. */
+const NOTED = /^(events|role_action|in_app_action_needed|active|updated_at|activity_logs|\w+_fr_image_url)$/;
+
+function said(part: unknown): string {
+  return JSON.stringify(part, (name, value) => (NOTED.test(name) ? undefined : value)) ?? '';
 }
 
 /** For all phones, from the first of so many requests on. */

@@ -40,7 +40,7 @@ async function end(phone: PermitPhone, call: 'close' | 'terminate', status: stri
   return {
     go: () => (call === 'close' ? page['close']() : page['terminate']('Rain', page['photo']()!)),
     isShown,
-    isBlind: true,
+    about: () => undefined,
   };
 }
 
@@ -98,7 +98,7 @@ testStories<Permit, OpenPermitService>('a confined-space permit', {
         const page = await phone.show('record', AeHealthPage);
         const isShown = ({ permit_forms } = phone.record) =>
           permit_forms.permit_form_work_type_confined_space!.form_segment_ae!.at(-1)!.is_healthy;
-        return { go: () => page['submit'](true), isShown, isBlind: true };
+        return { go: () => page['submit'](true), isShown, about: () => undefined };
       },
     },
     'goes in': {

@@ -77,7 +77,7 @@ async function end(phone: PermitPhone, call: 'close' | 'terminate', status: Perm
   return {
     go: () => (call === 'close' ? page['close']() : page['terminate']('Rain', page['photo']()!)),
     isShown,
-    isBlind: true,
+    about: () => undefined,
   };
 }
 

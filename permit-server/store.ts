@@ -1,0 +1,21 @@
+// What a document store notes by itself, beside what it was told. None of it is anybody's change.
+
+let count = 0;
+
+/** A record as it is given back: each part has an id of its own, and what is empty comes as null or not at all. */
+export function asStored<T>(record: T): T {
+  if (Array.isArray(record)) return record.map((part) => asStored(part)) as T;
+  if (typeof record !== 'object' || record === null) return record;
+  const members = Object.entries(record)
+    .filter(([, value]) => !isEmpty(value) || ++count % 2)
+    .map(([name, value]) => [name, isEmpty(value) ? null : asStored(value)]);
+  return { _id: `part-${++count}`, ...Object.fromEntries(members) };
+}
+
+/** With whatever somebody asks or does, his own record changes. */
+export const lastActive = () => ++count;
+
+function isEmpty(value: unknown): boolean {
+  if (typeof value !== 'object') return value === '' || value === undefined;
+  return value === null || !Object.keys(value).length;
+}
