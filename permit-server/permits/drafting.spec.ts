@@ -19,7 +19,7 @@ test('a high-risk draft keeps what each of its pages sent, and is requested with
   expect(draft).toMatchObject({ kind: 'PermitHighRiskHighVoltage', permit_status: 'DRAFT' });
   const { _id } = draft;
 
-  const safety = { safe: {}, not_safe: { approval_letter: '/letter.jpg', supervision: {} } };
+  const safety = { not_safe: { approval_letter: '/letter.jpg' } };
   const project = {
     administrative_division_id: 'state-perak',
     additional_documents_image_url: { document_image_url: '/permission.jpg' },
@@ -33,17 +33,19 @@ test('a high-risk draft keeps what each of its pages sent, and is requested with
   const zone = { division_value_id: 'value-muar', division_value_name: 'Muar' };
   const issuer = { division_id: 'division-projects', permit_issuer_id: 'person-noraini' };
   const hotWork = { form_segment_hot_work: { welding_selected: true } };
-  const equipment = { form_segment_PPE: {}, form_segment_miscellaneous: { SSKA_approve_date: 1 } };
-  const projectPage = {
+  const equipment = { form_segment_miscellaneous: { SSKA_approve_date: 1 } };
+  const later = {
     permit_form_team_member: {},
     permit_form_permit_issuer: {},
     permit_form_work_type_high_risk: {},
-    permit_form_project_details: project,
   };
   const pages: [call: string, sent: object][] = [
     ['update-safe-distance-form', { permit_forms: { permit_form_safety_distance: safety } }],
     ['administrative-division-selection', { administrative_division_id: 'state-perak' }],
-    ['update-project-details-form', { permit_forms: projectPage, permit_is_TP: true }],
+    [
+      'update-project-details-form',
+      { permit_forms: { ...later, permit_form_project_details: project }, permit_is_TP: true },
+    ],
     ['update-team-members-form', { permit_forms: { permit_form_team_members: team } }],
     [
       'save-tp-permit-division-assignment',
@@ -55,8 +57,8 @@ test('a high-risk draft keeps what each of its pages sent, and is requested with
     ],
     ['update-work-type-form', { permit_forms: { permit_form_work_type_high_risk: hotWork } }],
     ['update-work-type-ppe-form', { permit_forms: { permit_form_work_type_high_risk: equipment } }],
-    // The client may send a page again, and with the first one empty sections of the later ones.
-    ['update-project-details-form', { permit_forms: projectPage }],
+    // The client may send a page again.
+    ['update-project-details-form', { permit_forms: { permit_form_project_details: project } }],
     ['create-permit-request', { requester_last_login_fr_image_url: '/hafiz.jpg' }],
   ];
   for (const [call, sent] of pages) {

@@ -70,12 +70,13 @@ const HIGH_RISK_WORK = ['work_at_height', 'electrical_work', 'digging_trenching'
 
 /** What a draft still lacks before it can be requested. */
 export function missing({ permit_type, kind, rows, permit_forms: forms }: Permit): string[] {
+  const isThere = (form: string) => Object.keys(forms[form] ?? {}).length > 0;
   const isHeld = (role: Role) => rows.some((row) => row.role === role);
   const isConfinedSpace = permit_type === 1;
   const team: Role[] = isConfinedSpace ? ['AGT', 'SP', 'AE'] : ['SUPERVISOR'];
   const parts: [name: string, isThere: boolean][] = [
-    ['safe distances', kind !== 'PermitHighRiskHighVoltage' || !!forms['permit_form_safety_distance']],
-    ['project details', !!forms.permit_form_project_details],
+    ['safe distances', kind !== 'PermitHighRiskHighVoltage' || isThere('permit_form_safety_distance')],
+    ['project details', isThere('permit_form_project_details')],
     ['team', team.every(isHeld)],
     ['permit issuer', isHeld('PI')],
     [

@@ -3,6 +3,7 @@ import { type PermitServer, startPermitServer } from '../server.ts';
 import { signedIn } from '../test-client.ts';
 import { closeAccount } from '../demo/people.ts';
 import { confinedSpacePermit, demoPermits, highRiskPermit } from '../demo/permits.ts';
+import type { readPermit } from './record.ts';
 
 let server: PermitServer;
 beforeEach(async () => void (server = await startPermitServer()));
@@ -86,7 +87,7 @@ test('a record has people in place of ids, and an entrant’s latest word with h
         form_segment_agt: { first_intake_oxygen: 20.9 },
         form_segment_ae: [
           { ae_id: 'person-kumar', is_healthy: true },
-          { ae_id: 'person-kumar', is_healthy: false, entry_time: expect.any(Number), exit_time: null },
+          { ae_id: 'person-kumar', is_healthy: false, entry_time: expect.any(Number) },
         ],
       },
     },
@@ -118,22 +119,17 @@ test('a confined-space team is eligible while everybody holds the certificate of
   }
 });
 
-test('whose account is gone reads as null, and his permits stay', async () => {
+test('whose account is gone is missing in a record, and his permits stay', async () => {
   const { world } = server;
   const permit = confinedSpacePermit(world, 'submitted');
   for (const person of ['person-aminah', 'person-kumar']) closeAccount(world, person);
   const noraini = await signedIn(server, 'noraini', '1:PI');
-  expect(await noraini(`GET permit/${permit._id}`)).toMatchObject({
-    data: {
-      contractor_id: null,
-      permit_forms: {
-        permit_form_team_members: {
-          es_id: null,
-          agt_id: { full_name: 'Farid bin Hassan' },
-          ae_team_members: [{ ae_id: null }],
-        },
-      },
-    },
+  const { data } = await noraini<ReturnType<typeof readPermit>>(`GET permit/${permit._id}`);
+  const { es_id, ae_team_members } = data.permit_forms.permit_form_team_members!;
+  for (const person of [data.contractor_id, es_id, ae_team_members![0].ae_id])
+    expect(person ?? null).toBeNull();
+  expect(data.permit_forms.permit_form_team_members).toMatchObject({
+    agt_id: { full_name: 'Farid bin Hassan' },
   });
   const list = 'GET permit/role-assignment/get-active-permit-list?permit_type=1';
   expect(numbers((await noraini<Row[]>(list)).data)).toEqual([permit.number]);

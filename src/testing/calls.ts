@@ -13,6 +13,7 @@ import type { PermitType } from '../app/core/session/sign-in-record';
 import { SETTINGS } from '../app/core/settings';
 import { environment } from '../environments/environment';
 import type { Settings } from '../environments/settings';
+import type { Act } from '../app/records/open-record';
 
 TestBed.initTestEnvironment(BrowserTestingModule, platformBrowserTesting());
 
@@ -100,16 +101,18 @@ export async function openPhone(
 /**
  * Tests a service's calls as a table: a call, then all that the server has to receive, as `received` lists it.
  * The address begins behind the server's own, so that "POST /permit" asks for "//permit". Whether the server does
- * what it is asked doesn't matter here, nor what the client asks after a refusal.
+ * what it is asked doesn't matter here, nor what the client asks after a refusal. Of a decision, what it sends counts.
  */
 export function testCalls<T>(
   service: Type<T>,
-  calls: [call: (service: T) => Promise<unknown>, ...received: unknown[]][],
+  calls: [call: (service: T) => Promise<unknown> | Act<never>, ...received: unknown[]][],
 ): void {
   for (const [call, ...expected] of calls) {
     test(String(expected[0]), async () => {
       const { received } = await startClient();
-      await call(TestBed.inject(service)).catch((thrown) => expect(thrown).toBeInstanceOf(Failure));
+      const made = call(TestBed.inject(service));
+      const sent = 'send' in made ? made.send() : made;
+      await sent.catch((thrown) => expect(thrown).toBeInstanceOf(Failure));
       expect(received().slice(0, expected.length)).toEqual(expected);
     });
   }

@@ -1,4 +1,5 @@
 import {
+  type AbstractType,
   ApplicationRef,
   type EnvironmentInjector,
   type Type,
@@ -49,6 +50,8 @@ export interface Kind<M extends Matter, Open extends OpenRecord> {
   /** How the story may begin. */
   begin: ((world: World) => M)[];
   open: Type<Open>;
+  /** As what pages ask for it, beside `OpenRecord`. */
+  as?: AbstractType<OpenRecord>;
   acts: Record<string, Act<M, Open>>;
 }
 
@@ -72,7 +75,7 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
   private readonly stored = new Map<string, unknown>();
   private services?: EnvironmentInjector;
   private frame?: { name: string; injector: EnvironmentInjector };
-  private page?: { type: object; injector: EnvironmentInjector; instance: object };
+  private page?: { type: object; injector: EnvironmentInjector; parts: Map<object, object> };
   private said = 0;
   /** How the record stood when each answer was given, and as he has left it himself since. */
   private readonly states = new WeakMap<object, M>();
@@ -124,13 +127,15 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
       const router = {
         events: EMPTY,
         currentNavigation: () => ({ finalUrl }),
-        navigate: async () => this.turn(),
+        navigate: async ([to]: string[]) => (to.startsWith('/') ? this.leave() : this.turn()),
         navigateByUrl: async () => this.leave(),
       };
       const injector = createEnvironmentInjector(
         [
           this.kind.open,
-          { provide: OpenRecord, useExisting: this.kind.open },
+          ...[OpenRecord, this.kind.as ?? []]
+            .flat()
+            .map((provide) => ({ provide, useExisting: this.kind.open })),
           { provide: ActivatedRoute, useValue: { snapshot } },
           { provide: Router, useValue: router },
         ],
@@ -142,12 +147,18 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
     }
     if (this.page?.type !== type) {
       this.turn();
-      const injector = createEnvironmentInjector([], this.frame!.injector);
-      const instance = runInInjectionContext(injector, () => new type());
-      const given = Object.entries(inputs).map(([name, value]) => [name, () => value]);
-      this.page = { type, injector, instance: Object.assign(instance, Object.fromEntries(given)) };
+      this.page = { type, injector: createEnvironmentInjector([], this.frame!.injector), parts: new Map() };
     }
-    return this.page!.instance as T;
+    return this.part(type, inputs);
+  }
+
+  /** What stands on the page, as long as that does. */
+  part<T extends object>(type: Type<T>, inputs: object): T {
+    const { injector, parts } = this.page!;
+    const given = Object.entries(inputs).map(([name, value]) => [name, () => value]);
+    const part = parts.get(type) ?? runInInjectionContext(injector, () => new type());
+    parts.set(type, Object.assign(part, Object.fromEntries(given)));
+    return part as T;
   }
 
   /** The record is as his screen shows it, as far as he acts on it. */
@@ -158,7 +169,7 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
 
   /** What he has changed himself, he knows, whether he was answered or not. */
   knowsAll(): void {
-    this.states.set(this.open!.present as object, structuredClone(this.record));
+    if (this.open) this.states.set(this.open.present as object, structuredClone(this.record));
   }
 
   private watch(open: Open): void {
@@ -303,10 +314,10 @@ async function tell<M extends Matter, Open extends OpenRecord>(
       count(`(the line ${trouble[0]})`);
       breakLine(server, trouble);
     }
-    const shown = phone.open!.present as object;
     const isDone = await phone.tap(tap);
     const isAccepted = JSON.stringify(record) !== before;
-    if (isAccepted && isSeen && phone.open?.present === shown) phone.knowsAll();
+    // Of a decision without an answer he has to learn first; a form knows what it has sent.
+    if (isAccepted && isSeen && (isDone || tap.about?.(record))) phone.knowsAll();
     await phone.settle();
     vi.stubGlobal('fetch', server.answer);
     told.push(`  ${trouble ? `while the line ${trouble}: ` : ''}${isDone ? 'done' : phone.failure}`);

@@ -14,6 +14,8 @@ interface AssessmentEntriesOf<T> {
   /** The server has answers already. */
   isBegun: () => boolean;
   toSave: (entered: T) => AssessmentToSave;
+  /** What else he has to have seen before he sends it. */
+  state?: () => unknown;
   /** It can be saved as it opens. */
   savesUntouched?: boolean;
 }
@@ -22,8 +24,8 @@ export interface AssessmentEntries<T> {
   entries: Entries<T>;
   /** As it is sent. */
   toSave(): AssessmentToSave;
-  /** The server has just this. */
-  isStored: Signal<boolean>;
+  /** The server has answers already. */
+  isBegun: () => boolean;
   /** It can be saved. */
   isChanged: Signal<boolean>;
 }
@@ -32,7 +34,7 @@ export interface AssessmentEntries<T> {
 export function assessmentEntries<T extends Assessment>(
   options: AssessmentEntriesOf<T>,
 ): AssessmentEntries<T> {
-  const { form, record, begin, isBegun, toSave, savesUntouched } = options;
+  const { form, record, begin, isBegun, toSave, state, savesUntouched } = options;
   const unsent = inject(UnsentService);
   const open = unsent.keyOf(`${form}-open`, record);
   const entered = entries<T>({
@@ -40,7 +42,8 @@ export function assessmentEntries<T extends Assessment>(
     record,
     begin: () => withOpenItems(begin(), unsent.read<string[]>(open)?.entries),
     merge: (entered, began, now) => merged(asAsked(entered, now), asAsked(began, now), now),
-    told: toSave,
+    says: toSave,
+    state,
   });
   const untouched = signal(savesUntouched ? entered() : undefined);
   const isStored = computed(() => isBegun() && !entered.isChanged());
@@ -54,7 +57,7 @@ export function assessmentEntries<T extends Assessment>(
       untouched.set(undefined);
       return toSave(entered());
     },
-    isStored,
+    isBegun,
     isChanged: computed(() => entered() === untouched() || !isStored()),
   };
 }

@@ -1,6 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { Router } from '@angular/router';
+import { Router, RouterLink } from '@angular/router';
 import { action } from '../core/ui/action';
+import { addressQuery } from '../core/ui/address';
 import { ToastsService } from '../core/ui/toasts.service';
 import { PhotosService } from '../photos/photos.service';
 import { ChecklistScreenComponent } from '../records/checklist-screen.component';
@@ -10,9 +11,8 @@ import type { AssessmentEntries } from './assessment-entries';
 import { type Assessment, type PhotoRule, missing, openAnswers } from './assessment';
 import { AssessmentComponent } from './assessment.component';
 import type { CmAssessedSegment } from './checklist-record';
-import { type ListedFor, isCancelled, isOpen } from './checklist-status';
+import { type Part, isCancelled, isHandedIn } from './checklist-status';
 import { OpenChecklistService } from './open-checklist';
-import { recordedProgress } from './recorded-checklist';
 
 /**
  * The screen on which a site is assessed, inspected or reworked: `work` is what is entered, `save` and `submit` send it.
@@ -20,7 +20,7 @@ import { recordedProgress } from './recorded-checklist';
  */
 @Component({
   selector: 'app-assessment-screen',
-  imports: [AssessmentComponent, ChecklistScreenComponent],
+  imports: [AssessmentComponent, ChecklistScreenComponent, RouterLink],
   template: `
     <app-checklist-screen heading="Assessment" [about]="open.name()">
       <ng-content />
@@ -34,27 +34,31 @@ import { recordedProgress } from './recorded-checklist';
         <ng-content select="[below]" />
       </app-assessment>
       <div class="footer" footer>
-        @if (missing() || unanswered(); as told) {
-          <p class="note centred">{{ told }}</p>
+        @if (!isOver() && (missing() || unanswered()); as lack) {
+          <p class="note centred">{{ lack }}</p>
         }
-        <div class="pair">
-          @if (save(); as save) {
+        @if (isOver()) {
+          <a class="secondary" [routerLink]="home()" replaceUrl>Close</a>
+        } @else {
+          <div class="pair">
+            @if (save(); as save) {
+              <button
+                class="secondary"
+                [disabled]="unmet() || !work().isChanged() || photos.busy() || send.busy()"
+                (click)="send(save)"
+              >
+                Save
+              </button>
+            }
             <button
-              class="secondary"
-              [disabled]="unmet() || !work().isChanged() || photos.busy() || send.busy()"
-              (click)="send(save)"
+              class="primary"
+              [disabled]="missing() || photos.busy() || send.busy()"
+              (click)="send(submit(), true)"
             >
-              Save
+              Submit
             </button>
-          }
-          <button
-            class="primary"
-            [disabled]="missing() || photos.busy() || send.busy()"
-            (click)="send(submit(), true)"
-          >
-            Submit
-          </button>
-        </div>
+          </div>
+        }
       </div>
     </app-checklist-screen>
   `,
@@ -68,7 +72,7 @@ import { recordedProgress } from './recorded-checklist';
   `,
 })
 export class AssessmentScreenComponent<T extends Assessment> {
-  private readonly home = ownLanding(SIGN_IN_MODULES.compliance);
+  protected readonly home = ownLanding(SIGN_IN_MODULES.compliance);
   private readonly router = inject(Router);
   private readonly toasts = inject(ToastsService);
   protected readonly open = inject(OpenChecklistService);
@@ -83,27 +87,31 @@ export class AssessmentScreenComponent<T extends Assessment> {
   readonly save = input<() => Promise<void>>();
   readonly submit = input.required<() => Promise<void>>();
 
+  private readonly part = computed(() => this.by().toUpperCase() as Part);
+  private readonly isSaved = addressQuery('isEditingSavedChecklist');
+  /** It was handed in or cancelled, on another phone or by a try that nobody answered. A cancelled one may be begun anew. */
+  protected readonly isOver = computed(() => {
+    const { checklist_status: status } = this.open.present.record;
+    return isHandedIn(status, this.part()) || (!!this.isSaved() && isCancelled(status));
+  });
   protected readonly missing = computed(
     () => this.unmet() || missing(this.work().entries(), this.photoRule()),
   );
   protected readonly unanswered = computed(() => openAnswers(this.work().entries()));
 
   protected readonly send = action(async (call: () => Promise<void>, isLast = false) => {
-    const isDone = () => this.work().isStored() && (!isLast || this.isHandedIn());
-    const { entries: entered } = this.work();
-    await this.open.asSeen(call, { tell: recordedProgress, isDone, entered });
+    await this.open.asSeen({
+      form: this.work().entries,
+      send: call,
+      isDone: ({ record }) =>
+        this.work().isBegun() && (!isLast || isHandedIn(record.checklist_status, this.part())),
+    });
     if (isLast) {
-      this.work().entries.sent();
+      this.work().entries.forget();
       await this.router.navigateByUrl(this.home(), { replaceUrl: true });
     } else {
       void this.open.readAgain().catch(() => undefined);
     }
     void this.toasts.success();
   });
-
-  /** It may have been accepted since. */
-  private isHandedIn(): boolean {
-    const { checklist_status: status } = this.open.present.record;
-    return !isOpen(status, this.by() as ListedFor) && !isCancelled(status);
-  }
 }

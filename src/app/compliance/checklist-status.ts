@@ -8,7 +8,10 @@ export type StopWork = 'STOP WORK' | 'RESUME WORK' | 'PERMANENT STOP WORK';
 export const TO_RESUME = 'pending action to resume work';
 const STOPPED = 'QA STOP WORK';
 
-/** In which states whoever fills it in can still do so. */
+/** Whose part of a checklist it is; a status begins with his name. */
+export type Part = 'QA' | 'CI' | 'REWORK';
+
+/** In which states a list asks somebody to go on with it. */
 const OPEN: Record<ListedFor, string[]> = {
   QA: [STOPPED, 'QA CREATED', 'QA REVERTED'],
   CI: ['CI CREATED', 'CI REVERTED'],
@@ -18,8 +21,18 @@ export function isOpen(status: string, role: ListedFor): boolean {
   return OPEN[role].includes(status);
 }
 
+// The server has more words for how a checklist stands than are known here: it is done, or over, only where it says so.
+
+/** Somebody's part is handed in, or others have gone on from there. */
+export function isHandedIn(status: string, part: Part): boolean {
+  const parts: Part[] = ['QA', 'CI', 'REWORK'];
+  const others = parts.slice(parts.indexOf(part) + 1);
+  const isHis = status === `${part} SUBMITTED` || status === `${part} COMPLETED`;
+  return isHis || others.some((other) => status.startsWith(`${other} `));
+}
+
 export function isCancelled(status: string): boolean {
-  return status.endsWith('CANCELLED');
+  return /CANCELL?ED$/.test(status);
 }
 
 /** Whether work on site was ordered to stop: only one of the two may say so. */

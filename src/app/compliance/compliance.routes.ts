@@ -22,6 +22,11 @@ export const complianceRoutes: Routes = [
           import('./rework-cm-landing/rework-cm-landing.page').then((m) => m.ReworkCmLandingPage),
       },
       {
+        // Stopping work doesn't wait until the checklist can be read.
+        path: 'qa-cm-stop',
+        loadComponent: () => import('./qa-cm-stop/qa-cm-stop.page').then((m) => m.QaCmStopPage),
+      },
+      {
         path: '',
         component: WithChecklistPage,
         children: [
@@ -37,10 +42,6 @@ export const complianceRoutes: Routes = [
           {
             path: 'qa-cm-members',
             loadComponent: () => import('./qa-cm-members/qa-cm-members.page').then((m) => m.QaCmMembersPage),
-          },
-          {
-            path: 'qa-cm-stop',
-            loadComponent: () => import('./qa-cm-stop/qa-cm-stop.page').then((m) => m.QaCmStopPage),
           },
           {
             path: 'qa-cm-details',

@@ -2,12 +2,14 @@ import { Injectable, computed, inject } from '@angular/core';
 import { AuthService } from '../core/session/auth.service';
 import { addressQuery } from '../core/ui/address';
 import { OpenRecord } from '../records/open-record';
+import type { Section } from '../records/section';
 import { type Assessment, begin, hasAnswers, toMend } from './assessment';
 import type { CmChecklistListRow, CmChecklistRecord } from './checklist-record';
 import { ChecklistCmService } from './checklist-cm.service';
 import type { ListedFor } from './checklist-status';
+import { tellChecklist } from './recorded-checklist';
 
-interface OpenChecklist {
+export interface OpenChecklist {
   record: CmChecklistRecord;
   /** Its row in the list of whoever opened it; nothing once he has no part in it any more. */
   row?: CmChecklistListRow;
@@ -61,8 +63,7 @@ export class OpenChecklistService extends OpenRecord<OpenChecklist> {
     );
   }
 
-  protected override contentOf({ record, row, asked }: OpenChecklist): unknown {
-    const toMend = this.role() === 'REWORK' && asked;
-    return [record.checklist_status, row?.role_action, record.checklist_segment, toMend];
+  protected override tell({ record, asked }: OpenChecklist): Section[] {
+    return tellChecklist(record, this.role() === 'REWORK' ? asked : undefined);
   }
 }

@@ -1,6 +1,6 @@
 import type { Type } from '@angular/core';
 import { complianceChecklist } from '../../../permit-server/demo/checklists.ts';
-import { type Checklist, settle } from '../../../permit-server/compliance/checklist.ts';
+import { type AssessedSegment, type Checklist, settle } from '../../../permit-server/compliance/checklist.ts';
 import { type Phone, type Tap, testStories } from '../../testing/stories';
 import { same } from '../core/merging';
 import { PhotosService } from '../photos/photos.service';
@@ -36,15 +36,25 @@ async function change(phone: ChecklistPhone, enter: (segment: Segment) => Partia
   }));
 }
 
-async function send(phone: ChecklistPhone, isLast: boolean): Promise<Tap> {
+/** A segment in which nothing was answered says nothing. */
+function answersIn({ item, remark, image_urls }: AssessedSegment): unknown[] {
+  const answered = item.filter(({ cause_code }) => cause_code.some(({ comply }) => comply !== 'N/A'));
+  return remark || image_urls?.length || answered.length ? [[answered, remark, image_urls]] : [];
+}
+
+async function send(phone: ChecklistPhone, isLast: boolean): Promise<Tap<Checklist>> {
   const page = await assess(phone);
   const [work, save, submit] = [page['work'], page['save'], page['submit']];
   const { assessment } = work.toSave().checklist_segment;
-  const screen = await phone.show('checklist', AssessmentScreenComponent, { by: phone.role, work });
+  const screen = phone.part(AssessmentScreenComponent, { by: phone.role, work });
   const isShown = ({ status, qa, ci } = phone.record) =>
     same((phone.role === 'QA' ? qa : ci).assessment, assessment) &&
     (!isLast || (status.startsWith(phone.role) && !OPEN[phone.role].includes(status)));
-  return { go: () => screen['send'](isLast ? submit : save, isLast), isShown };
+  const about = ({ qa, ci }: Checklist) => {
+    const { assessment, revert_remark } = phone.role === 'QA' ? qa : ci;
+    return [revert_remark, assessment.flatMap(answersIn)];
+  };
+  return { go: () => screen['send'](isLast ? submit : save, isLast), isShown, about };
 }
 
 testStories<Checklist, OpenChecklistService>('a compliance checklist', {

@@ -10,9 +10,8 @@ import { FaceRecognitionService } from '../photos/face-recognition.service';
 import { ownLanding } from '../sign-in/own-landing';
 import { SIGN_IN_MODULES } from '../sign-in/sign-in-modules';
 import { ChecklistCmService } from './checklist-cm.service';
-import { type ListedFor, isOpen } from './checklist-status';
+import { type ListedFor, isCancelled, isHandedIn } from './checklist-status';
 import { OpenChecklistService } from './open-checklist';
-import { recordedProgress } from './recorded-checklist';
 
 /** The frame of compliance management. Whoever has opened a saved assessment or inspection can cancel it here. */
 @Component({
@@ -48,8 +47,8 @@ export class TabsCmPage {
     const { isEditingSavedChecklist, id } = this.address().queryParams;
     const [role, send] = this.cancelledOn[this.address().toString().split('?')[0]] ?? [];
     const status = this.open.record()?.checklist_status;
-    const isShown = isEditingSavedChecklist && role && status && isOpen(status, role);
-    return isShown ? () => send!(id) : undefined;
+    const isOver = !status || isCancelled(status) || isHandedIn(status, role!);
+    return isEditingSavedChecklist && role && !isOver ? () => send!(id) : undefined;
   });
 
   protected async askToCancel(send: () => Promise<void>): Promise<void> {
@@ -62,7 +61,7 @@ export class TabsCmPage {
     if (await this.questions.ask(question)) await this.cancel(send);
   }
   protected readonly cancel = action(async (send: () => Promise<void>) => {
-    await this.open.asSeen(send, { tell: recordedProgress });
+    await this.open.asSeen({ send, isDone: ({ record }) => isCancelled(record.checklist_status) });
     this.unsent.giveUp();
     await this.router.navigateByUrl(this.home(), { replaceUrl: true });
   });

@@ -1,7 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 import { describe, expect, test } from 'vitest';
 import { confinedSpacePermit } from '../../../permit-server/demo/permits.ts';
+import type { World } from '../../../permit-server/world.ts';
 import { startClient, testCalls } from '../../testing/calls';
+import { readPermit, testDecisions } from '../../testing/decisions';
 import { failureText } from '../core/api/failure';
 import { AuthService } from '../core/session/auth.service';
 import type { ProjectDetails } from '../permits/permit-record';
@@ -74,6 +76,36 @@ describe('calls', () =>
       { _id: 'p', ae_id: 'a' },
     ],
   ]));
+
+describe('a permit tells whether', () => {
+  const permit = (last: Parameters<typeof confinedSpacePermit>[1]) => (world: World) =>
+    confinedSpacePermit(world, last);
+  testDecisions(ConfinedSpacePermitsService, readPermit, [
+    [
+      'its rejection was answered',
+      'ES',
+      (permits, id) => permits.aknowledgePermitRejection(id),
+      permit('rejected'),
+      permit('submitted'),
+    ],
+    [
+      'it was accepted',
+      'ES',
+      (permits, id) => permits.acceptPermit(id),
+      permit('approved'),
+      permit('closed'),
+    ],
+    // He is out again: an earlier entry proves nothing.
+    ['he went in', 'AE', (permits, id) => permits.aeDeclareEntry(id), permit('accepted'), permit('left')],
+    [
+      'he came out',
+      'ES',
+      (permits, id) => permits.aeDeclareExit(id, 'person-kumar'),
+      permit('entered'),
+      permit('accepted'),
+    ],
+  ]);
+});
 
 test('the state must have been accepted before the project is saved', async () => {
   const { server, received } = await startClient();

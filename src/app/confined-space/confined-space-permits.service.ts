@@ -9,17 +9,19 @@ import type {
   EsSegment,
   SpSegment,
 } from '../confined-work/record';
-import { DecisionsService } from '../permits/decisions.service';
+import type { OpenPermit } from '../permits/open-permit';
 import type { PermitRecord, ProjectDetails, RoleAssignment } from '../permits/permit-record';
 import { PermitsService } from '../permits/permits.service';
 import { RoleAssignmentsService } from '../permits/role-assignments.service';
+import type { Act } from '../records/open-record';
+
+const isAccepted = ({ record }: OpenPermit) => record.permit_status === 'ACCEPTED';
 
 /** What only confined-space permits know: their lists, their draft, everybody's own part, and who is inside. */
 @Injectable({ providedIn: 'root' })
 export class ConfinedSpacePermitsService {
   private readonly api = inject(ApiHttpService);
   private readonly assignments = inject(RoleAssignmentsService);
-  private readonly decisions = inject(DecisionsService);
   private readonly permits = inject(PermitsService);
 
   /** The signed-in user's permits that are under way. */
@@ -73,21 +75,25 @@ export class ConfinedSpacePermitsService {
     return this.saveWork(permitId, { form_segment_sp: standBy }, this.permits.signature());
   }
 
-  aknowledgePermitRejection(permitId: string): Promise<void> {
-    return this.decisions.send('permit/acknowledge-permit-reject', { _id: permitId });
+  aknowledgePermitRejection(_id: string): Act<OpenPermit> {
+    const isReopened = ({ own }: OpenPermit) => own?.role_action === 'review and resubmit';
+    return this.permits.decide('acknowledge-permit-reject', { _id }, isReopened);
   }
 
-  acceptPermit(permitId: string): Promise<void> {
-    return this.decisions.send('permit/accept-permit-request', { _id: permitId });
+  acceptPermit(_id: string): Act<OpenPermit> {
+    return this.permits.decide('accept-permit-request', { _id }, isAccepted);
   }
 
   /** The signed-in entrant goes in now. */
-  aeDeclareEntry(permitId: string): Promise<void> {
-    return this.decisions.send('permit/update-ae-entry-time', { _id: permitId });
+  aeDeclareEntry(_id: string): Act<OpenPermit> {
+    const isInside = (now: OpenPermit) => isAccepted(now) && !!now.own?.entry_time && !now.own.exit_time;
+    return this.permits.decide('update-ae-entry-time', { _id }, isInside);
   }
 
-  aeDeclareExit(permitId: string, entrantId: string): Promise<void> {
-    return this.decisions.send('permit/update-ae-exit-time', { _id: permitId, ae_id: entrantId });
+  aeDeclareExit(_id: string, ae_id: string): Act<OpenPermit> {
+    const isHis = ({ role, role_user_id }: RoleAssignment) => role === 'AE' && role_user_id === ae_id;
+    const isOut = ({ roles = [] }: OpenPermit) => roles.some((row) => isHis(row) && !!row.exit_time);
+    return this.permits.decide('update-ae-exit-time', { _id, ae_id }, isOut);
   }
 
   private saveWork(permitId: string, work: ConfinedSpaceWork, signature?: object): Promise<void> {

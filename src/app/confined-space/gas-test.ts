@@ -1,7 +1,6 @@
 import { inject } from '@angular/core';
-import { type GasTest, asMeasured } from '../confined-work/gas-readings';
+import { type GasTest, readIn } from '../confined-work/gas-readings';
 import type { AgtSegment } from '../confined-work/record';
-import { unmixed } from '../core/merging';
 import { type Entries, entries } from '../core/ui/entries';
 import { OpenPermitService } from '../permits/open-permit';
 import { sentParts } from './correction';
@@ -19,8 +18,8 @@ export function gasTest(): { entered: Entries<GasTest>; sent: () => AgtSegment |
     form: 'gas-test',
     record: inject(OpenPermitService).record._id,
     begin,
-    merge: unmixed,
-    told: ({ test }) => asMeasured(test),
+    isWhole: true,
+    says: ({ test }) => readIn(test),
   });
   const { form_segment_agt: sent } = parts();
   // A new test whose answer got lost is a recorded one by now.

@@ -25,7 +25,8 @@ export function hotWorkEntries(): Entries<HotWorkEntries> {
     form: 'hot-work',
     record: open.record._id,
     begin: () => enteredAs(partsOf(open.record).form_segment_es),
-    told: hotWorkSegment,
+    // The photo itself says what was recognised on it.
+    says: (entered) => ({ ...hotWorkSegment(entered), fire_extinguisher_image_recognition: null }),
     anew: (entered) => ({ ...entered, agreedAt: undefined }),
   });
 }

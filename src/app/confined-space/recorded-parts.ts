@@ -6,7 +6,7 @@ import { HOT_WORK } from '../confined-work/hot-work';
 import { ORDER_NUMBER } from '../orders/project-number';
 import type { OpenPermit } from '../permits/open-permit';
 import type { PermitRecord } from '../permits/permit-record';
-import type { Detail, Section } from '../records/section';
+import { type Detail, type Section, saidIn, statusIn } from '../records/section';
 import { partsOf } from '../confined-work/record';
 import { ROLE_TITLES } from '../people/role-titles';
 import { bestOf } from '../photos/recognition';
@@ -29,14 +29,18 @@ export const RECORDED_PARTS: Record<string, (permit: PermitRecord, asked: Asked)
   AE: entrant,
 };
 
-/** Whose parts there are: who decides on a permit learns which of them have changed. */
+/** How it stands, and whose parts there are: who decides on a permit learns which of them have changed. */
 export function tellParts({ record }: OpenPermit): Section[] {
-  const parts = partsOf(record);
-  const details = Object.keys(RECORDED_PARTS).map((role) => ({
-    label: ROLE_TITLES[role]!,
-    value: JSON.stringify(parts[`form_segment_${role.toLowerCase()}` as keyof typeof parts]),
-  }));
-  return [{ heading: '', details }];
+  const { form_segment_ae, form_segment_sp } = partsOf(record);
+  const recorded = { ...record, updated_at: 0 };
+  const part = (role: string, ...said: unknown[]) => {
+    const sections = RECORDED_PARTS[role](recorded, { userId: '' });
+    return { label: ROLE_TITLES[role]!, value: JSON.stringify([saidIn(sections), said]) };
+  };
+  const entrants = form_segment_ae.map((one) => [one.ae_id, one.is_healthy, one.entry_time, one.exit_time]);
+  const details = [part('ES'), part('AGT'), part('SP', form_segment_sp?.input_rajah), part('AE', entrants)];
+  const said = [record.permit_forms?.evaluate_comment ?? []].flat().map((words) => ({ label: words }));
+  return [statusIn(record.permit_status), { heading: 'Comments', details: said }, { heading: '', details }];
 }
 
 function entrySupervisor(permit: PermitRecord): Section[] {

@@ -8,6 +8,7 @@ import { DecisionComponent } from '../records/decision.component';
 import { AeDeclareEntryPage } from './ae-declare-entry/ae-declare-entry.page';
 import { AeHealthPage } from './ae-health/ae-health.page';
 import { EsAcceptApprovalPage } from './es-accept-approval/es-accept-approval.page';
+import { OpenConfinedSpacePermit } from './open-confined-space-permit';
 import { EsMainPage } from './es-main/es-main.page';
 import { ApprovalComponent } from './pi-approved/approval.component';
 
@@ -20,9 +21,10 @@ const must =
     role === who &&
     duties.includes((open?.present.own ?? record.rows.find((row) => row.role === role))?.role_action ?? '');
 
-async function decide(phone: PermitPhone, choice: 'approved' | 'rejected'): Promise<Tap> {
-  const { send } = await phone.show('record', ApprovalComponent).then((page) => ({ send: page['send'] }));
-  const page = await phone.show('record', DecisionComponent, { send });
+async function decide(phone: PermitPhone, choice: 'approved' | 'rejected'): Promise<Tap<Permit>> {
+  const approval = await phone.show('record', ApprovalComponent);
+  const inputs = { decide: approval['decide'], leave: approval['leave'] };
+  const page = phone.part(DecisionComponent, inputs);
   const comment = page['entered']().comment || (choice === 'rejected' ? phone.words() : '');
   page['entered'].enter({ choice, comment });
   const isShown = ({ status, evaluate_comment } = phone.record) =>
@@ -31,7 +33,7 @@ async function decide(phone: PermitPhone, choice: 'approved' | 'rejected'): Prom
   return { go: () => page['submit'](), isShown };
 }
 
-async function end(phone: PermitPhone, call: 'close' | 'terminate', status: string): Promise<Tap> {
+async function end(phone: PermitPhone, call: 'close' | 'terminate', status: string): Promise<Tap<Permit>> {
   const page = await phone.show('record', PermitEndingComponent, { words: {}, home: '', highRisk: false });
   if (!page['photo']()) page['photo'].set(await phone.photograph());
   const { url } = page['photo']()!;
@@ -40,7 +42,8 @@ async function end(phone: PermitPhone, call: 'close' | 'terminate', status: stri
   return {
     go: () => (call === 'close' ? page['close']() : page['terminate']('Rain', page['photo']()!)),
     isShown,
-    about: () => undefined,
+    // Somebody may have gone in: closing waits for a look.
+    ...(call === 'terminate' && { about: () => undefined }),
   };
 }
 
@@ -50,7 +53,7 @@ const tap =
     go: (page: T) => Promise<unknown>,
     isShown: (record: Permit) => boolean,
   ) =>
-  async (phone: PermitPhone): Promise<Tap> => {
+  async (phone: PermitPhone): Promise<Tap<Permit>> => {
     const page = await phone.show('record', type);
     return { go: () => go(page), isShown: () => isShown(phone.record) };
   };
@@ -66,7 +69,8 @@ testStories<Permit, OpenPermitService>('a confined-space permit', {
   begin: (['filled in', 'submitted', 'approved', 'rejected', 'accepted', 'entered'] as const).map(
     (last) => (world) => confinedSpacePermit(world, last),
   ),
-  open: OpenPermitService,
+  open: OpenConfinedSpacePermit,
+  as: OpenPermitService,
   acts: {
     'submits it': {
       isOffered: must('ES', 'review and submit', 'review and resubmit'),

@@ -87,6 +87,20 @@ export function asMeasured(test: AgtSegment): AgtSegment {
   return { ...test, ...Object.fromEntries(keys.map((key) => [key, measured(test[key])])) };
 }
 
+/** All that somebody has read and photographed for a test. */
+export function readIn(test: AgtSegment): unknown {
+  const readings = READINGS.map(({ timeKey, photoKey }) => [test[timeKey], test[photoKey]]);
+  const values = GASES.map((gas) => [gas.first, gas.second].map((key) => measured(test[key])));
+  const { PGD_calibration_expiry_date, PGD_calibration_expiry_date_image_url, PGD_accessories_image_url } =
+    test;
+  const detector = [
+    PGD_calibration_expiry_date,
+    PGD_calibration_expiry_date_image_url,
+    PGD_accessories_image_url,
+  ];
+  return { detector, readings, values };
+}
+
 /** Both readings of a gas test, as they are entered on `<app-gas-readings>`. */
 export function gasReadings(
   entered: WritableSignal<GasTest>,

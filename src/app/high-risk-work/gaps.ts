@@ -1,7 +1,7 @@
 import { counted } from '../core/counted';
 import { type Host, itemFor } from './hosts';
 import { NO_PHOTO, noPhoto } from './item';
-import { ITEMS, type ItemId, PAGES, type Page, type PageId, type Segment } from './items';
+import { ITEMS, type Item, type ItemId, PAGES, type Page, type PageId, type Segment } from './items';
 import { CALLABLE, ONLINE, applies, callsOf, mayStandAlone, oppositeOf, photoLockOf } from './rules';
 import type { WorkForm } from './work-form';
 import { DIGGING, ELECTRICAL_WORK, HOT_WORK, MACHINERY, WORK_AT_HEIGHT } from './work-items';
@@ -17,9 +17,12 @@ export interface Gap {
 
 /** All that a card's items still lack, in the order in which it is told. */
 export function gapsOf(form: WorkForm, { items, othersSuffice }: Segment, host = ONLINE): Gap[] {
-  const others = items.filter(({ kind }) => kind === 'others');
-  const suffice = othersSuffice && !host.othersCount && others.some(({ id }) => applies(form, id));
-  const ids = (suffice ? others : items).map(({ id }) => id);
+  const isOther = ({ kind }: Item) => kind === 'others';
+  const suffice =
+    othersSuffice && !host.othersCount && items.some((item) => isOther(item) && applies(form, item.id));
+  // They excuse photos, never a declaration.
+  const asked = suffice ? items.filter((item) => isOther(item) || item.kind === 'declaration') : items;
+  const ids = asked.map(({ id }) => id);
   const called = callsOf(form, host).filter((id) => ids.includes(id) && !mayStandAlone(id, host));
   const chosen = ids.filter((id) => mayStandAlone(id, host) && applies(form, id, host));
   const due = new Set([...ids.filter((id) => !CALLABLE.has(id)), ...called, ...chosen]);

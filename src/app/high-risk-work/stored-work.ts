@@ -81,6 +81,12 @@ export const WRITTEN: Written = {
   expiry: ({ expiry }) => expiry ?? '',
 };
 
+/** What a form says in some segments, to be compared. What was recognised on a photo, the photo itself says. */
+export function saidIn(segments: Segment[], form: WorkForm): unknown {
+  const values = { ...WRITTEN, found: () => null };
+  return segments.map(({ items }) => written(form, items, { values }));
+}
+
 interface Writing {
   /** What the record has of the segment, and whether an item of it was changed. */
   kept?: StoredSegment;

@@ -66,8 +66,9 @@ export class AmendingComponent {
     if (last?.permit_change_status === 'DRAFT') {
       return void (await this.router.navigateByUrl(begun, { replaceUrl: true }));
     }
-    // What was entered after the last one was handed in goes into this one.
-    const isSent = last && asksFor(last, this.enteredFor(changeId));
+    // What was entered after the last one was handed in goes into this one, and so does all of one that was rejected.
+    const isUnderWay = last && last.permit_change_status !== 'REJECTED';
+    const isSent = isUnderWay && asksFor(last, this.enteredFor(changeId));
     if (isSent) this.unsent.forget(changeId);
     const permit = { permit_id: permitId, permit_number: this.permitNumber() };
     const { _id } = await this.changes.createDraftRequestorPermitModification(permit);

@@ -1,7 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 import { expect, test } from 'vitest';
 import { changeRequest, highRiskPermit } from '../../../permit-server/demo/permits.ts';
+import type { World } from '../../../permit-server/world.ts';
 import { startClient, testCalls } from '../../testing/calls';
+import { testDecisions } from '../../testing/decisions';
 import { ChangeRequestsService, type PermitChangeForm, changesIn } from './change-requests.service';
 
 const CHANGE = 'permit/permit-change';
@@ -71,6 +73,28 @@ testCalls(ChangeRequestsService, [
   ],
 ]);
 
+const read = async (id: string) => ({
+  record: await TestBed.inject(ChangeRequestsService).getSelectedHighRiskChangePermit(id),
+});
+const request = (last: Parameters<typeof changeRequest>[2]) => (world: World) =>
+  changeRequest(world, highRiskPermit(world, 'approved'), last);
+testDecisions(ChangeRequestsService, read, [
+  [
+    'a request tells whether it was handed on',
+    'SUPERVISOR',
+    (requests, id, words) => requests.updateSupervisorModifyPermitSubmissionToPermitIssuer(id, true, words),
+    request('requested'),
+    request('approved'),
+  ],
+  [
+    'a request tells whether it was rejected',
+    'highRiskPI',
+    (requests, id, words) => requests.updatePermitIssuerModifyPermitApprovalSubmission(id, false, words),
+    request('submitted'),
+    request('approved'),
+  ],
+]);
+
 test('an update whose answer got lost is not asked for again; a refused one fails', async () => {
   const { server, received } = await startClient({}, ['hafiz', '2:REQUESTER']);
   const change = changeRequest(server.world, highRiskPermit(server.world, 'approved'), 'drafted');
@@ -95,8 +119,8 @@ test('a draft asks only for what was entered last; what was handed in stays', as
   const { _id: first } = await requests.createDraftRequestorPermitModification(names);
   const ask = async (forms: PermitChangeForm[], id: string) => {
     const draft = await requests.draftFor(forms, id, names);
-    if (draft) await requests.updateDraftRequestorPermitModification(draft, forms);
-    return draft;
+    if (draft && !draft.isHandedIn) await requests.updateDraftRequestorPermitModification(draft._id, forms);
+    return draft?._id;
   };
   expect(await ask(changes, first)).toBe(first);
   const withWork = (hot_work_tools_image_url: string): PermitChangeForm[] => {
@@ -116,7 +140,7 @@ test('a draft asks only for what was entered last; what was handed in stays', as
   }
   expect(statuses()).toEqual(['CANCELLED', 'CREATED']);
   const { work } = changesIn(await requests.getSelectedHighRiskChangePermit(second));
-  expect(work).toEqual([{ form_segment_hot_work: { hot_work_tools_image_url: 'new' } }]);
+  expect(work).toMatchObject([{ form_segment_hot_work: { hot_work_tools_image_url: 'new' } }]);
 });
 
 test('what the server adds to a form, inside too, makes it no other', async () => {
@@ -136,11 +160,11 @@ test('what the server adds to a form, inside too, makes it no other', async () =
     part && typeof part === 'object' && !Array.isArray(part) ? { _id: 'x', created_at: 1, ...part } : part;
   change.permit_change_forms = JSON.parse(JSON.stringify(change.permit_change_forms), withIds);
 
-  expect(await requests.draftFor(forms, _id, names)).toBe(_id);
+  expect(await requests.draftFor(forms, _id, names)).toEqual({ _id });
   await requests.updateDraftRequestorPermitModification(_id, forms);
   expect(change.permit_change_forms).toHaveLength(forms.length);
   const without = { ...joins, certifications: [] };
-  expect(await requests.draftFor([without, forms[1]], _id, names)).not.toBe(_id);
+  expect(await requests.draftFor([without, forms[1]], _id, names)).not.toEqual({ _id });
 });
 
 test('whoever reached the server twice joins once; two people under one number both do', async () => {

@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { ApiHttpService } from '../core/api/api-http.service';
+import { once } from '../core/api/once';
 import { same } from '../core/merging';
 import {
   type FieldTeamMember,
@@ -8,12 +9,14 @@ import {
   presentIn,
 } from '../people/person';
 import { RoleService } from '../people/role.service';
-import { DecisionsService } from '../permits/decisions.service';
+import type { Act } from '../records/open-record';
 import type { Comments } from './comments';
+import type { OpenChange } from './modalpopup/open-change';
 import type { CertifiedWork } from '../high-risk-work/certificates';
 import type { HighRiskWork } from '../high-risk-work/record';
 import { recordedWork } from '../high-risk-work/recorded-work';
 import { type RoleAssignment, inCapitals } from '../permits/permit-record';
+import { says } from '../permits/permits.service';
 import { goneIfRefused } from '../permits/unfinished-draft.service';
 
 /** A request to change a running high-risk permit. */
@@ -77,7 +80,6 @@ function eachOnce(members: FieldTeamMember[]): FieldTeamMember[] {
 @Injectable({ providedIn: 'root' })
 export class ChangeRequestsService {
   private readonly api = inject(ApiHttpService);
-  private readonly decisions = inject(DecisionsService);
   private readonly roles = inject(RoleService);
 
   async getSelectedHighRiskChangePermit(changeId: string): Promise<PermitChangeRecord> {
@@ -105,20 +107,22 @@ export class ChangeRequestsService {
     forms: PermitChangeForm[],
     changeId: string,
     permit: Pick<RoleAssignment, 'permit_id' | 'permit_number'>,
-  ): Promise<string | undefined> {
+  ): Promise<{ _id: string; isHandedIn?: boolean } | undefined> {
     const { permit_change_forms, permit_change_status } =
       await this.getSelectedHighRiskChangePermit(changeId);
     const isAskedFor = presentIn(permit_change_forms).every((other) =>
       forms.some((form) => isIn(form, other)),
     );
     if (permit_change_status === 'DRAFT') {
-      if (isAskedFor) return changeId;
+      if (isAskedFor) return { _id: changeId };
       await this.updateHighRiskCancelCurrentModifyPermit(changeId).catch(goneIfRefused);
     } else if (permit_change_status !== 'CANCELLED') {
-      const isDone = permit_change_status !== 'REJECTED' && isAskedFor;
-      return isDone && asksFor({ permit_change_forms }, forms) ? changeId : undefined;
+      const isHandedIn = permit_change_status !== 'REJECTED' && isAskedFor;
+      return isHandedIn && asksFor({ permit_change_forms }, forms)
+        ? { _id: changeId, isHandedIn }
+        : undefined;
     }
-    return (await this.createDraftRequestorPermitModification(permit))._id;
+    return this.createDraftRequestorPermitModification(permit);
   }
 
   /** What the draft holds already isn't asked for twice: only the answer may have got lost. */
@@ -133,7 +137,13 @@ export class ChangeRequestsService {
 
   /** Hands the draft in. */
   createPermitModificationChangeRequest(changeId: string): Promise<void> {
-    return this.decisions.send('permit/permit-change/create-permit-change-request', { _id: changeId });
+    return once(
+      () => this.api.post({ _id: changeId }, 'permit/permit-change/create-permit-change-request'),
+      async () => {
+        const { permit_change_status } = await this.getSelectedHighRiskChangePermit(changeId);
+        return permit_change_status !== 'DRAFT' && permit_change_status !== 'CANCELLED';
+      },
+    );
   }
 
   /** Whether somebody in the changed team holds the certificate. */
@@ -146,21 +156,35 @@ export class ChangeRequestsService {
   }
 
   updateSupervisorModifyPermitSubmissionToPermitIssuer(
-    changeId: string,
+    _id: string,
     confirmed: boolean,
     comment: string,
-  ): Promise<void> {
-    const review = { _id: changeId, review_change_result: confirmed, review_comment: comment };
-    return this.decisions.send('permit/permit-change/review-permit-change-request', review);
+  ): Act<OpenChange> {
+    const review = { _id, review_change_result: confirmed, review_comment: comment };
+    return this.decide('review-permit-change-request', review, confirmed ? 'SUBMITTED' : 'REJECTED');
   }
 
   updatePermitIssuerModifyPermitApprovalSubmission(
-    changeId: string,
+    _id: string,
     approved: boolean,
     comment: string,
-  ): Promise<void> {
-    const evaluation = { _id: changeId, evaluate_change_result: approved, evaluate_comment: comment };
-    return this.decisions.send('permit/permit-change/evaluate-permit-change-request', evaluation);
+  ): Act<OpenChange> {
+    const evaluation = { _id, evaluate_change_result: approved, evaluate_comment: comment };
+    return this.decide('evaluate-permit-change-request', evaluation, approved ? 'APPROVED' : 'REJECTED');
+  }
+
+  /** A request's summary has all that was said about it. */
+  private decide(
+    call: string,
+    decision: { _id: string } & Record<string, unknown>,
+    outcome: PermitChangeRecord['permit_change_status'],
+  ): Act<OpenChange> {
+    return {
+      send: () => this.api.post(decision, `permit/permit-change/${call}`),
+      isDone: async ({ record }) =>
+        record.permit_change_status === outcome &&
+        says(await this.getSelectedModifyPermitSummaryComment(decision._id), decision),
+    };
   }
 
   updateHighRiskCancelCurrentModifyPermit(changeId: string): Promise<void> {

@@ -176,7 +176,7 @@ export class ConsoleComponent {
         throw new UserError(`${number} was changed meanwhile. Nothing was sent: look at it first.`);
       }
       if (permit_change_id) await this.changes.updateHighRiskCancelCurrentModifyPermit(permit_change_id);
-      else await this.permits.cancelPermit(permit_id);
+      else await this.permits.cancelPermit(permit_id).send();
       void this.toasts.success(permit_change_id ? 'Change request cancelled' : 'Permit cancelled');
       this.lists().reload();
     },

@@ -4,21 +4,23 @@ import { decideAsUsual } from '../../../permit-server/demo/road.ts';
 import type { Permit } from '../../../permit-server/permits/permit.ts';
 import { type Phone, type Tap, testStories } from '../../testing/stories';
 import { same } from '../core/merging';
-import type { ItemId } from '../high-risk-work/items';
+import { type ItemId, PAGES, type PageId } from '../high-risk-work/items';
 import type { HighRiskWork } from '../high-risk-work/record';
 import { enter, tick } from '../high-risk-work/rules';
-import { categoriesToSave, equipmentToSave } from '../high-risk-work/stored-work';
+import { readWork, saidIn } from '../high-risk-work/stored-work';
 import type { WorkForm } from '../high-risk-work/work-form';
 import { AcknowledgementComponent } from '../permits/acknowledgement.component';
 import { OpenPermitService } from '../permits/open-permit';
-import type { PermitStatus } from '../permits/permit-record';
+import type { PermitRecord, PermitStatus } from '../permits/permit-record';
 import { PermitEndingComponent } from '../permits/permit-ending.component';
 import { PhotosService } from '../photos/photos.service';
 import { DecisionComponent } from '../records/decision.component';
 import { type Offer, offersTo } from './decisions/offers';
 import { VerdictComponent } from './decisions/verdict.component';
+import { OpenHighRiskPermit } from './modalpopup/open-high-risk-permit';
 import { MeasuresPage } from './hrpermit/measures.page';
 import { WorkPage } from './hrpermit/work.page';
+import { partOf } from './wizard';
 
 type PermitPhone = Phone<Permit, OpenPermitService>;
 
@@ -27,7 +29,7 @@ const workOf = ({ record }: PermitPhone) =>
 
 /** What his screen offers, or would if he looked. */
 function offers({ role, record, open, isIn }: PermitPhone): Offer[] {
-  if (isIn('wizard')) return ['edit'];
+  if (isIn(WorkPage.name) || isIn(MeasuresPage.name)) return ['edit'];
   const { role_action } = record.rows.find((row) => row.role === role)!;
   const shown = open?.present;
   const status = shown?.record.permit_status ?? (record.status as PermitStatus);
@@ -37,8 +39,9 @@ function offers({ role, record, open, isIn }: PermitPhone): Offer[] {
 
 /** A page of the wizard, if the permit can still be written when he opens it. */
 async function write<T extends object>(phone: PermitPhone, page: Type<T>): Promise<T | undefined> {
-  const wasIn = phone.isIn('wizard');
-  const shown = await phone.show('wizard', page);
+  // Each finds the record as the one before has left it.
+  const wasIn = phone.isIn(page.name);
+  const shown = await phone.show(page.name, page);
   const { permit_status } = phone.open!.record;
   if (wasIn || permit_status === 'DRAFT' || offersTo(phone.role, permit_status).includes('edit'))
     return shown;
@@ -54,11 +57,26 @@ async function photograph(phone: PermitPhone, page: Type<WorkPage>, item: 'hotWo
   if (old) await phone.get(PhotosService).deletePhoto(old.url);
 }
 
-async function decide(phone: PermitPhone, choice: 'approved' | 'rejected'): Promise<Tap> {
+const holds = (work: HighRiskWork, form: WorkForm, ...pages: PageId[]) =>
+  pages.every((page) => {
+    const { segments } = PAGES[page];
+    return same(saidIn(segments, readWork(work)), saidIn(segments, form));
+  });
+
+/** Pages of the work, and why it was rejected. */
+const about =
+  (...pages: PageId[]) =>
+  ({ permit_forms, review_comment, evaluate_comment }: Permit) => [
+    review_comment,
+    evaluate_comment,
+    ...pages.map((page) => partOf(page, { permit_forms } as unknown as PermitRecord)),
+  ];
+
+async function decide(phone: PermitPhone, choice: 'approved' | 'rejected'): Promise<Tap<Permit>> {
   const offer = phone.role === 'PI' ? 'evaluate' : 'review';
   const verdict = await phone.show('record', VerdictComponent, { by: offer });
-  const inputs = { send: verdict['send'], tell: verdict['matter']().tell };
-  const page = await phone.show('record', DecisionComponent, inputs);
+  const inputs = { decide: verdict['matter']()[offer], leave: verdict['leave'] };
+  const page = phone.part(DecisionComponent, inputs);
   const comment = page['entered']().comment || (choice === 'rejected' ? phone.words() : '');
   page['entered'].enter({ choice, comment });
   const status = choice === 'rejected' ? 'REJECTED' : phone.role === 'PI' ? 'APPROVED' : 'SUBMITTED';
@@ -67,7 +85,11 @@ async function decide(phone: PermitPhone, choice: 'approved' | 'rejected'): Prom
   return { go: () => page['submit'](), isShown };
 }
 
-async function end(phone: PermitPhone, call: 'close' | 'terminate', status: PermitStatus): Promise<Tap> {
+async function end(
+  phone: PermitPhone,
+  call: 'close' | 'terminate',
+  status: PermitStatus,
+): Promise<Tap<Permit>> {
   const inputs = { words: {}, home: '', highRisk: true };
   const page = await phone.show('record', PermitEndingComponent, inputs);
   if (!page['photo']()) page['photo'].set(await phone.photograph());
@@ -96,7 +118,8 @@ testStories<Permit, OpenPermitService>('a high-risk permit', {
   begin: (['drafted', 'requested', 'submitted', 'approved', 'rejected', 'amended'] as const).map(
     (last) => (world) => highRiskPermit(world, last),
   ),
-  open: OpenPermitService,
+  open: OpenHighRiskPermit,
+  as: OpenPermitService,
   acts: {
     'photographs the tools': {
       isOffered: may('edit'),
@@ -120,8 +143,8 @@ testStories<Permit, OpenPermitService>('a high-risk permit', {
         if (!page) return;
         const form = page['entered']();
         const isShown = (work = workOf(phone)) =>
-          same(work, { ...work, ...categoriesToSave(form, work) }) && phone.record.status !== 'CANCELLED';
-        return { go: () => page['next'](), isShown };
+          holds(work, form, 'work') && phone.record.status !== 'CANCELLED';
+        return { go: () => page['next'](), isShown, about: about('work') };
       },
     },
     'hands it in': {
@@ -136,11 +159,11 @@ testStories<Permit, OpenPermitService>('a high-risk permit', {
         page['entered'].update((form) => declare(form, 'ladderIsSafe'));
         const form = page['entered']();
         const isShown = (work = workOf(phone), { status, rows } = phone.record) =>
-          same(work, { ...work, ...equipmentToSave(form, work) }) &&
+          holds(work, form, 'equipment', 'measures') &&
           status !== 'DRAFT' &&
           status !== 'CANCELLED' &&
           rows[0].role_action !== 'amend and resubmit';
-        return { go: () => page['submit'](), isShown };
+        return { go: () => page['submit'](), isShown, about: about('work', 'equipment', 'measures') };
       },
     },
     'lets it go on': { isOffered: may('review', 'evaluate'), act: (phone) => decide(phone, 'approved') },

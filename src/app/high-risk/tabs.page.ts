@@ -13,12 +13,16 @@ import { OpenRecord } from '../records/open-record';
 import { ownLanding } from '../sign-in/own-landing';
 import { SIGN_IN_MODULES } from '../sign-in/sign-in-modules';
 import { HighRiskPermitsService } from './high-risk-permits.service';
+import { OpenHighRiskPermit } from './modalpopup/open-high-risk-permit';
 
 /** The frame of the high-risk module. Who works with a team searches people here; a Requestor deletes the draft on screen. */
 @Component({
   selector: 'app-high-risk-tabs',
   imports: [IonIcon, TabShellComponent],
-  providers: [OpenPermitService, { provide: OpenRecord, useExisting: OpenPermitService }],
+  providers: [
+    { provide: OpenPermitService, useClass: OpenHighRiskPermit },
+    { provide: OpenRecord, useExisting: OpenPermitService },
+  ],
   template: `
     <app-tab-shell
       [home]="home()"

@@ -1,6 +1,7 @@
 import { DestroyRef, inject } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { UserError } from '../core/api/failure';
+import { AuthService } from '../core/session/auth.service';
 import { UnsentService } from '../core/session/unsent.service';
 import { type Entries, entries } from '../core/ui/entries';
 import type { CertifiedWork } from '../high-risk-work/certificates';
@@ -8,13 +9,15 @@ import { HOSTS, type Host } from '../high-risk-work/hosts';
 import { PAGES, type PageId, type Segment } from '../high-risk-work/items';
 import type { HighRiskWork } from '../high-risk-work/record';
 import { mergedWork, withoutDeclarations } from '../high-risk-work/rules';
-import { categoriesToSave, equipmentToSave, readWork } from '../high-risk-work/stored-work';
+import { type categoriesToSave, readWork, saidIn } from '../high-risk-work/stored-work';
 import type { WorkForm } from '../high-risk-work/work-form';
 import { type OpenPermit, OpenPermitService } from '../permits/open-permit';
 import type { PermitRecord } from '../permits/permit-record';
 import { PermitsService } from '../permits/permits.service';
+import type { Act } from '../records/open-record';
 import { ChangeRequestsService } from './change-requests.service';
-import { contentOf } from './modalpopup/recorded-permit';
+import { allWords } from './comments';
+import { offersTo } from './decisions/offers';
 
 interface Wizard {
   host: Host;
@@ -47,8 +50,7 @@ const workIn = ({ permit_forms }: PermitRecord) =>
 
 /** What a page of the form shows of a permit. */
 export function partOf(page: PageId, permit: PermitRecord): unknown {
-  const { segments }: { segments: Segment[] } = PAGES[page];
-  return segments.map(({ key }) => workIn(permit)?.[key]);
+  return saidIn(PAGES[page].segments, readWork(workIn(permit)));
 }
 
 /**
@@ -83,7 +85,7 @@ export function workEntries(form: 'work' | 'equipment'): Entries<WorkForm> {
     record,
     begin,
     merge: mergedWork,
-    told: form === 'work' ? categoriesToSave : equipmentToSave,
+    says: (entered) => saidIn(segments, entered),
     anew: withoutDeclarations,
   });
   // Nobody knows on which day an older record's declarations were made.
@@ -116,21 +118,34 @@ export function isHandedIn(open: OpenPermit): boolean {
   return !isAwaited(open) && open.record.permit_status !== 'CANCELLED';
 }
 
+/** As far as anybody knows, it can be written: nobody has to decide on it, or has decided. */
+function isOpenFor(role: string, { permit_status }: PermitRecord): boolean {
+  const isOpen = permit_status === 'DRAFT' || permit_status === 'UNKNOWN';
+  return isOpen || offersTo(role, permit_status).includes('edit');
+}
+
 /**
  * Saves what was entered on a page about the work. Requestor and Supervisor may correct a permit at the same time: each
- * sees first what the other has changed.
+ * sees first what the other has changed, and why it was rejected again.
  */
 export function saveWork(
-  entered: Entries<WorkForm>,
+  form: Entries<WorkForm>,
   toSave: typeof categoriesToSave,
   save: (permitId: string, work: HighRiskWork) => Promise<void>,
-): () => Promise<void> {
+): (more?: Pick<Act<OpenPermit>, 'isDone' | 'about'>) => Promise<void> {
   const open = inject(OpenPermitService);
-  const isDone = () => isHandedIn(open.present) && !entered.isChanged();
-  return () =>
-    open.asSeen(() => save(open.record._id, toSave(entered(), workIn(open.record))), {
-      tell: ({ record }) => contentOf(record),
+  const role = inject(AuthService).loginRole;
+  const isOpen = ({ record }: OpenPermit) => isOpenFor(role(), record);
+  return ({ isDone = isOpen, about } = {}) =>
+    open.asSeen({
+      form,
+      about: () => [allWords(open.record.permit_forms ?? {}), about?.()],
       isDone,
-      entered,
+      send: async () => {
+        const { _id, permit_number } = open.record;
+        if (isOpen(open.present)) return save(_id, toSave(form(), workIn(open.record)));
+        await open.goOn('/modalpopup');
+        throw new UserError(`${permit_number} was decided on meanwhile: it can't be corrected any more.`);
+      },
     });
 }

@@ -47,7 +47,7 @@ export class OfflineStepComponent {
   readonly voids = input<() => string[]>(() => []);
   readonly sections = input.required<() => OfflineSections>();
   /** The entries that the permit holds from then on. */
-  readonly entered = input.required<{ sent(): void }>();
+  readonly entered = input.required<{ forget(): void }>();
 
   protected readonly next = action(
     async () => {
@@ -57,7 +57,7 @@ export class OfflineStepComponent {
         if (this.missing()) return;
         const isKept = await this.offline.change(this.sections()(), this.walk.step().path, this.voids()());
         // A full phone keeps at least what was entered.
-        if (isKept) this.entered().sent();
+        if (isKept) this.entered().forget();
       }
       await this.walk.goOn();
     },

@@ -16,14 +16,14 @@ export type AnyPermit = Pick<OfflinePermitRecord, 'contractor_id' | 'permit_is_T
 
 /**
  * What is entered on a step of a capture. It begins with what the permit holds, and is kept until the step has written it
- * into the permit (`sent()`), or an earlier step has changed that beginning. On another day it is `anew`: without what
+ * into the permit (`forget()`), or an earlier step has changed that beginning. On another day it is `anew`: without what
  * somebody vouched for. Of a permit that is only looked at nothing is kept.
  */
 export function stepEntries<T>(
   begin: (permit: AnyPermit) => T,
   anew: (entered: T, held: T) => T = (entered) => entered,
   merge?: typeof merged<T>,
-): WritableSignal<T> & Pick<Entries<T>, 'enter' | 'sent'> {
+): WritableSignal<T> & Pick<Entries<T>, 'enter' | 'forget'> {
   const offline = inject(OfflinePermitService);
   const walk = inject(WalkService);
   const permit = untracked(offline.activePermit)!;
@@ -32,7 +32,7 @@ export function stepEntries<T>(
   // Only the day changes it: what the step itself writes is held already.
   const now = () => (untracked(() => offline.isOutdated(permit, form)) ? anew(held, held) : held);
   const nothing = () => undefined;
-  if (untracked(walk.isReadonly)) return Object.assign(signal(held), { enter: nothing, sent: nothing });
+  if (untracked(walk.isReadonly)) return Object.assign(signal(held), { enter: nothing, forget: nothing });
   return entries({
     form,
     record: permit._id,

@@ -47,8 +47,8 @@ export class AcknowledgementComponent {
   protected readonly acknowledge = action(async (message: string) => {
     this.message.set(message);
     const { _id } = this.open.record;
-    await this.open.act(() => this.permits.aknowledgePermitCompletion(_id, message));
-    this.message.sent();
+    await this.open.act(this.permits.aknowledgePermitCompletion(_id, message));
+    this.message.forget();
     await this.router.navigateByUrl(this.home(), { replaceUrl: true });
     void this.toasts.success('Completion acknowledged');
   });

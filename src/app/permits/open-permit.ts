@@ -25,9 +25,9 @@ function permitReader(): (id: string) => Promise<OpenPermit> {
   };
 }
 
-/** The permit that the address names, `?permitId=…`. */
+/** The permit that the address names, `?permitId=…`. Each module says what is read in it. */
 @Injectable()
-export class OpenPermitService extends OpenRecord<OpenPermit> {
+export abstract class OpenPermitService extends OpenRecord<OpenPermit> {
   readonly permit = this.loaded;
   /** What its forms are for, where they don't write a new one. */
   readonly task = this.frame.snapshot.data['task'] as string | undefined;
@@ -39,10 +39,6 @@ export class OpenPermitService extends OpenRecord<OpenPermit> {
 
   constructor() {
     super(addressQuery('permitId'), permitReader());
-  }
-
-  protected override contentOf({ record: { permit_status, permit_forms } }: OpenPermit): unknown {
-    return [permit_status, permit_forms];
   }
 
   /** For screens that open once the permit is there. */

@@ -140,16 +140,9 @@ export class PermitEndingComponent {
   private readonly reason = entries({ form: 'ending-reason', record: this.permitId, begin: () => '' });
 
   protected readonly close = action(() => {
-    const photo = this.photo()!.url;
-    return this.end(() => {
-      const send = () => this.permits.closePermit(this.permitId, photo);
-      const isDone = () => {
-        const { permit_status, permit_forms } = this.open.record;
-        return permit_status === 'CLOSED' && permit_forms?.permit_site_image_url === photo;
-      };
-      // Somebody may have gone into the confined space since he looked. Stopping work waits for no look.
-      return this.highRisk() ? send() : this.open.asSeen(send, { isDone });
-    }, this.words().closed);
+    const close = this.permits.closePermit(this.permitId, this.photo()!.url);
+    // Somebody may have gone into the confined space since he looked. Stopping work waits for no look.
+    return this.end(this.highRisk() ? this.open.act(close) : this.open.asSeen(close), this.words().closed);
   });
 
   protected async askToTerminate(): Promise<void> {
@@ -165,13 +158,14 @@ export class PermitEndingComponent {
     if (this.highRisk() && !reason) {
       throw new UserError('Terminate permit requires comments. Please make a comment...');
     }
-    await this.end(() => this.permits.terminatePermit(this.permitId, reason, url), this.words().terminated);
+    const terminate = this.permits.terminatePermit(this.permitId, reason, url);
+    await this.end(this.open.act(terminate), this.words().terminated);
   });
 
-  private async end(send: () => Promise<void>, done: string): Promise<void> {
-    await this.open.act(send);
-    this.photo.sent();
-    this.reason.sent();
+  private async end(ended: Promise<void>, done: string): Promise<void> {
+    await ended;
+    this.photo.forget();
+    this.reason.forget();
     await this.router.navigateByUrl(this.home(), { replaceUrl: true });
     void this.toasts.success(done);
   }

@@ -1,7 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 import { describe, expect, test } from 'vitest';
-import { confinedSpacePermit } from '../../../permit-server/demo/permits.ts';
+import { confinedSpacePermit, highRiskPermit } from '../../../permit-server/demo/permits.ts';
+import type { World } from '../../../permit-server/world.ts';
 import { startClient, testCalls } from '../../testing/calls';
+import { readPermit, testDecisions } from '../../testing/decisions';
 import { PermitType } from '../core/session/sign-in-record';
 import { PermitsService } from './permits.service';
 
@@ -75,6 +77,59 @@ describe('calls', () =>
       { _id: 'p', acknowledge_permit_complete_comment: '' },
     ],
     [(permits) => permits.cancelPermit('p'), 'POST permit/cancel-permit-request', { _id: 'p' }],
+  ]));
+
+const confined = (last: Parameters<typeof confinedSpacePermit>[1]) => (world: World) =>
+  confinedSpacePermit(world, last);
+const highRisk = (last: Parameters<typeof highRiskPermit>[1]) => (world: World) =>
+  highRiskPermit(world, last);
+
+describe('a permit tells whether it was', () =>
+  testDecisions(PermitsService, readPermit, [
+    [
+      'submitted',
+      'ES',
+      (p, id) => p.reviewPermitRequest(id, true),
+      confined('filled in'),
+      confined('rejected'),
+    ],
+    [
+      'returned',
+      'SUPERVISOR',
+      (permits, id, words) => permits.reviewPermitRequest(id, false, words),
+      highRisk('amended'),
+      highRisk('closed'),
+    ],
+    [
+      'approved',
+      'PI',
+      (permits, id, words) => permits.evaluatePermitRequest(id, true, words),
+      confined('submitted'),
+      confined('rejected'),
+    ],
+    [
+      'rejected',
+      'highRiskPI',
+      (permits, id, words) => permits.evaluatePermitRequest(id, false, words),
+      highRisk('submitted'),
+      highRisk('approved'),
+    ],
+    ['closed', 'ES', (p, id, photo) => p.closePermit(id, photo), confined('left'), confined('terminated')],
+    [
+      'terminated',
+      'ES',
+      (permits, id, words) => permits.terminatePermit(id, words, '/site.jpg'),
+      confined('accepted'),
+      confined('expired'),
+    ],
+    [
+      'acknowledged',
+      'PI',
+      (p, id) => p.aknowledgePermitCompletion(id, ''),
+      confined('closed'),
+      confined('closed'),
+    ],
+    ['cancelled', 'ES', (p, id) => p.cancelPermit(id), confined('submitted'), confined('closed')],
   ]));
 
 test('the place of a TP contract must have been accepted before its issuer is saved', async () => {

@@ -6,8 +6,36 @@ import type { FieldTeamMember } from '../people/person';
 import { RoleService } from '../people/role.service';
 import { FaceRecognitionService } from '../photos/face-recognition.service';
 import { type DivisionPlace, DivisionsService, type PermitInState } from '../places/divisions.service';
-import { DecisionsService } from './decisions.service';
-import { type PermitRecord, inCapitals, stateOf } from './permit-record';
+import type { Act } from '../records/open-record';
+import type { OpenPermit } from './open-permit';
+import { type PermitRecord, type PermitStatus, inCapitals, stateOf } from './permit-record';
+import { RoleAssignmentsService } from './role-assignments.service';
+
+/** A decision about a permit, as it is sent. */
+type Decision = { _id: string } & Record<string, unknown>;
+
+/** For confined space these have a second slash in their address on the server. */
+const SLASHED = ['review-permit-request', 'evaluate-permit-request'];
+
+/** Its words and photos. The record keeps them under the same names, the latest last. */
+const SAID = [
+  'review_comment',
+  'evaluate_comment',
+  'terminate_comment',
+  'acknowledge_permit_complete_comment',
+  'permit_site_image_url',
+];
+
+/** The latest that a record says is what was sent with a decision. */
+export function says(record: object | undefined, decision: Record<string, unknown>): boolean {
+  const kept = new Map<string, unknown>(Object.entries(record ?? {}));
+  return SAID.every((name) => !decision[name] || [kept.get(name)].flat().at(-1) === decision[name]);
+}
+
+const is =
+  (...statuses: PermitStatus[]) =>
+  ({ record }: OpenPermit) =>
+    statuses.includes(record.permit_status);
 
 type PermitStep =
   'safe-distance' | 'project-details' | 'team-members' | 'permit-issuer' | 'work-type' | 'work-type-ppe';
@@ -17,10 +45,10 @@ type PermitStep =
 export class PermitsService {
   private readonly api = inject(ApiHttpService);
   private readonly auth = inject(AuthService);
-  private readonly decisions = inject(DecisionsService);
   private readonly divisions = inject(DivisionsService);
   private readonly faces = inject(FaceRecognitionService);
   private readonly roles = inject(RoleService);
+  private readonly assignments = inject(RoleAssignmentsService);
 
   async getPermit(permitId: string): Promise<PermitRecord> {
     return inCapitals(await this.api.get<PermitRecord>(`permit/${permitId}`));
@@ -80,36 +108,57 @@ export class PermitsService {
 
   /** The draft becomes a request. */
   createPermit(permitId: string, beside?: object): Promise<void> {
-    return this.decisions.send('permit/create-permit-request', { _id: permitId, ...beside });
+    return this.api.post({ _id: permitId, ...beside }, 'permit/create-permit-request');
+  }
+
+  /** What somebody decides about the permit on screen, and by what its record shows that just this was done. */
+  decide(call: string, decision: Decision, isDone: NonNullable<Act<OpenPermit>['isDone']>): Act<OpenPermit> {
+    const isConfinedSpace = this.auth.currentUserHR()?.permit_type === PermitType.confinedSpace;
+    const slash = isConfinedSpace && SLASHED.includes(call) ? '/' : '';
+    return {
+      send: () => this.api.post(decision, `${slash}permit/${call}`),
+      isDone: (now) => says(now.record.permit_forms, decision) && isDone(now),
+    };
   }
 
   /** Whoever supervises the work hands its permit on to the issuer, or back. */
-  reviewPermitRequest(permitId: string, approved: boolean, comment?: string): Promise<void> {
-    const review = { _id: permitId, review_result: approved, review_comment: comment };
-    return this.decisions.send('permit/review-permit-request', { ...review, ...this.signature() });
+  reviewPermitRequest(_id: string, approved: boolean, comment?: string): Act<OpenPermit> {
+    const review = { _id, review_result: approved, review_comment: comment, ...this.signature() };
+    // It may have been rejected before; then it was his turn again.
+    const isReturned = (now: OpenPermit) =>
+      is('REJECTED')(now) && !!now.own && !now.own.role_action.startsWith('review');
+    return this.decide('review-permit-request', review, approved ? is('SUBMITTED') : isReturned);
   }
 
-  evaluatePermitRequest(permitId: string, approved: boolean, comment: string): Promise<void> {
-    const evaluation = { _id: permitId, evaluation_result: approved, evaluate_comment: comment };
-    return this.decisions.send('permit/evaluate-permit-request', evaluation);
+  evaluatePermitRequest(_id: string, approved: boolean, comment: string): Act<OpenPermit> {
+    const evaluation = { _id, evaluation_result: approved, evaluate_comment: comment };
+    const isDone = approved ? is('APPROVED', 'ACCEPTED') : is('REJECTED');
+    return this.decide('evaluate-permit-request', evaluation, isDone);
   }
 
-  closePermit(permitId: string, sitePhoto: string): Promise<void> {
-    return this.decisions.send('permit/close-permit', { _id: permitId, permit_site_image_url: sitePhoto });
+  closePermit(_id: string, permit_site_image_url: string): Act<OpenPermit> {
+    return this.decide('close-permit', { _id, permit_site_image_url }, is('CLOSED'));
   }
 
-  terminatePermit(permitId: string, reason: string, sitePhoto: string): Promise<void> {
-    const end = { terminate_comment: reason, permit_site_image_url: sitePhoto };
-    return this.decisions.send('permit/terminate-permit', { _id: permitId, ...end });
+  terminatePermit(_id: string, terminate_comment: string, permit_site_image_url: string): Act<OpenPermit> {
+    const end = { _id, terminate_comment, permit_site_image_url };
+    return this.decide('terminate-permit', end, is('TERMINATED'));
   }
 
-  aknowledgePermitCompletion(permitId: string, comment: string): Promise<void> {
-    const end = { _id: permitId, acknowledge_permit_complete_comment: comment };
-    return this.decisions.send('permit/acknowledge-permit-complete', end);
+  /** A permit that has ended stays in its issuer's active list until then. */
+  aknowledgePermitCompletion(_id: string, comment: string): Act<OpenPermit> {
+    const end = { _id, acknowledge_permit_complete_comment: comment };
+    return this.decide('acknowledge-permit-complete', end, async () => !(await this.isActive(_id)));
   }
 
-  cancelPermit(permitId: string): Promise<void> {
-    return this.api.post({ _id: permitId }, 'permit/cancel-permit-request');
+  async isActive(permitId: string): Promise<boolean> {
+    const { permit_type } = (await this.auth.getCurrentUser())!;
+    const rows = await this.assignments.active(permit_type!);
+    return rows.some(({ permit_id, permit_change_id }) => permit_id === permitId && !permit_change_id);
+  }
+
+  cancelPermit(_id: string): Act<OpenPermit> {
+    return this.decide('cancel-permit-request', { _id }, is('CANCELLED'));
   }
 
   /** The face photo of his sign-in signs what somebody sends. */

@@ -2,16 +2,13 @@ import { Component, booleanAttribute, computed, inject, input } from '@angular/c
 import { FormField, disabled, form, required } from '@angular/forms/signals';
 import { action } from '../core/ui/action';
 import { entries } from '../core/ui/entries';
-import { OpenRecord } from './open-record';
-import type { Section } from './section';
+import { type Act, OpenRecord } from './open-record';
 
 type Choice = '' | 'approved' | 'rejected';
 
 interface Entered {
   choice: Choice;
   comment: string;
-  /** What was said with the last try. */
-  sent: string;
 }
 
 /**
@@ -39,20 +36,22 @@ export class DecisionComponent {
   readonly decided = input<Choice>('');
   /** Below a long record: the two answers stay in sight however far one scrolls. */
   readonly inSight = input(false, { transform: booleanAttribute });
-  /** What the record says: who decides learns what of it has changed meanwhile. */
-  readonly tell = input<(record: never) => Section[]>(() => []);
-  /** Resolves when the server has accepted the decision and the next screen stands. */
-  readonly send = input.required<(id: string, approved: boolean, comment: string) => Promise<void>>();
+  readonly decide = input.required<(id: string, approved: boolean, comment: string) => Act<never>>();
+  /** The server has accepted the decision: opens the next screen. */
+  readonly leave = input.required<(approved: boolean) => unknown>();
 
   protected readonly entered = entries({
     form: 'decision',
     record: this.open.id()!,
-    begin: (): Entered => ({ choice: this.decided(), comment: '', sent: '' }),
+    begin: (): Entered => ({ choice: this.decided(), comment: '' }),
+    // The record shows a decision by how it stands then: that is all he has to have seen.
+    says: () => undefined,
     state: this.open.content,
-    anew: ({ comment, sent }) => ({
+    // What he said with an earlier decision, whose answer got lost, doesn't go along with the next; what he never sent
+    // stands below nobody's decision.
+    anew: ({ comment }, tried) => ({
       choice: this.decided(),
-      comment: comment === sent && this.isSaid(comment) ? '' : comment,
-      sent,
+      comment: this.decided() || (comment === tried?.comment && this.isSaid(comment)) ? '' : comment,
     }),
   });
   protected readonly decision = form(this.entered, (decision) => {
@@ -69,18 +68,16 @@ export class DecisionComponent {
     return this.unmet();
   });
 
-  /** The record holds it: he said it with an earlier decision, whose answer got lost. */
   private isSaid(comment: string): boolean {
     return JSON.stringify(this.open.present).includes(JSON.stringify(comment));
   }
 
   protected readonly submit = action(async () => {
     const { choice, comment } = this.entered();
-    const decide = () => {
-      this.entered.enter({ sent: comment });
-      return this.send()(this.open.id()!, choice === 'approved', comment);
-    };
-    await this.open.asSeen(decide, { tell: this.tell() as (record: unknown) => Section[] });
-    this.entered.sent();
+    const approved = choice === 'approved';
+    const decide: Act<never> = this.decide()(this.open.id()!, approved, comment);
+    await this.open.asSeen({ ...(decide as Act<unknown>), form: this.entered });
+    this.entered.forget();
+    await this.leave()(approved);
   });
 }

@@ -1,56 +1,98 @@
 import { EnvironmentInjector, Injectable, createEnvironmentInjector, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { ActivatedRoute } from '@angular/router';
-import { expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { startClient } from '../../testing/calls';
-import { UnansweredService } from '../core/api/unanswered.service';
-import { OpenRecord } from './open-record';
+import { entries } from '../core/ui/entries';
+import { type Act, OpenRecord } from './open-record';
+import type { Section } from './section';
 
-/** What the server holds. */
-let held: string;
+interface Note {
+  digging?: boolean;
+  tools?: string;
+  decision?: string;
+}
+
+/** What the server holds, and whether it can be reached. */
+let held: Note;
+let isReached: boolean;
 
 @Injectable()
-class OpenNote extends OpenRecord<string> {
+class OpenNote extends OpenRecord<Note> {
   constructor() {
-    super(signal('note'), async () => held);
+    super(signal('note'), async () => {
+      if (!isReached) throw new Error('No answer');
+      return { ...held };
+    });
   }
 
-  protected override contentOf(note: string): string {
-    return note;
+  protected override tell(note: Note): Section[] {
+    return [
+      { heading: '', details: Object.entries(note).map(([label, value]) => ({ label, value: `${value}` })) },
+    ];
   }
 }
 
-/** The server does it; its answer is lost, and so is the network for a while. */
-async function decideInTheDark(change: () => void): Promise<void> {
-  let isDark = true;
-  const isDone = async () => !isDark && held.includes('decided');
+let open: OpenNote;
+beforeEach(async () => {
+  await startClient();
+  const route = { provide: ActivatedRoute, useValue: {} };
+  open = createEnvironmentInjector([OpenNote, route], TestBed.inject(EnvironmentInjector)).get(OpenNote);
+  [held, isReached] = [{ tools: 'old' }, true];
+  await open.readAgain();
+});
+
+/** Somebody taps, the server does it, and the network is gone. */
+async function loseAnswer(act: Act<Note>): Promise<void> {
   const send = async () => {
-    change();
+    await act.send();
+    isReached = false;
     throw new Error('No answer');
   };
-  await TestBed.inject(UnansweredService)
-    .send('note', send, isDone)
-    .catch(() => (isDark = false));
-  throw new Error('No answer');
+  await expect(open.asSeen({ ...act, send })).rejects.toThrow('No answer');
+  isReached = true;
 }
 
 test('whoever decided without an answer learns so at the next tap, and nobody else decides by that', async () => {
-  await startClient();
-  const route = { provide: ActivatedRoute, useValue: {} };
-  const open = createEnvironmentInjector([OpenNote, route], TestBed.inject(EnvironmentInjector)).get(
-    OpenNote,
-  );
-  held = 'seen';
+  const send = vi.fn(async () => void (held.decision = 'approved'));
+  const approve = { send, isDone: ({ decision }: Note) => decision === 'approved' };
+  await loseAnswer(approve);
+  await open.asSeen(approve);
+  expect(send).toHaveBeenCalledOnce();
+
+  held = { tools: 'new', decision: 'rejected' };
+  await expect(open.asSeen(approve)).rejects.toThrow('This was changed meanwhile: tools, decision.');
+  expect(send).toHaveBeenCalledOnce();
+  await open.asSeen(approve);
+  expect(held.decision).toBe('approved');
+});
+
+/** The form on this record, and how it is saved. */
+function noteForm() {
+  const begin = () => ({ digging: open.present.digging, tools: open.present.tools });
+  const form = TestBed.runInInjectionContext(() => entries<Note>({ form: 'note', record: 'note', begin }));
+  const save = { form, send: async () => void (held = { ...held, ...form() }) };
+  return { form, save };
+}
+
+test('his own save is no news, whatever he has changed since', async () => {
+  const { form, save } = noteForm();
+  form.enter({ tools: 'photo 1' });
+  await loseAnswer(save);
+  form.enter({ tools: 'photo 2' });
+  await open.asSeen(save);
+  expect(held.tools).toBe('photo 2');
+});
+
+test('what a colleague ticked by mistake and took back is not stored after all', async () => {
+  const { form, save } = noteForm();
+  held = { tools: 'old', digging: true };
   await open.readAgain();
-  const decide = () => decideInTheDark(() => (held = 'decided'));
-  vi.spyOn(open, 'readAgain').mockRejectedValueOnce(new Error('No network')); // as he taps
-  await expect(open.act(decide)).rejects.toThrow('No answer');
-
-  const again = vi.fn(async () => undefined);
-  await open.asSeen(again);
-  expect(again).toHaveBeenCalledOnce();
-
-  held = 'decided, then changed by others';
-  await expect(open.asSeen(again)).rejects.toThrow('This was changed meanwhile');
-  expect(again).toHaveBeenCalledOnce();
+  form.enter({ tools: 'mine' });
+  await open.asSeen(save);
+  held = { tools: 'mine' };
+  await open.readAgain();
+  expect(form()).toEqual({ digging: undefined, tools: 'mine' });
+  // Nor on a page that is opened anew.
+  expect(noteForm().form()).toEqual({ digging: undefined, tools: 'mine' });
 });

@@ -2,21 +2,20 @@ import { type Signal, computed, inject, linkedSignal } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
 import { UserError } from '../core/api/failure';
 import { inTime } from '../core/api/once';
-import { UnansweredService } from '../core/api/unanswered.service';
 import { same } from '../core/merging';
-import type { Entries } from '../core/ui/entries';
+import type { Stand, Versions } from '../core/ui/entries';
 import { type Load, load } from '../core/ui/load';
-import { type Section, changesBetween } from './section';
+import { type Section, changesBetween, saidIn } from './section';
 
-interface Told<T> {
-  /** What is in the record: so he learns what has changed. */
-  tell?: (record: T) => Section[];
-  /** The record shows that just this was done, at this try or at one before. */
-  isDone?: () => boolean;
-  /** What of the record he has built on, where that isn't all. */
+/** What somebody does about a record: he saves a form, or decides on it. */
+export interface Act<T> {
+  send: () => Promise<unknown>;
+  /** The record shows that just this was done, at this try or at one before. What the form holds is compared anyway. */
+  isDone?: (record: T) => boolean | Promise<boolean>;
+  /** What he has entered: he builds on its part of the record, not on all that it says. */
+  form?: Versions;
+  /** On what else, or on what alone where there is no form. */
   about?: () => unknown;
-  /** His form. It follows the record: what others have left in both isn't what he has sent. */
-  entered?: Pick<Entries<unknown>, 'sending'> & (() => unknown);
 }
 
 /**
@@ -26,26 +25,24 @@ interface Told<T> {
 export abstract class OpenRecord<T = unknown> {
   protected readonly frame = inject(ActivatedRoute);
   private readonly router = inject(Router);
-  private readonly unanswered = inject(UnansweredService);
   readonly loaded: Load<T>;
   private readonly latest = linkedSignal<T | undefined, T | undefined>({
     source: () => this.loaded.value(),
     computation: (now, before) => now ?? before?.value,
   });
   private reading?: Promise<T>;
-  /** What was on screen when a try failed. */
-  private tried?: unknown;
-  /** What people decide on, and save over. */
-  readonly content = computed(() => this.contentOf(this.present), { equal: same });
+  /** What people read in it, and decide on. */
+  readonly content = computed(() => (this.latest() ? saidIn(this.tell(this.present)) : []), { equal: same });
 
   constructor(
     readonly id: Signal<string | undefined>,
     private readonly read: (id: string) => Promise<T>,
   ) {
-    this.loaded = load(id, read);
+    this.loaded = load(id, (id) => this.read(id));
   }
 
-  protected abstract contentOf(record: T): unknown;
+  /** What the record says, its status first: by this, people learn what others have changed. */
+  protected abstract tell(record: T): Section[];
 
   /** As it was read last, for screens that open once it is there. What they enter on it follows it. */
   get present(): T {
@@ -61,44 +58,56 @@ export abstract class OpenRecord<T = unknown> {
   }
 
   /**
-   * Around each decision on the record, and each save over what others can change: nobody does that to what he hasn't
-   * seen. Where it has moved on, nothing is sent. The screen shows it as it is now, with what was entered, and he taps once
-   * more.
+   * Around each decision on the record, and each save over what others can change, against lost updates and conflicts.
+   * Three versions are held against each other: the record as he knows it, as he wants it, and as it is now.
+   *
+   * | it is now          |                                                                                        |
+   * | ------------------ | -------------------------------------------------------------------------------------- |
+   * | as he wants it     | done, at this try or at one before                                                     |
+   * | as he knows it     | sent                                                                                   |
+   * | neither of the two | news: nothing is sent, the screen shows it, what he entered stays, and he taps once more |
    */
-  async asSeen(act: () => Promise<unknown>, told: Told<T> = {}): Promise<void> {
-    const { tell = () => [], entered } = told;
-    const sent = entered?.();
-    const isDone = told.isDone && (() => told.isDone!() && same(entered?.(), sent));
+  async asSeen(act: Act<T>): Promise<void> {
     // What he himself has just saved may be on its way.
     await inTime(this.reading);
-    const seen = this.present;
-    const content = told.about ?? this.content;
-    const [before, shown] = [content(), this.content()];
+    const before = this.content();
+    const look = this.look(act);
     await this.readAgain();
-    const isSeen = same(content(), before);
-    // What has changed since he tried may be what he has decided himself, without an answer: the next try tells him so.
-    const isSameTry = !isDone && same(shown, this.tried);
-    const mayAct = isSeen || (isSameTry && (await this.unanswered.wasDone(this.id()!)));
-    if (mayAct) return this.act(act, { isDone, entered });
-    if (isDone?.()) return;
-    const changes = changesBetween(tell(seen), tell(this.present));
+    const { isDone, isKnown } = await look();
+    if (isDone) return;
+    if (isKnown) return this.act(act);
+    const changes = changesBetween(before, this.content());
     const news = `This was changed meanwhile${changes && `: ${changes}`}.`;
     throw new UserError(`${news} Nothing was sent: look through it first.`);
   }
 
-  /** A try proves nothing: after one that failed, the screen says how the record stands now. */
-  async act(
-    act: () => Promise<unknown>,
-    { isDone, entered }: Pick<Told<T>, 'isDone' | 'entered'> = {},
-  ): Promise<void> {
-    entered?.sending();
+  /** The same without a look before it: stopping work waits for none. A try proves nothing, be it lost or refused. */
+  async act(act: Act<T>): Promise<void> {
+    const look = this.look(act);
+    act.form?.sending();
     try {
-      await act();
+      await act.send();
+      act.form?.answered(true);
     } catch (failure) {
-      this.tried = this.latest() && this.content();
-      const done = inTime(this.readAgain().then(() => isDone?.()));
-      if (!isDone || !(await done)) throw failure;
+      // What the client itself refuses was never sent.
+      if (failure instanceof UserError) act.form?.answered(false);
+      if (failure instanceof UserError) throw failure;
+      const now = await inTime(this.readAgain().then(look));
+      if (now) act.form?.answered(now.isDone);
+      if (!now?.isDone) throw failure;
     }
+  }
+
+  private look({ form, isDone, about = form ? () => undefined : this.content }: Act<T>) {
+    const before = about();
+    const look = form?.look() ?? ((): Stand => ({ isMine: !!isDone, isKnown: true }));
+    return async () => {
+      const { isMine, isKnown } = look();
+      return {
+        isKnown: isKnown && same(about(), before),
+        isDone: isMine && (!isDone || (await isDone(this.present))),
+      };
+    };
   }
 
   /** To another step of the same record, by its name in this frame or, in another one, by its whole address. */

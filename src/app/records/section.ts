@@ -36,6 +36,28 @@ export interface Section {
 
 const MOST_NAMED = 3;
 
+/** How a record stands. */
+export function statusIn(value: string): Section {
+  return { heading: 'Status', details: [{ label: 'Status', value }] };
+}
+
+/**
+ * What people read and see in it. A server notes more beside photos, places and people, and changes that by itself; a face
+ * that comes with a person is his, not the record's.
+ */
+export function saidIn(sections: Section[]): Section[] {
+  return sections.map(({ heading, details }) => ({
+    heading,
+    details: details.map(({ label, value, lines, warning, photos }) => ({
+      label,
+      value,
+      lines,
+      warning,
+      photos: [photos ?? []].flat().filter((address) => address && !address.startsWith('data:')),
+    })),
+  }));
+}
+
 /** What the one says and the other doesn't, by its names; empty where they say the same. */
 export function changesBetween(before: Section[], now: Section[]): string {
   const details = (sections: Section[]) => sections.flatMap(({ details }) => details);

@@ -1,9 +1,9 @@
 import { Injectable, inject } from '@angular/core';
 import { ApiHttpService, query } from '../core/api/api-http.service';
 import { UserError } from '../core/api/failure';
-import { UnansweredService } from '../core/api/unanswered.service';
 import { type Person, presentIn } from '../people/person';
 import { RoleService } from '../people/role.service';
+import type { Act } from '../records/open-record';
 import type {
   ChecklistReview,
   DetailsRequest,
@@ -22,7 +22,6 @@ import { itemsOf, photosOf } from './equipment';
 export class ChecklistService {
   private readonly api = inject(ApiHttpService);
   private readonly roles = inject(RoleService);
-  private readonly unanswered = inject(UnansweredService);
 
   createDraft(): Promise<{ _id?: string } | null> {
     return this.api.post({}, 'ssta-sska/draft-checklist-request');
@@ -71,16 +70,14 @@ export class ChecklistService {
     return record;
   }
 
-  reviewChecklist(review: ChecklistReview): Promise<void> {
-    return this.unanswered.send(
-      review._id,
-      () => this.api.put(review, 'ssta-sska/review-checklist'),
-      async () => {
-        const { checklist_status, review_comment } = await this.getChecklistById(review._id);
+  reviewChecklist(review: ChecklistReview): Act<SsChecklistRecord> {
+    return {
+      send: () => this.api.put(review, 'ssta-sska/review-checklist'),
+      isDone: ({ checklist_status, review_comment }) => {
         const isSaid = !review.review_comment || presentIn(review_comment).at(-1) === review.review_comment;
         return checklist_status === review.checklist_status && isSaid;
       },
-    );
+    };
   }
 
   /** What the screen keeps beside the answers travels with them: records have always had it. */

@@ -11,7 +11,6 @@ import { type Site, markedPosition } from '../places/site';
 import type { DetailsRequest, SsChecklistRecord } from './checklist';
 import { ChecklistService } from './checklist.service';
 import { OpenSiteChecklistService } from './open-site-checklist';
-import { recordedDetails } from './recorded-site-checklist';
 
 /** What a draft's first three steps gather, before anything is listed on it. */
 interface Description {
@@ -115,7 +114,7 @@ export function description(): DescriptionForm {
     record: _id,
     begin: () => describedIn(open.present),
     // The server gives back ids where people were chosen.
-    told: (entered) =>
+    says: (entered) =>
       hasInformation(entered) && entered.supervisor ? detailsRequest(_id, entered) : entered,
     // A place is one thing: levels of two divisions don't mix.
     merge: (entered, began, now) => ({
@@ -125,10 +124,9 @@ export function description(): DescriptionForm {
   });
   return Object.assign(described, {
     save: async () => {
-      await open.asSeen(() => checklists.updateDetails(detailsRequest(_id, described())), {
-        tell: (record) => [recordedDetails(record)],
-        isDone: () => !described.isChanged(),
-        entered: described,
+      await open.asSeen({
+        form: described,
+        send: () => checklists.updateDetails(detailsRequest(_id, described())),
       });
       await open.readAgain();
       if (!(await checklists.checkEligibilityForGroupTeammembers(_id))) {

@@ -1,7 +1,6 @@
 import { presentIn } from '../people/person';
 import {
   type ScreenSegment,
-  type SegmentRequest,
   type SsChecklistConfig,
   type SsChecklistRecord,
   type SsChecklistSegment,
@@ -46,10 +45,8 @@ export function answersIn(segments: SsChecklistSegment[] | null | undefined): st
   );
 }
 
-/** Whether the server has just these answers, handed in. */
-export function isHandedIn(record: SsChecklistRecord, { checklist_segment }: SegmentRequest): boolean {
-  const isOpen = record.checklist_status === 'CREATED' || record.checklist_status === 'REJECTED';
-  return !isOpen && answersIn(record.checklist_segment) === answersIn(checklist_segment);
+export function isHandedIn({ checklist_status }: SsChecklistRecord): boolean {
+  return checklist_status !== 'CREATED' && checklist_status !== 'REJECTED';
 }
 
 type Answered = Pick<ScreenSegment, 'equipmentsData' | 'image_required'> & { photos: number };

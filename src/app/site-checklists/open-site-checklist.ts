@@ -2,10 +2,12 @@ import { Injectable, computed, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { addressQuery } from '../core/ui/address';
 import { OpenRecord } from '../records/open-record';
+import { type Section, statusIn } from '../records/section';
 import { ownLanding } from '../sign-in/own-landing';
 import { SIGN_IN_MODULES } from '../sign-in/sign-in-modules';
 import { type SsChecklistRecord, typeName } from './checklist';
 import { ChecklistService } from './checklist.service';
+import { recordedSiteChecklist } from './recorded-site-checklist';
 
 /** The checklist that the address names, `?checklistId=…`. */
 @Injectable()
@@ -27,9 +29,8 @@ export class OpenSiteChecklistService extends OpenRecord<SsChecklistRecord> {
     super(addressQuery('checklistId'), (id) => checklists.getChecklistById(id));
   }
 
-  protected override contentOf(checklist: SsChecklistRecord): unknown {
-    const { checklist_status, checklist_details, checklist_segment, review_comment } = checklist;
-    return [checklist_status, checklist_details, checklist_segment, review_comment];
+  protected override tell(checklist: SsChecklistRecord): Section[] {
+    return [statusIn(checklist.checklist_status), ...recordedSiteChecklist(checklist)];
   }
 
   /** Back to the list of whoever has done his part: he isn't greeted there as if he had just arrived. */

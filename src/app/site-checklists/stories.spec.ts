@@ -21,11 +21,10 @@ const mayDecide = isOpenFor('SUPERVISOR', 'SUBMITTED');
 
 const fillIn = (phone: ChecklistPhone) => phone.show('checklist', RequesterSsChecklistPage);
 
-async function decide(phone: ChecklistPhone, choice: 'approved' | 'rejected'): Promise<Tap> {
-  const { review: send } = await phone.show('checklist', SupervisorSsApprovedPage).then((page) => ({
-    review: page['review'],
-  }));
-  const page = await phone.show('checklist', DecisionComponent, { send });
+async function decide(phone: ChecklistPhone, choice: 'approved' | 'rejected'): Promise<Tap<SiteChecklist>> {
+  const review = await phone.show('checklist', SupervisorSsApprovedPage);
+  const inputs = { decide: review['review'], leave: review['leave'] };
+  const page = phone.part(DecisionComponent, inputs);
   const comment = page['entered']().comment || (choice === 'rejected' ? phone.words() : '');
   page['entered'].enter({ choice, comment });
   const isShown = ({ status, review_comment } = phone.record) =>
@@ -72,7 +71,11 @@ testStories<SiteChecklist, OpenSiteChecklistService>('a site checklist', {
         const isShown = ({ status, checklist_segment: stored } = phone.record) =>
           status !== 'REJECTED' &&
           answersIn(stored as unknown as SsChecklistSegment[]) === answersIn(checklist_segment);
-        return { go: () => page['submit'](), isShown };
+        const about = ({ checklist_segment, review_comment }: SiteChecklist) => [
+          answersIn(checklist_segment as unknown as SsChecklistSegment[]),
+          review_comment,
+        ];
+        return { go: () => page['submit'](), isShown, about };
       },
     },
     'lets it go on': { isOffered: mayDecide, act: (phone) => decide(phone, 'approved') },

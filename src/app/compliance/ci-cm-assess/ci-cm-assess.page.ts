@@ -1,6 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 import { hasAnswers } from '../assessment';
-import { isOpen } from '../checklist-status';
+import { isCancelled, isHandedIn } from '../checklist-status';
 import { CiCmDetailsPage } from '../ci-cm-details/ci-cm-details.page';
 import { OpenChecklistService } from '../open-checklist';
 import { InspectionComponent } from './inspection.component';
@@ -25,7 +25,7 @@ export class CiCmAssessPage {
   protected readonly isOnlyRead = computed(() => {
     const { record, row } = this.open.present;
     const { checklist_segment, checklist_status: status } = record;
-    const isOwn = !!row && isOpen(status, 'CI');
-    return hasAnswers(checklist_segment?.ci) && !isOwn && !/^QA|CANCELLED$/.test(status);
+    const isOwn = !!row && !isHandedIn(status, 'CI');
+    return hasAnswers(checklist_segment?.ci) && !isOwn && !status.startsWith('QA') && !isCancelled(status);
   });
 }

@@ -73,6 +73,11 @@ export class InspectionComponent {
       };
     },
     isBegun: this.isBegun,
+    // Nobody takes a colleague's answers away.
+    state: () => {
+      const { ci } = this.stored();
+      return [ci?.revert_remark, this.isBegun() ? [] : toSegments(readAssessment(ci ?? {}))];
+    },
     toSave: ({ verifier, summary, ...assessment }) => ({
       _id: this.checklist._id,
       checklist_segment: { assessment: toSegments(assessment), summary_finding: summary ?? null },

@@ -32,6 +32,7 @@ export class QaCmAssessPage {
       _id: this.id,
       checklist_segment: { assessment: toSegments(assessment), summary_finding: assessment.summary },
     }),
+    state: () => [this.returned()],
     savesUntouched: true,
   });
   protected readonly save = () => this.checklists.updateAssessment(this.work.toSave());

@@ -84,9 +84,9 @@ export class QaCmDivisionsPage {
       division_id,
       administrative_division_id: this.place().stateId,
     };
-    await this.open.asSeen(() => this.checklists.updateRegionalInfo(this.id, place));
+    await this.open.asSeen({ send: () => this.checklists.updateRegionalInfo(this.id, place) });
     await this.open.readAgain();
-    this.place.sent();
+    this.place.forget();
     await this.open.goOn('qa-cm-info');
   });
 }

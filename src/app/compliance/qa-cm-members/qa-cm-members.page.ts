@@ -94,12 +94,12 @@ export class QaCmMembersPage {
         verifier_image_url: '',
       },
     };
-    await this.open.asSeen(() => this.checklists.updateMembers(this.checklist._id, team));
+    await this.open.asSeen({ send: () => this.checklists.updateMembers(this.checklist._id, team) });
     const mode = (await this.checklists.getMode()).find(
       ({ name }) => name === this.checklist.checklist_project_details?.mode,
     );
     await this.open.readAgain();
-    this.team.sent();
+    this.team.forget();
     await this.open.goOn(mode?.stop_work_enabled ? 'qa-cm-stop' : 'qa-cm-assess');
   });
 }

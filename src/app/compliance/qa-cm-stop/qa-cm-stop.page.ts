@@ -1,6 +1,7 @@
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { action } from '../../core/ui/action';
 import { DialogsService } from '../../core/ui/dialogs.service';
+import { WaitingComponent } from '../../core/ui/waiting.component';
 import { ChecklistScreenComponent } from '../../records/checklist-screen.component';
 import { RecordSectionsComponent } from '../../records/record-sections.component';
 import type { Section } from '../../records/section';
@@ -9,13 +10,15 @@ import { ChecklistCmService } from '../checklist-cm.service';
 import { type StopWork, isStopped } from '../checklist-status';
 import { NotAskedComponent } from '../not-asked.component';
 import { OpenChecklistService } from '../open-checklist';
-import { recordedProgress } from '../recorded-checklist';
 import { RemarkComponent } from './remark.component';
 
-/** The assessor stops the work on site while faults are mended, and lets it go on. Whether it stands, the server says. */
+/**
+ * The assessor stops the work on site while faults are mended, and lets it go on. Whether it stands, the server says; the
+ * order to stop waits for nothing.
+ */
 @Component({
   selector: 'app-qa-cm-stop',
-  imports: [ChecklistScreenComponent, NotAskedComponent, RecordSectionsComponent],
+  imports: [ChecklistScreenComponent, NotAskedComponent, RecordSectionsComponent, WaitingComponent],
   template: `
     <app-checklist-screen heading="Assessment" [about]="open.name()">
       <section class="card">
@@ -30,9 +33,12 @@ import { RemarkComponent } from './remark.component';
         }
         <p class="note">Pending Rectification for NC at site</p>
       </section>
-      <app-record-sections [sections]="segments()" />
-      @if (!open.isAskedKnown()) {
-        <app-not-asked />
+      <app-waiting what="The checklist" [of]="open.loaded" />
+      @if (open.loaded.value()) {
+        <app-record-sections [sections]="segments()" />
+        @if (!open.isAskedKnown()) {
+          <app-not-asked />
+        }
       }
       <div class="footer" footer>
         @if (stopped()) {
@@ -48,10 +54,10 @@ export class QaCmStopPage {
   private readonly dialogs = inject(DialogsService);
   protected readonly open = inject(OpenChecklistService);
 
-  /** As the server says it; what it has accepted holds before it can be read. */
+  /** As the server says it; what it has accepted holds before it can be read. Nothing while nobody knows. */
   protected readonly stopped = linkedSignal(() => {
-    const { record, row } = this.open.present;
-    return isStopped(record.checklist_status, row?.role_action);
+    const { record, row } = this.open.loaded.value() ?? {};
+    return record && isStopped(record.checklist_status, row?.role_action);
   });
   /** It was let go on during this visit: it isn't stopped a second time. */
   protected readonly released = signal(false);
@@ -66,30 +72,28 @@ export class QaCmStopPage {
     }));
   });
 
-  private isUnanswered = false;
-
   protected async ask(status: StopWork): Promise<void> {
     const send = (remark: string) => this.order(status, remark);
     await this.dialogs.open(RemarkComponent, { action: status, send }, 'small-dialog', true);
   }
 
   protected readonly next = action(async () => {
-    // An order that nobody answered may be in force.
-    if (this.isUnanswered) await this.open.readAgain();
-    this.isUnanswered = false;
-    if (this.stopped()) await this.order('PERMANENT STOP WORK', '');
+    if (this.stopped() !== false) await this.order('PERMANENT STOP WORK', '');
     await this.open.goOn('qa-cm-assess');
   });
 
   /** Of all orders, only a stop can be told from the record. */
   private async order(status: StopWork, remark: string): Promise<void> {
     const isStop = status === 'STOP WORK';
-    this.isUnanswered = true;
-    await this.open.asSeen(() => this.checklists.updateStopWork(this.open.id()!, status, remark), {
-      tell: recordedProgress,
-      isDone: () => isStop && this.stopped(),
-    });
-    this.isUnanswered = false;
+    const order = {
+      about: this.stopped,
+      isDone: () => isStop && !!this.stopped(),
+      send: async () => {
+        this.stopped.set(undefined);
+        await this.checklists.updateStopWork(this.open.id()!, status, remark);
+      },
+    };
+    await (isStop ? this.open.act(order) : this.open.asSeen(order));
     this.stopped.set(isStop);
     this.released.set(status === 'RESUME WORK');
     void this.open.readAgain().catch(() => undefined);

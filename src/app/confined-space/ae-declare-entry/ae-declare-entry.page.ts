@@ -21,7 +21,7 @@ import { EntrantDeclarationComponent } from '../entrant-declaration.component';
   `,
 })
 export class AeDeclareEntryPage {
-  private readonly permit = inject(OpenPermitService).record;
+  private readonly open = inject(OpenPermitService);
   private readonly permits = inject(ConfinedSpacePermitsService);
   private readonly questions = inject(QuestionsService);
   private readonly router = inject(Router);
@@ -33,7 +33,7 @@ export class AeDeclareEntryPage {
   }
 
   protected readonly submit = action(async () => {
-    await this.permits.aeDeclareEntry(this.permit._id);
+    await this.open.act(this.permits.aeDeclareEntry(this.open.record._id));
     await this.router.navigateByUrl('/tabs/ae-landing', { replaceUrl: true });
   });
 }

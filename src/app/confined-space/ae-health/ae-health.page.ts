@@ -7,6 +7,7 @@ import { action } from '../../core/ui/action';
 import { DateTextPipe } from '../../core/ui/date-text.pipe';
 import { QuestionsService } from '../../core/ui/questions.service';
 import { OpenPermitService } from '../../permits/open-permit';
+import type { PermitRecord } from '../../permits/permit-record';
 import { ConfinedSpacePermitsService } from '../confined-space-permits.service';
 import { EntrantDeclarationComponent } from '../entrant-declaration.component';
 
@@ -53,11 +54,13 @@ export class AeHealthPage {
 
   protected readonly submit = action(async (is_healthy: boolean) => {
     const ae_id = this.auth.currentUserHR()!.user._id;
-    const own = () => partsOf(this.open.record).form_segment_ae.filter((one) => one.ae_id === ae_id);
+    const own = (record: PermitRecord) =>
+      partsOf(record).form_segment_ae.filter((one) => one.ae_id === ae_id);
     // What he declared before proves nothing.
-    const { length } = own();
-    await this.open.act(() => this.permits.updateAetWorkType(this.open.record._id, { ae_id, is_healthy }), {
-      isDone: () => own().length > length && own().at(-1)!.is_healthy === is_healthy,
+    const { length } = own(this.open.record);
+    await this.open.act({
+      send: () => this.permits.updateAetWorkType(this.open.record._id, { ae_id, is_healthy }),
+      isDone: ({ record }) => own(record).length > length && own(record).at(-1)!.is_healthy === is_healthy,
     });
     await this.router.navigateByUrl('/tabs/ae-landing', { replaceUrl: true });
   });

@@ -3,7 +3,7 @@ import { Router } from '@angular/router';
 import { missingOfDetector } from '../../confined-work/gas-detector.component';
 import { gasReadings } from '../../confined-work/gas-readings';
 import { GasReadingsComponent } from '../../confined-work/gas-readings.component';
-import { type AgtSegment, partsOf } from '../../confined-work/record';
+import type { AgtSegment } from '../../confined-work/record';
 import { action } from '../../core/ui/action';
 import { PermitFormComponent } from '../../permits/permit-form.component';
 import { buildsOn } from '../builds-on';
@@ -62,12 +62,11 @@ export class AgtGasIntakePage {
     // The tap itself may have ended a change after which something is missing.
     if (!test) return;
     const { entered } = this.gasTest;
-    await this.open.asSeen(() => this.permits.updateAgtWorkType(this.open.record._id, test), {
-      about: () => partsOf(this.open.record).form_segment_agt,
-      isDone: () => !entered.isChanged(),
-      entered,
+    await this.open.asSeen({
+      form: entered,
+      send: () => this.permits.updateAgtWorkType(this.open.record._id, test),
     });
-    entered.sent();
+    entered.forget();
     await this.router.navigateByUrl('/tabs/agt-landing', { replaceUrl: true });
   });
 }

@@ -9,7 +9,6 @@ import { ConfinedSpacePermitsService } from '../confined-space-permits.service';
 import { CountdownComponent } from '../countdown.component';
 import { mayBeEdited } from '../duties';
 import { SUPERVISORS_LANDING } from '../supervisors-landing';
-import { tellParts } from '../recorded-parts';
 import { RoleRowsComponent } from '../role-rows.component';
 
 /** Where the Entry Supervisor accepts an approved permit, and work starts. */
@@ -42,7 +41,7 @@ export class EsAcceptApprovalPage {
   }
 
   protected readonly acceptPermit = action(async () => {
-    await this.open.asSeen(() => this.permits.acceptPermit(this.open.record._id), { tell: tellParts });
+    await this.open.asSeen(this.permits.acceptPermit(this.open.record._id));
     void this.toasts.success();
     this.permit.reload();
   });

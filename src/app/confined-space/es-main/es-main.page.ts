@@ -4,18 +4,18 @@ import { dateText } from '../../core/dates';
 import { action } from '../../core/ui/action';
 import { QuestionsService } from '../../core/ui/questions.service';
 import { ToastsService } from '../../core/ui/toasts.service';
-import { OpenPermitService, isOutOfReach } from '../../permits/open-permit';
+import { type OpenPermit, OpenPermitService, isOutOfReach } from '../../permits/open-permit';
 import { type EndingWords, PermitEndingComponent } from '../../permits/permit-ending.component';
 import type { RoleAssignment } from '../../permits/permit-record';
 import { PermitScreenComponent } from '../../permits/permit-screen.component';
 import { PermitsService } from '../../permits/permits.service';
 import { presentIn } from '../../people/person';
+import type { Act } from '../../records/open-record';
 import { ConfinedSpacePermitsService } from '../confined-space-permits.service';
 import { CountdownComponent } from '../countdown.component';
 import { entrantsInside } from '../duties';
 import { newPermit } from '../new-permit';
 import { SUPERVISORS_LANDING } from '../supervisors-landing';
-import { tellParts } from '../recorded-parts';
 import { RoleRowsComponent } from '../role-rows.component';
 import { supervisorControls } from './supervisor-controls';
 
@@ -59,19 +59,18 @@ export class EsMainPage {
     return this.open.record;
   }
 
-  protected readonly submit = this.decide(() => this.permits.reviewPermitRequest(this.record._id, true));
+  protected readonly submit = this.decide((id) => this.permits.reviewPermitRequest(id, true));
 
   protected async answerRejection(): Promise<void> {
     const message = [this.record.permit_forms?.evaluate_comment ?? []].flat().join(', ');
     const answer = await this.questions.choose({ header: 'Rejected by PI', message }, ['Edit', 'New Permit']);
     if (answer === 'Edit') await this.edit();
-    if (answer === 'New Permit') await this.giveUp();
+    if (answer === 'New Permit' && (await this.cancel())) {
+      await this.router.navigateByUrl(SUPERVISORS_LANDING, { replaceUrl: true });
+    }
   }
-  protected readonly edit = this.decide(() => this.confinedSpace.aknowledgePermitRejection(this.record._id));
-  protected readonly giveUp = this.decide(async () => {
-    await this.permits.cancelPermit(this.record._id);
-    await this.router.navigateByUrl(SUPERVISORS_LANDING, { replaceUrl: true });
-  });
+  protected readonly edit = this.decide((id) => this.confinedSpace.aknowledgePermitRejection(id));
+  private readonly cancel = this.decide((id) => this.permits.cancelPermit(id));
 
   /** Several may be inside: whoever comes out must not be taken for another. */
   protected nameOf({ role_user_id, role_user_fullname }: RoleAssignment): string | undefined {
@@ -90,14 +89,14 @@ export class EsMainPage {
     if (await this.questions.choose({ header, message }, ['Submit'])) await this.declareExit(entrant);
   }
   protected readonly declareExit = action(async ({ permit_id, role_user_id }: RoleAssignment) => {
-    await this.open.act(() => this.confinedSpace.aeDeclareExit(permit_id, role_user_id));
+    await this.open.act(this.confinedSpace.aeDeclareExit(permit_id, role_user_id));
     this.permit.reload();
   });
 
   /** What is decided on all that the permit says; afterwards it looks different. */
-  private decide(decision: () => Promise<void>) {
+  private decide(decision: (id: string) => Act<OpenPermit>) {
     return action(async () => {
-      await this.open.asSeen(decision, { tell: tellParts });
+      await this.open.asSeen(decision(this.record._id));
       this.permit.reload();
       void this.toasts.success();
     });

@@ -135,7 +135,7 @@ export class EsWorkitemPage {
       contractType === 'TP',
     );
     await this.open.readAgain();
-    for (const sent of [this.order, this.site, this.details, this.isCopied]) sent.sent();
+    for (const form of [this.order, this.site, this.details, this.isCopied]) form.forget();
     await this.open.goOn('team-member');
   });
 

@@ -94,7 +94,7 @@ export class EsWorktypeAddMemberPage {
       throw new UserError('Error: Team members are not eligible to continue this permit!');
     }
     await this.open.readAgain();
-    this.team.sent();
+    this.team.forget();
     await this.open.goOn('select-pi');
   });
 }

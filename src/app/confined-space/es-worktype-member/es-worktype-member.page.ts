@@ -4,7 +4,6 @@ import { action } from '../../core/ui/action';
 import { DateTextPipe } from '../../core/ui/date-text.pipe';
 import { FormEndComponent } from '../../core/ui/form-end.component';
 import { isConsistent } from '../../confined-work/hot-work';
-import { partsOf } from '../../confined-work/record';
 import { OpenPermitService } from '../../permits/open-permit';
 import { PermitFormComponent } from '../../permits/permit-form.component';
 import { meaningOf } from '../../permits/permit-record';
@@ -53,12 +52,12 @@ export class EsWorktypeMemberPage {
   }
 
   protected readonly submit = action(async () => {
-    const { entered } = this;
-    const isDone = () =>
-      !this.isDraft && !meaningOf(this.open.record.permit_status).isOver && !entered.isChanged();
-    const about = () => partsOf(this.open.record).form_segment_es;
-    await this.open.asSeen(() => this.save(), { about, isDone, entered });
-    this.entered.sent();
+    await this.open.asSeen({
+      form: this.entered,
+      send: () => this.save(),
+      isDone: ({ record }) => !this.isDraft && !meaningOf(record.permit_status).isOver,
+    });
+    this.entered.forget();
     await this.router.navigateByUrl(SUPERVISORS_LANDING, { replaceUrl: true });
   });
 

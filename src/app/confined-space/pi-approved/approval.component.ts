@@ -5,7 +5,6 @@ import { entries } from '../../core/ui/entries';
 import { DecisionComponent } from '../../records/decision.component';
 import { OpenPermitService } from '../../permits/open-permit';
 import { PermitsService } from '../../permits/permits.service';
-import { tellParts } from '../recorded-parts';
 
 const SAFETY_CONDITIONS = [
   "'Deklarasi Latihan/ Kompetensi Ruang Terkurung' telah disemak merujuk kehadiran pekerja di tapak.",
@@ -28,8 +27,8 @@ const UNMET = SAFETY_CONDITIONS.map(() => false);
       approval="Permit to Work Approved"
       rejection="Permit to Work Rejected"
       [unmet]="unmet()"
-      [tell]="tellParts"
-      [send]="send"
+      [decide]="decide"
+      [leave]="leave"
     >
       @for (condition of safetyConditions; track condition) {
         <label class="tick"><input type="checkbox" [formField]="conditions[$index]" />{{ condition }}</label>
@@ -43,7 +42,6 @@ export class ApprovalComponent {
   private readonly router = inject(Router);
 
   protected readonly safetyConditions = SAFETY_CONDITIONS;
-  protected readonly tellParts = tellParts;
   private readonly met = entries({
     form: 'safety-conditions',
     record: this.open.record._id,
@@ -56,9 +54,9 @@ export class ApprovalComponent {
     this.met().every((isMet) => isMet) ? '' : 'An approval needs every safety condition above',
   );
 
-  protected readonly send = async (permitId: string, approved: boolean, comment: string) => {
-    await this.permits.evaluatePermitRequest(permitId, approved, comment);
-    this.met.sent();
+  protected readonly decide = this.permits.evaluatePermitRequest.bind(this.permits);
+  protected readonly leave = async () => {
+    this.met.forget();
     await this.router.navigateByUrl('/tabs/pi-main', { replaceUrl: true });
   };
 }

@@ -64,7 +64,7 @@ export class SelectPiPage {
 
   protected readonly submit = action(async () => {
     await this.issuer.save();
-    this.isCopied.sent();
+    this.isCopied.forget();
     await this.open.goOn('es-worktype');
   });
 }

@@ -17,7 +17,6 @@ import {
   type TrafficControlSign,
   unknownSign,
 } from '../../confined-work/traffic-signs.service';
-import { unmixed } from '../../core/merging';
 import { action } from '../../core/ui/action';
 import { DialogsService } from '../../core/ui/dialogs.service';
 import { entries } from '../../core/ui/entries';
@@ -29,11 +28,13 @@ import { PermitFormComponent } from '../../permits/permit-form.component';
 import { type PermitRecord, meaningOf } from '../../permits/permit-record';
 import { EvidenceComponent } from '../../photos/evidence.component';
 import type { UploadResult } from '../../photos/photo';
+import { saidIn } from '../../records/section';
 import { PhotoSlotComponent } from '../../photos/photo-slot.component';
 import { ConfinedSpacePermitsService } from '../confined-space-permits.service';
 import { CopySwitchComponent } from '../copy-switch.component';
 import { sentParts } from '../correction';
 import { RecordedMeanwhileComponent } from '../recorded-meanwhile.component';
+import { RECORDED_PARTS } from '../recorded-parts';
 import { PhotosService } from '../../photos/photos.service';
 
 interface StandByEntries {
@@ -54,6 +55,9 @@ interface StandByEntries {
 function standByRecord({ photos, certifiedAt, sign }: StandByEntries): SpSegment {
   return { SSKL_approve_date: certifiedAt, input_rajah: sign, ...photoMembers(photos) };
 }
+
+const addressesIn = (photos: StandByPhotos) =>
+  STAND_BY_PHOTOS.map(({ key }) => (photos[key] ?? []).map(({ url }) => url));
 
 /** The stand-by person's part of a permit: recorded anew, or what he sent before, to be corrected. */
 @Component({
@@ -96,8 +100,8 @@ export class SpRecordPage {
         isTrafficConfirmed: !!sent,
       };
     },
-    merge: unmixed,
-    told: standByRecord,
+    isWhole: true,
+    says: ({ photos, certifiedAt, sign }) => [certifiedAt, sign, addressesIn(photos)],
     state: () => this.standsBy(),
     anew: ({ photos, sign, copied }) => ({
       photos,
@@ -132,9 +136,8 @@ export class SpRecordPage {
 
   /** For what work and where he has made all ready. The others' parts don't change that. */
   private standsBy(): unknown {
-    const { permit_status, permit_forms } = this.open.record;
-    const { form_segment_es } = partsOf(this.open.record);
-    return [permit_status, permit_forms?.permit_form_project_details, form_segment_es];
+    const { record } = this.open;
+    return [record.permit_status, saidIn(RECORDED_PARTS['ES'](record, { userId: '' }))];
   }
 
   protected keep(family: StandByEvidence, photos: UploadResult[]): void {
@@ -182,15 +185,11 @@ export class SpRecordPage {
 
   protected readonly submit = action(async () => {
     const { entered } = this;
-    await this.open.asSeen(
-      () => this.permits.updateSptWorkType(this.open.record._id, standByRecord(entered())),
-      {
-        about: () => [partsOf(this.open.record).form_segment_sp, this.standsBy()],
-        isDone: () => !entered.isChanged(),
-        entered,
-      },
-    );
-    this.entered.sent();
+    await this.open.asSeen({
+      form: entered,
+      send: () => this.permits.updateSptWorkType(this.open.record._id, standByRecord(entered())),
+    });
+    entered.forget();
     await this.router.navigateByUrl('/tabs/sp-landing', { replaceUrl: true });
   });
 }

@@ -17,7 +17,7 @@ import { ownLanding } from '../../sign-in/own-landing';
 import { SIGN_IN_MODULES } from '../../sign-in/sign-in-modules';
 import { entrantsInside } from '../duties';
 import { SUPERVISORS_LANDING } from '../supervisors-landing';
-import { tellParts } from '../recorded-parts';
+import { OpenConfinedSpacePermit } from '../open-confined-space-permit';
 
 /**
  * The frame of the confined-space module. The Entry Supervisor also searches people here, leaves a draft behind and
@@ -26,7 +26,10 @@ import { tellParts } from '../recorded-parts';
 @Component({
   selector: 'app-tabs',
   imports: [IonIcon, TabShellComponent],
-  providers: [OpenPermitService, { provide: OpenRecord, useExisting: OpenPermitService }],
+  providers: [
+    { provide: OpenPermitService, useClass: OpenConfinedSpacePermit },
+    { provide: OpenRecord, useExisting: OpenPermitService },
+  ],
   template: `
     <app-tab-shell [home]="home()" signIn="/landing-cs" (exited)="faces.loggedOut()">
       @if (home() === supervisorsLanding) {
@@ -81,11 +84,12 @@ export class TabsPage {
   }
 
   protected readonly cancel = action(async (permitId: string) => {
+    const { send, isDone } = this.permits.cancelPermit(permitId);
     const cancel = async () => {
       this.expectNobodyInside();
-      await this.permits.cancelPermit(permitId);
+      await send();
     };
-    await this.open.asSeen(cancel, { tell: tellParts });
+    await this.open.asSeen({ send: cancel, isDone });
     await this.leave();
   });
 

@@ -6,18 +6,17 @@ import { AuthService } from './auth.service';
 /** What was entered in a form, and on what it was. */
 export interface Kept<T> {
   entries: T;
-  /** As the form began. */
+  /** How the record was then, as the form reads it. */
   began?: T;
   /** As it was sent last, without an answer. */
   tried?: T;
-  /** As it began before others changed it. */
-  first?: T;
   /** The state in which somebody vouched for it. */
   state?: unknown;
   /** The day on which he did. */
   day?: string;
-  keptAt: number;
 }
+
+type Stored = Kept<unknown> & { keptAt: number };
 
 const PREFIX = 'unsent ';
 /** Work without a network is gone on with whenever there is one to do it. */
@@ -35,7 +34,7 @@ export class UnsentService {
   private readonly auth = inject(AuthService);
   private readonly store = inject(RecordsService);
   private readonly toasts = inject(ToastsService);
-  private readonly kept = new Map<string, Kept<unknown>>();
+  private readonly kept = new Map<string, Stored>();
   private readonly open = new Set<() => void>();
   private written = Promise.resolve(true);
   private readonly clock = signal(Date.now());
@@ -62,7 +61,7 @@ export class UnsentService {
   }
 
   read<T>(key: string): Kept<T> | undefined {
-    return this.kept.get(key) as Kept<T> | undefined;
+    return this.kept.get(key) as (Stored & Kept<T>) | undefined;
   }
 
   /** What the signed-in person entered in such a form, whatever the record; the latest first. */
@@ -71,7 +70,7 @@ export class UnsentService {
     return all.sort(([, one], [, other]) => other.keptAt - one.keptAt).map(([, { entries }]) => entries as T);
   }
 
-  write<T>(key: string, entered: Omit<Kept<T>, 'keptAt'>): void {
+  write<T>(key: string, entered: Kept<T>): void {
     const kept = { ...entered, keptAt: Date.now() };
     this.kept.set(key, kept);
     this.written = this.store.set(key, kept).then(
@@ -112,12 +111,12 @@ export class UnsentService {
   /** What belongs to one record is kept, or goes, as a whole: a step that is missing would read as a "no". */
   private async readStore(): Promise<void> {
     const keys = (await this.store.keys().catch(() => [])).filter((key) => key.startsWith(PREFIX));
-    const found = new Map<string, Kept<unknown>>();
+    const found = new Map<string, Stored>();
     for (const key of keys) {
-      const kept = await this.store.get<Kept<unknown>>(key).catch(() => undefined);
+      const kept = await this.store.get<Stored>(key).catch(() => undefined);
       if (kept) found.set(key, kept);
     }
-    const isCurrent = ([key, { keptAt }]: [string, Kept<unknown>]) =>
+    const isCurrent = ([key, { keptAt }]: [string, Stored]) =>
       key.startsWith(ANYBODYS) || Date.now() - keptAt < WEEK;
     const current = new Set([...found].filter(isCurrent).map(([key]) => recordOf(key)));
     for (const key of keys) {

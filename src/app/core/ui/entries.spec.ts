@@ -4,7 +4,6 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import '../../../testing/calls';
 import { RecordsService } from '../device/records.service';
 import type { StoreService } from '../device/store.service';
-import { unmixed } from '../merging';
 import { AuthService } from '../session/auth.service';
 import { UnsentService } from '../session/unsent.service';
 import { entries } from './entries';
@@ -132,9 +131,9 @@ test('what somebody vouched for goes with its day, also on a form that stays ope
 
 test('a measurement takes no value from another one', async () => {
   const { now, open } = phone();
-  (await open({ merge: unmixed })).set({ note: 'mine' });
+  (await open({ isWhole: true })).set({ note: 'mine' });
   now.set({ note: 'his', photos: ['his'] });
-  expect((await open({ merge: unmixed }))()).toEqual({ note: 'mine' });
+  expect((await open({ isWhole: true }))()).toEqual({ note: 'mine' });
 });
 
 test('the steps of one record are kept as long as one of them is, or go together', async () => {
@@ -153,6 +152,6 @@ test('what was sent is forgotten', async () => {
   const { open } = phone();
   const form = await open();
   form.set(ENTERED);
-  form.sent();
+  form.forget();
   expect((await open())()).toEqual({});
 });

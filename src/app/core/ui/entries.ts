@@ -3,12 +3,11 @@ import {
   type Signal,
   type WritableSignal,
   computed,
-  effect,
   inject,
   linkedSignal,
   untracked,
 } from '@angular/core';
-import { merged, same } from '../merging';
+import { merged, same, unmixed } from '../merging';
 import { type Kept, UnsentService } from '../session/unsent.service';
 import { ToastsService } from './toasts.service';
 
@@ -20,34 +19,53 @@ interface EntriesOf<T> {
   isAnybodys?: boolean;
   /** The form as it opens for the first time, with what the record holds by now. */
   begin: () => T;
+  /** What it says, where that isn't all: only this is compared, whatever else a server notes beside it. */
+  says?: (entered: T) => unknown;
   /** How it takes in what others have changed, where that isn't one member after the other. */
   merge?: typeof merged<T>;
-  /** What the record is told of it, where that isn't all. */
-  told?: (entered: T) => unknown;
-  /** What somebody vouches for in it, beside what it begins with; nothing while that isn't known. */
+  /** It is one measurement: nobody's values ever stand among another's. */
+  isWhole?: boolean;
+  /** On what else of the record he builds; nothing while that isn't known. */
   state?: () => unknown;
   /**
-   * What stays once that, or the day, has moved on. Notes, readings and photos do; what somebody has read, checked or
-   * seen is declared anew.
+   * What stays once that, what it began with, or the day has moved on. Notes, readings and photos do; what somebody has
+   * read, checked or seen is declared anew. `tried` is what was sent without an answer, and is in the record now.
    */
-  anew?: (entered: T) => T;
+  anew?: (entered: T, tried?: T) => T;
+}
+
+/** How the record stands to what somebody has entered, or wants to decide. */
+export interface Stand {
+  /** It holds just that. */
+  isMine: boolean;
+  /** It is as he knows it: as it was shown to him, or as he has sent it himself. */
+  isKnown: boolean;
+}
+
+/** What `OpenRecord` needs to know of a form that is saved. */
+export interface Versions {
+  /** Called before the record is read again, it gives how that stands afterwards. */
+  look(): () => Stand;
+  /** It is on its way; and then whether the record has it, as soon as anybody knows. */
+  sending(): void;
+  answered(isAccepted: boolean): void;
 }
 
 /** The entries of a form; a signal like any other. */
-export interface Entries<T> extends WritableSignal<T> {
+export interface Entries<T> extends WritableSignal<T>, Versions {
   /** Changes some of its members. */
   readonly enter: (changed: Partial<T>) => void;
-  /** The record doesn't hold just this. */
+  /** The record doesn't hold just this: it is dirty. */
   readonly isChanged: Signal<boolean>;
-  /** Others have changed the record since this form began: who sends his own has to see theirs. */
+  /** Somebody else has recorded the same since it began: sent, it takes the other's place. Only where it `isWhole`. */
   readonly isOvertaken: Signal<boolean>;
-  /** It is being sent. Where its answer gets lost, the record may hold it: that takes back nothing entered since. */
-  sending(): void;
-  /** The record holds it, or somebody has given it up: the phone needs to keep it no longer. */
-  sent(): void;
+  /** It was sent, and nobody knows what became of that. */
+  readonly isUnanswered: Signal<boolean>;
+  /** The record needs it no longer, or somebody has given it up: the phone forgets it. */
+  forget(): void;
 }
 
-/** On what somebody enters something. */
+/** What the record says to a form. */
 interface Ground<T> {
   began: T;
   state?: unknown;
@@ -57,7 +75,7 @@ interface Ground<T> {
 /**
  * What is entered in a form. The phone keeps every change for this person and this record until it was sent: a page that
  * is dropped while the camera is open, an ended session or somebody else's sign-in cost nothing. Where the record moves
- * on meanwhile, the form follows: what was entered stays, all else is as others have left it.
+ * on meanwhile, the form follows by a three-way merge: what was entered stays, all else is as others have left it.
  *
  *     protected readonly test = entries({
  *       form: 'gas-test',
@@ -66,63 +84,105 @@ interface Ground<T> {
  *     });
  */
 export function entries<T>(options: EntriesOf<T>): Entries<T> {
-  const { form, record, isAnybodys, begin, merge = merged, state, anew } = options;
-  const { told = (entered) => entered } = options;
+  const {
+    form,
+    record,
+    isAnybodys,
+    begin,
+    isWhole,
+    merge = isWhole ? unmixed : merged,
+    state,
+    anew,
+  } = options;
+  const { says = (entered) => entered } = options;
   const unsent = inject(UnsentService);
   const key = unsent.keyOf(form, record, isAnybodys);
   const kept = unsent.read<T>(key);
+  const saySame = (one: T, other: T) => same(says(one), says(other));
 
-  const ground = linkedSignal<Ground<T>, Ground<T>>({
-    source: () => ({ began: begin(), state: state?.(), day: unsent.today() }),
-    // What nobody can tell now is compared once somebody can.
-    computation: (now, last) => ({ ...now, state: now.state ?? (last ? last.value : kept)?.state }),
+  const ground = computed((): Ground<T> => ({ began: begin(), state: state?.(), day: unsent.today() }), {
     equal: same,
   });
-  let tried = kept?.tried;
-  /** Nobody else has said this. */
-  const isOwn = (now: T, entered: T) => [entered, tried ?? entered].some((own) => same(told(own), told(now)));
-  const follow = (now: Ground<T>, last: Omit<Kept<T>, 'keptAt'>) => {
-    const { entries: before, began } = last;
-    const entered = isOwn(now.began, before) ? before : merge(before, began as T, now.began);
-    const isKnown = last.state !== undefined && now.state !== undefined;
-    const hasMovedOn = !same(entered, before) || (isKnown && !same(last.state, now.state));
-    return anew && (hasMovedOn || last.day !== now.day) ? anew(entered) : entered;
+  const follow = (now: Ground<T>, held: Kept<T>): Kept<T> => {
+    const { entries: before, began: read = now.began, tried } = held;
+    // What he has sent without an answer he knows, too, once it is in the record.
+    const isIn = tried !== undefined && saySame(merge(tried, read, now.began), now.began);
+    const began = isIn ? tried : read;
+    const entered = merge(before, began, now.began);
+    // What nobody can tell now is compared once somebody can.
+    const known = now.state ?? held.state;
+    const hasMovedOn =
+      !saySame(entered, before) ||
+      held.day !== now.day ||
+      (held.state !== undefined && !same(held.state, known));
+    return {
+      entries: anew && hasMovedOn ? anew(entered, isIn ? tried : undefined) : entered,
+      began: isWhole && !saySame(entered, now.began) ? began : now.began,
+      tried: isIn ? undefined : tried,
+      state: known,
+      day: now.day,
+    };
   };
-  const value = linkedSignal<Ground<T>, T>({
+  const held = linkedSignal<Ground<T>, Kept<T>>({
     source: ground,
     computation: (now, last) => {
-      if (last) return follow(now, { entries: last.value, ...last.source });
-      return kept ? follow(now, kept) : now.began;
+      if (!last) return kept ? follow(now, kept) : { ...now, entries: now.began };
+      // What was read before his last save says nothing against that.
+      const isOld = saySame(last.source.began, now.began);
+      return follow(isOld ? { ...now, began: last.value.began! } : now, last.value);
+    },
+  });
+  const keep = () => unsent.write(key, untracked(held));
+  const change = (changed: Partial<Kept<T>>) => {
+    held.update((held) => ({ ...held, ...changed }));
+    keep();
+  };
+
+  const value = linkedSignal(() => held().entries);
+  value.set = (entries) => change({ entries });
+  value.update = (changed) => value.set(changed(untracked(value)));
+  const enter = (changed: Partial<T>) => value.update((entered) => ({ ...entered, ...changed }));
+  const isChanged = computed(() => !saySame(value(), ground().began));
+  const forget = () => unsent.remove(key);
+
+  const look = () => {
+    const mine = untracked(value);
+    const { began, tried = began } = untracked(held);
+    const seen = untracked(ground);
+    return () => {
+      const now = untracked(ground);
+      if (unsent.read(key)) keep();
+      const known = [seen.began, began, tried] as T[];
+      return {
+        isMine: saySame(mine, now.began),
+        isKnown: same(seen.state, now.state) && known.some((version) => saySame(version, now.began)),
+      };
+    };
+  };
+
+  if (kept?.began !== undefined && isNews(kept)) {
+    const news = 'This was changed meanwhile. What you entered is kept: please look through it.';
+    void inject(ToastsService).information(news);
+    keep();
+  }
+  inject(DestroyRef).onDestroy(unsent.opened(forget));
+  return Object.assign(value, {
+    enter,
+    isChanged,
+    isOvertaken: computed(() => isChanged() && !saySame(held().began!, ground().began)),
+    isUnanswered: computed(() => held().tried !== undefined),
+    forget,
+    look,
+    sending: () => change({ tried: untracked(value) }),
+    answered: (isAccepted: boolean) => {
+      const { began, tried = began } = untracked(held);
+      change({ tried: undefined, began: isAccepted ? tried : began });
     },
   });
 
-  const show = value.set.bind(value);
-  const first = kept?.first ?? kept?.began ?? untracked(ground).began;
-  const keep = () => unsent.write(key, { entries: untracked(value), tried, first, ...untracked(ground) });
-  value.set = (entered) => {
-    show(entered);
-    keep();
-  };
-  value.update = (change) => value.set(change(untracked(value)));
-  const enter = (changed: Partial<T>) => value.update((entered) => ({ ...entered, ...changed }));
-  const sending = () => {
-    tried = untracked(value);
-    keep();
-  };
-  const sent = () => unsent.remove(key);
-
-  const now = untracked(ground).began;
-  if (kept && !same(kept.began, now) && !isOwn(now, kept.entries)) {
-    const news = 'This was changed meanwhile. What you entered is kept: please look through it.';
-    void inject(ToastsService).information(news);
+  /** Somebody else has left the record otherwise than it was when this was entered. */
+  function isNews({ entries: entered, began, tried }: Kept<T>): boolean {
+    const now = untracked(ground).began;
+    return ![began as T, entered, tried ?? entered].some((known) => saySame(known, now));
   }
-  // What is kept follows the record, too.
-  effect(() => {
-    ground();
-    if (unsent.read(key)) keep();
-  });
-  inject(DestroyRef).onDestroy(unsent.opened(sent));
-  const isChanged = computed(() => !same(told(value()), told(ground().began)));
-  const isOvertaken = computed(() => !same(first, ground().began) && !isOwn(ground().began, value()));
-  return Object.assign(value, { enter, isChanged, isOvertaken, sending, sent });
 }

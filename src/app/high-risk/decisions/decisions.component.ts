@@ -7,14 +7,12 @@ import { QuestionsService } from '../../core/ui/questions.service';
 import { ToastsService } from '../../core/ui/toasts.service';
 import { WaitingComponent } from '../../core/ui/waiting.component';
 import { AcknowledgementComponent } from '../../permits/acknowledgement.component';
-import { type OpenPermit, OpenPermitService, isOutOfReach } from '../../permits/open-permit';
+import { OpenPermitService, isOutOfReach } from '../../permits/open-permit';
 import { type EndingWords, PermitEndingComponent } from '../../permits/permit-ending.component';
 import { PermitsService } from '../../permits/permits.service';
 import { ownLanding } from '../../sign-in/own-landing';
 import { SIGN_IN_MODULES } from '../../sign-in/sign-in-modules';
 import { AmendingComponent } from '../amending.component';
-import { HighRiskPermitsService } from '../high-risk-permits.service';
-import { contentOf } from '../modalpopup/recorded-permit';
 import { offersTo } from './offers';
 import { VerdictComponent } from './verdict.component';
 
@@ -47,7 +45,6 @@ const ENDING: EndingWords = {
   `,
 })
 export class DecisionsComponent {
-  private readonly highRisk = inject(HighRiskPermitsService);
   protected readonly open = inject(OpenPermitService);
   private readonly permits = inject(PermitsService);
   private readonly alerts = inject(QuestionsService);
@@ -70,10 +67,7 @@ export class DecisionsComponent {
   /** An ended permit stays in the issuer's active list until he has acknowledged it. */
   protected readonly toAcknowledge = load(
     () => (this.offers().includes('acknowledge') ? this.open.permit.value() : undefined),
-    async ({ record }) => {
-      const rows = await this.highRisk.getRequestorActivePermit();
-      return rows.some((row) => row.permit_id === record._id && !row.permit_change_id);
-    },
+    ({ record }) => this.permits.isActive(record._id),
   );
 
   protected readonly readAgain = () => this.open.readAgain().catch(() => undefined);
@@ -85,13 +79,9 @@ export class DecisionsComponent {
     if (await this.alerts.ask({ header, message })) await this.cancel();
   }
   protected readonly cancel = action(async () => {
-    const send = () => this.permits.cancelPermit(this.open.id()!);
-    const told = {
-      tell: ({ record }: OpenPermit) => contentOf(record),
-      isDone: () => this.open.record.permit_status === 'CANCELLED',
-    };
+    const cancel = this.permits.cancelPermit(this.open.id()!);
     // People may be at work by now. What can't be shown is cancelled all the same.
-    await (this.open.permit.value() ? this.open.asSeen(send, told) : this.open.act(send, told));
+    await (this.open.permit.value() ? this.open.asSeen(cancel) : this.open.act(cancel));
     await this.router.navigateByUrl(this.home(), { replaceUrl: true });
     void this.toasts.success('Permit cancelled');
   });

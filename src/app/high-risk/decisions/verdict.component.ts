@@ -1,16 +1,15 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { Router } from '@angular/router';
 import { ToastsService } from '../../core/ui/toasts.service';
-import type { OpenPermit } from '../../permits/open-permit';
 import { PermitsService } from '../../permits/permits.service';
 import { DecisionComponent } from '../../records/decision.component';
 import { ownLanding } from '../../sign-in/own-landing';
 import { SIGN_IN_MODULES } from '../../sign-in/sign-in-modules';
 import { ChangeRequestsService } from '../change-requests.service';
-import type { OpenChange } from '../modalpopup/open-change';
-import { contentOf, contentOfChange } from '../modalpopup/recorded-permit';
 
 type Said = [id: string, approved: boolean, comment: string];
+/** An empty comment is sent as "-". */
+const said = ([id, approved, comment]: Said): Said => [id, approved, comment || '-'];
 
 /** Where a Supervisor reviews a permit, or a request to change one, and where the issuer evaluates it. */
 @Component({
@@ -23,8 +22,8 @@ type Said = [id: string, approved: boolean, comment: string];
       [approval]="by() === 'review' ? 'Confirm' : 'Approve'"
       rejection="Reject"
       reasonNeeded="Permit Rejected, give the reason for rejection to proceed…"
-      [tell]="matter().tell"
-      [send]="send"
+      [decide]="matter()[by()]"
+      [leave]="leave"
     />
   `,
   host: { style: 'display: contents' },
@@ -42,23 +41,22 @@ export class VerdictComponent {
     permit: {
       name: 'Permit',
       confirmed: 'Your permit successfully submitted...',
-      tell: ({ record }: OpenPermit) => contentOf(record),
-      review: (...said: Said) => this.permits.reviewPermitRequest(...said),
-      evaluate: (...said: Said) => this.permits.evaluatePermitRequest(...said),
+      review: (...given: Said) => this.permits.reviewPermitRequest(...said(given)),
+      evaluate: (...given: Said) => this.permits.evaluatePermitRequest(...said(given)),
     },
     change: {
       name: 'Change request',
       confirmed: 'Your modify permit successfully submitted...',
-      tell: ({ record }: OpenChange) => contentOfChange(record),
-      review: (...said: Said) => this.changes.updateSupervisorModifyPermitSubmissionToPermitIssuer(...said),
-      evaluate: (...said: Said) => this.changes.updatePermitIssuerModifyPermitApprovalSubmission(...said),
+      review: (...given: Said) =>
+        this.changes.updateSupervisorModifyPermitSubmissionToPermitIssuer(...said(given)),
+      evaluate: (...given: Said) =>
+        this.changes.updatePermitIssuerModifyPermitApprovalSubmission(...said(given)),
     },
   };
   protected readonly matter = computed(() => this.matters[this.on()]);
 
-  protected readonly send = async (id: string, approved: boolean, comment: string) => {
-    const { name, confirmed, [this.by()]: decide } = this.matter();
-    await decide(id, approved, comment || '-');
+  protected readonly leave = async (approved: boolean) => {
+    const { name, confirmed } = this.matter();
     await this.router.navigateByUrl(this.home(), { replaceUrl: true });
     const done = this.by() === 'review' ? confirmed : `${name} approved`;
     void this.toasts.success(approved ? done : `${name} rejected`);

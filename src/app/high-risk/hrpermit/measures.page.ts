@@ -4,6 +4,7 @@ import { Failure, UserError, failureText } from '../../core/api/failure';
 import { same } from '../../core/merging';
 import { ToastsService } from '../../core/ui/toasts.service';
 import { refusals } from '../../high-risk-work/gaps';
+import type { HighRiskWork } from '../../high-risk-work/record';
 import { nextToDo } from '../../high-risk-work/safe-distance';
 import { equipmentToSave } from '../../high-risk-work/stored-work';
 import { OpenPermitService } from '../../permits/open-permit';
@@ -15,7 +16,7 @@ import { undeclared } from '../declaration.component';
 import { HighRiskPermitsService } from '../high-risk-permits.service';
 import { distanceEntries, teamEntries } from './draft-entries';
 import { WorkStepComponent } from './work-step.component';
-import { isAwaited, isHandedIn, leadBack, partOf, saveWork, wizard, workEntries } from '../wizard';
+import { isHandedIn, leadBack, partOf, saveWork, wizard, workEntries } from '../wizard';
 
 /**
  * The last step of a new permit and of a correction: how the site is made safe. It saves what is worn, too, and hands a
@@ -36,59 +37,45 @@ export class MeasuresPage {
   private readonly leadBack = leadBack();
   private readonly wizard = wizard();
   private readonly begun = this.open.record;
-  private readonly wasAwaited = isAwaited(this.open.present);
   private readonly distances = distanceEntries(this.open.record);
   private readonly team = teamEntries(this.open.record);
   private readonly work = workEntries('work');
   protected readonly entered = workEntries('equipment');
-  private readonly save = saveWork(this.entered, equipmentToSave, (id, work) =>
-    this.permits.updateRequestorPermitPPEAndSafetyMeasures(id, work),
-  );
+  private readonly save = saveWork(this.entered, equipmentToSave, (id, work) => this.handIn(id, work));
 
   protected readonly submit = async () => {
-    const { _id, permit_number } = this.open.record;
+    const [work, equipment] = this.earlierPages();
+    const about = () => this.earlierPages()[0];
+    await this.save({ isDone: isHandedIn, about }).catch(async (thrown) => {
+      // What others have changed on an earlier page is looked through there.
+      const [workNow, equipmentNow] = this.earlierPages();
+      if (!same(workNow, work)) await this.open.goOn('work');
+      else if (!same(equipmentNow, equipment)) await this.open.goOn('equipment');
+      // Without an answer nobody knows.
+      if (!(thrown instanceof Failure && thrown.isRefusal)) throw thrown;
+      const outcome = `Permit No.${this.begun.permit_number} was failed to be submitted!!!`;
+      throw new UserError(`${outcome} ${failureText(thrown)}`);
+    });
+    this.drafts.forget(this.begun);
+    for (const form of [this.work, this.entered]) form.forget();
+    void this.toasts.success(`Permit No.${this.begun.permit_number} was submitted successfully.`);
+    await this.router.navigateByUrl(this.home(), { replaceUrl: true });
+  };
+
+  private earlierPages(): unknown[] {
+    return [partOf('work', this.open.record), partOf('equipment', this.open.record)];
+  }
+
+  private async handIn(id: string, work: HighRiskWork): Promise<void> {
     const isDraft = this.open.record.permit_status === 'DRAFT';
     // What was declared yesterday is declared anew; a full phone that dropped the page has forgotten what is worn.
-    const gaps = {
+    await this.leadBack({
       '/hrhvmenu': isDraft && isNearHighVoltage(this.open.record) ? nextToDo(this.distances()) : '',
       team: isDraft ? undeclared(this.team(), false) : '',
       work: refusals(this.work(), 'work', this.wizard.host)[0]?.text,
       equipment: refusals(this.entered(), 'equipment', this.wizard.host)[0]?.text,
-    };
-    if (this.wasAwaited && Object.values(gaps).some(Boolean)) {
-      // Yesterday's try may have got through without an answer.
-      await this.open.readAgain();
-      if (isHandedIn(this.open.present))
-        return this.leave(`Permit No.${permit_number} is submitted already.`);
-    }
-    await this.leadBack(gaps);
-    const [work, equipment] = [partOf('work', this.open.record), partOf('equipment', this.open.record)];
-    await this.save().catch(async (thrown) => {
-      // What others have changed on an earlier page is looked through there.
-      const isNews = (page: 'work' | 'equipment', seen: unknown) =>
-        thrown instanceof UserError && !same(partOf(page, this.open.record), seen);
-      if (isNews('work', work)) await this.open.goOn('work');
-      else if (isNews('equipment', equipment)) await this.open.goOn('equipment');
-      // Without an answer nobody knows; an earlier try may have got through without one.
-      const isRefused = thrown instanceof Failure && thrown.isRefusal;
-      const isIn = this.wasAwaited && isHandedIn(this.open.present);
-      if (!isRefused && !(isIn && thrown instanceof UserError)) throw thrown;
-      const outcome = isIn
-        ? 'is submitted already. What you changed since is not in it.'
-        : 'was failed to be submitted!!!';
-      throw new UserError(`Permit No.${permit_number} ${outcome} ${failureText(thrown)}`);
     });
-    if (this.open.record.permit_status === 'DRAFT') {
-      await this.open.readAgain();
-      await this.permits.updateRequestorPermitSubmission(_id);
-    }
-    await this.leave(`Permit No.${permit_number} was submitted successfully.`);
-  };
-
-  private async leave(outcome: string): Promise<void> {
-    this.drafts.forget(this.begun);
-    for (const form of [this.work, this.entered]) form.sent();
-    void this.toasts.success(outcome);
-    await this.router.navigateByUrl(this.home(), { replaceUrl: true });
+    await this.permits.updateRequestorPermitPPEAndSafetyMeasures(id, work);
+    if (isDraft) await this.permits.updateRequestorPermitSubmission(id);
   }
 }

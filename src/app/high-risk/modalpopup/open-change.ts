@@ -3,7 +3,9 @@ import { addressQuery } from '../../core/ui/address';
 import { OpenPermitService } from '../../permits/open-permit';
 import { RoleAssignmentsService, type WithRoles } from '../../permits/role-assignments.service';
 import { OpenRecord } from '../../records/open-record';
+import { type Section, statusIn } from '../../records/section';
 import { ChangeRequestsService, type PermitChangeRecord } from '../change-requests.service';
+import { tellChange } from './recorded-permit';
 
 export type OpenChange = WithRoles<PermitChangeRecord>;
 
@@ -20,8 +22,8 @@ export class OpenChangeService extends OpenRecord<OpenChange> {
     );
   }
 
-  protected override contentOf({ record }: OpenChange): unknown {
-    return [this.permit.record.permit_status, record.permit_change_status, record.permit_change_forms];
+  protected override tell({ record }: OpenChange): Section[] {
+    return [statusIn(this.permit.record.permit_status), ...tellChange(record)];
   }
 
   override async readAgain(): Promise<void> {

@@ -4,7 +4,7 @@ import { demoWorld } from '../../../../permit-server/world.ts';
 import type { PermitRecord } from '../../permits/permit-record';
 import { changesBetween } from '../../records/section';
 import type { PermitChangeRecord } from '../change-requests.service';
-import { contentOf, recordedChange, recordedPermit } from './recorded-permit';
+import { recordedChange, recordedPermit, tellPermit } from './recorded-permit';
 
 const [joins] = changeForms(demoWorld());
 const member = { ...joins, kind: 'PermitChangeFormAddRegisteredTeamMember' };
@@ -26,7 +26,7 @@ test('whoever corrects a permit learns why it was rejected again, not who has si
   const rejected = (face: string, ...evaluate_comment: string[]) => {
     const permit_form_team_members = { supervisor_last_login_fr_image_url: face };
     const permit_forms = { evaluate_comment, permit_form_team_members };
-    return contentOf({ permit_status: 'REJECTED', permit_forms } as PermitRecord);
+    return tellPermit({ permit_status: 'REJECTED', permit_forms } as PermitRecord);
   };
   const news = changesBetween(
     rejected('monday', 'no barrier'),

@@ -17,7 +17,7 @@ import {
   isNearHighVoltage,
   meaningOf,
 } from '../../permits/permit-record';
-import type { Detail, Section } from '../../records/section';
+import { type Detail, type Section, statusIn } from '../../records/section';
 import type { DivisionLevel } from '../../places/divisions.service';
 import { type PermitChangeRecord, changesIn } from '../change-requests.service';
 import { allWords } from '../comments';
@@ -65,7 +65,7 @@ export function recordedPermit(permit: PermitRecord, comments: string[], known: 
 }
 
 /** The same without what only tells about it: by this, people who correct or decide on it learn what others have changed. */
-export function contentOf(permit: PermitRecord): Section[] {
+export function tellPermit(permit: PermitRecord): Section[] {
   const { permit_form_team_members: team, ...forms } = permit.permit_forms ?? {};
   const signatures = { requester_last_login_fr_image_url: '', supervisor_last_login_fr_image_url: '' };
   const permit_forms = { ...forms, permit_form_team_members: team && { ...team, ...signatures } };
@@ -74,12 +74,8 @@ export function contentOf(permit: PermitRecord): Section[] {
 }
 
 /** The same of a change request. */
-export function contentOfChange(change: PermitChangeRecord): Section[] {
+export function tellChange(change: PermitChangeRecord): Section[] {
   return [statusIn(change.permit_change_status), ...recordedChange(change, [], {})];
-}
-
-function statusIn(value: string): Section {
-  return { heading: 'Status', details: [{ label: 'Status', value }] };
 }
 
 /** What a request would change in a permit, and nothing else: all of it is in sight. */

@@ -17,10 +17,11 @@ export function changeForms(team: ChangedTeam, work: WorkForm): PermitChangeForm
 }
 
 /**
- * Lets the draft on the server ask for just these changes, and gives its id. Where another draft has to take its place, the
- * address says so: what is entered stays with the first one, `changeId`. What was handed in is shown as it stands.
+ * Lets the draft on the server ask for just these changes, and gives its id; nothing where it was handed in by an earlier
+ * try. Where another draft has to take its place, the address says so: what is entered stays with the first one,
+ * `changeId`. What was handed in otherwise is shown as it stands.
  */
-export function askForChange(): (forms: PermitChangeForm[]) => Promise<string> {
+export function askForChange(): (forms: PermitChangeForm[]) => Promise<string | undefined> {
   const changes = inject(ChangeRequestsService);
   const { _id: permitId, permit_number: permitNo } = inject(OpenPermitService).record;
   const keep = keepInAddress();
@@ -29,13 +30,15 @@ export function askForChange(): (forms: PermitChangeForm[]) => Promise<string> {
   return async (forms) => {
     const changeId = latest() ?? first()!;
     const permit = { permit_id: permitId, permit_number: permitNo };
-    const draftId = await changes.draftFor(forms, changeId, permit);
-    if (!draftId) {
+    const draft = await changes.draftFor(forms, changeId, permit);
+    if (!draft) {
       const queryParams = { permitId, changeId, permitNo };
       await router.navigate(['/modalpopup'], { queryParams, replaceUrl: true });
       const news = 'What you changed since is not in it: "Modify Permit" asks anew, with all you entered.';
       throw new UserError(`Permit No.${permitNo} is submitted already. ${news}`);
     }
+    if (draft.isHandedIn) return undefined;
+    const { _id: draftId } = draft;
     await keep({ draftId });
     await changes.updateDraftRequestorPermitModification(draftId, forms);
     return draftId;

@@ -41,13 +41,14 @@ export class ChangeMeasuresPage {
     const team = changesFor(this.open.record, this.team());
     const draftId = await this.askFor(changeForms(team, this.entered()));
     const { permit_number } = this.open.record;
-    await this.changes.createPermitModificationChangeRequest(draftId).catch((thrown) => {
+    const handIn = draftId && this.changes.createPermitModificationChangeRequest(draftId);
+    await Promise.resolve(handIn).catch((thrown) => {
       // Without an answer nobody knows.
       if (!(thrown instanceof Failure && thrown.isRefusal)) throw thrown;
       throw new UserError(`Permit No.${permit_number} was failed to be submitted!!! ${failureText(thrown)}`);
     });
-    this.team.sent();
-    this.entered.sent();
+    this.team.forget();
+    this.entered.forget();
     void this.toasts.success(`Permit No.${permit_number} was submitted successfully.`);
     await this.router.navigateByUrl('/requester', { replaceUrl: true });
   };

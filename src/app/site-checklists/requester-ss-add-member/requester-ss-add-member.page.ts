@@ -37,7 +37,7 @@ export class RequesterSsAddMemberPage {
 
   protected readonly next = action(async () => {
     await this.described.save();
-    this.described.sent();
+    this.described.forget();
     await this.open.goOn(STEPS.equipment);
   });
 }

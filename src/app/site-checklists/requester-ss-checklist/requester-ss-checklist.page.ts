@@ -27,7 +27,7 @@ import {
   unanswered,
 } from '../equipment';
 import { OpenSiteChecklistService } from '../open-site-checklist';
-import { recordedDetails, recordedReview, recordedSiteChecklist } from '../recorded-site-checklist';
+import { recordedDetails, recordedReview } from '../recorded-site-checklist';
 
 interface Answers {
   /** Absent until something is entered. */
@@ -73,7 +73,7 @@ export class RequesterSsChecklistPage {
     begin: () => ({ segments: this.stored(), agreed: false }),
     merge: (entered, began, now) =>
       merged(entered, { ...began, segments: began.segments ?? unanswered(now.segments) }, now),
-    told: ({ segments }) => segments && answersIn(this.requestOf(segments).checklist_segment),
+    says: ({ segments }) => segments && answersIn(this.requestOf(segments).checklist_segment),
     state: () => this.open.present.review_comment,
     anew: (entered) => ({ ...entered, agreed: false }),
   });
@@ -126,12 +126,12 @@ export class RequesterSsChecklistPage {
   protected readonly submit = action(async () => {
     const request = this.requestOf(this.segments()!);
     if (this.asksToClimb) request.is_qualified_TA = this.answers().agreed;
-    await this.open.asSeen(() => this.checklists.updateChecklistSegments(request), {
-      tell: recordedSiteChecklist,
-      isDone: () => isHandedIn(this.open.present, request),
-      entered: this.answers,
+    await this.open.asSeen({
+      form: this.answers,
+      send: () => this.checklists.updateChecklistSegments(request),
+      isDone: isHandedIn,
     });
-    this.answers.sent();
+    this.answers.forget();
     await this.open.backToList();
   });
 }

@@ -5,7 +5,6 @@ import type { ChecklistStatus } from '../checklist';
 import { ChecklistRecordComponent } from '../checklist-record.component';
 import { ChecklistService } from '../checklist.service';
 import { OpenSiteChecklistService } from '../open-site-checklist';
-import { recordedContent } from '../recorded-site-checklist';
 
 /** Nobody decides again on a checklist as it stands. */
 const DECISIONS: Partial<Record<ChecklistStatus, 'approved' | 'rejected'>> = {
@@ -26,8 +25,8 @@ const DECISIONS: Partial<Record<ChecklistStatus, 'approved' | 'rejected'>> = {
         rejection="Checklist Rejected"
         [inSight]="!decided()"
         [decided]="decided() ?? ''"
-        [tell]="recordedContent"
-        [send]="review"
+        [decide]="review"
+        [leave]="leave"
       />
       <button class="secondary" (click)="open.backToList()">Close</button>
     </app-checklist-screen>
@@ -38,14 +37,12 @@ export class SupervisorSsApprovedPage {
   protected readonly open = inject(OpenSiteChecklistService);
   protected readonly checklist = computed(() => this.open.checklist.value()!);
   protected readonly decided = computed(() => DECISIONS[this.checklist().checklist_status]);
-  protected readonly recordedContent = recordedContent;
 
-  protected readonly review = async (_id: string, approved: boolean, comment: string) => {
-    await this.checklists.reviewChecklist({
+  protected readonly review = (_id: string, approved: boolean, comment: string) =>
+    this.checklists.reviewChecklist({
       _id,
       checklist_status: approved ? 'APPROVED' : 'REJECTED',
       review_comment: comment || undefined,
     });
-    await this.open.backToList();
-  };
+  protected readonly leave = () => this.open.backToList();
 }

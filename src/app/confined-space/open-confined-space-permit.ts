@@ -1,0 +1,12 @@
+import { Injectable } from '@angular/core';
+import { type OpenPermit, OpenPermitService } from '../permits/open-permit';
+import type { Section } from '../records/section';
+import { tellParts } from './recorded-parts';
+
+/** The confined-space permit that the address names. */
+@Injectable()
+export class OpenConfinedSpacePermit extends OpenPermitService {
+  protected override tell(permit: OpenPermit): Section[] {
+    return tellParts(permit);
+  }
+}

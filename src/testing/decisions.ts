@@ -1,0 +1,56 @@
+import type { Type } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { expect, test } from 'vitest';
+import type { World } from '../../permit-server/world.ts';
+import type { OpenPermit } from '../app/permits/open-permit';
+import { PermitsService } from '../app/permits/permits.service';
+import { RoleAssignmentsService } from '../app/permits/role-assignments.service';
+import type { Act } from '../app/records/open-record';
+import { startClient } from './calls';
+
+type Make = (world: World) => { _id: string };
+
+export const PEOPLE = {
+  ES: ['aminah', '1:ES'],
+  AE: ['kumar', '1:AE'],
+  PI: ['noraini', '1:PI'],
+  REQUESTER: ['hafiz', '2:REQUESTER'],
+  SUPERVISOR: ['ismail', '2:SUPERVISOR'],
+  highRiskPI: ['noraini', '2:PI'],
+};
+
+/** As screens have it. */
+export function readPermit(id: string): Promise<OpenPermit> {
+  const assignments = TestBed.inject(RoleAssignmentsService);
+  return assignments.withRoles(TestBed.inject(PermitsService).getPermit(id), assignments.ofPermit(id));
+}
+
+/** A decision, who takes it, on what; and a state that looks alike, in which it isn't done. */
+type Decision<S> = [
+  name: string,
+  by: keyof typeof PEOPLE,
+  decide: (service: S, id: string, words: string) => Act<never>,
+  on: Make,
+  not: Make,
+];
+
+/** Whoever got no answer learns from the record whether just his decision was taken: `read` gives it as screens have it. */
+export function testDecisions<S>(
+  service: Type<S>,
+  read: (id: string) => Promise<unknown>,
+  decisions: Decision<S>[],
+): void {
+  test.each(decisions)('%s, by %s', async (_name, by, decide, on, not) => {
+    const { server } = await startClient({}, PEOPLE[by]);
+    const isDone = async (id: string, words = 'Fine') =>
+      !!(await decide(TestBed.inject(service), id, words).isDone!((await read(id)) as never));
+
+    const { _id } = on(server.world);
+    expect(await isDone(_id), 'before').toBe(false);
+    await decide(TestBed.inject(service), _id, 'Fine').send();
+    expect(await isDone(_id), 'after').toBe(true);
+    const isWorded = decide.length > 2;
+    expect(await isDone(_id, 'Better now'), 'in other words').toBe(!isWorded);
+    expect(await isDone(not(server.world)._id), 'what looks alike').toBe(false);
+  });
+}
