@@ -89,6 +89,7 @@ export class RoleAssignmentsService {
       const isHeld = roles?.some((row) => row.role === this.auth.loginRole() && row.role_user_id);
       return { record, roles, own, isAnothers: !own && !!isHeld };
     });
+    // A screen that reads these follows the rows when they come.
     return {
       get record() {
         return now().record;
