@@ -102,6 +102,32 @@ test('submits, and submits again after a rejection', async ({ phone, server }) =
   await phone.expectPath('/tabs/es-landing');
 });
 
+test('what the team has to do may come late, or not at all: nothing is concluded from that', async ({
+  phone,
+  server,
+}) => {
+  const ROWS = 'GET permit/role-assignment/get-permit-role-assignment-by-permit';
+  const again = phone.button('Not loaded. Try again');
+  const rejected = confinedSpacePermit(server.world, 'rejected');
+  const permit = confinedSpacePermit(server.world, 'filled in');
+  await phone.signInAs('aminah', 'Entry Supervisor');
+  const answer = server.rehearsal.hold(ROWS);
+  await phone.openPermit(permit.number);
+  await expect(again).toBeVisible();
+  expect(await offered(phone)).toEqual(['Edit Permit', 'Close']);
+  answer();
+  await expect(phone.button('Submit Permit')).toBeEnabled();
+  await expect(again).toHaveCount(0);
+
+  server.rehearsal.refuse(ROWS, 'Too busy');
+  await phone.open(`tabs/es-main?permitId=${rejected._id}`);
+  await phone.expectText('What everybody has to do could not be loaded');
+  expect(await offered(phone)).toEqual(['Close']);
+  await again.click();
+  await expect(phone.button('Permit Rejected')).toBeVisible();
+  await expect(again).toHaveCount(0);
+});
+
 test('gives a rejected permit up', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'rejected');
   permit.evaluate_comment = 'Too deep' as never; // Some records have a text where others have a list.

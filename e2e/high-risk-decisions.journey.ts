@@ -116,6 +116,38 @@ test('work is stopped although its permit does not show; the reason is asked for
   });
 });
 
+test('whatever the list of its roles lacks, work is ended; whoever is replaced decides nothing', async ({
+  phone,
+  page,
+  server,
+}) => {
+  const permit = highRiskPermit(server.world, 'approved');
+  const own = permit.rows.find(({ role }) => role === 'SUPERVISOR')!;
+  let rows: unknown;
+  await page.route('**/get-permit-role-assignment-by-permit?*', (request) =>
+    request.fulfill({ json: { status: true, data: rows } }),
+  );
+  await phone.signInAs('ismail', 'Supervisor', 'landing-hr');
+  const end = phone.button('Terminate Permit');
+  for (rows of [null, [], [{ ...own, role: null }], [{ ...own, role_user_id: null }]]) {
+    await phone.open(`modalpopup?permitId=${permit._id}`);
+    await expect(end).toBeVisible();
+    await expect(phone.button('Cancel Permit')).toBeVisible();
+  }
+
+  // What is told meanwhile doesn't lie over it.
+  server.rehearsal.refuse('GET divisions/division-projects', 'Too busy');
+  await page.reload();
+  const news = page.locator('ion-toast [part=content]');
+  await expect(news).toContainText('Loading Timeout');
+  await expect.poll(async () => (await news.boundingBox())!.y + 40 < (await end.boundingBox())!.y).toBe(true);
+
+  rows = [{ ...own, role_user_id: 'person-yusof' }];
+  await page.reload();
+  await expect(phone.button(/^Project Details/)).toBeVisible();
+  await expect(end).toHaveCount(0);
+});
+
 test('closing, and the end that the issuer acknowledges once', async ({ phone, server }) => {
   const { _id, permit_forms } = await openPermit(phone, server, 'ismail', 'approved');
   const close = 'POST permit/close-permit';

@@ -60,4 +60,11 @@ test('one answer that is missing hides nothing else of a permit', async ({ phone
   await expect(page.getByText('Jamal Bin Idris', { exact: true })).toBeVisible();
   await expect(page.getByText(MISSING)).toHaveCount(0);
   expect(received(server, `GET permit/${permit._id}`)).toHaveLength(1);
+
+  // Whoever has no account any more has none at the next try either.
+  server.rehearsal.refuse('GET users/person-jamal', 'Not found', { httpStatus: 404 });
+  await page.reload();
+  await phone.tap(/^Permit Issuer/);
+  await phone.expectText('Zone');
+  await expect(page.getByText(MISSING)).toHaveCount(0);
 });

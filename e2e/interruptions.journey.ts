@@ -132,6 +132,10 @@ test('a draft that was left half done is offered again, until it is given up', a
   await phone.tap('OK');
 
   await phone.signInAs('aminah', 'Entry Supervisor');
+  server.rehearsal.refuse(`GET permit/${_id}`, 'Broken', { httpStatus: 500 });
+  await phone.tap('New Permit');
+  await expect(phone.field('Supervisor Mobile Number')).toHaveValue('');
+  await phone.tap('Delete');
   server.rehearsal.refuse(`GET permit/${_id}`, 'Out of reach', { httpStatus: 502 });
   await phone.tap('New Permit');
   await phone.expectToast('Out of reach');
@@ -143,7 +147,7 @@ test('a draft that was left half done is offered again, until it is given up', a
   await phone.tap('New Permit');
   await phone.expectPath('/tabs/es-workitem');
   await expect(phone.field('Supervisor Mobile Number')).toHaveValue('');
-  expect(received(server, 'POST permit')).toHaveLength(3);
+  expect(received(server, 'POST permit')).toHaveLength(4);
 });
 
 test('who has entered something is told that the record has changed since', async ({ phone, server }) => {

@@ -17,9 +17,14 @@ export function isUnfilled({ role_action }: RoleAssignment): boolean {
   return role_action.toLowerCase() === 'to complete form';
 }
 
-/** What was sent can be corrected by whoever sent it while nobody has to decide on it. */
-export function mayBeEdited({ record, roles, own }: OpenPermit): boolean {
-  const isHis = own ? own.role_action !== 'acknowledge rejection' : !roles;
+/**
+ * What was sent can be corrected by whoever sent it while nobody has to decide on it. Whether he has to acknowledge a
+ * rejection first, only his own row tells.
+ */
+export function mayBeEdited({ record, own, isAnothers }: OpenPermit): boolean {
+  const isHis = own
+    ? own.role_action !== 'acknowledge rejection'
+    : !isAnothers && record.permit_status !== 'REJECTED';
   return !!meaningOf(record.permit_status).mayBeCorrected && isHis;
 }
 
@@ -28,10 +33,11 @@ export function mayBeEdited({ record, roles, own }: OpenPermit): boolean {
  * entrant's row, and in his last declaration.
  */
 export function entrantsInside({ record, roles }: OpenPermit): RoleAssignment[] | undefined {
-  if (!roles?.length) return undefined;
+  if (!roles) return meaningOf(record.permit_status).isAtWork ? undefined : [];
   const declarations = partsOf(record).form_segment_ae;
   return roles.filter((row) => {
-    if (row.role !== 'AE') return false;
+    // Who he is may be missing.
+    if (row.role && row.role !== 'AE') return false;
     const declared = declarations.findLast(({ ae_id }) => ae_id === row.role_user_id);
     return (row.entry_time || declared?.entry_time) && !(row.exit_time || declared?.exit_time);
   });

@@ -15,10 +15,10 @@ import { RoleRowsComponent } from './role-rows.component';
     <app-screen heading="Permit to Work">
       <app-profile />
       <app-waiting what="The permit" [of]="permit" />
-      @if (permit.value(); as permit) {
-        <app-permit-header [permit]="{ record: permit.record }" />
-        <app-role-rows review [permit]="permit" />
+      @if (permit.value(); as open) {
+        <app-permit-header [permit]="{ record: open.record }" />
       }
+      <app-role-rows review [of]="permit" />
       <div class="footer" footer>
         <button class="primary" (click)="dialogs.close()">Close</button>
       </div>

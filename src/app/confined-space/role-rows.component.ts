@@ -11,6 +11,7 @@ import {
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { DateTextPipe } from '../core/ui/date-text.pipe';
 import { DialogsService } from '../core/ui/dialogs.service';
+import type { Load } from '../core/ui/load';
 import { gasWarnings } from '../confined-work/gas';
 import type { OpenPermit } from '../permits/open-permit';
 import type { RoleAssignment } from '../permits/permit-record';
@@ -31,12 +32,18 @@ import { RECORDED_PARTS } from './recorded-parts';
 })
 export class RoleRowsComponent {
   private readonly dialogs = inject(DialogsService);
-  readonly permit = input.required<OpenPermit>();
+  readonly of = input.required<Load<OpenPermit>>();
   readonly review = input(false, { transform: booleanAttribute });
   protected readonly addition = contentChild(TemplateRef);
 
+  protected readonly permit = computed(() => this.of().value());
   /** The issuer has no part of his own. */
-  protected readonly rows = computed(() => this.permit().roles?.filter(({ role }) => role !== 'PI'));
+  protected readonly rows = computed(() => this.permit()?.roles?.filter(({ role }) => role !== 'PI'));
+  /** Whoever is neither named nor replaced may have to do something: its row is missing, or has gaps. */
+  protected readonly lacksRows = computed(() => {
+    const permit = this.permit();
+    return !!permit && !permit.own && !permit.isAnothers;
+  });
   protected readonly isUnfilled = isUnfilled;
 
   protected opens(row: RoleAssignment): boolean {
@@ -44,11 +51,13 @@ export class RoleRowsComponent {
   }
 
   protected warnings(row: RoleAssignment): string[] {
-    return row.role === 'AGT' && (this.review() || !isUnfilled(row)) ? gasWarnings(this.permit().record) : [];
+    return row.role === 'AGT' && (this.review() || !isUnfilled(row))
+      ? gasWarnings(this.permit()!.record)
+      : [];
   }
 
   protected open({ role, role_user_id }: RoleAssignment): void {
-    const inputs = { data: this.permit().record, role, userId: role_user_id };
+    const inputs = { data: this.permit()!.record, role, userId: role_user_id };
     void this.dialogs.open(RecordedPartComponent, inputs);
   }
 }

@@ -15,14 +15,14 @@ import type { OpenChange } from './modalpopup/open-change';
 import type { CertifiedWork } from '../high-risk-work/certificates';
 import type { HighRiskWork } from '../high-risk-work/record';
 import { recordedWork } from '../high-risk-work/recorded-work';
-import { type RoleAssignment, inCapitals } from '../permits/permit-record';
+import { type PermitStatus, type RoleAssignment, inCapitals } from '../permits/permit-record';
 import { says } from '../permits/permits.service';
 import { goneIfRefused } from '../permits/unfinished-draft.service';
 
 /** A request to change a running high-risk permit. */
 export interface PermitChangeRecord {
   _id: string;
-  permit_change_status: 'DRAFT' | 'CREATED' | 'SUBMITTED' | 'APPROVED' | 'REJECTED' | 'CANCELLED';
+  permit_change_status: PermitStatus;
   /** `kind` is the server's name for what the two types say. */
   permit_change_forms?: (PermitChangeForm & { kind: string })[];
 }

@@ -28,6 +28,13 @@ test.each<[string, PermitStatus, PermitForms, string[]]>([
     { review_comment: ['in order'], terminate_comment: 'lightning' },
     ['lightning'],
   ],
+  // Its conditions hold on, whatever the work under way is called.
+  [
+    'SUPERVISOR',
+    'SUSPENDED' as PermitStatus,
+    { evaluate_comment: ['keep a fire watch'] },
+    ['keep a fire watch'],
+  ],
   ['PI', 'TERMINATED', { evaluate_comment: ['go on'], terminate_comment: '-' }, []],
   [
     'PI',

@@ -7,16 +7,18 @@ export type Comments = Pick<
   'review_comment' | 'evaluate_comment' | 'submit_comment' | 'terminate_comment'
 >;
 
-/** Whose last word on a permit counts in each state. */
+/** Whose last word on a permit counts in each state. In any other it may be that of either. */
 const LAST_WORD: Partial<Record<PermitStatus, (keyof Comments)[]>> = {
   CREATED: ['review_comment'],
   SUBMITTED: ['review_comment'],
   APPROVED: ['evaluate_comment'],
-  // The record doesn't tell which of them has rejected it.
-  REJECTED: ['evaluate_comment', 'review_comment'],
+  ACCEPTED: [],
   CLOSED: ['review_comment'],
+  AUTOCLOSED: [],
   TERMINATED: ['terminate_comment'],
 };
+/** The record doesn't tell which of them has rejected it. */
+const EITHER: (keyof Comments)[] = ['evaluate_comment', 'review_comment'];
 const AUTHORS: { [Name in keyof Comments]: string } = {
   evaluate_comment: ROLE_TITLES.PI,
   review_comment: ROLE_TITLES.SUPERVISOR,
@@ -24,7 +26,7 @@ const AUTHORS: { [Name in keyof Comments]: string } = {
 
 /** The comments by which a permit's people know where it stands. Where several have spoken, each says whose it is. */
 export function lastWords(status: PermitStatus, comments: Comments, isOneOfSeveral = false): string[] {
-  const words = (LAST_WORD[status] ?? []).flatMap((list) => {
+  const words = (LAST_WORD[status] ?? EITHER).flatMap((list) => {
     const last = [comments[list]].flat().at(-1);
     return last && last !== '-' ? [{ author: AUTHORS[list], last }] : [];
   });

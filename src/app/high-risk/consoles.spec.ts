@@ -15,7 +15,8 @@ const CASES: [PermitStatus, change: PermitStatus | undefined, Record<HighRiskRol
   ['AUTOCLOSED', undefined, { REQUESTER: undefined, SUPERVISOR: undefined, PI: 'In Progress' }],
   ['TERMINATED', undefined, { REQUESTER: undefined, SUPERVISOR: undefined, PI: 'In Progress' }],
   ['CANCELLED', undefined, { REQUESTER: undefined, SUPERVISOR: undefined, PI: undefined }],
-  ['UNKNOWN', undefined, { REQUESTER: 'Active', SUPERVISOR: 'Active', PI: undefined }],
+  ['ACCEPTED', undefined, { REQUESTER: undefined, SUPERVISOR: undefined, PI: undefined }],
+  ['UNKNOWN', undefined, { REQUESTER: 'Active', SUPERVISOR: 'Active', PI: 'Approved' }],
 ];
 
 test.each(CASES)('a permit that is %s, with a request to change it that is %s', (permit, change, places) => {

@@ -19,6 +19,9 @@ interface Tab {
 const has = (row: RoleAssignment, ...statuses: PermitStatus[]) => statuses.includes(row.permit_status);
 const isOpen = (row: RoleAssignment) =>
   !has(row, 'DRAFT', 'ACCEPTED') && !meaningOf(row.permit_status).isOver;
+/** High-risk work begins with the approval. It may go on in a state that is new here. */
+const isRunning = (row: RoleAssignment) =>
+  has(row, 'APPROVED') || (isOpen(row) && meaningOf(row.permit_status).isAtWork);
 
 /** A change that he began and left is nothing to wait for, nor is one that waits for him in another role. */
 const isAskedFor = ({ permit_change_status, role }: RoleAssignment) =>
@@ -49,9 +52,9 @@ export const CONSOLES: Record<HighRiskRole, Tab[]> = {
         // A permit stays approved while it is asked to change it.
         {
           name: 'Pending',
-          shows: (row) => has(row, 'SUBMITTED') || (has(row, 'APPROVED') && !!row.permit_change_id),
+          shows: (row) => has(row, 'SUBMITTED') || (isRunning(row) && !!row.permit_change_id),
         },
-        { name: 'Approved', shows: (row) => has(row, 'APPROVED') && !row.permit_change_id },
+        { name: 'Approved', shows: (row) => isRunning(row) && !row.permit_change_id },
       ],
     },
     {

@@ -1,4 +1,6 @@
+import { expect } from 'vitest';
 import { testCalls } from '../../testing/calls';
+import type { PermitForms, PermitRecord } from '../permits/permit-record';
 import { HighRiskPermitsService } from './high-risk-permits.service';
 import type { KeptDistance } from '../high-risk-work/record';
 
@@ -11,6 +13,7 @@ const kept: KeptDistance = {
   disabled: false,
   type: 'Horizontal',
 };
+const draft = (permit_forms?: PermitForms) => ({ _id: 'p', permit_forms }) as PermitRecord;
 const details = {
   administrative_division_type: 'STATE',
   administrative_division_id: 'state-1',
@@ -45,7 +48,7 @@ testCalls(HighRiskPermitsService, [
     forms({ permit_form_safety_distance: { safe: {}, not_safe: { others: ['/a.jpg'], supervision: {} } } }),
   ],
   [
-    (permits) => permits.updateRequestorPermitProjectDetails('p', details, { hours: 8 }),
+    (permits) => permits.updateRequestorPermitProjectDetails(draft(), details, { hours: 8 }),
     'POST permit/update-project-details-form',
     forms({
       permit_form_team_member: {},
@@ -58,6 +61,17 @@ testCalls(HighRiskPermitsService, [
         estimated_working_duration_seconds: 28_800,
       },
     }),
+  ],
+  [
+    // What later steps have saved isn't emptied.
+    (permits) =>
+      permits.updateRequestorPermitProjectDetails(
+        draft({ permit_form_permit_issuer: {}, permit_form_work_type_high_risk: {} }),
+        details,
+        { hours: 8 },
+      ),
+    'POST permit/update-project-details-form',
+    forms({ permit_form_team_member: {}, permit_form_project_details: expect.anything() }),
   ],
   [
     (permits) =>

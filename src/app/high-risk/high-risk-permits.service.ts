@@ -54,15 +54,16 @@ export class HighRiskPermitsService {
   }
 
   updateRequestorPermitProjectDetails(
-    permitId: string,
+    { _id, permit_forms: stored }: PermitRecord,
     details: ProjectDetails,
     { hours, permissionLetter = '', isTp }: { hours: number; permissionLetter?: string; isTp?: boolean },
   ): Promise<void> {
-    // The server expects the later sections, one misspelt, and some text.
+    // The server expects the later sections, one misspelt, and some text. What the draft holds of them already must not be
+    // emptied.
     const forms = {
       permit_form_team_member: {},
-      permit_form_permit_issuer: {},
-      permit_form_work_type_high_risk: {},
+      ...(!stored?.permit_form_permit_issuer && { permit_form_permit_issuer: {} }),
+      ...(!stored?.permit_form_work_type_high_risk && { permit_form_work_type_high_risk: {} }),
       permit_form_project_details: {
         ...details,
         additional_documents_image_url: { document_image_url: permissionLetter },
@@ -70,7 +71,7 @@ export class HighRiskPermitsService {
         estimated_working_duration_seconds: hours * 60 * 60,
       },
     };
-    return this.permits.saveForms(permitId, 'project-details', forms, { permit_is_TP: isTp });
+    return this.permits.saveForms(_id, 'project-details', forms, { permit_is_TP: isTp });
   }
 
   updateRequestorPermitTeamMembers(permitId: string, team: HighRiskTeam): Promise<void> {

@@ -5,7 +5,7 @@ import { AuthService } from '../core/session/auth.service';
 import { action } from '../core/ui/action';
 import { type Person, nameOf } from './person';
 
-/** Somebody's phone number, with a button that calls him; not himself. */
+/** Somebody's phone number, with a button that calls him where he has one; nobody calls himself. */
 @Component({
   selector: 'app-contact',
   imports: [IonIcon],
@@ -13,9 +13,9 @@ import { type Person, nameOf } from './person';
     <div class="row">
       <div>
         <p class="note">Contact No.</p>
-        <p class="title">{{ number() }}</p>
+        <p class="title">{{ number() || 'Not recorded' }}</p>
       </div>
-      @if (person()._id !== me) {
+      @if (number() && person()._id !== me) {
         <button type="button" class="icon" [attr.aria-label]="'Call ' + nameOf(person())" (click)="call()">
           <ion-icon name="call" />
         </button>

@@ -17,12 +17,7 @@ export function loadPermit(id: () => string | undefined): Load<OpenPermit> {
 function permitReader(): (id: string) => Promise<OpenPermit> {
   const assignments = inject(RoleAssignmentsService);
   const permits = inject(PermitsService);
-  return async (id) => {
-    const open = await assignments.withRoles(permits.getPermit(id), assignments.ofPermit(id));
-    const { record, roles } = open;
-    const permit_status = record.permit_status || roles?.[0]?.permit_status || 'UNKNOWN';
-    return { ...open, record: { ...record, permit_status } };
-  };
+  return (id) => assignments.withRoles('permit_status', permits.getPermit(id), assignments.ofPermit(id));
 }
 
 /** The permit that the address names, `?permitId=…`. Each module says what is read in it. */

@@ -1,11 +1,11 @@
 import type { FieldTeamMember, OnsiteTeamMember, Person } from '../people/person';
 
-/** What a status says of a permit. */
+/** What a status says of a permit. Where none of it rules that out, somebody may be at work: then it can be ended. */
 interface Meaning {
   /** What was sent can be corrected: nobody has to decide on it. */
   mayBeCorrected?: boolean;
-  /** Somebody may be at work: it can be ended. High-risk work begins with the approval already. */
-  isAtWork?: boolean;
+  /** Nobody is at work yet. Only high-risk work begins with the approval already. */
+  isAhead?: boolean;
   /** The work is over: that is acknowledged. */
   hasEnded?: boolean;
   /** Nothing can be done about it any more. */
@@ -14,18 +14,18 @@ interface Meaning {
 
 /** What each says to all screens. Who may do what in it stands with those of each module. */
 const STATUSES = {
-  DRAFT: {},
-  CREATED: { mayBeCorrected: true },
-  SUBMITTED: {},
-  APPROVED: {},
-  ACCEPTED: { mayBeCorrected: true, isAtWork: true },
-  REJECTED: { mayBeCorrected: true },
+  DRAFT: { isAhead: true },
+  CREATED: { isAhead: true, mayBeCorrected: true },
+  SUBMITTED: { isAhead: true },
+  APPROVED: { isAhead: true },
+  ACCEPTED: { mayBeCorrected: true },
+  REJECTED: { isAhead: true, mayBeCorrected: true },
   CLOSED: { hasEnded: true, isOver: true },
   AUTOCLOSED: { hasEnded: true, isOver: true },
   TERMINATED: { hasEnded: true, isOver: true },
   CANCELLED: { isOver: true },
   /** The server didn't say, or it said a word that isn't known here. */
-  UNKNOWN: { isAtWork: true },
+  UNKNOWN: {},
 } satisfies Record<string, Meaning>;
 
 export type PermitStatus = keyof typeof STATUSES;
@@ -44,8 +44,9 @@ export function inCapitals<T extends WithStatus>(record: T): T {
   );
 }
 
-export function meaningOf(status?: string): Meaning {
-  return STATUSES[knownStatus(status)];
+export function meaningOf(status?: string): Meaning & { isAtWork: boolean } {
+  const meaning: Meaning = STATUSES[knownStatus(status)];
+  return { ...meaning, isAtWork: !meaning.isAhead && !meaning.isOver };
 }
 
 /** One row of a permit list: what one role has to do next on one permit. Times are epoch milliseconds. */

@@ -1,18 +1,30 @@
-import { Injectable, inject } from '@angular/core';
+import { Injectable, computed, inject, signal } from '@angular/core';
 import { ApiHttpService, query } from '../core/api/api-http.service';
+import { inTime } from '../core/api/once';
 import { AuthService } from '../core/session/auth.service';
 import { PermitType } from '../core/session/sign-in-record';
 import { SETTINGS } from '../core/settings';
-import { type RoleAssignment, inCapitals } from './permit-record';
+import { type PermitStatus, type RoleAssignment, inCapitals } from './permit-record';
 
-/** A permit, or a request to change one, as a screen shows it: all was read together, so that it fits. */
+/**
+ * A permit, or a request to change one, as a screen shows it. Its rows may come later than the record, or never: then
+ * nobody knows who has to do what, and nothing is concluded from that.
+ */
 export interface WithRoles<T> {
-  record: T;
-  /** What everybody has to do on it. It may be missing: the record itself is what counts. */
-  roles?: RoleAssignment[];
+  readonly record: T;
+  /** What everybody has to do on it. */
+  readonly roles?: RoleAssignment[];
   /** The signed-in user's row among them. */
-  own?: RoleAssignment;
+  readonly own?: RoleAssignment;
+  /** They name somebody else in his role: he has nothing to decide on it. */
+  readonly isAnothers?: boolean;
 }
+
+/** Where the record doesn't say how it stands, its rows do. */
+type Status = 'permit_status' | 'permit_change_status';
+
+/** Whoever has to stop work doesn't wait longer than this for the rows of a record that is there. */
+const PATIENCE = 3000;
 
 /** The rows that tell who has to do what on which permit or change request. */
 @Injectable({ providedIn: 'root' })
@@ -25,9 +37,11 @@ export class RoleAssignmentsService {
   async active(permitType: PermitType, more = ''): Promise<RoleAssignment[]> {
     const rows = await this.rows(`get-active-permit-list?permit_type=${permitType}${more}`);
     const role = this.auth.loginRole();
-    // What somebody has to do in another role isn't done in this one.
+    // What somebody has to do in another role isn't done in this one. All are his: one may lack its role.
     return rows.map((row) =>
-      row.role === role ? row : { ...row, role_action: '', in_app_action_needed: false },
+      (row.role || role) === role
+        ? { ...row, role }
+        : { ...row, role_action: '', in_app_action_needed: false },
     );
   }
 
@@ -47,13 +61,49 @@ export class RoleAssignmentsService {
 
   /** Among the rows of a permit or change request, the latest of the signed-in user in his present role. */
   async own(rows: RoleAssignment[] | undefined): Promise<RoleAssignment | undefined> {
-    const me = await this.auth.getCurrentUser();
-    return rows?.findLast((row) => row.role === me?.login_role && row.role_user_id === me.user._id);
+    await this.auth.getCurrentUser();
+    return this.ownAmong(rows);
   }
 
-  async withRoles<T>(record: Promise<T>, rows: Promise<RoleAssignment[]>): Promise<WithRoles<T>> {
-    const roles = rows.catch(() => undefined);
-    return { record: await record, roles: await roles, own: await this.own(await roles) };
+  private ownAmong(rows: RoleAssignment[] = []): RoleAssignment | undefined {
+    const me = this.auth.currentUserHR();
+    return rows.findLast((row) => row.role === me?.login_role && row.role_user_id === me.user._id);
+  }
+
+  /** A record with its rows. `status` is what both call the state in which it is: one of them may not say it. */
+  async withRoles<Name extends Status, T extends Record<Name, PermitStatus>>(
+    status: Name,
+    reading: Promise<T>,
+    rows: Promise<RoleAssignment[]>,
+  ): Promise<WithRoles<T>> {
+    const known = signal<RoleAssignment[] | undefined>(undefined);
+    // What was handed in has its people: an empty list is a gap.
+    const arriving = rows.then((found) => known.set(found.length ? found : undefined)).catch(() => undefined);
+    const read = await reading;
+    await inTime(arriving, PATIENCE);
+    const now = computed(() => {
+      const roles = known();
+      const own = this.ownAmong(roles);
+      const told = roles?.findLast((row) => row[status])?.[status] ?? 'UNKNOWN';
+      const record = read[status] ? read : { ...read, [status]: told };
+      const isHeld = roles?.some((row) => row.role === this.auth.loginRole() && row.role_user_id);
+      return { record, roles, own, isAnothers: !own && !!isHeld };
+    });
+    // A screen that reads these follows the rows when they come.
+    return {
+      get record() {
+        return now().record;
+      },
+      get roles() {
+        return now().roles;
+      },
+      get own() {
+        return now().own;
+      },
+      get isAnothers() {
+        return now().isAnothers;
+      },
+    };
   }
 
   /** Those of confined spaces come through the API gateway where one is set up; it wants a token of its own as well. */

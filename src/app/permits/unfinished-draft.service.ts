@@ -39,7 +39,10 @@ export class UnfinishedDraftService {
     return this.unsent.read<Draft>(this.unsent.keyOf('change', permitId))?.entries.address;
   }
 
-  /** Fails where the server can't tell: whoever began another permit then would lose this one. */
+  /**
+   * Fails where the server is out of reach: whoever began another permit then would lose this one. One over which the
+   * server itself fails is offered again once it doesn't.
+   */
   async find(): Promise<Draft | undefined> {
     for (const draft of this.unsent.all<Draft>(this.form)) {
       const record = await this.permits.getPermit(draft.id).catch(goneIfRefused);
@@ -59,7 +62,7 @@ export class UnfinishedDraftService {
   }
 }
 
-/** What the server won't show any more is nothing to go on with. */
+/** What the server won't show any more, or can't, is nothing to go on with. */
 export function goneIfRefused(thrown: unknown): undefined {
-  if (!(thrown instanceof Failure && thrown.isRefusal)) throw thrown;
+  if (!(thrown instanceof Failure && (thrown.isRefusal || thrown.httpStatus === 500))) throw thrown;
 }

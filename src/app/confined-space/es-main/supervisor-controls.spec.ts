@@ -38,12 +38,22 @@ test.each<[who: string, permit: OpenPermit | undefined, needs: string | RegExp]>
 });
 
 test.each([
-  ['APPROVED', {}],
-  ['ACCEPTED', { end: true }],
-  ['CLOSED', { isOver: true }],
-  ['CANCELLED', { isOver: true }],
-  ['a word that is new here', { end: true }],
-])('a permit that is %s', (permit_status, offered) => {
-  const { end, isOver, edit } = supervisorControls({ record: { permit_status } } as OpenPermit);
-  expect({ end, isOver, edit }).toEqual({ edit: false, ...offered });
+  ['CREATED', 'edit'],
+  // Whether he has to submit it, or to acknowledge a rejection, isn't known.
+  ['REJECTED', ''],
+  ['APPROVED', ''],
+  ['ACCEPTED', 'end'],
+  ['CLOSED', 'isOver'],
+  ['CANCELLED', 'isOver'],
+  ['a word that is new here', 'end'],
+])('a permit without rows that is %s offers: %s', (permit_status, offered) => {
+  const {
+    closingNeeds: _,
+    leave: __,
+    ...controls
+  } = supervisorControls({
+    record: { permit_status },
+  } as OpenPermit);
+  const names = Object.entries(controls).filter(([, isOffered]) => isOffered);
+  expect(names.map(([name]) => name).join(' ')).toBe(offered);
 });

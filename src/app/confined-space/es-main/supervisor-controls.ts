@@ -13,7 +13,8 @@ export function supervisorControls(open?: OpenPermit) {
   const mustReview = duty === 'review and submit' || duty === 'review and resubmit';
   return {
     edit: !!open && !isAtWork && mayBeEdited(open),
-    submit: status === 'CREATED' || status === 'SUBMITTED' || mustReview,
+    // Whether it waits for others or for him, only his own row tells.
+    submit: (status === 'CREATED' && !!duty) || status === 'SUBMITTED' || mustReview,
     mustReview,
     isHandedIn: status === 'SUBMITTED',
     accept: duty === 'pending ES acceptance',

@@ -12,9 +12,7 @@ import { RoleRowsComponent } from '../role-rows.component';
   imports: [PermitScreenComponent, RoleRowsComponent, RouterLink],
   template: `
     <app-permit-screen heading="Permit to Work">
-      @if (permit.value(); as open) {
-        <app-role-rows [permit]="open" />
-      }
+      <app-role-rows [of]="permit" />
       <a class="secondary" [routerLink]="landing()" replaceUrl>Close</a>
     </app-permit-screen>
   `,

@@ -7,7 +7,7 @@ import { FormEndComponent } from '../../core/ui/form-end.component';
 import { load } from '../../core/ui/load';
 import { RetryComponent } from '../../core/ui/retry.component';
 import { InputTrimDirective } from '../../core/ui/trim.directive';
-import { CONTRACT_TYPES } from '../../orders/contract-types';
+import { CONTRACT_TYPES, type ContractCode } from '../../orders/contract-types';
 import { ORDER_NUMBER, type ProjectChoice, type ProjectNumber } from '../../orders/project-number';
 import { ProjectNumberComponent } from '../../orders/project-number.component';
 import { OpenPermitService } from '../../permits/open-permit';
@@ -23,7 +23,7 @@ const NO_ORDER: ProjectChoice = { category: '', number: '' };
 const NO_DETAILS = {
   confined_space_number: '',
   administrative_division_id: '',
-  contractType: '',
+  contractType: '' as ContractCode | '',
   kq_supervisor: '',
   kq_contact_number: '',
 };

@@ -13,7 +13,7 @@ import { RoleRowsComponent } from '../role-rows.component';
   template: `
     <app-permit-screen>
       @if (permit.value(); as open) {
-        <app-role-rows [permit]="open" />
+        <app-role-rows [of]="permit" />
         @if (mayBeEdited(open)) {
           <a
             class="secondary"

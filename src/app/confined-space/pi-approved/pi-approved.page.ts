@@ -11,7 +11,7 @@ import { ApprovalComponent } from './approval.component';
   template: `
     <app-permit-screen heading="Permit to Work">
       @if (permit.value(); as open) {
-        <app-role-rows review [permit]="open" />
+        <app-role-rows review [of]="permit" />
         @if (open.record.permit_status === 'SUBMITTED') {
           <app-approval />
         }

@@ -10,9 +10,7 @@ import { RoleRowsComponent } from '../role-rows.component';
   imports: [PermitScreenComponent, RoleRowsComponent, RouterLink],
   template: `
     <app-permit-screen heading="Permit to Work">
-      @if (permit.value(); as open) {
-        <app-role-rows review [permit]="open" />
-      }
+      <app-role-rows review [of]="permit" />
       <a class="secondary" routerLink="/tabs/pi-main" [queryParams]="list()" replaceUrl>Close</a>
     </app-permit-screen>
   `,

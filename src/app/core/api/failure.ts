@@ -43,6 +43,11 @@ export class Failure extends Error {
   get isRefusal(): boolean {
     return !!this.answer && this.httpStatus < 500 && this.httpStatus !== 401;
   }
+
+  /** The server has nothing of that id: it will say so however often it is asked. */
+  get isAboutNothing(): boolean {
+    return this.isRefusal && this.httpStatus === 404;
+  }
 }
 
 function serversWords({ data, non_field_errors = [], error }: Failure['answer'] = {}): string | undefined {

@@ -6,6 +6,9 @@ import { failureText } from '../api/failure';
 /** A message stands at least this long for each of its characters. */
 const READING = 60;
 
+/** What is needed at the foot of a screen while something is said. */
+const FOOT = '.footer, .tabs, .staying';
+
 /** Short messages. Each kind has its colour, place and time; a tap removes them. */
 @Injectable({ providedIn: 'root' })
 export class ToastsService {
@@ -92,18 +95,19 @@ export class ToastsService {
   /** At the bottom, unless the button lies there that was pressed: it is needed again. */
   private freeEnd(): 'top' | 'bottom' {
     const isInTheWay =
-      !this.pressed?.closest('.footer, .tabs') &&
-      (this.pressed?.getBoundingClientRect().bottom ?? 0) > innerHeight / 2;
+      !this.pressed?.closest(FOOT) && (this.pressed?.getBoundingClientRect().bottom ?? 0) > innerHeight / 2;
     return isInTheWay ? 'top' : 'bottom';
   }
 }
 
 /** What the header takes, and the main action and the tabs: toasts leave all of them within reach. */
 function takenHeights() {
-  const edges = (bars: string, edge: 'top' | 'bottom') =>
-    Array.from(document.querySelectorAll(bars), (bar) => bar.getBoundingClientRect()[edge]);
+  const placesOf = (bars: string) =>
+    Array.from(document.querySelectorAll(bars), (bar) => bar.getBoundingClientRect());
+  // What stays in sight has a place of its own, which may lie higher.
+  const foot = placesOf(FOOT).filter(({ bottom }) => bottom > innerHeight * 0.75);
   return {
-    top: Math.max(0, ...edges('.bar', 'bottom')),
-    bottom: innerHeight - Math.min(innerHeight, ...edges('.footer, .tabs', 'top')),
+    top: Math.max(0, ...placesOf('.bar').map(({ bottom }) => bottom)),
+    bottom: innerHeight - Math.min(innerHeight, ...foot.map(({ top }) => top)),
   };
 }

@@ -59,8 +59,7 @@ export class DecisionsComponent {
   protected readonly offers = computed(() => {
     const permit = this.open.permit.value();
     if (!permit) return this.isOutOfReach() ? offersTo(this.role(), 'UNKNOWN') : [];
-    // Only who is named on the permit decides; his row may be missing because none could be loaded.
-    if (permit.roles && !permit.own) return [];
+    if (permit.isAnothers) return [];
     return offersTo(this.role(), permit.record.permit_status, permit.own?.role_action);
   });
 

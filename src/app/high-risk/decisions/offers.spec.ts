@@ -22,6 +22,8 @@ const CASES: [...Question, offered: string][] = [
   ['SUPERVISOR', 'APPROVED', undefined, 'end cancel'],
   ['SUPERVISOR', 'UNKNOWN', undefined, 'end cancel'],
   ['SUPERVISOR', 'SUSPENDED' as PermitStatus, undefined, 'end cancel'],
+  // It has no line of its own here, as any status that is new in the table.
+  ['SUPERVISOR', 'ACCEPTED', undefined, 'end cancel'],
   ['SUPERVISOR', 'TERMINATED', 'work terminated', ''],
 
   ['PI', 'CREATED', 'pending submission', ''],

@@ -1,14 +1,17 @@
-import { type PermitStatus, knownStatus } from '../../permits/permit-record';
+import { type PermitStatus, knownStatus, meaningOf } from '../../permits/permit-record';
 
 /** What somebody may decide about a permit, or about a request to change one. */
 export type Offer = 'review' | 'evaluate' | 'end' | 'acknowledge' | 'edit' | 'modify' | 'cancel';
 
-type Offers = [role: string, states: PermitStatus[], offers: Offer[], words?: string][];
+/** What several statuses have in common counts for a new one, too: work can be stopped whatever it is called. */
+type State = PermitStatus | 'at work' | 'ended';
+
+type Offers = [role: string, states: State[], offers: Offer[], words?: string][];
 
 /**
  * Who may decide what on a permit in which state; the first line that fits counts. Where a line has words, they are
- * those on his own row. UNKNOWN is also a permit that couldn't be loaded: stopping work waits for no display, and the
- * server refuses what doesn't fit.
+ * those on his own row. Somebody may also be at work on a permit that couldn't be loaded: stopping work waits for no
+ * display, and the server refuses what doesn't fit.
  */
 const OFFERS: Offers = [
   ['REQUESTER', ['CREATED', 'REJECTED'], ['edit', 'cancel']],
@@ -19,9 +22,9 @@ const OFFERS: Offers = [
   ['SUPERVISOR', ['SUBMITTED'], ['cancel']],
   ['SUPERVISOR', ['REJECTED'], ['review', 'edit', 'cancel'], 'review and resubmit'],
   ['SUPERVISOR', ['REJECTED'], ['edit', 'cancel']],
-  ['SUPERVISOR', ['APPROVED', 'UNKNOWN'], ['end', 'cancel']],
+  ['SUPERVISOR', ['APPROVED', 'at work'], ['end', 'cancel']],
   ['PI', ['SUBMITTED'], ['evaluate']],
-  ['PI', ['CLOSED', 'AUTOCLOSED', 'TERMINATED'], ['acknowledge']],
+  ['PI', ['ended'], ['acknowledge']],
 ];
 
 /** The same for requests to change a running permit. */
@@ -34,18 +37,19 @@ const CHANGE_OFFERS: Offers = [
   ['PI', ['SUBMITTED'], ['evaluate']],
 ];
 
-export function offersTo(role: string, state: PermitStatus, words?: string): Offer[] {
-  return offersIn(OFFERS, role, state, words);
+export function offersTo(role: string, status: PermitStatus, words?: string): Offer[] {
+  return offersIn(OFFERS, role, status, words);
 }
 
-export function changeOffersTo(role: string, state: PermitStatus, words?: string): Offer[] {
-  return offersIn(CHANGE_OFFERS, role, state, words);
+export function changeOffersTo(role: string, status: PermitStatus, words?: string): Offer[] {
+  return offersIn(CHANGE_OFFERS, role, status, words);
 }
 
-function offersIn(lines: Offers, role: string, state: PermitStatus, words = ''): Offer[] {
+function offersIn(lines: Offers, role: string, status: PermitStatus, words = ''): Offer[] {
+  const { isAtWork, hasEnded } = meaningOf(status);
+  const state = isAtWork ? 'at work' : hasEnded ? 'ended' : knownStatus(status);
   const line = lines.find(
-    ([who, states, , wanted = words]) =>
-      who === role && states.includes(knownStatus(state)) && wanted === words,
+    ([who, states, , wanted = words]) => who === role && states.includes(state) && wanted === words,
   );
   return line?.[2] ?? [];
 }

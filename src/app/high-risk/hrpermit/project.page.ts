@@ -9,7 +9,7 @@ import { load } from '../../core/ui/load';
 import { RetryComponent } from '../../core/ui/retry.component';
 import { ToastsService } from '../../core/ui/toasts.service';
 import { InputTrimDirective } from '../../core/ui/trim.directive';
-import { CONTRACT_TYPES } from '../../orders/contract-types';
+import { CONTRACT_TYPES, type ContractCode } from '../../orders/contract-types';
 import type { ProjectChoice, ProjectNumber } from '../../orders/project-number';
 import { ProjectNumberComponent } from '../../orders/project-number.component';
 import { RoleService } from '../../people/role.service';
@@ -27,7 +27,7 @@ import { PhotosService } from '../../photos/photos.service';
 interface Details {
   /** One in which the Requestor may work. */
   stateId: string;
-  contractType: '' | 'TP' | 'Non TP';
+  contractType: ContractCode | '';
   location: string;
   letter?: UploadResult;
   hours: number;
@@ -131,7 +131,7 @@ export class ProjectPage {
     const site = this.site()!;
     const isTp = contractType ? contractType === 'TP' : undefined;
     await this.highRisk.updateRequestorPermitProjectDetails(
-      this.permitId,
+      this.draft.record,
       {
         administrative_division_type: 'STATE',
         vendor_number: vendor.vendor_number,

@@ -49,10 +49,9 @@ export class ChangeRequestComponent {
   }
 
   protected readonly offers = computed(() => {
-    const { record, roles, own } = this.change.value()!;
-    // Only who is named on it decides; his row may be missing because none could be loaded. A permit that has ended is
-    // changed no more.
-    if ((roles && !own) || meaningOf(this.permit().permit_status).isOver) return [];
+    const { record, own, isAnothers } = this.change.value()!;
+    // A permit that has ended is changed no more.
+    if (isAnothers || meaningOf(this.permit().permit_status).isOver) return [];
     const offers = changeOffersTo(this.role(), record.permit_change_status, own?.role_action);
     // It is given up in the list.
     return offers.filter((offer) => offer === 'review' || offer === 'evaluate');

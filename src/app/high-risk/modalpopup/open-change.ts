@@ -18,7 +18,11 @@ export class OpenChangeService extends OpenRecord<OpenChange> {
     const assignments = inject(RoleAssignmentsService);
     const changes = inject(ChangeRequestsService);
     super(addressQuery('changeId'), (id) =>
-      assignments.withRoles(changes.getSelectedHighRiskChangePermit(id), assignments.ofChange(id)),
+      assignments.withRoles(
+        'permit_change_status',
+        changes.getSelectedHighRiskChangePermit(id),
+        assignments.ofChange(id),
+      ),
     );
   }
 

@@ -1,5 +1,5 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
-import { UserError } from '../../core/api/failure';
+import { Failure, UserError } from '../../core/api/failure';
 import { AuthService } from '../../core/session/auth.service';
 import { load } from '../../core/ui/load';
 import { RetryComponent } from '../../core/ui/retry.component';
@@ -60,7 +60,9 @@ export class RecordComponent {
     );
     if (shown !== this.shown()) return;
     this.known.set(known);
-    if (answers.some(({ status }) => status === 'rejected')) {
+    const failures = answers.flatMap((answer) => (answer.status === 'rejected' ? [answer.reason] : []));
+    // Whose account is gone has no name.
+    if (failures.some((failure) => !(failure instanceof Failure && failure.isAboutNothing))) {
       throw new UserError('Loading Timeout. Permit data not fully loaded. Please try re-open again.');
     }
   });

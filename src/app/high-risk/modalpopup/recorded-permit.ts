@@ -170,7 +170,6 @@ function team(forms: PermitForms, known: Known, on: number): Content {
 
 function issuer({ permit_division_obj, permit_forms }: PermitRecord, { levels }: Known): Content {
   const { division_values, permit_issuer_id: person } = permit_forms?.permit_form_permit_issuer ?? {};
-  const hasNumber = !!(person?.contact_num || person?.user_number);
   return {
     summary: titleCase(person?.full_name),
     details: [
@@ -183,7 +182,7 @@ function issuer({ permit_division_obj, permit_forms }: PermitRecord, { levels }:
         label: 'Name',
         lines: [titleCase(person?.full_name)],
         warning: person ? undefined : 'Not recorded',
-        contact: hasNumber ? person : undefined,
+        contact: person,
       },
     ],
   };
