@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { ApiHttpService, query } from '../core/api/api-http.service';
 import { UserError } from '../core/api/failure';
 import { UnansweredService } from '../core/api/unanswered.service';
-import { type Person, presentIn } from '../people/person';
+import { type Person, presentIn, textsIn } from '../people/person';
 import { RoleService } from '../people/role.service';
 import type {
   ChecklistReview,
@@ -77,7 +77,7 @@ export class ChecklistService {
       () => this.api.put(review, 'ssta-sska/review-checklist'),
       async () => {
         const { checklist_status, review_comment } = await this.getChecklistById(review._id);
-        const isSaid = !review.review_comment || presentIn(review_comment).at(-1) === review.review_comment;
+        const isSaid = !review.review_comment || textsIn(review_comment).at(-1) === review.review_comment;
         return checklist_status === review.checklist_status && isSaid;
       },
     );
