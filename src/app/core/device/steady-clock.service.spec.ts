@@ -63,6 +63,9 @@ test('nothing looks newer after a sleep in the middle of a question, or after a 
   });
   expect(await clock.age(moment)).toBe(90 * MINUTE);
 
+  vi.mocked(clock.now).mockRejectedValueOnce(new Error('The phone does not answer'));
+  expect(await clock.age(moment)).toBe(90 * MINUTE);
+
   // The phone was off for a day, and counts from zero.
   steady = MINUTE;
   set(1440);

@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import { Capacitor, registerPlugin } from '@capacitor/core';
+import { inTime } from '../api/once';
 
 /** The phone's own part is in `SteadyClockPlugin`, in both phone projects. */
 interface SteadyClock {
@@ -13,7 +14,7 @@ const browserClock: SteadyClock = {
 const phoneClock = registerPlugin<SteadyClock>('SteadyClock', { web: browserClock });
 
 /** So soon it answers, in milliseconds. A phone that takes longer has slept in between, or its own clock was set. */
-const SOON = 1000;
+const SOON = 5000;
 
 /** A clock for time that has to pass: nobody can set it, and on a phone it goes on while that sleeps. */
 @Injectable({ providedIn: 'root' })
@@ -38,13 +39,13 @@ export class SteadyClockService {
   /** How long ago a moment was; by the phone's own clock where nobody knows better. */
   async age(moment: number): Promise<number> {
     const then = this.marked.get(moment);
-    const now = then === undefined ? undefined : await this.at(Date.now());
-    return then === undefined || now === undefined ? Math.abs(Date.now() - moment) : now - then;
+    const passed = then && ((await this.at(Date.now())) ?? 0) - then;
+    return passed && passed > 0 ? passed : Math.abs(Date.now() - moment);
   }
 
   /** What it says at this moment, unless that is over when it answers. */
   private async at(moment: number): Promise<number | undefined> {
-    const now = await this.now();
+    const now = await inTime(this.now());
     return Math.abs(Date.now() - moment) < SOON ? now : undefined;
   }
 }
