@@ -13,7 +13,7 @@ import {
 /** Nothing is on site until somebody says so. */
 export function emptySegments([config]: SsChecklistConfig[]): ScreenSegment[] {
   return presentIn(config?.checklist_config_segment).map((segment) => {
-    const names = presentIn(segment.equipment);
+    const names = textsIn(segment.equipment);
     return {
       ...segment,
       equipmentsData: names.map((name) => ({ name, available: false, quantity: 0, isExpanded: false })),
