@@ -30,6 +30,7 @@ test('an inspector’s selection outlives what happened to its checklists', asyn
   await expect(phone.button('Submit')).toHaveCount(0);
   await phone.tap('Close');
   await phone.expectPath('/tabs-cm/ci-cm-landing?order=true');
+  await expect(phone.permitCard(handedIn.number)).toBeVisible();
   await expect(phone.field('Division')).toHaveValue('division-net');
 });
 

@@ -31,7 +31,7 @@ test('who is signed in or holds another role is found, and joins no second time'
   for (const identityNumber of ['800101-14-5000', '802101-14-5002']) {
     await search(phone, identityNumber);
     await phone.expectText(identityNumber);
-    await phone.expectText('In the team already');
+    await phone.expectText('Has another role in this work');
     await expect(phone.button(/^Take photo/)).toHaveCount(0);
   }
   await search(phone, 'X');

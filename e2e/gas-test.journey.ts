@@ -239,3 +239,27 @@ test('bad air that was recorded meanwhile is seen before it is replaced', async 
   await phone.tap('Submit');
   await phone.expectPath('/tabs/agt-landing');
 });
+
+test('readings stay when the phone’s clock is put right', async ({ nativePhone, server }) => {
+  const permit = confinedSpacePermit(server.world, 'requested');
+  const phone = await nativePhone('android');
+  await phone.page.clock.install();
+  await phone.signInAs('farid', 'Authorised Gas Tester');
+  await phone.openPermit(permit.number);
+  await phone.fill('Calibration Expiration Date', '2035-03-31');
+  await phone.photograph('Photo Calibration Sticker');
+  await phone.photograph('Photo PGD Accessory');
+  await phone.tap('Next');
+  await phone.photograph('1st Gas Reading');
+  await phone.measure('1st', ['2', '20.9', '3', '1']);
+  const wait = phone.page.getByText('2nd reading in');
+  const before = await wait.innerText();
+  await phone.page.clock.setSystemTime(Date.now() + 7_200_000);
+  await expect(wait).not.toHaveText(before);
+  await expect(field(phone, '1st Reading', 'Gas Oxygen')).toHaveValue('20.9');
+  await expect(phone.page.locator('ion-toast')).toHaveCount(0);
+  // Nobody knows how long a client that was ended has been away.
+  await phone.page.reload();
+  await phone.expectToast('The readings were more than an hour old');
+  await expect(field(phone, '1st Reading', 'Gas Oxygen')).toHaveValue('');
+});

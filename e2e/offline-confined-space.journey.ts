@@ -63,6 +63,17 @@ test('a permit is captured without a network, and the server gets exactly that l
     await phone.fill(/^\s*Supervisor\s*$/, 'Ismail');
     await phone.fill('Supervisor Mobile Number', '0123456789');
     await phone.tap('Locate');
+    await expect(phone.button('Next')).toBeEnabled();
+    // A better position is waited for.
+    const find = await page.evaluateHandle(() => {
+      const { promise, resolve } = Promise.withResolvers<void>();
+      const found = navigator.geolocation.getCurrentPosition.bind(navigator.geolocation);
+      navigator.geolocation.getCurrentPosition = (...asked) => void promise.then(() => found(...asked));
+      return resolve;
+    });
+    await phone.tap('Locate');
+    await expect(phone.button('Next')).toBeDisabled();
+    await find.evaluate((resolve) => resolve());
     await phone.tap('Next');
 
     await phone.choose('Division', 'NET');

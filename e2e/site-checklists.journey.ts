@@ -235,6 +235,11 @@ test('who may not work on site stops the checklist; a page that the camera drops
 }) => {
   test.setTimeout(120_000);
   const draft = siteChecklist(server.world, 'begun');
+  // Some servers call a fresh one so, too.
+  await phone.page.route('**/ssta-sska/*', async (route) => {
+    const response = await route.fetch();
+    await route.fulfill({ response, body: (await response.text()).replaceAll('CREATED', 'PENDING') });
+  });
   await phone.signInAs('hafiz', 'Requestor', 'landing-ss');
   await phone.openPermit(draft.number);
   await phone.tap('Edit');
@@ -329,7 +334,7 @@ test('who may not work on site stops the checklist; a page that the camera drops
 
   await phone.tap(/^Traffic Control/);
   await phone.tick('Traffic cone');
-  await phone.fill('Quantity: Traffic cone', '12');
+  await phone.fill('Quantity: Traffic cone', '12,');
   await phone.tap('Take photo: Traffic Control');
   await phone.dropPage();
   await expect(phone.field('Quantity: Traffic cone')).toHaveValue('12');

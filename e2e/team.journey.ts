@@ -105,7 +105,7 @@ test('the field team joins, and is kept until the server has taken it', async ({
 
   await phone.fill('Search NRIC/Passport No.', '802101-14-5002');
   await phone.tap('Search members');
-  await phone.expectText('In the team already'); // Siti stands by.
+  await phone.expectText('Has another role in this work'); // Siti stands by.
   await phone.fill('Search NRIC/Passport No.', '804101-14-5004');
   await phone.tap('Search members');
   await phone.tap('Take photo: Jamal bin Idris');

@@ -41,6 +41,7 @@ class DocumentsComponent {
         <app-photo-slot
           label="Fire Extinguisher"
           objects="fire_extinguisher"
+          graded="first"
           objectName="Fire Extinguisher"
           [(photo)]="extinguisher"
         />
@@ -60,7 +61,7 @@ class DocumentsComponent {
         <app-photo-slot
           label="Traffic Control"
           objects="traffic_cone"
-          judgedTogether
+          graded="best"
           [(photos)]="cones"
           [most]="3"
         />

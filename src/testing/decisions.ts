@@ -22,7 +22,8 @@ export const PEOPLE = {
 /** As screens have it. */
 export function readPermit(id: string): Promise<OpenPermit> {
   const assignments = TestBed.inject(RoleAssignmentsService);
-  return assignments.withRoles(TestBed.inject(PermitsService).getPermit(id), assignments.ofPermit(id));
+  const permit = TestBed.inject(PermitsService).getPermit(id);
+  return assignments.withRoles('permit_status', permit, assignments.ofPermit(id));
 }
 
 /** A decision, who takes it, on what; and a state that looks alike, in which it isn't done. */

@@ -1,5 +1,5 @@
-import { presentIn } from '../people/person';
-import { type UploadResult, photoOf } from '../photos/photo';
+import { presentIn, textsIn } from '../people/person';
+import type { UploadResult } from '../photos/photo';
 import type {
   CmAnswer,
   CmAssessedSegment,
@@ -72,7 +72,7 @@ export function readAssessment({ assessment, summary_finding }: CmAssessment): A
         answer: known(presentIn(cause_code)[0]?.comply),
       })),
       remark: remark ?? undefined,
-      photos: presentIn(image_urls).flatMap((address) => photoOf(address) ?? []),
+      photos: textsIn(image_urls).map((url) => ({ url })),
     })),
     summary: summary_finding ?? undefined,
   };

@@ -12,7 +12,7 @@ export interface CmAssessedSegment {
   /** Everything that an item can be filed under carries the item's one answer. */
   item: { name: string; cause_code: { category: string; comply?: CmAnswer | null }[] }[];
   remark?: string | null;
-  image_urls?: string[] | null;
+  image_urls?: string | string[] | null;
 }
 
 /** What somebody found on site. */
@@ -34,8 +34,8 @@ export interface CmCombinedSegment {
   }[];
   qa_remark?: string | null;
   ci_remark?: string | null;
-  qa_image_urls?: string[] | null;
-  ci_image_urls?: string[] | null;
+  qa_image_urls?: string | string[] | null;
+  ci_image_urls?: string | string[] | null;
 }
 
 /** A segment of a checklist's type, before anybody has answered. */

@@ -1,4 +1,4 @@
-import { Injectable, computed, inject } from '@angular/core';
+import { Injectable, computed, inject, signal } from '@angular/core';
 import { AuthService } from '../core/session/auth.service';
 import { addressQuery } from '../core/ui/address';
 import { OpenRecord } from '../records/open-record';
@@ -21,6 +21,8 @@ export interface OpenChecklist {
 @Injectable()
 export class OpenChecklistService extends OpenRecord<OpenChecklist> {
   private readonly role = inject(AuthService).loginRole;
+  /** The list from which it was opened: "Close" leads back there. */
+  readonly list = signal<string | undefined>(undefined);
   readonly record = computed(() => this.loaded.value()?.record);
   /** How screens name it, and say how it stands. */
   readonly name = computed(() =>

@@ -95,6 +95,23 @@ test('hot work is numbered in its own order; what is missing has no row', () => 
   ]);
 });
 
+test.each([
+  [{ lat: 3.139, long: 101.6869, address: 'Jalan Kavrena' }, 'N 3.139 / E 101.6869', 'Jalan Kavrena'],
+  [{ lat: 3.139, long: 101.6869 }, 'N 3.139 / E 101.6869', 'Selangor'],
+  [undefined, '', 'Selangor'],
+])('a site at %j is found by its coordinate and its address', (project_coordinates, coordinate, address) => {
+  const record = permit(undefined);
+  record.permit_forms!.permit_form_project_details = {
+    administrative_division_type: 'STATE',
+    project_location: 'Selangor',
+    project_coordinates,
+  };
+  expect(shown('ES', record).get('List of Work: Site Location')?.lines).toEqual([
+    `Coordinate : ${coordinate}`,
+    `Address : ${address}`,
+  ]);
+});
+
 test("an entrant's last declaration counts, with his own photo", () => {
   const record = permit({
     form_segment_ae: [

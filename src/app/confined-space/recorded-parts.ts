@@ -6,6 +6,7 @@ import { HOT_WORK } from '../confined-work/hot-work';
 import { ORDER_NUMBER } from '../orders/project-number';
 import type { OpenPermit } from '../permits/open-permit';
 import type { PermitRecord } from '../permits/permit-record';
+import { directedPosition, storedPosition } from '../places/site';
 import { type Detail, type Section, saidIn, statusIn } from '../records/section';
 import { partsOf } from '../confined-work/record';
 import { ROLE_TITLES } from '../people/role-titles';
@@ -46,6 +47,8 @@ export function tellParts({ record }: OpenPermit): Section[] {
 function entrySupervisor(permit: PermitRecord): Section[] {
   const forms = permit.permit_forms ?? {};
   const project = forms.permit_form_project_details;
+  const { project_coordinates: site, project_location } = project ?? {};
+  const position = storedPosition(site?.lat, site?.long);
   const team = forms.permit_form_team_members;
   const work = partsOf(permit).form_segment_es ?? {};
   const names = (people: { full_name?: string }[] | null | undefined) =>
@@ -67,10 +70,10 @@ function entrySupervisor(permit: PermitRecord): Section[] {
         {
           label: 'Site Location',
           lines: [
-            `Coordinate : ${project?.project_location ?? ''}`,
-            `Address : ${project?.project_coordinates?.address ?? ''}`,
+            `Coordinate : ${position ? directedPosition(position) : ''}`,
+            `Address : ${site?.address || project_location || ''}`,
           ],
-          place: project?.project_coordinates?.lat ? project.project_coordinates : undefined,
+          place: position && site,
         },
         {
           label: `${ROLE_TITLES.PI}- PI`,

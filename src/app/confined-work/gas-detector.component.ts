@@ -43,7 +43,7 @@ export function missingOfDetector(test: AgtSegment): string {
       <app-photo-slot
         label="Photo PGD Accessory"
         objects="PGD_accessories_image_recognition"
-        [graded]="false"
+        graded="none"
         [photo]="accessory()"
         (photoChange)="keepAccessory($event)"
       >

@@ -1,6 +1,7 @@
-import { Component, computed, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { isExpired } from '../core/dates';
+import { SteadyClockService } from '../core/device/steady-clock.service';
 import { type UploadResult, photoOf } from '../photos/photo';
 import { PhotoSlotComponent } from '../photos/photo-slot.component';
 import { GASES, type Gas, readingWarning } from './gas';
@@ -14,6 +15,7 @@ import { type GasReadings, type NamedReading, READINGS } from './gas-readings';
   styleUrl: './gas-readings.component.css',
 })
 export class GasReadingsComponent {
+  private readonly clock = inject(SteadyClockService);
   readonly of = input.required<GasReadings>();
 
   protected readonly gases = GASES;
@@ -27,6 +29,6 @@ export class GasReadingsComponent {
   }
 
   protected keepPhoto({ photoKey, timeKey }: NamedReading, photo?: UploadResult): void {
-    this.of().enter({ [photoKey]: photo?.url, [timeKey]: Date.now() });
+    this.of().enter({ [photoKey]: photo?.url, [timeKey]: this.clock.mark() });
   }
 }

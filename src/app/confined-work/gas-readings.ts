@@ -132,8 +132,8 @@ export function gasReadings(
 
   const enter = (changed: AgtSegment) =>
     entered.update((entered) => ({
-      since: Date.now(),
       ...entered,
+      since: entered.since ?? clock.mark(),
       test: { ...entered.test, ...changed },
     }));
 
@@ -141,7 +141,7 @@ export function gasReadings(
   const begin = async () => {
     if (!entered().isNew || entered().waitsSince !== undefined) return;
     const waitsSince = await clock.now();
-    entered.update((entered) => ({ waitsSince, since: Date.now(), ...entered }));
+    entered.update((entered) => ({ waitsSince, since: clock.mark(), ...entered }));
   };
 
   const count = async () => {
@@ -155,15 +155,19 @@ export function gasReadings(
 
   /** Where the phone had dropped the page, or somebody else had it meanwhile, the countdown has gone on. */
   const goOn = async () => {
-    const { test, since, isNew } = entered();
+    const now = entered();
+    const { test, since, isNew } = now;
     // What was recorded before stays as it is, however old.
     const recorded = sent();
     const taken = READINGS.flatMap(({ timeKey }) =>
       test[timeKey] === recorded?.[timeKey] ? [] : (test[timeKey] ?? []),
     );
     const begun = isNew && since ? [since, ...taken] : taken;
+    const ages = await Promise.all(begun.map((time) => clock.age(time)));
+    // What is entered meanwhile is looked at next time.
+    if (entered() !== now) return;
     // A photo that is on its way goes with the others.
-    if (!photos.busy() && begun.some(isOldReading)) {
+    if (!photos.busy() && ages.some((age) => age > HOUR)) {
       entered.update(({ test, copied }) => ({ test: withoutReadings(test), copied, isNew: true }));
       secondsLeft.set(undefined);
       void toasts.warning('The readings were more than an hour old. Please take them again', 5000);

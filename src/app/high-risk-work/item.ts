@@ -38,6 +38,8 @@ export interface ItemFacts {
   certificate?: CertifiedWork;
   /** What the server is to recognise on its photo. Further photos are never checked. */
   object?: keyof typeof OBJECTS;
+  /** Its photo is of a paper: that has to be read. */
+  isPaper?: true;
   /** Unticked, it keeps its photos, which are even sent; or no more than its further ones. */
   keeps?: true | 'more';
   /** Sent only while it applies. */

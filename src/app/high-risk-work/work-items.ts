@@ -62,6 +62,7 @@ export const WORK_AT_HEIGHT = segment(
       within: 'antenna',
       label: 'Approval from VI Devizeriv Uruvu',
       sentWhenDue: true,
+      isPaper: true,
       title: 'Approval Document',
       missing: noPhoto('for tower approval document  (WAH)'),
       viewed: { title: 'KQ Broadband Media Approval' },
@@ -240,6 +241,7 @@ export const HOT_WORK = segment(
 const machine = (label: string, ticked: string, details: string): ItemFacts => ({
   kind: 'machine',
   label,
+  isPaper: true,
   title: 'PMA Image',
   viewed: { title: `${label.replace(' (winch)', '')} - PMA` },
   stored: {
@@ -267,6 +269,7 @@ export const MACHINERY = segment(
       kind: 'others',
       label: 'Add more Machinery',
       most: 3,
+      isPaper: true,
       title: 'Others Machinery',
       limit: full('adding more Machinery'),
       unnamed: 'No machinery name.',

@@ -1,3 +1,4 @@
+import { textsIn } from '../people/person';
 import { ROLE_TITLES } from '../people/role-titles';
 import type { PermitForms, PermitRecord, PermitStatus } from '../permits/permit-record';
 
@@ -60,5 +61,5 @@ export function allWords({ evaluate_comment, review_comment }: Comments): string
 
 /** A "-" stands for nothing. */
 function said(comments: string | string[] | null | undefined): string[] {
-  return [comments ?? []].flat().filter((words) => words && words !== '-');
+  return textsIn(comments).filter((words) => words !== '-');
 }

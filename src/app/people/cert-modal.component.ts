@@ -44,7 +44,7 @@ import type { CertificateEntry } from './person';
         </app-date-field>
         <app-photo-slot
           label="Take Certificate Photo"
-          size="evidence"
+          size="document"
           filedAs="evidence"
           [photo]="entered().photo"
           (photoChange)="enter({ photo: $event })"

@@ -75,11 +75,13 @@ export class FieldTeamComponent {
     ];
   });
   protected readonly searchResult = computed(() => this.begun()?.search?.found);
-  /** Whoever holds another role belongs to the team, too. */
-  protected readonly isMember = ({ _id, ic }: Person) =>
-    [this.auth.currentUserHR()?.user._id, ...this.roleHolders()].includes(_id) ||
-    this.team().some((member) => member.team_member_id === _id) ||
-    this.isTaken(ic);
+  /** Why somebody can't join; empty for all others. */
+  protected readonly obstacle = ({ _id, ic }: Person): string => {
+    const others = [this.auth.currentUserHR()?.user._id, ...this.roleHolders()];
+    if (others.includes(_id)) return 'Has another role in this work';
+    const isMember = this.team().some((member) => member.team_member_id === _id) || this.isTaken(ic);
+    return isMember ? 'In the team already' : '';
+  };
   protected readonly isTaken = (identityNumber?: string) => hasNumber(this.team(), identityNumber);
 
   protected readonly searchMembers = action(async (number: string) => {

@@ -32,6 +32,8 @@ export class PersonSearchComponent {
   /** What stands below each name that was found. */
   readonly detail = input<'username' | 'ic'>('ic');
   readonly disabled = input(false);
+  /** Who can't be chosen, though he may be found. */
+  readonly exemptUsers = input<Pick<Person, '_id'>[]>([]);
   /** A search with less would find everybody. */
   readonly fewestLetters = input(3);
   readonly find = input.required<(text: string) => Promise<Person[]>>();
@@ -45,7 +47,12 @@ export class PersonSearchComponent {
         throw new UserError(`Please enter at least ${fewest} letters for name or ic/passport`);
       }
       const data = await this.overlays.during(() => this.find()(text));
-      const inputs = { data, heading: this.heading(), detail: this.detail() };
+      const inputs = {
+        data,
+        exemptUsers: this.exemptUsers(),
+        heading: this.heading(),
+        detail: this.detail(),
+      };
       const chosen: Person[] | undefined = await this.dialogs.open(PiModalComponent, inputs);
       if (chosen?.length) this.person.set(chosen[0]);
     },

@@ -26,6 +26,11 @@ export function presentIn<T>(list: (T | null)[] | null | undefined): T[] {
   return Array.isArray(list) ? list.filter((entry) => entry !== null) : [];
 }
 
+/** A record's texts, such as comments or addresses: a single one may stand in place of its list. */
+export function textsIn(list: string | (string | null)[] | null | undefined): string[] {
+  return [list ?? []].flat().filter((text) => !!text) as string[];
+}
+
 /** The face photo of a user record, as an address to show. */
 export function faceOf(user?: { face_image_base64?: string | null } | null): string | undefined {
   return user?.face_image_base64 ? `data:image/jpeg;base64,${user.face_image_base64}` : undefined;

@@ -30,7 +30,9 @@ import { type Person, nameOf } from './person';
           />
         </button>
       } @empty {
-        <p class="card">No items found</p>
+        <p class="card">
+          {{ data().length ? 'Everybody found has a role in this work already' : 'No items found' }}
+        </p>
       }
       <div class="footer" footer>
         <button [class]="several() ? 'primary' : 'secondary'" (click)="dialogs.close(selectedItems())">

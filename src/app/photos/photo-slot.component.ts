@@ -13,11 +13,20 @@ import { CameraClosed, type PictureSize } from '../core/device/camera.service';
 import { action } from '../core/ui/action';
 import { DialogsService } from '../core/ui/dialogs.service';
 import { EvidenceSourceComponent } from './evidence-source.component';
-import type { UploadResult } from './photo';
+import type { ObjectDetection, UploadResult } from './photo';
 import { PhotoSquaresComponent } from './photo-squares.component';
 import { type PhotoWish, PhotosService } from './photos.service';
 import { bestOf } from './recognition';
 import { RecognitionComponent } from './recognition.component';
+
+/** Several photos of one and the same thing are judged together, by the best. */
+const GRADED = {
+  all: (found: ObjectDetection[]) => found,
+  none: () => [],
+  first: (found: ObjectDetection[]) => found.slice(0, 1),
+  last: (found: ObjectDetection[]) => found.slice(-1),
+  best: bestOf,
+};
 
 /**
  * Evidence: its name and state, and the photo or the camera that takes it. Give it `[(photo)]`, or `[(photos)]` (a
@@ -44,17 +53,15 @@ export class PhotoSlotComponent {
   readonly optional = input(false, { transform: booleanAttribute });
   readonly size = input<PictureSize>('square');
   readonly filedAs = input<PhotoWish['filedAs']>('photo');
-  /** What the server is to recognise on the photo, and whether its grade tells the user anything. */
+  /** What the server is to recognise on the photo, and of what it finds there, whose grade tells the user anything. */
   readonly objects = input<string>();
-  readonly graded = input(true);
-  /** The one thing that should be on it: a single line tells of it, by this name where the server gives none. */
+  readonly graded = input<keyof typeof GRADED>('all');
+  /** What should be on it, where the server gives no name. */
   readonly objectName = input('');
   /** What the camera's button says, where the photos only add to another one that has the name and state. */
   readonly more = input('');
   /** The camera's button asks first where the photo, or a document, comes from. */
   readonly fromAnywhere = input(false, { transform: booleanAttribute });
-  /** Its photos show one and the same thing. */
-  readonly judgedTogether = input(false, { transform: booleanAttribute });
 
   /** The camera is about to open. */
   readonly taking = output();
@@ -64,11 +71,9 @@ export class PhotoSlotComponent {
   protected readonly held = computed(() => this.photos() ?? [this.photo()].filter((photo) => !!photo));
   protected readonly addresses = computed(() => this.held().map(({ url }) => url));
   protected readonly room = computed(() => this.held().length < (this.several() ? this.most() : 1));
-  protected readonly found = computed(() => {
-    const found = this.graded() ? this.held().flatMap((photo) => photo.objDetection ?? []) : [];
-    if (this.judgedTogether()) return bestOf(found);
-    return this.objectName() ? found.slice(0, 1) : found;
-  });
+  protected readonly found = computed(() =>
+    GRADED[this.graded()](this.held().flatMap((photo) => photo.objDetection ?? [])),
+  );
 
   /** The new photo is stored before the old one goes. */
   readonly take = action(

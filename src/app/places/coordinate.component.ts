@@ -28,10 +28,12 @@ export class CoordinateComponent {
   /** As two numbers, not by their directions. */
   readonly plain = input(false, { transform: booleanAttribute });
   protected readonly PRECISE = PRECISE;
+  /** While it is looked for again, the earlier one doesn't count. */
+  private readonly found = computed(() => (this.searching() ? undefined : this.position()));
   protected readonly coordinate = computed(() => {
-    const position = this.position();
+    const position = this.found();
     if (!position) return '';
     return this.plain() ? `${position.latitude} / ${position.longitude}` : directedPosition(position);
   });
-  protected readonly metres = computed(() => Math.ceil(this.position()?.accuracy ?? 0));
+  protected readonly metres = computed(() => Math.ceil(this.found()?.accuracy ?? 0));
 }

@@ -8,6 +8,12 @@ export interface Site extends Position {
 
 const DEGREES = new Intl.NumberFormat('en', { minimumFractionDigits: 2, maximumFractionDigits: 7 });
 
+/** A position as a record has it; nothing where that is empty, or only half a one. */
+export function storedPosition(lat: unknown, long: unknown): Position | undefined {
+  const [latitude, longitude] = [lat, long].map((degrees) => parseFloat(`${degrees}`));
+  return Number.isNaN(latitude + longitude) ? undefined : { latitude, longitude };
+}
+
 /** A position as decimal text. */
 export function decimalPosition({ latitude, longitude }: Position) {
   return { lat: DEGREES.format(latitude), long: DEGREES.format(longitude) };

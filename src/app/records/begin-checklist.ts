@@ -18,7 +18,7 @@ export function beginChecklist(
   let known: Set<string> | undefined;
   const find = async () => {
     const isNew = ({ checklist_id, checklist_status }: Listed) =>
-      checklist_status?.endsWith('CREATED') && !known!.has(checklist_id);
+      /(CREATED|PENDING)$/.test(checklist_status ?? '') && !known!.has(checklist_id);
     return (await list()).find(isNew)?.checklist_id;
   };
   return async () => {

@@ -71,11 +71,13 @@ test('a record with gaps can be corrected', async () => {
     JSON.stringify([
       null,
       { name: 'Poles', equipment: null, image_urls: '' },
+      { name: 'Signs', image_urls: 'the only one' },
       { name: 'Tools', equipment: [null, rope, { available: true }], image_urls: [null, '', 'stored'] },
     ]),
   );
   expect(checklists.parseChecklistSegmentsFromRequest(stored)).toMatchObject([
     { name: 'Poles', equipmentsData: [] },
+    { name: 'Signs', images: [{ url: 'the only one' }] },
     { name: 'Tools', equipmentsData: [rope], images: [{ url: 'stored' }] },
   ]);
 });

@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { ApiHttpService, query } from '../core/api/api-http.service';
 import { UserError } from '../core/api/failure';
-import { type Person, presentIn } from '../people/person';
+import { type Person, presentIn, textsIn } from '../people/person';
 import { RoleService } from '../people/role.service';
 import type { Act } from '../records/open-record';
 import type {
@@ -74,7 +74,7 @@ export class ChecklistService {
     return {
       send: () => this.api.put(review, 'ssta-sska/review-checklist'),
       isDone: ({ checklist_status, review_comment }) => {
-        const isSaid = !review.review_comment || presentIn(review_comment).at(-1) === review.review_comment;
+        const isSaid = !review.review_comment || textsIn(review_comment).at(-1) === review.review_comment;
         return checklist_status === review.checklist_status && isSaid;
       },
     };

@@ -61,7 +61,7 @@ interface SegmentFacts {
   name: string;
   remark?: string | null;
   image_required?: boolean;
-  image_urls?: string[] | null;
+  image_urls?: string | string[] | null;
   /** Its card is open. */
   isExpanded?: boolean;
 }
@@ -107,5 +107,5 @@ export interface SsChecklistRecord {
   onsite_team_members?: Named[] | null;
   checklist_segment?: SsChecklistSegment[] | null;
   /** The latest one last. */
-  review_comment?: string[] | null;
+  review_comment?: string | string[] | null;
 }

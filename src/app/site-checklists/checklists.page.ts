@@ -15,6 +15,9 @@ const TURNS: Record<string, ChecklistStatus[]> = {
   'supervisor-ss-approved': ['PENDING', 'SUBMITTED'],
 };
 
+/** What the list asks of a Requestor whose checklist is only begun, whatever its status. */
+const TO_COMPLETE = 'to complete form';
+
 /** The first screen of both roles: their checklists. The Requestor begins new ones here. */
 @Component({
   selector: 'app-checklists',
@@ -28,7 +31,7 @@ const TURNS: Record<string, ChecklistStatus[]> = {
           [name]="row.checklist_number"
           [status]="row.checklist_status"
           [next]="row.role_action || 'Open'"
-          [yours]="turns().includes(row.checklist_status)"
+          [yours]="turns().includes(row.checklist_status) || row.role_action === TO_COMPLETE"
           (opened)="open(row)"
         >
           <p>
@@ -52,6 +55,7 @@ export class ChecklistsPage {
   private readonly router = inject(Router);
   readonly opens = input.required<string>();
 
+  protected readonly TO_COMPLETE = TO_COMPLETE;
   protected readonly typeName = typeName;
   protected readonly turns = computed(() => TURNS[this.opens()]);
   protected readonly tabs: ListTab<SsChecklistListRow>[] = [

@@ -31,6 +31,8 @@ test.each([undefined, null])('what is stored is sent again as it was, with a tea
 const checklist_segment = [{ name: 'Tools' }];
 test.each<[Partial<SsChecklistRecord>, step: string]>([
   [{}, STEPS.information],
+  [{ checklist_status: 'PENDING' }, STEPS.information],
+  [{ checklist_details: { ...details, checklist_location: [] as never } }, STEPS.information],
   [{ checklist_details: { ...details, checklist_location: undefined } }, STEPS.information],
   [{ checklist_details: details }, STEPS.team],
   [{ checklist_details: { ...details, field_team_members: null } }, STEPS.equipment],

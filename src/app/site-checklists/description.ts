@@ -5,9 +5,9 @@ import { type Entries, entries } from '../core/ui/entries';
 import type { Named } from '../orders/assessment-types.service';
 import type { ProjectChoice } from '../orders/project-number';
 import type { BegunMembers } from '../people/field-team';
-import { type FieldTeamMember, type Person, presentIn } from '../people/person';
+import { type FieldTeamMember, type Person, presentIn, textsIn } from '../people/person';
 import { type ChosenIds, NOTHING_CHOSEN } from '../places/division-cascade.component';
-import { type Site, markedPosition } from '../places/site';
+import { type Site, markedPosition, storedPosition } from '../places/site';
 import type { DetailsRequest, SsChecklistRecord } from './checklist';
 import { ChecklistService } from './checklist.service';
 import { OpenSiteChecklistService } from './open-site-checklist';
@@ -57,22 +57,17 @@ export function describedIn({
   checklist_details,
 }: Pick<SsChecklistRecord, 'checklist_type' | 'checklist_details'>): Description {
   const details = checklist_details ?? {};
-  const { type_work_id, type_work = '', checklist_location, supervisor_id, field_team_members } = details;
+  const { type_work_id, type_work = '', supervisor_id, field_team_members } = details;
+  const position = storedPosition(details.checklist_location?.[0], details.checklist_location?.[1]);
   return {
     order: { category: details.order_number_category ?? '', number: details.checklist_title ?? '' },
     vendorNumber: details.vendor_number ?? null,
     type: `${checklist_type ?? ''}`,
     stateId: details.administrative_division_id ?? '',
     work: type_work_id ? { _id: type_work_id, name: type_work } : undefined,
-    site: checklist_location
-      ? {
-          latitude: checklist_location[0],
-          longitude: checklist_location[1],
-          address: details.checklist_coordinate?.address ?? null,
-        }
-      : undefined,
+    site: position && { ...position, address: details.checklist_coordinate?.address ?? null },
     place: details.division_id
-      ? { division_id: details.division_id, value_ids: details.division_value_ids ?? [] }
+      ? { division_id: details.division_id, value_ids: textsIn(details.division_value_ids) }
       : NOTHING_CHOSEN,
     supervisor: supervisor_id ? { _id: supervisor_id } : undefined,
     team: field_team_members === undefined ? undefined : presentIn(field_team_members),
@@ -91,9 +86,14 @@ export const STEPS = {
   equipment: 'requester-ss-checklist',
 } as const;
 
+/** It was never handed in. Its status doesn't tell that: "PENDING" is a fresh one, or one that waits for the Supervisor. */
+export function isDraft({ checklist_status, checklist_segment }: SsChecklistRecord): boolean {
+  return checklist_status !== 'REJECTED' && !checklist_segment?.length;
+}
+
 /** Where a checklist is edited: a draft at its first step that the server doesn't have, another one in its equipment. */
 export function stepToEdit(record: SsChecklistRecord) {
-  if (record.checklist_status !== 'CREATED' || record.checklist_segment?.length) return STEPS.equipment;
+  if (!isDraft(record)) return STEPS.equipment;
   const stored = describedIn(record);
   if (!hasInformation(stored) || !stored.supervisor) return STEPS.information;
   return stored.team ? STEPS.equipment : STEPS.team;

@@ -34,17 +34,18 @@ test.each<[type: string | number, agreed: boolean, segments: ScreenSegment[], mi
 });
 
 test('whoever decides sees in a line what a segment holds and lacks, also in a record with gaps', () => {
-  const [details, ...segments] = recordedSiteChecklist({
+  const [review, details, ...segments] = recordedSiteChecklist({
     _id: 'c1',
     checklist_status: 'SUBMITTED',
     checklist_type: '2',
     checklist_details: null,
-    review_comment: null,
+    review_comment: 'One rope is too few',
     checklist_segment: [
       { name: 'Poles', image_required: true, equipment: [item('Ladder', true, 2), item('Rope', true, 0)] },
       { name: 'Tools', equipment: null, image_urls: null },
     ],
   });
+  expect(review.details).toEqual([{ label: 'One rope is too few' }]);
   expect(details.details[0]).toEqual({ label: 'Type', lines: ['SSKA'] });
   expect(segments.map(({ summary }) => summary)).toEqual(['2 Ladder, Rope', '']);
   const warnings = segments.map(({ details }) => details.flatMap(({ warning }) => warning ?? []));

@@ -1,4 +1,4 @@
-import { presentIn } from '../people/person';
+import { presentIn, textsIn } from '../people/person';
 import {
   type ScreenSegment,
   type SsChecklistConfig,
@@ -12,7 +12,7 @@ import {
 /** Nothing is on site until somebody says so. */
 export function emptySegments([config]: SsChecklistConfig[]): ScreenSegment[] {
   return presentIn(config?.checklist_config_segment).map((segment) => {
-    const names = presentIn(segment.equipment);
+    const names = textsIn(segment.equipment);
     return {
       ...segment,
       equipmentsData: names.map((name) => ({ name, available: false, quantity: 0, isExpanded: false })),
@@ -32,7 +32,7 @@ export function unanswered(segments: ScreenSegment[] = []): ScreenSegment[] {
 
 /** What can be told of a stored segment's equipment: an entry without a name says nothing. */
 export const itemsOf = ({ equipment }: SsChecklistSegment) => presentIn(equipment).filter(({ name }) => name);
-export const photosOf = ({ image_urls }: SsChecklistSegment) => presentIn(image_urls).filter((url) => url);
+export const photosOf = ({ image_urls }: SsChecklistSegment) => textsIn(image_urls);
 
 /** What was answered, whatever else the server keeps beside it. */
 export function answersIn(segments: SsChecklistSegment[] | null | undefined): string {

@@ -1,5 +1,5 @@
 import { ORDER_NUMBER } from '../orders/project-number';
-import { presentIn } from '../people/person';
+import { presentIn, textsIn } from '../people/person';
 import type { Detail, Section } from '../records/section';
 import { type SsChecklistRecord, type SsChecklistSegment, typeName } from './checklist';
 import { availableIn, hasAvailable, itemsOf, lacksPhoto, lacksQuantity, photosOf } from './equipment';
@@ -18,7 +18,7 @@ export function recordedContent(record: SsChecklistRecord): Section[] {
 
 /** What the Supervisor has said about it so far. */
 export function recordedReview({ review_comment }: SsChecklistRecord): Section[] {
-  const comments = presentIn(review_comment);
+  const comments = textsIn(review_comment);
   return comments.length ? [{ heading: 'Comments', details: comments.map((label) => ({ label })) }] : [];
 }
 

@@ -1,5 +1,5 @@
 import { TitleCasePipe } from '@angular/common';
-import { Component, inject, signal, viewChild } from '@angular/core';
+import { Component, inject, viewChild } from '@angular/core';
 import { Router } from '@angular/router';
 import { action } from '../../core/ui/action';
 import { type ListTab, ListsComponent } from '../../core/ui/lists.component';
@@ -8,6 +8,7 @@ import { ChecklistCardComponent } from '../checklist-card.component';
 import type { CmCartEntry, CmChecklistListRow } from '../checklist-record';
 import { ChecklistCmService } from '../checklist-cm.service';
 import { isOpen } from '../checklist-status';
+import { OpenChecklistService } from '../open-checklist';
 import { QaSelectionComponent } from './qa-selection.component';
 
 /** An assessment that the inspector has chosen, or a checklist that is his. */
@@ -63,7 +64,7 @@ export class CiCmLandingPage {
   private readonly lists = viewChild.required(ListsComponent);
   protected readonly SELECTION = SELECTION;
   protected readonly isOpen = isOpen;
-  protected readonly shown = signal<string | undefined>(undefined);
+  protected readonly shown = inject(OpenChecklistService).list;
 
   protected readonly tabs: ListTab<Row>[] = [
     { name: SELECTION, lists: [{ name: SELECTION, rows: async () => [], empty: '' }] },

@@ -9,6 +9,7 @@ import { ChecklistCardComponent } from '../checklist-card.component';
 import type { CmChecklistListRow } from '../checklist-record';
 import { ChecklistCmService } from '../checklist-cm.service';
 import { TO_RESUME, isOpen } from '../checklist-status';
+import { OpenChecklistService } from '../open-checklist';
 
 /** Where a checklist opens, by what the assessor has to do with it. */
 const SAVED = { isEditingSavedChecklist: true };
@@ -24,7 +25,7 @@ const TO_READ = { screen: 'qa-cm-details', query: { view: 'qa' } };
   selector: 'app-qa-cm-landing',
   imports: [ChecklistCardComponent, ListsComponent, ProfileComponent, TitleCasePipe],
   template: `
-    <app-lists heading="Compliance Management" [tabs]="tabs">
+    <app-lists heading="Compliance Management" [tabs]="tabs" [(shown)]="shown">
       <app-profile />
       <ng-template let-row>
         <app-checklist-card
@@ -44,6 +45,7 @@ export class QaCmLandingPage {
   private readonly checklists = inject(ChecklistCmService);
   private readonly router = inject(Router);
   protected readonly isOpen = isOpen;
+  protected readonly shown = inject(OpenChecklistService).list;
 
   protected readonly tabs: ListTab<CmChecklistListRow>[] = [
     { name: 'Active', rows: () => this.checklists.getChecklistActive('QA') },

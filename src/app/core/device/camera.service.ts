@@ -9,9 +9,9 @@ import { InterruptionService } from './interruption.service';
 export const PictureSize = {
   /** Faces and most photos. */
   square: { targetWidth: 400, targetHeight: 400, quality: 100 },
-  /** Evidence for team members, certificates and the high-risk forms. */
+  /** Evidence for team members and the high-risk forms. */
   evidence: { targetWidth: 270, targetHeight: 512, quality: 100 },
-  /** Letters: a page of text stays legible, and far below 1 MB. */
+  /** Letters, certificates and identity cards: a page of text stays legible, and far below 1 MB. */
   document: { targetWidth: 1600, targetHeight: 1600, quality: 80 },
 } as const;
 export type PictureSize = keyof typeof PictureSize;

@@ -22,18 +22,19 @@ import { PressDirective } from './press.directive';
     </button>
     @if (info()) {
       <button
+        #about
         type="button"
         class="icon"
         [attr.aria-label]="'About ' + heading()"
         [attr.aria-description]="info()"
-        (pressed)="isTold.set(true)"
-        (released)="isTold.set(false)"
+        (pressed)="tell(about)"
+        (released)="told.set(undefined)"
       >
         <ion-icon name="information-circle-outline" />
       </button>
     }
-    @if (isTold()) {
-      <p>{{ info() }}</p>
+    @if (told(); as side) {
+      <p [class]="side">{{ info() }}</p>
     }
   `,
   styles: `
@@ -65,6 +66,9 @@ import { PressDirective } from './press.directive';
       color: white;
       white-space: pre-line;
     }
+    .above {
+      inset: auto 0 100%;
+    }
   `,
 })
 export class FoldComponent {
@@ -73,5 +77,10 @@ export class FoldComponent {
   readonly warnings = input<string[]>([]);
   readonly info = input<string | null>();
   readonly open = model(false);
-  protected readonly isTold = signal(false);
+  protected readonly told = signal<'above' | 'below' | undefined>(undefined);
+
+  /** On the side with more room: what stands below a last card would lie behind the footer. */
+  protected tell(icon: HTMLElement): void {
+    this.told.set(icon.getBoundingClientRect().top > innerHeight / 2 ? 'above' : 'below');
+  }
 }

@@ -66,10 +66,9 @@ export class TeamPage {
   }
 
   /** Whoever is in the field team already doesn't supervise it. */
-  protected readonly find = async (search: string) => {
-    const people = await this.roles.getEligibleSupervisorList(stateOf(this.record), search);
-    return people.filter(({ _id }) => !this.team().field.some((member) => member.team_member_id === _id));
-  };
+  protected readonly inField = computed(() => this.team().field.map(({ team_member_id: _id }) => ({ _id })));
+  protected readonly find = (search: string) =>
+    this.roles.getEligibleSupervisorList(stateOf(this.record), search);
 
   protected readonly check = action(
     async () => {

@@ -140,6 +140,7 @@ export class OfflineDetailsPage {
       this.offered()[key]?.some(({ _id }) => _id === details[key]) ?? !!details[key];
     const field = this.fields.find((field) => !isEntered(field));
     if (field) return `${field.name ?? field.label} is required`;
+    if (this.locate.busy()) return 'The site is being located';
     if (!details.site) return 'The site is not located';
     return this.isHighRisk && !details.hours ? 'Duration is required' : '';
   });

@@ -119,6 +119,13 @@ export class RequesterSsChecklistPage {
     this.enter(place, { equipmentsData: equipmentsData.with(item, { ...equipmentsData[item], ...changed }) });
   }
 
+  /** Only a plain number can be typed: a comma is passed over. */
+  protected enterQuantity(place: number, item: number, field: HTMLInputElement): void {
+    const [typed] = /\d*\.?\d*/.exec(field.value.replace(/[^\d.]/g, ''))!;
+    field.value = typed;
+    this.enterItem(place, item, { quantity: +typed || 0 });
+  }
+
   protected agree(): void {
     this.answers.enter({ agreed: true });
   }

@@ -2,11 +2,11 @@ import { Component, computed, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { action } from '../../core/ui/action';
 import { QuestionsService } from '../../core/ui/questions.service';
-import { presentIn } from '../../people/person';
+import { textsIn } from '../../people/person';
 import { ChecklistScreenComponent } from '../../records/checklist-screen.component';
 import { ChecklistRecordComponent } from '../checklist-record.component';
 import { ChecklistService } from '../checklist.service';
-import { STEPS, stepToEdit } from '../description';
+import { STEPS, isDraft, stepToEdit } from '../description';
 import { OpenSiteChecklistService } from '../open-site-checklist';
 
 /** A checklist as its Requestor reads it. He may correct it until it is approved. */
@@ -39,19 +39,19 @@ export class RequesterSsDetailsPage {
   protected readonly checklist = computed(() => this.open.checklist.value()!);
 
   protected readonly edit = action(async () => {
-    const { _id, checklist_status } = this.checklist();
+    const { _id } = this.checklist();
     const step = stepToEdit(this.checklist());
     // Whom the server refused is stored all the same: he is chosen again first.
     const isRefused =
       step !== STEPS.information &&
-      checklist_status === 'CREATED' &&
+      isDraft(this.checklist()) &&
       !(await this.checklists.checkEligibilityForGroupTeammembers(_id));
     const before = step === STEPS.team ? STEPS.division : STEPS.team;
     await this.open.goOn(isRefused ? before : step);
   });
 
   protected async tellReason(): Promise<void> {
-    const message = presentIn(this.checklist().review_comment).join('\n');
+    const message = textsIn(this.checklist().review_comment).join('\n');
     const answer = await this.questions.choose({ header: 'Rejected by Supervisor', message }, [
       'Edit',
       'New',
