@@ -40,12 +40,11 @@ test('only what the server has counts as handed in', async ({ phone, server }) =
   await phone.tap('Submit');
   await phone.expectToast(CHANGED);
   await phone.expectText(`${checklist.number} · QA SUBMITTED`);
-  await phone.tap('Submit');
-  await phone.expectToast(/can't be changed by you now/);
   await expect(phone.field('Summary of Findings')).toHaveValue('Three points');
-  await phone.fill('Summary of Findings', 'Two points');
-  await phone.tap('Submit');
+  await expect(phone.button('Submit')).toHaveCount(0);
+  await phone.tap('Close');
   await phone.expectPath('/tabs-cm/qa-cm-landing');
+  expect(checklist.qa.summary_finding).toBe('Two points');
 });
 
 test('nobody saves over what he hasn’t seen, and what he entered stays', async ({ phone, server }) => {
@@ -90,7 +89,10 @@ test('nobody waits for a saved assessment to be read again, nor takes his own fo
   expect(qa.summary_finding).toBe('Three points');
 });
 
-test('a cancelling is never claimed, and nobody cancels what he hasn’t seen', async ({ phone, server }) => {
+test('a checklist is cancelled once, also when the answer is lost, and nobody cancels what he hasn’t seen', async ({
+  phone,
+  server,
+}) => {
   const cancel = async () => {
     await phone.tap('Cancel');
     await phone.tap('Yes');
@@ -113,8 +115,8 @@ test('a cancelling is never claimed, and nobody cancels what he hasn’t seen', 
   await phone.openPermit(other.number);
   server.rehearsal.lose('PUT qaci/cancel-checklist-qa');
   await cancel();
-  await phone.expectToast(LOST);
-  await phone.expectText(`${other.number} · QA CANCELLED`);
+  await phone.expectPath('/tabs-cm/qa-cm-landing');
+  expect(other.status).toBe('QA CANCELLED');
 });
 
 /** Answers the one item that is asked for, with its photo. */
@@ -140,8 +142,7 @@ test('nobody takes a colleague’s rework for his own', async ({ phone, server }
   await phone.expectToast(CHANGED);
   expect(received(server, 'PUT qaci/submit-rework-segment')).toHaveLength(0);
   await phone.expectText(`${checklist.number} · REWORK SUBMITTED`);
-  await phone.tap('Submit');
-  await phone.expectToast(/can't be reworked by you now/);
+  await expect(phone.button('Submit')).toHaveCount(0);
   await expect(phone.page.getByRole('radio', { name: 'Comply', exact: true }).first()).toBeChecked();
 });
 
@@ -154,7 +155,8 @@ test('a rework whose answer is lost stands as the server has it', async ({ phone
   await phone.tap('Submit');
   await phone.expectToast(LOST);
   await phone.expectText(`${number} · REWORK SUBMITTED`);
-  await phone.goHome();
+  await expect(phone.button('Submit')).toHaveCount(0);
+  await phone.tap('Close');
   await phone.expectText('No checklist yet...');
 });
 

@@ -28,12 +28,11 @@ test('a rejected permit goes back as it was stored, but for what was corrected; 
   await phone.expectPath('/requester');
   expect(received(server, SAVE_WORK)).toHaveLength(0);
 
+  // What the record holds already isn't sent.
   await phone.tap('Edit Permit');
-  server.rehearsal.refuse(SAVE_WORK, 'Not now');
-  await phone.tap('Next');
-  await phone.expectToast('Not now');
   await phone.tap('Next');
   await phone.expectPath('/editpermit/equipment');
+  expect(received(server, SAVE_WORK)).toHaveLength(0);
   await phone.tap('Next');
   await phone.expectPath('/editpermit/measures');
   server.rehearsal.refuse(SAVE_EQUIPMENT, 'Not now');
@@ -51,6 +50,9 @@ test('a rejected permit goes back as it was stored, but for what was corrected; 
   await phone.tap('Edit Permit');
   await phone.tap(/^Digging/);
   await phone.tick('Digging < 1.5 meters');
+  server.rehearsal.refuse(SAVE_WORK, 'Not now');
+  await phone.tap('Next');
+  await phone.expectToast('Not now');
   await phone.tap('Next');
   await phone.expectPath('/editpermit/equipment');
   await phone.tap('Next');
@@ -140,42 +142,35 @@ test('two people correct one permit: what they make of it together is shown, and
   });
 });
 
-test('a correction got through unnoticed, and was confirmed: whatever he does then, he is told the truth', async ({
-  phone,
-  page,
-  server,
-}) => {
-  const permit = rejectedToday(server.world);
-  const failed = page.getByText('was failed to be submitted');
-  await phone.signInAs('hafiz', 'Requestor', 'landing-hr');
-  await phone.open(`editpermit/measures?permitId=${permit._id}`);
-  const loseAnswer = async (route: Route) => {
-    await route.fetch();
-    server.rehearsal.refuse(`GET permit/${permit._id}`, 'Out of reach', { httpStatus: 502 });
-    await route.abort();
-  };
-  await page.route('**/update-work-type-ppe-form', loseAnswer, { times: 1 });
-  await phone.tap('Submit Permit');
-  await expect(page.locator('ion-toast')).toBeVisible();
-  await expect(failed).toHaveCount(0);
-  decideAsUsual(server.world, permit, 'submitted');
+for (const isChanged of [false, true]) {
+  const then = isChanged ? 'what he changed since is refused in words' : 'he is told so';
+  test(`a correction got through unnoticed, and was confirmed: ${then}`, async ({ phone, page, server }) => {
+    const permit = rejectedToday(server.world);
+    const failed = page.getByText('was failed to be submitted');
+    await phone.signInAs('hafiz', 'Requestor', 'landing-hr');
+    await phone.open(`editpermit/measures?permitId=${permit._id}`);
+    const loseAnswer = async (route: Route) => {
+      await route.fetch();
+      server.rehearsal.refuse(`GET permit/${permit._id}`, 'Out of reach', { httpStatus: 502 });
+      await route.abort();
+    };
+    await page.route('**/update-work-type-ppe-form', loseAnswer, { times: 1 });
+    await phone.tap('Submit Permit');
+    await expect(page.locator('ion-toast')).toBeVisible();
+    await expect(failed).toHaveCount(0);
+    decideAsUsual(server.world, permit, 'submitted');
 
-  await phone.field('Ladder Safety Declaration').uncheck();
-  const told = `Permit No.${permit.number} is submitted already. What you changed since is not in it.`;
-  await phone.tap('Submit Permit');
-  await phone.expectToast(
-    `${told} This was changed meanwhile: Status. Nothing was sent: look through it first.`,
-  );
-  await phone.tap('Submit Permit');
-  await phone.expectToast(told);
-  await expect(failed).toHaveCount(0);
-
-  await phone.tick('Ladder Safety Declaration');
-  await phone.tick('Comply');
-  await phone.tap('Submit Permit');
-  await phone.expectToast(`Permit No.${permit.number} was submitted successfully.`);
-  await phone.expectPath('/requester');
-});
+    if (isChanged) await phone.field('Ladder Safety Declaration').uncheck();
+    await phone.tap('Submit Permit');
+    await phone.expectToast(
+      isChanged
+        ? `${permit.number} was decided on meanwhile: it can't be corrected any more.`
+        : `Permit No.${permit.number} was submitted successfully.`,
+    );
+    await phone.expectPath(isChanged ? '/modalpopup' : '/requester');
+    await expect(failed).toHaveCount(0);
+  });
+}
 
 test('what was declared on another day is declared anew', async ({ phone, server }) => {
   const permit = highRiskPermit(server.world, 'rejected', { ago: 26 });

@@ -5,6 +5,7 @@ import type { AddressInfo } from 'node:net';
 import Fastify, { type FastifyInstance, type FastifyRequest } from 'fastify';
 import { Refusal, type Subject, type UploadedForm } from './api.ts';
 import { Rehearsal } from './rehearsal.ts';
+import { asSent } from './store.ts';
 import { subjects, surroundings } from './subjects.ts';
 import { type World, demoWorld } from './world.ts';
 
@@ -45,7 +46,7 @@ export async function startPermitServer({ port = 0, client = '' } = {}): Promise
   // The client says that it sends JSON even where it sends nothing.
   const parseJson = app.getDefaultJsonParser('error', 'error');
   app.addContentTypeParser('application/json', { parseAs: 'string' }, (request, body, done) =>
-    body ? parseJson(request, String(body), done) : done(null),
+    body ? parseJson(request, String(body), (error, sent) => done(error, asSent(sent))) : done(null),
   );
 
   const answers = (subjects: Subject[]) => async (api: FastifyInstance) => {

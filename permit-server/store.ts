@@ -1,6 +1,7 @@
 // What a document store notes by itself, beside what it was told. None of it is anybody's change.
 
 let count = 0;
+const PART = 'part-';
 
 /** A record as it is given back: each part has an id of its own, and what is empty comes as null or not at all. */
 export function asStored<T>(record: T): T {
@@ -9,7 +10,15 @@ export function asStored<T>(record: T): T {
   const members = Object.entries(record)
     .filter(([, value]) => !isEmpty(value) || ++count % 2)
     .map(([name, value]) => [name, isEmpty(value) ? null : asStored(value)]);
-  return { _id: `part-${++count}`, ...Object.fromEntries(members) };
+  return { _id: PART + ++count, ...Object.fromEntries(members) };
+}
+
+/** What is sent, without the ids that the store has given: a part that comes back is the same part. */
+export function asSent<T>(record: T): T {
+  if (Array.isArray(record)) return record.map((part) => asSent(part)) as T;
+  if (typeof record !== 'object' || record === null) return record;
+  const members = Object.entries(record).filter(([, value]) => !String(value).startsWith(PART));
+  return Object.fromEntries(members.map(([name, value]) => [name, asSent(value)])) as T;
 }
 
 /** With whatever somebody asks or does, his own record changes. */

@@ -102,6 +102,7 @@ export class AssessmentScreenComponent<T extends Assessment> {
   protected readonly send = action(async (call: () => Promise<void>, isLast = false) => {
     await this.open.asSeen({
       form: this.work().entries,
+      about: this.isOver,
       send: call,
       isDone: ({ record }) =>
         this.work().isBegun() && (!isLast || isHandedIn(record.checklist_status, this.part())),

@@ -50,9 +50,9 @@ async function send(phone: ChecklistPhone, isLast: boolean): Promise<Tap<Checkli
   const isShown = ({ status, qa, ci } = phone.record) =>
     same((phone.role === 'QA' ? qa : ci).assessment, assessment) &&
     (!isLast || (status.startsWith(phone.role) && !OPEN[phone.role].includes(status)));
-  const about = ({ qa, ci }: Checklist) => {
+  const about = ({ status, qa, ci }: Checklist) => {
     const { assessment, revert_remark } = phone.role === 'QA' ? qa : ci;
-    return [revert_remark, assessment.flatMap(answersIn)];
+    return [OPEN[phone.role].includes(status), revert_remark, assessment.flatMap(answersIn)];
   };
   return { go: () => screen['send'](isLast ? submit : save, isLast), isShown, about };
 }

@@ -61,6 +61,8 @@ interface Correction {
   sent?: () => AgtSegment | undefined;
   /** Of these readings everything is taken again when a correction begins with them. */
   takenAgain?: NamedReading['which'][];
+  /** It was sent, and nobody knows what became of that: it may be recorded. */
+  isUnanswered?: () => boolean;
 }
 
 export interface GasReadings {
@@ -75,6 +77,8 @@ export interface GasReadings {
   /** The test, once nothing is missing. */
   readonly complete: Signal<AgtSegment | undefined>;
   enter(changed: AgtSegment): void;
+  /** Some of it was read more than an hour ago, and isn't recorded: it can't be sent any more. */
+  areOld(): Promise<boolean>;
   /** The camera opens for a reading. */
   begin(): Promise<void>;
   /** A value was changed, and left. */
@@ -104,7 +108,7 @@ export function readIn(test: AgtSegment): unknown {
 /** Both readings of a gas test, as they are entered on `<app-gas-readings>`. */
 export function gasReadings(
   entered: WritableSignal<GasTest>,
-  { sent = () => undefined, takenAgain = ['second'] }: Correction = {},
+  { sent = () => undefined, takenAgain = ['second'], isUnanswered = () => false }: Correction = {},
 ): GasReadings {
   const clock = inject(SteadyClockService);
   const photos = inject(PhotosService);
@@ -153,10 +157,8 @@ export function gasReadings(
     else secondsLeft.set(Math.max(0, INTERVAL - Math.floor(waited / 1000)));
   };
 
-  /** Where the phone had dropped the page, or somebody else had it meanwhile, the countdown has gone on. */
-  const goOn = async () => {
-    const now = entered();
-    const { test, since, isNew } = now;
+  const areOld = async () => {
+    const { test, since, isNew } = entered();
     // What was recorded before stays as it is, however old.
     const recorded = sent();
     const taken = READINGS.flatMap(({ timeKey }) =>
@@ -164,10 +166,17 @@ export function gasReadings(
     );
     const begun = isNew && since ? [since, ...taken] : taken;
     const ages = await Promise.all(begun.map((time) => clock.age(time)));
+    return ages.some((age) => age > HOUR);
+  };
+
+  /** Where the phone had dropped the page, or somebody else had it meanwhile, the countdown has gone on. */
+  const goOn = async () => {
+    const now = entered();
+    const isOver = (await areOld()) && !isUnanswered();
     // What is entered meanwhile is looked at next time.
     if (entered() !== now) return;
     // A photo that is on its way goes with the others.
-    if (!photos.busy() && ages.some((age) => age > HOUR)) {
+    if (!photos.busy() && isOver) {
       entered.update(({ test, copied }) => ({ test: withoutReadings(test), copied, isNew: true }));
       secondsLeft.set(undefined);
       void toasts.warning('The readings were more than an hour old. Please take them again', 5000);
@@ -193,5 +202,5 @@ export function gasReadings(
     if (!photos.busy()) untracked(() => void goOn());
   });
 
-  return { test, secondsLeft, isLocked, wait, missing, complete, enter, begin, change };
+  return { test, secondsLeft, isLocked, wait, missing, complete, enter, areOld, begin, change };
 }

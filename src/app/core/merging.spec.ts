@@ -69,22 +69,22 @@ test.each<[what: string, entered: unknown, began: unknown, now: unknown, both: u
     { ticked: true, photos: [photo('mine')] },
   ],
   [
-    'named things are merged one by one',
+    'named things are merged one by one, whatever id their server gives them',
     [
-      { name: 'Cones', quantity: 3 },
-      { name: 'Ropes', quantity: 0 },
+      { _id: 1, name: 'Cones', quantity: 3 },
+      { _id: 2, name: 'Ropes', quantity: 0 },
     ],
     [
-      { name: 'Cones', quantity: 0 },
-      { name: 'Ropes', quantity: 0 },
+      { _id: 1, name: 'Cones', quantity: 0 },
+      { _id: 2, name: 'Ropes', quantity: 0 },
     ],
     [
-      { name: 'Cones', quantity: 0 },
-      { name: 'Ropes', quantity: 2 },
+      { _id: 3, name: 'Cones', quantity: 0 },
+      { _id: 4, name: 'Ropes', quantity: 2 },
     ],
     [
-      { name: 'Cones', quantity: 3 },
-      { name: 'Ropes', quantity: 2 },
+      { _id: 3, name: 'Cones', quantity: 3 },
+      { _id: 4, name: 'Ropes', quantity: 2 },
     ],
   ],
 ])('%s', (_what, entered, began, now, both) => {

@@ -51,7 +51,8 @@ function mergedList(...[entered, began, now]: Lists): unknown[] {
   const names = (list: unknown[]) => list.map((each) => (each as { name?: unknown } | null)?.name);
   const [own, ...others] = [entered, began, now].map(names);
   if (own.every((name) => name) && others.every((other) => same(other, own))) {
-    return entered.map((each, place) => merged(each, began[place], now[place]));
+    const versions = [entered, began, now] as Members[number][][];
+    return entered.map((_, place) => mergedMembers(...(versions.map((list) => list[place]) as Members)));
   }
   const isIn = (list: unknown[], each: unknown) => list.some((other) => same(other, each));
   return [

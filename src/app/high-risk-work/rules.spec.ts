@@ -208,6 +208,13 @@ test.each<[what: string, WorkForm, PageId, Host, told: string[]]>([
     ['No Ladder Safety Declaration. Please comply ladder safety declaration to proceed ... '],
   ],
   [
+    'a further measure, which excuses a photo, but no declaration',
+    { ...ticked('ladder', 'ventilator'), otherMeasures: { others } },
+    'measures',
+    change,
+    ['No Ladder Safety Declaration. Please comply ladder safety declaration to proceed ... '],
+  ],
+  [
     'cones without photo',
     ticked('ladder', 'ladderIsSafe', 'conesBehind', 'equipmentChecklist'),
     'measures',

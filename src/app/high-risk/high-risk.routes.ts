@@ -38,7 +38,7 @@ export const issuerRoutes = consoleOf('PI');
 
 export const safeDistanceRoutes = steps(
   [{ path: '', loadComponent: () => import('./hrhvmenu/hrhvmenu.page').then((m) => m.HrhvmenuPage) }],
-  { exitsAtOnce: true, homeQuestion: sure('Go back to Requestor Home Page?') },
+  { isForDrafts: true, exitsAtOnce: true, homeQuestion: sure('Go back to Requestor Home Page?') },
 );
 
 /** The pages about the work, as new permits and corrections have them. */
@@ -62,7 +62,7 @@ export const wizardRoutes = steps(
     { path: 'issuer', loadComponent: () => import('./hrpermit/issuer.page').then((m) => m.IssuerPage) },
     ...work,
   ],
-  { task: 'New Permit Application' },
+  { isForDrafts: true, task: 'New Permit Application' },
 );
 
 /** Of a permit that was handed in, only the work is corrected. */

@@ -1,4 +1,4 @@
-import { Component, computed, inject } from '@angular/core';
+import { Component, computed, effect, inject } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { AuthService } from '../core/session/auth.service';
@@ -52,11 +52,22 @@ export class HighRiskTabsPage {
   protected readonly home = ownLanding(SIGN_IN_MODULES.highRisk);
   protected readonly data = inject(ActivatedRoute).snapshot.data;
 
-  private readonly open = inject(OpenPermitService).permit;
+  private readonly open = inject(OpenPermitService);
   protected readonly draft = computed(() => {
-    const record = this.open.value()?.record;
+    const record = this.open.permit.value()?.record;
     return record?.permit_status === 'DRAFT' ? record : undefined;
   });
+
+  constructor() {
+    // Whoever comes back to a step of a draft that got through meanwhile reads how it stands: it may have been returned.
+    const opened = effect(() => {
+      const status = this.open.permit.value()?.record.permit_status;
+      if (!status) return;
+      opened.destroy();
+      const isDraft = status === 'DRAFT' || status === 'UNKNOWN';
+      if (this.data['isForDrafts'] && !isDraft) void this.open.goOn('/modalpopup');
+    });
+  }
 
   protected search(): void {
     void this.dialogs.open(EsSearchComponent, { heading: 'High Risk', byCertificate: true });

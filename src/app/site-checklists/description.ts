@@ -4,7 +4,7 @@ import { merged, unmixed } from '../core/merging';
 import { type Entries, entries } from '../core/ui/entries';
 import type { Named } from '../orders/assessment-types.service';
 import type { ProjectChoice } from '../orders/project-number';
-import type { BegunMembers } from '../people/field-team';
+import { type BegunMembers, storedMember } from '../people/field-team';
 import { type FieldTeamMember, type Person, presentIn, textsIn } from '../people/person';
 import { type ChosenIds, NOTHING_CHOSEN } from '../places/division-cascade.component';
 import { type Site, markedPosition, storedPosition } from '../places/site';
@@ -70,7 +70,7 @@ export function describedIn({
       ? { division_id: details.division_id, value_ids: textsIn(details.division_value_ids) }
       : NOTHING_CHOSEN,
     supervisor: supervisor_id ? { _id: supervisor_id } : undefined,
-    team: field_team_members === undefined ? undefined : presentIn(field_team_members),
+    team: field_team_members === undefined ? undefined : presentIn(field_team_members).map(storedMember),
   };
 }
 

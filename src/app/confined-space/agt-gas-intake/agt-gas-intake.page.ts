@@ -4,6 +4,7 @@ import { missingOfDetector } from '../../confined-work/gas-detector.component';
 import { gasReadings } from '../../confined-work/gas-readings';
 import { GasReadingsComponent } from '../../confined-work/gas-readings.component';
 import type { AgtSegment } from '../../confined-work/record';
+import { UserError } from '../../core/api/failure';
 import { action } from '../../core/ui/action';
 import { PermitFormComponent } from '../../permits/permit-form.component';
 import { buildsOn } from '../builds-on';
@@ -52,7 +53,10 @@ export class AgtGasIntakePage {
   private readonly permits = inject(ConfinedSpacePermitsService);
   private readonly router = inject(Router);
   protected readonly gasTest = gasTest();
-  protected readonly readings = gasReadings(this.gasTest.entered, this.gasTest);
+  protected readonly readings = gasReadings(this.gasTest.entered, {
+    sent: this.gasTest.sent,
+    isUnanswered: this.gasTest.entered.isUnanswered,
+  });
 
   constructor() {
     buildsOn('agt-gas-record', () => !missingOfDetector(this.gasTest.entered().test));
@@ -64,7 +68,10 @@ export class AgtGasIntakePage {
     const { entered } = this.gasTest;
     await this.open.asSeen({
       form: entered,
-      send: () => this.permits.updateAgtWorkType(this.open.record._id, test),
+      send: async () => {
+        if (await this.readings.areOld()) throw new UserError('The readings are more than an hour old');
+        await this.permits.updateAgtWorkType(this.open.record._id, test);
+      },
     });
     entered.forget();
     await this.router.navigateByUrl('/tabs/agt-landing', { replaceUrl: true });

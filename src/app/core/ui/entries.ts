@@ -59,7 +59,7 @@ export interface Entries<T> extends WritableSignal<T>, Versions {
   readonly isChanged: Signal<boolean>;
   /** Somebody else has recorded the same since it began: sent, it takes the other's place. Only where it `isWhole`. */
   readonly isOvertaken: Signal<boolean>;
-  /** It was sent, and nobody knows what became of that. */
+  /** It was sent as it is, and nobody knows what became of that. */
   readonly isUnanswered: Signal<boolean>;
   /** The record needs it no longer, or somebody has given it up: the phone forgets it. */
   forget(): void;
@@ -108,7 +108,8 @@ export function entries<T>(options: EntriesOf<T>): Entries<T> {
     // What he has sent without an answer he knows, too, once it is in the record.
     const isIn = tried !== undefined && saySame(merge(tried, read, now.began), now.began);
     const began = isIn ? tried : read;
-    const entered = merge(before, began, now.began);
+    const isNews = ![before, began].some((known) => saySame(known, now.began));
+    const entered = isNews ? merge(before, began, now.began) : before;
     // What nobody can tell now is compared once somebody can.
     const known = now.state ?? held.state;
     const hasMovedOn =
@@ -170,7 +171,7 @@ export function entries<T>(options: EntriesOf<T>): Entries<T> {
     enter,
     isChanged,
     isOvertaken: computed(() => isChanged() && !saySame(held().began!, ground().began)),
-    isUnanswered: computed(() => held().tried !== undefined),
+    isUnanswered: computed(() => !!held().tried && saySame(value(), held().tried!)),
     forget,
     look,
     sending: () => change({ tried: untracked(value) }),
