@@ -17,6 +17,7 @@ import { beginCapture } from './begin-capture';
 
 /** A permit with its place among those of its status: it has no other number yet. */
 interface Row {
+  _id: string;
   permit: OfflinePermitRecord;
   place: number;
 }
@@ -89,7 +90,7 @@ export class OfflineMainPage {
     const permits = await this.offline.getPermitsFromLocalStorage(untracked(this.walk.kind));
     return permits
       .filter(({ permit_status }) => permit_status === status)
-      .map((permit, index) => ({ permit, place: index + 1 }));
+      .map((permit, index) => ({ _id: permit._id, permit, place: index + 1 }));
   }
 
   /** How far a permit is on its way. */
