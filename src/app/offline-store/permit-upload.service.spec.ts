@@ -201,6 +201,26 @@ test('a photo that the server refuses stays behind alone, and is named', async (
   expect(await store.get('offline-permits')).toEqual([]);
 });
 
+test.each(['', 'null', 'OK'])('photos are there when the server says %j to them', async (said) => {
+  const { server, store, upload } = await startPhone(full);
+  const send = fetch;
+  vi.stubGlobal('fetch', async (address: string, options: RequestInit) => {
+    const answer = await send(address, options);
+    return options.body instanceof FormData ? new Response(said) : answer;
+  });
+  await upload.uploadPendingPermits();
+  expect(arrived(server)).toEqual([complete(full)]);
+  expect(await store.get('offline-permits')).toEqual([]);
+});
+
+test('a guest network that answers in place of the server takes no photos', async () => {
+  const { server, stored, upload } = await startPhone(full);
+  for (let times = 0; times < 9; times++) server.rehearsal.intercept(PHOTOS);
+  await expect(upload.uploadPendingPermits()).rejects.toThrow('did not come from the permit server');
+  expect(server.rehearsal.requests.length).toBeLessThan(9);
+  expect(stored.permits()).toMatchObject([{ upload: { failure: 'No answer from the server' } }]);
+});
+
 test('a photo that can be read at a second try is not missing', async () => {
   const { server, asleep, lost, upload } = await startPhone(full);
   asleep.add('first es_face');

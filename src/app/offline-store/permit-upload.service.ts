@@ -151,7 +151,7 @@ export class PermitUploadService {
     }
     parts.append('permit_id', permit_id);
     parts.append('type', 'offline_permit');
-    await request(this.addressOf('attachment'), { method: 'POST', body: parts });
+    await request(this.addressOf('attachment'), { method: 'POST', body: parts, anyWord: true });
     const lost = places.filter((_place, index) => !contents[index]).map((place) => photos[place]);
     if (lost.length) await this.lostPhotos.report(permit, lost);
   }
@@ -180,8 +180,9 @@ export class PermitUploadService {
   }
 }
 
+/** A guest network's page is no answer, either. */
 function isUnanswered(thrown: unknown): boolean {
-  return thrown instanceof Failure && !thrown.httpStatus;
+  return thrown instanceof Failure && thrown.httpStatus < 300 && !thrown.answer;
 }
 
 /** Nobody answered in time, or the server takes no form of this size: half of the photos may get through. */
