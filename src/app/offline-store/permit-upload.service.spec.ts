@@ -272,6 +272,21 @@ test('while a permit is sent, others can be captured, and it can not be closed',
   await expect(close()).rejects.toThrow('The server has this permit already');
 });
 
+test('who asks while a permit is sent has his own sent after it, once', async () => {
+  const { server, store, stored, upload } = await startPhone(full);
+  const goOn = server.rehearsal.hold(PERMIT);
+  const run = upload.uploadPendingPermits();
+  await vi.waitFor(() => expect(server.rehearsal.requests).toHaveLength(1));
+  await stored.add(other);
+  const asked = [upload.uploadPendingPermits(), upload.uploadPendingPermits()];
+  await stored.read();
+  await stored.add(twenty);
+  goOn();
+  await Promise.all([run, ...asked]);
+  expect(arrived(server)).toEqual([full, other].map(complete));
+  expect(await store.get('offline-permits')).toEqual([twenty]);
+});
+
 test('what one window sends, another one neither closes nor stores again', async () => {
   const { server, store, openPage } = await startPhone(full);
   const turns = new TurnsService();

@@ -37,7 +37,9 @@ export class PermitUploadService {
   private readonly network = inject(NetworkService);
   private readonly stored = inject(StoredPermitsService);
   private readonly turns = inject(TurnsService);
-  private run?: Promise<void>;
+  /** The run that comes next, and what is sent in it. */
+  private next?: Promise<void>;
+  private wanted: string[] = [];
   /** So many the line has carried: on a slow one ten don't arrive in time. Each run tries anew. */
   private photosAtOnce = MOST_PHOTOS;
 
@@ -56,17 +58,18 @@ export class PermitUploadService {
     };
   });
 
-  /** Sends what is stored, one permit after the other. A call during a run ends with that run. */
-  uploadPendingPermits(): Promise<void> {
-    this.run ??= this.turns
-      .take('offline-upload', () => this.sendAll())
-      .finally(() => (this.run = undefined));
-    return this.run;
+  /** Sends what is stored by now, one permit after the other. What is asked for during a run comes after it, together. */
+  async uploadPendingPermits(): Promise<void> {
+    this.wanted = (await this.stored.read()).map(({ _id }) => _id);
+    this.next ??= this.turns.take('offline-upload', () => {
+      this.next = undefined;
+      return this.sendAll(this.wanted);
+    });
+    return this.next;
   }
 
   /** Throws the first failure, once everything else was sent. */
-  private async sendAll(): Promise<void> {
-    const ids = (await this.stored.read()).map(({ _id }) => _id);
+  private async sendAll(ids: string[]): Promise<void> {
     this.photosAtOnce = MOST_PHOTOS;
     const failures: unknown[] = [];
     const { length } = ids;

@@ -94,9 +94,11 @@ export class OfflineMainPage {
   }
 
   /** How far a permit is on its way. */
-  protected stateOf({ _id, upload }: OfflinePermitRecord): string {
+  protected stateOf({ _id, permit_status, upload }: OfflinePermitRecord): string {
     if (this.progress().present?._id === _id) return 'Being sent';
-    return upload?.permit_id ? 'Partly sent: it can’t be changed any more' : 'Not sent yet';
+    if (upload?.permit_id) return 'Partly sent: it can’t be changed any more';
+    const isOpen = permit_status === 'approved';
+    return isOpen ? 'Not sent yet. It goes by itself: after that it can’t be closed here' : 'Not sent yet';
   }
 
   protected canEnd({ _id, upload }: OfflinePermitRecord): boolean {
