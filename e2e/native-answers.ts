@@ -216,8 +216,15 @@ export const NATIVE_ANSWERS: Record<string, Record<string, Answer | Record<Platf
   PushNotifications: {
     checkPermissions: () => granted('receive'),
     requestPermissions: () => granted('receive'),
-    // The token comes after the answer, as an event.
-    register: (phone) => void phone.report('PushNotifications', 'registration', { value: 'a-phones-token' }),
+    // The token comes after the answer, as an event. Without a network an iPhone says nothing.
+    register: (phone) => {
+      const event = phone.network.connected ? 'registration' : 'registrationError';
+      if (event === 'registrationError' && phone.platform === 'ios') return;
+      void phone.report('PushNotifications', event, {
+        value: 'a-phones-token',
+        error: 'SERVICE_NOT_AVAILABLE',
+      });
+    },
   },
   AppLauncher: {
     openUrl: ({ opened }, { url }) => {
