@@ -4,14 +4,16 @@
  */
 export function holdTaps(): void {
   const buttonAt = ({ target }: Event) => (target as Element).closest('button, a, label');
-  let pressed: Element | null;
-  addEventListener('pointerdown', (event) => (pressed = buttonAt(event)), { capture: true });
+  /** Not known for what is pressed without a finger: by a key, a screen reader or the client itself. */
+  let pressed: Element | null | undefined;
   const hold = (event: MouseEvent) => {
     const button = buttonAt(event);
-    // Keys, and the client itself, press without a finger.
-    if (!event.detail || !button || button === pressed) return;
+    const isMeant = !event.detail || pressed === undefined || button === pressed;
+    pressed = undefined;
+    if (!button || isMeant) return;
     event.preventDefault();
     event.stopImmediatePropagation();
   };
+  addEventListener('pointerdown', (event) => (pressed = buttonAt(event)), { capture: true });
   addEventListener('click', hold, { capture: true });
 }
