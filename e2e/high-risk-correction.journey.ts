@@ -2,7 +2,7 @@ import type { Route } from '@playwright/test';
 import { highRiskPermit } from '../permit-server/demo/permits.ts';
 import { decideAsUsual } from '../permit-server/demo/road.ts';
 import type { World } from '../permit-server/world.ts';
-import { aPhoto, expect, expectRequest, received, test } from './journey.ts';
+import { aPhoto, expect, expectRequest, filled, received, test } from './journey.ts';
 
 const SAVE_WORK = 'POST permit/update-work-type-form';
 const SAVE_EQUIPMENT = 'POST permit/update-work-type-ppe-form';
@@ -41,7 +41,7 @@ test('a rejected permit goes back as it was stored, but for what was corrected; 
   await phone.tap('Submit Permit');
   await phone.expectPath('/requester');
   await phone.expectToast(`Permit No.${permit.number} was submitted successfully.`);
-  expect(permit.permit_forms.permit_form_work_type_high_risk).toEqual(before);
+  expect(filled(permit.permit_forms.permit_form_work_type_high_risk)).toEqual(filled(before));
   await phone.expectNext(permit.number, 'pending supervisor review');
 
   // The Supervisor corrects it once more before he confirms it. The photo of his sign-in couldn't be stored.
@@ -58,8 +58,8 @@ test('a rejected permit goes back as it was stored, but for what was corrected; 
   await phone.tap('Next');
   await phone.tap('Submit Permit');
   await phone.expectPath('/supervisor');
-  expect(permit.permit_forms.permit_form_work_type_high_risk).toEqual({
-    ...before,
+  expect(filled(permit.permit_forms.permit_form_work_type_high_risk)).toEqual({
+    ...filled(before),
     form_segment_digging_trenching: expect.objectContaining({
       digging_less_one_and_half_meter_selected: true,
     }),
@@ -191,5 +191,5 @@ test('what was declared on another day is declared anew', async ({ phone, server
   await phone.tick('Comply');
   await phone.tap('Submit Permit');
   await phone.expectPath('/requester');
-  expect(permit.permit_forms.permit_form_work_type_high_risk).toEqual(before);
+  expect(filled(permit.permit_forms.permit_form_work_type_high_risk)).toEqual(filled(before));
 });

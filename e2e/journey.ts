@@ -94,6 +94,13 @@ export async function expectRequest(server: PermitServer, call: string, body?: u
   if (body !== undefined) await expect.poll(() => received(server, call).at(-1)!.body).toEqual(body);
 }
 
+/** What a record says: what is empty may as well be missing, as servers give it back. */
+export function filled<T>(part: T): T {
+  const isEmpty = (value: unknown) =>
+    value === null || value === '' || (Array.isArray(value) && !value.length);
+  return JSON.parse(JSON.stringify(part, (_name, value) => (isEmpty(value) ? undefined : value))) as T;
+}
+
 /** The first try is refused, and what `entered` looks for is still there: the second one sends it. */
 export async function sendTwice(
   { rehearsal }: PermitServer,

@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import type { NativePhone } from './native-phone.ts';
 import { NativeFailure, type Platform } from './phone-files.ts';
 
@@ -73,8 +74,8 @@ export const NATIVE_ANSWERS: Record<string, Record<string, Answer | Record<Platf
     chooseFromGallery: async (phone) => {
       const { name, buffer } = await phone.asked(CLOSED.gallery);
       const path = {
-        // Without a right to all pictures it is a copy, always under the same name.
-        android: `${phone.files.folders['CACHE']}/file.${name.replace(/.*\./, '')}`,
+        // Without a right to all pictures it is a copy.
+        android: `${phone.files.folders['CACHE']}/${randomUUID()}.${name.replace(/.*\./, '')}`,
         // The library's own file, mostly a HEIC.
         ios: `/var/mobile/Media/DCIM/100APPLE/${name}`,
       }[phone.platform];
@@ -88,8 +89,8 @@ export const NATIVE_ANSWERS: Record<string, Record<string, Answer | Record<Platf
       const path = {
         // Another app lends the document: its address has no extension, only the pick tells its name and type.
         android: `content://com.android.providers.media.documents/document/document%3A${phone.count()}`,
-        // The system's copy, under its own name.
-        ios: `${phone.files.folders['CACHE']}/${phone.count()}/${name}`,
+        // The plugin's copy, under its own name.
+        ios: `${phone.files.folders['CACHE']}/${randomUUID().toUpperCase()}/${name}`,
       }[phone.platform];
       phone.files.content.set(path, buffer);
       const address = path.startsWith('/') ? phone.files.address(path) : path;
@@ -215,8 +216,15 @@ export const NATIVE_ANSWERS: Record<string, Record<string, Answer | Record<Platf
   PushNotifications: {
     checkPermissions: () => granted('receive'),
     requestPermissions: () => granted('receive'),
-    // The token comes after the answer, as an event.
-    register: (phone) => void phone.report('PushNotifications', 'registration', { value: 'a-phones-token' }),
+    // The token comes after the answer, as an event. Without a network an iPhone says nothing.
+    register: (phone) => {
+      const event = phone.network.connected ? 'registration' : 'registrationError';
+      if (event === 'registrationError' && phone.platform === 'ios') return;
+      void phone.report('PushNotifications', event, {
+        value: 'a-phones-token',
+        error: 'SERVICE_NOT_AVAILABLE',
+      });
+    },
   },
   AppLauncher: {
     openUrl: ({ opened }, { url }) => {

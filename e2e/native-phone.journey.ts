@@ -70,11 +70,13 @@ for (const platform of ['android', 'ios'] as const) {
       await phone.addEvidence('2 Excavation', 'Camera');
       await phone.closeCamera();
       await expect(phone.page.locator('ion-toast')).toHaveCount(0);
-      await phone.addEvidence('2 Excavation', 'Camera');
-      await phone.dropPage();
-      // All of the client is loaded anew.
-      const excavation = phone.segment('2 Excavation');
-      await expect(excavation).toContainText('1 of 4 answered', { timeout: 30_000 });
+      for (const source of ['Camera', 'Gallery', 'Document']) {
+        await phone.addEvidence('2 Excavation', source);
+        await phone.dropPage();
+        // All of the client is loaded anew.
+        const excavation = phone.segment('2 Excavation');
+        await expect(excavation).toContainText('1 of 4 answered', { timeout: 30_000 });
+      }
 
       // An iPhone can draw a HEIC; the browser that plays it can't, and finds a JPEG under that name.
       for (const [place, up] of ['green', 'red'].entries()) {
@@ -97,7 +99,8 @@ for (const platform of ['android', 'ios'] as const) {
       await phone.chooseFile(() => phone.addEvidence('2 Excavation', 'Document'), plan);
       await expect(photos).toHaveCount(3);
       expect(latest(server)).toMatchObject({ name: 'name.pdf', type: 'application/pdf', bytes: plan.buffer });
-      expect(originals(phone, 'CACHE')).not.toContain(true);
+      const left = [...phone.files.content.keys()].filter((path) => /\/cache/i.test(path));
+      for (const path of left) expect(path).toMatch(/\/photo-\d+\.jpg$/);
     });
 
     test('a photo taken without a network is kept small', async ({ nativePhone, server }) => {

@@ -60,6 +60,30 @@ for (const platform of ['android', 'ios'] as const) {
   });
 }
 
+test('what a full phone could not keep it keeps once there is room', async ({ nativePhone, server }) => {
+  const phone = await nativePhone('android');
+  await openOffline(phone, server);
+  await phone.keep(inPreparation(capturedConfinedSpace(Date.now(), () => '/assets/icon.svg')));
+  await phone.open('tabs-offline/offline-cs-es-add-work?isUpdate=true');
+  phone.files.isFull = true;
+  await phone.tick('Grinding');
+  await phone.expectToast('Until you make room on it, what you enter is lost');
+  await phone.tap('Agree');
+  await phone.tap('Next');
+  await phone.expectText('Gas Equipment');
+
+  phone.files.isFull = false;
+  await phone.page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await phone.restart();
+  await phone.open(REVIEW.slice(1));
+  await phone.tick('Permit to Work Approved');
+  await phone.tap('Submit');
+  await phone.expectPath(LIST);
+  await phone.page.context().setOffline(false);
+  const arrived = () => server.world.offlinePermits.map(({ record }) => JSON.stringify(record));
+  await expect.poll(arrived).toEqual([expect.stringContaining('"grinding_selected":true')]);
+});
+
 test('a phone that reports its network all the time tries again only when there is a reason', async ({
   nativePhone,
   server,

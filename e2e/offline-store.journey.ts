@@ -1,4 +1,5 @@
 import { capturedConfinedSpace } from '../src/testing/offline-permits.ts';
+import type { OfflinePermitRecord } from '../src/app/offline-store/offline-permit.ts';
 import { expect, received, test } from './journey.ts';
 import { openWith } from './offline.ts';
 
@@ -57,4 +58,39 @@ test('a photo that the phone has lost is named until that is read', async ({ pho
   await phone.expectText(missing);
   await phone.tap('OK');
   await expect.poll(() => phone.kept('offline-lost-photos')).toEqual([]);
+});
+
+test('a finger on "Terminate" ends no other permit, when one above has left the list meanwhile', async ({
+  phone,
+  page,
+  server,
+}) => {
+  const names = ['LOR-A', 'LOR-B', 'LOR-C', 'LOR-D', 'LOR-E'];
+  const permits = names.map((name, place) => {
+    const permit = capturedConfinedSpace(place + 1, () => null);
+    permit.permit_forms.permit_form_project_details!.project_title = name;
+    return permit;
+  });
+  await page.setViewportSize({ width: 360, height: 1600 });
+  await openWith(phone, server, { 'offline-permits': permits }, LIST);
+  const answers = permits.map(() => server.rehearsal.hold(PERMIT));
+  await page.context().setOffline(false);
+  answers[0]();
+  const terminate = phone.permitCard('LOR-D').getByText('Terminate');
+  const isBeingSent = (name: string) => expect(phone.permitCard(name)).toContainText('Being sent');
+  await isBeingSent('LOR-B');
+
+  const { x, y } = (await terminate.boundingBox())!;
+  const finger = await page.context().newCDPSession(page);
+  const touchPoints = [{ x: x + 9, y: y + 9 }];
+  await finger.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints });
+  answers[1]();
+  await isBeingSent('LOR-C');
+  await expect(phone.permitCard('LOR-B')).toHaveCount(0);
+  await finger.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+  await terminate.click();
+  await phone.takePhoto();
+  const ended = async () =>
+    (await phone.kept('offline-permits')).map((permit: OfflinePermitRecord) => permit.permit_status);
+  await expect.poll(ended).toEqual(['approved', 'terminated', 'approved']);
 });

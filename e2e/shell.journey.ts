@@ -204,12 +204,24 @@ test.describe('push messages', () => {
   for (const platform of ['android', 'ios'] as const) {
     test(`${platform} gives the token it was sent, and its messages`, async ({ nativePhone, server }) => {
       const phone = await nativePhone(platform);
+      await phone.page.clock.install();
       await phone.signInAs('aminah', 'Entry Supervisor');
       await expectRequest(server, UPDATE);
       expect(received(server, UPDATE)[0].body).toMatchObject({ device_token: 'a-phones-token' });
       const message = { id: '1', title: 'CS-2026-00412', body: 'Pending ES Acceptance', data: {} };
       await phone.report('PushNotifications', 'pushNotificationReceived', message);
       await phone.expectToast(/CS-2026-00412.*Pending ES Acceptance/);
+
+      const register = async (isConnected: boolean) => {
+        await phone.connect(isConnected);
+        await phone.tap('Settings');
+        await phone.tap('Register Notification');
+      };
+      await register(false);
+      await phone.page.clock.fastForward(20_000);
+      await phone.expectToast('Try again with a good network');
+      await register(true);
+      await phone.expectToast('Your notification registration is compeleted!');
     });
   }
 });

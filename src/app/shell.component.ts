@@ -19,6 +19,7 @@ import { VersionService, isNewerVersion } from './core/shell/version.service';
 import { action } from './core/ui/action';
 import { address } from './core/ui/address';
 import './core/ui/ionic';
+import { holdTaps } from './core/ui/hold-taps';
 import { ToastsService } from './core/ui/toasts.service';
 import { LandingPromptsService } from './landing-prompts.service';
 import { SignInAgainService } from './sign-in-again.service';
@@ -56,6 +57,7 @@ export class ShellComponent {
 
   constructor() {
     defineIonApp();
+    holdTaps();
     inject(PendingUploadsService);
     inject(SignInAgainService);
     void inject(PhoneService).start();

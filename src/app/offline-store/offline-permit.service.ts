@@ -202,19 +202,16 @@ export class OfflinePermitService {
   }
 
   /** What was entered for a draft goes with it, and not before. */
-  private keep(drafts: Drafts): Promise<boolean> {
+  private async keep(drafts: Drafts): Promise<boolean> {
     const { cs, hr } = untracked(this.drafts);
     for (const draft of [cs, hr]) {
       if (draft && ![drafts.cs?._id, drafts.hr?._id].includes(draft._id)) this.unsent.forget(draft._id);
     }
     this.drafts.set(drafts);
-    return this.records.set(DRAFTS, drafts).then(
-      () => true,
-      () => {
-        void this.toasts.notKept();
-        return false;
-      },
-    );
+    const latest = () => this.records.set(DRAFTS, untracked(this.drafts));
+    const isKept = await this.unsent.keep(DRAFTS, latest);
+    if (!isKept) void this.toasts.notKept();
+    return isKept;
   }
 
   private async readDrafts(): Promise<void> {

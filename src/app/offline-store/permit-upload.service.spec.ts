@@ -201,6 +201,26 @@ test('a photo that the server refuses stays behind alone, and is named', async (
   expect(await store.get('offline-permits')).toEqual([]);
 });
 
+test.each(['', 'null', 'OK'])('photos are there when the server says %j to them', async (said) => {
+  const { server, store, upload } = await startPhone(full);
+  const send = fetch;
+  vi.stubGlobal('fetch', async (address: string, options: RequestInit) => {
+    const answer = await send(address, options);
+    return options.body instanceof FormData ? new Response(said) : answer;
+  });
+  await upload.uploadPendingPermits();
+  expect(arrived(server)).toEqual([complete(full)]);
+  expect(await store.get('offline-permits')).toEqual([]);
+});
+
+test('a guest network that answers in place of the server takes no photos', async () => {
+  const { server, stored, upload } = await startPhone(full);
+  for (let times = 0; times < 9; times++) server.rehearsal.intercept(PHOTOS);
+  await expect(upload.uploadPendingPermits()).rejects.toThrow('did not come from the permit server');
+  expect(server.rehearsal.requests.length).toBeLessThan(9);
+  expect(stored.permits()).toMatchObject([{ upload: { failure: 'No answer from the server' } }]);
+});
+
 test('a photo that can be read at a second try is not missing', async () => {
   const { server, asleep, lost, upload } = await startPhone(full);
   asleep.add('first es_face');
@@ -250,6 +270,21 @@ test('while a permit is sent, others can be captured, and it can not be closed',
   expect(arrived(server)).toEqual([complete(full)]);
   expect(await store.get('offline-permits')).toEqual([other]);
   await expect(close()).rejects.toThrow('The server has this permit already');
+});
+
+test('who asks while a permit is sent has his own sent after it, once', async () => {
+  const { server, store, stored, upload } = await startPhone(full);
+  const goOn = server.rehearsal.hold(PERMIT);
+  const run = upload.uploadPendingPermits();
+  await vi.waitFor(() => expect(server.rehearsal.requests).toHaveLength(1));
+  await stored.add(other);
+  const asked = [upload.uploadPendingPermits(), upload.uploadPendingPermits()];
+  await stored.read();
+  await stored.add(twenty);
+  goOn();
+  await Promise.all([run, ...asked]);
+  expect(arrived(server)).toEqual([full, other].map(complete));
+  expect(await store.get('offline-permits')).toEqual([twenty]);
 });
 
 test('what one window sends, another one neither closes nor stores again', async () => {

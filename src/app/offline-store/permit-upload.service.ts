@@ -37,7 +37,9 @@ export class PermitUploadService {
   private readonly network = inject(NetworkService);
   private readonly stored = inject(StoredPermitsService);
   private readonly turns = inject(TurnsService);
-  private run?: Promise<void>;
+  /** The run that comes next, and what is sent in it. */
+  private next?: Promise<void>;
+  private wanted: string[] = [];
   /** So many the line has carried: on a slow one ten don't arrive in time. Each run tries anew. */
   private photosAtOnce = MOST_PHOTOS;
 
@@ -56,17 +58,18 @@ export class PermitUploadService {
     };
   });
 
-  /** Sends what is stored, one permit after the other. A call during a run ends with that run. */
-  uploadPendingPermits(): Promise<void> {
-    this.run ??= this.turns
-      .take('offline-upload', () => this.sendAll())
-      .finally(() => (this.run = undefined));
-    return this.run;
+  /** Sends what is stored by now, one permit after the other. What is asked for during a run comes after it, together. */
+  async uploadPendingPermits(): Promise<void> {
+    this.wanted = (await this.stored.read()).map(({ _id }) => _id);
+    this.next ??= this.turns.take('offline-upload', () => {
+      this.next = undefined;
+      return this.sendAll(this.wanted);
+    });
+    return this.next;
   }
 
   /** Throws the first failure, once everything else was sent. */
-  private async sendAll(): Promise<void> {
-    const ids = (await this.stored.read()).map(({ _id }) => _id);
+  private async sendAll(ids: string[]): Promise<void> {
     this.photosAtOnce = MOST_PHOTOS;
     const failures: unknown[] = [];
     const { length } = ids;
@@ -151,7 +154,7 @@ export class PermitUploadService {
     }
     parts.append('permit_id', permit_id);
     parts.append('type', 'offline_permit');
-    await request(this.addressOf('attachment'), { method: 'POST', body: parts });
+    await request(this.addressOf('attachment'), { method: 'POST', body: parts, anyWord: true });
     const lost = places.filter((_place, index) => !contents[index]).map((place) => photos[place]);
     if (lost.length) await this.lostPhotos.report(permit, lost);
   }
@@ -180,8 +183,9 @@ export class PermitUploadService {
   }
 }
 
+/** A guest network's page is no answer, either. */
 function isUnanswered(thrown: unknown): boolean {
-  return thrown instanceof Failure && !thrown.httpStatus;
+  return thrown instanceof Failure && thrown.httpStatus < 300 && !thrown.answer;
 }
 
 /** Nobody answered in time, or the server takes no form of this size: half of the photos may get through. */

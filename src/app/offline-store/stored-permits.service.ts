@@ -3,6 +3,7 @@ import { UserError } from '../core/api/failure';
 import { PhoneFull } from '../core/device/phone-full';
 import { RecordsService } from '../core/device/records.service';
 import { TurnsService } from '../core/device/turns.service';
+import { UnsentService } from '../core/session/unsent.service';
 import type { OfflinePermitRecord, UploadState } from './offline-permit';
 
 const PERMITS = 'offline-permits';
@@ -23,6 +24,7 @@ type Change = (permit: OfflinePermitRecord) => OfflinePermitRecord;
 export class StoredPermitsService {
   private readonly store = inject(RecordsService);
   private readonly turns = inject(TurnsService);
+  private readonly unsent = inject(UnsentService);
   private readonly latest = signal<readonly OfflinePermitRecord[]>([]);
   /** As they were read or written last. */
   readonly permits = this.latest.asReadonly();
@@ -35,7 +37,7 @@ export class StoredPermitsService {
     .get<typeof this.interrupted>(INTERRUPTED)
     .then((interrupted) => (this.interrupted = interrupted))
     .catch(() => undefined);
-  /** What isn't written yet: a full phone knows it as long as the app runs. */
+  /** What isn't written yet: a full phone knows it as long as the app runs, and writes it once there is room. */
   private readonly notes = new Map<string, UploadState | 'sent'>();
 
   read(): Promise<OfflinePermitRecord[]> {
@@ -106,7 +108,7 @@ export class StoredPermitsService {
     this.notes.set(id, isSent ? 'sent' : { ...before, ...state });
     const sent = isSent && [...(await this.sent()), id].slice(-100);
     if (sent) await this.store.set(SENT, sent).catch(() => undefined);
-    await this.writeNotes().catch(() => undefined);
+    await this.unsent.keep(PERMITS, () => this.writeNotes());
   }
 
   /** Throws on a phone that can't: it will have forgotten them when it is started again. */

@@ -9,6 +9,8 @@ export interface RequestOptions {
   timeLimit?: number;
   /** With "no-store" a second request for the same doesn't wait until a first one that hangs is answered. */
   cache?: RequestCache;
+  /** The server may say that it is done by any word, or by none. */
+  anyWord?: boolean;
 }
 
 const JSON_HEADERS = { 'content-type': 'application/json', accept: 'application/json' };
@@ -21,7 +23,7 @@ const MINUTE = 60_000;
  * address: nobody else may receive the token, or a password.
  */
 export async function request<T>(address: string, options: RequestOptions = {}): Promise<T> {
-  const { method = 'GET', headers, body, timeLimit, cache } = options;
+  const { method = 'GET', headers, body, timeLimit, cache, anyWord } = options;
   const isForm = body instanceof FormData;
   const waiting = new AbortController();
   const timer = setTimeout(() => waiting.abort(), timeLimit ?? MINUTE);
@@ -36,7 +38,8 @@ export async function request<T>(address: string, options: RequestOptions = {}):
       cache,
       signal: waiting.signal,
     });
-    answer = envelope(await response.text());
+    const text = await response.text();
+    answer = envelope(text) ?? (anyWord && !isPage(text) ? ({ status: true } as ApiResponse<T>) : undefined);
   } catch {
     const isLate = timeLimit && waiting.signal.aborted;
     throw new Failure(0, isLate ? `Timed out in ${timeLimit}ms.` : 'No answer from the server');
@@ -49,6 +52,10 @@ export async function request<T>(address: string, options: RequestOptions = {}):
   if (!answer) throw new Failure(response.status, 'The answer did not come from the permit server');
   if (answer.status === false) throw new Failure(response.status, '', answer as Failure['answer']);
   return answer.data;
+}
+
+function isPage(text: string): boolean {
+  return text.trimStart().startsWith('<');
 }
 
 function envelope<T>(text: string): ApiResponse<T> | undefined {

@@ -1,16 +1,16 @@
 import { Injectable } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
-import { Directory, Filesystem } from '@capacitor/filesystem';
+import { Directory, type FileInfo, Filesystem } from '@capacitor/filesystem';
 import { base64 } from './base64';
 import { PhoneFull } from './phone-full';
 
 const IN_CACHE = { directory: Directory.Cache };
 
-/** This client's photos, and what the camera's plugin calls its copies. */
-const PHOTO = /^(photo-|PIC_|file\.)/;
+/** This client's photos, what Android's camera wrote, and plugins' copies: an iPhone has a folder for each document. */
+const OURS = /^(photo-|PIC_|file\.|[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12})/i;
 
 /** Where plugins put their copies, on Android and on an iPhone. The phone's own pictures lie elsewhere. */
-const COPY = /\/data\/.*\/cache\/|\/Containers\/.*\/tmp\//;
+const COPY = /\/data\/.*\/cache\/|\/Containers\/.*\/(tmp|Caches)\//;
 
 /** Where photos lie until they are sent or kept: in the phone's cache; in a browser, in its memory. */
 @Injectable({ providedIn: 'root' })
@@ -44,7 +44,11 @@ export class CacheFolderService {
 
   private async empty(): Promise<void> {
     const { files } = await Filesystem.readdir({ path: '', ...IN_CACHE });
-    const left = files.filter(({ name }) => PHOTO.test(name));
-    await Promise.all(left.map(({ name }) => Filesystem.deleteFile({ path: name, ...IN_CACHE })));
+    const left = files.filter(({ name }) => OURS.test(name));
+    const remove = ({ name: path, type }: FileInfo) =>
+      type === 'file'
+        ? Filesystem.deleteFile({ path, ...IN_CACHE })
+        : Filesystem.rmdir({ path, ...IN_CACHE, recursive: true });
+    await Promise.all(left.map(remove));
   }
 }

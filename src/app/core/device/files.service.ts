@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { FilePicker } from '@capawesome/capacitor-file-picker';
+import { CacheFolderService } from './cache-folder.service';
 import { CameraClosed } from './camera.service';
 import { DataFolderService } from './data-folder.service';
 import { InterruptionService } from './interruption.service';
@@ -8,6 +9,7 @@ import { InterruptionService } from './interruption.service';
 /** Reads files that lie on the phone. */
 @Injectable({ providedIn: 'root' })
 export class FilesService {
+  private readonly cache = inject(CacheFolderService);
   private readonly folder = inject(DataFolderService);
   private readonly interruption = inject(InterruptionService);
 
@@ -25,15 +27,20 @@ export class FilesService {
 
   /** Lets the user choose a document; gives its local address. */
   async choose(): Promise<string> {
+    await this.cache.prepare();
     const pick = () => FilePicker.pickFiles({ limit: 1 });
     const { files } = await this.interruption.during(pick).catch((thrown: Error) => {
       throw thrown.message === 'pickFiles canceled.' ? new CameraClosed() : thrown;
     });
     const [{ path, webPath, name, mimeType }] = files;
-    if (!path?.startsWith('content:')) return path ?? webPath!;
+    if (!path) return webPath!;
     // On Android another app lends it, and its address doesn't tell what it is. Some apps call it but a lot of bytes.
     const extension = /\.(\w+)$/.exec(name)?.[1];
     const type = extension ? `application/${extension}` : mimeType;
-    return URL.createObjectURL(new Blob([await this.read(path)], { type }));
+    try {
+      return URL.createObjectURL(new Blob([await this.read(path)], { type }));
+    } finally {
+      await this.cache.removeCopy(path);
+    }
   }
 }

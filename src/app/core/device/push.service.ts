@@ -7,6 +7,9 @@ import { deviceFacts } from './device-facts';
 /** `npm run phone` says in which apps Firebase's file lies. Without it, asking for a token would end an Android app. */
 declare const PHONES_WITH_FIREBASE: string;
 
+/** Without a network an iPhone says nothing until it has one. Android always answers. */
+const IPHONES_TIME = 20_000;
+
 interface PushMessage {
   title?: string;
   body?: string;
@@ -37,9 +40,12 @@ export class PushService {
     if (!this.isPhone) return `browser-${(await deviceFacts()).uniqueId}`;
     const handles: Promise<PluginListenerHandle>[] = [];
     const answer = new Promise<string>((resolve, reject) => {
+      const fail = () =>
+        reject(new UserError('This phone could not be registered. Try again with a good network'));
+      if (Capacitor.getPlatform() === 'ios') setTimeout(fail, IPHONES_TIME);
       handles.push(
         PushNotifications.addListener('registration', ({ value }) => resolve(value)),
-        PushNotifications.addListener('registrationError', ({ error }) => reject(new Error(error))),
+        PushNotifications.addListener('registrationError', fail),
       );
     });
     try {

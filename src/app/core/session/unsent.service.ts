@@ -36,7 +36,9 @@ export class UnsentService {
   private readonly toasts = inject(ToastsService);
   private readonly kept = new Map<string, Stored>();
   private readonly open = new Set<() => void>();
-  private written = Promise.resolve(true);
+  private written = Promise.resolve();
+  /** What a full phone has refused, and how it is written. */
+  private readonly refused = new Map<string, () => Promise<void>>();
   private readonly clock = signal(Date.now());
   /** The phone's clock, to the minute: a page may stand open for days. */
   readonly now = this.clock.asReadonly();
@@ -44,7 +46,10 @@ export class UnsentService {
   readonly ready = Promise.all([this.readStore(), this.auth.getCurrentUser()]).then(() => true);
 
   constructor() {
-    const look = () => this.clock.set(Date.now());
+    const look = () => {
+      this.clock.set(Date.now());
+      for (const [key, write] of this.refused) void this.keep(key, write);
+    };
     const timer = setInterval(look, 60_000);
     // No timer runs while a phone sleeps.
     globalThis.document?.addEventListener('visibilitychange', look);
@@ -71,20 +76,31 @@ export class UnsentService {
   }
 
   write<T>(key: string, entered: Kept<T>): void {
-    const kept = { ...entered, keptAt: Date.now() };
-    this.kept.set(key, kept);
-    this.written = this.store.set(key, kept).then(
-      () => true,
-      () => {
-        void this.toasts.notKept();
-        return false;
-      },
-    );
+    this.kept.set(key, { ...entered, keptAt: Date.now() });
+    const latest = async () => {
+      if (this.kept.has(key)) await this.store.set(key, this.kept.get(key));
+    };
+    this.written = this.keep(key, latest).then((isKept) => {
+      if (!isKept) void this.toasts.notKept();
+    });
   }
 
   /** Whether a restart would find what was entered last. */
-  isKept(): Promise<boolean> {
-    return this.written;
+  async isKept(): Promise<boolean> {
+    await this.written;
+    return !this.refused.size;
+  }
+
+  /** Writes the latest of something: now, or once a full phone has room again. Resolves to whether it is there now. */
+  async keep(key: string, write: () => Promise<void>): Promise<boolean> {
+    this.refused.delete(key);
+    try {
+      await write();
+      return true;
+    } catch {
+      this.refused.set(key, write);
+      return false;
+    }
   }
 
   remove(key: string): void {

@@ -18,6 +18,13 @@ import { ScreenComponent } from './screen.component';
 import { WaitingComponent } from './waiting.component';
 import { whenChanged } from './when-changed';
 
+/** By its id a row is known: a list that is loaded again puts no other one under somebody's finger. */
+interface Identified {
+  _id?: string;
+  checklist_id?: string;
+  id?: string;
+}
+
 export interface List<Row> {
   /** As its tab says it. */
   name: string;
@@ -80,7 +87,7 @@ export interface ListTab<Row> {
       <ng-content select="[below]" />
       <p class="note centred">Pull down to refresh...</p>
       <app-waiting [of]="rows()" />
-      @for (row of inList(list(), rows().value()); track keyOf(row) ?? $index) {
+      @for (row of inList(list(), rows().value()); track keyOf(row) ?? row) {
         <ng-container
           [ngTemplateOutlet]="card()"
           [ngTemplateOutletContext]="{ $implicit: row, list: list().name }"
@@ -94,7 +101,7 @@ export interface ListTab<Row> {
     </app-screen>
   `,
 })
-export class ListsComponent<Row> {
+export class ListsComponent<Row extends Identified> {
   readonly heading = input.required<string>();
   readonly tabs = input.required<ListTab<Row>[]>();
   readonly shown = model<string>();
@@ -144,10 +151,8 @@ export class ListsComponent<Row> {
     );
   }
 
-  /** By its id: a list that is loaded again puts no other row under somebody's finger. */
-  protected keyOf(row: Row): string | undefined {
-    const { _id, checklist_id } = row as { _id?: string; checklist_id?: string };
-    return _id ?? checklist_id;
+  protected keyOf({ _id, checklist_id, id }: Row): string | undefined {
+    return _id ?? checklist_id ?? id;
   }
 
   protected inList({ shows = () => true }: List<Row>, rows?: Row[]): Row[] | undefined {

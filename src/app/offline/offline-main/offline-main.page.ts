@@ -17,6 +17,7 @@ import { beginCapture } from './begin-capture';
 
 /** A permit with its place among those of its status: it has no other number yet. */
 interface Row {
+  _id: string;
   permit: OfflinePermitRecord;
   place: number;
 }
@@ -89,13 +90,15 @@ export class OfflineMainPage {
     const permits = await this.offline.getPermitsFromLocalStorage(untracked(this.walk.kind));
     return permits
       .filter(({ permit_status }) => permit_status === status)
-      .map((permit, index) => ({ permit, place: index + 1 }));
+      .map((permit, index) => ({ _id: permit._id, permit, place: index + 1 }));
   }
 
   /** How far a permit is on its way. */
-  protected stateOf({ _id, upload }: OfflinePermitRecord): string {
+  protected stateOf({ _id, permit_status, upload }: OfflinePermitRecord): string {
     if (this.progress().present?._id === _id) return 'Being sent';
-    return upload?.permit_id ? 'Partly sent: it can’t be changed any more' : 'Not sent yet';
+    if (upload?.permit_id) return 'Partly sent: it can’t be changed any more';
+    const isOpen = permit_status === 'approved';
+    return isOpen ? 'Not sent yet. It goes by itself: after that it can’t be closed here' : 'Not sent yet';
   }
 
   protected canEnd({ _id, upload }: OfflinePermitRecord): boolean {
