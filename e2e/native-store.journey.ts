@@ -74,6 +74,8 @@ test('what a full phone could not keep it keeps once there is room', async ({ na
 
   phone.files.isFull = false;
   await phone.page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  const stored = () => [...phone.files.content.values()].join();
+  await expect.poll(stored).toContain('"grinding_selected":true');
   await phone.restart();
   await phone.open(REVIEW.slice(1));
   await phone.tick('Permit to Work Approved');

@@ -1,5 +1,14 @@
 import { siteChecklist } from '../permit-server/demo/checklists.ts';
-import { aPhoto, expect, expectRequest, received, sendIntoTheDark, sendTwice, test } from './journey.ts';
+import {
+  aPhoto,
+  expect,
+  expectRequest,
+  filled,
+  received,
+  sendIntoTheDark,
+  sendTwice,
+  test,
+} from './journey.ts';
 import { Phone } from './phone.ts';
 
 const DETAILS = 'PUT ssta-sska/update-checklist-details';
@@ -174,9 +183,9 @@ test('two people on two phones: a checklist comes back with a reason, is correct
   await requestor.tap('Submit');
   await requestor.expectPath('/tabs-ss/requester-ss-landing?order=true');
   const images = [{ serverUrl: aPhoto }, { fileUrl: expect.any(String), serverUrl: aPhoto }];
-  await expectRequest(server, HAND_IN, {
+  expect(filled(received(server, HAND_IN).at(-1)!.body)).toEqual({
     _id,
-    checklist_segment: [climbing(3, 2, { images }), ...others],
+    checklist_segment: [climbing(3, 2, { images }), ...filled(others)],
     is_qualified_TA: true,
   });
 
@@ -367,7 +376,7 @@ test('what is entered after a lost answer outlives the page, and is handed in on
   checklist.status = 'REJECTED';
   checklist.review_comment.push('One box is too few');
   await phone.tap('Submit');
-  await phone.expectToast('This was changed meanwhile: One box is too few');
+  await phone.expectToast('This was changed meanwhile: Status, One box is too few');
   await phone.expectText('One box is too few');
   await phone.tap('Submit');
   await phone.expectPath('/tabs-ss/requester-ss-landing?order=true');

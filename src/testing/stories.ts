@@ -81,6 +81,8 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
   private readonly states = new WeakMap<object, M>();
   /** What he was told last, where that was a failure. */
   failure?: unknown;
+  /** What he has tried last without success. */
+  private tried?: Tap<M>;
 
   constructor(
     private readonly server: PermitServer,
@@ -161,10 +163,10 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
     return part as T;
   }
 
-  /** The record is as his screen shows it, as far as he acts on it. */
+  /** The record is as his screen shows it, as far as he acts on it, or as he has tried to make it himself. */
   hasSeen(about: (record: M) => unknown): boolean {
     const seen = this.states.get(this.open!.present as object)!;
-    return said(about(seen)) === said(about(this.record));
+    return said(about(seen)) === said(about(this.record)) || !!this.tried?.isShown();
   }
 
   /** What he has changed himself, he knows, whether he was answered or not. */
@@ -184,9 +186,10 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
   }
 
   /** Whether the tap was told as done. */
-  async tap({ go }: Tap<M>): Promise<boolean> {
+  async tap(tap: Tap<M>): Promise<boolean> {
     this.failure = undefined;
-    const said = await go().catch((thrown) => void (this.failure = thrown));
+    const said = await tap.go().catch((thrown) => void (this.failure = thrown));
+    this.tried = this.failure ? tap : undefined;
     if (!this.failure) return said !== false;
     if (this.failure instanceof Failure || this.failure instanceof UserError) return false;
     throw this.failure;

@@ -160,8 +160,16 @@ test("what isn't from this form is kept while nobody touches it", () => {
     },
   };
   const form = readWork(stored);
-  expect(save(form, stored)).toMatchObject(stored);
-  expect(save(tick(form, 'backhoe', true), stored)).toMatchObject(stored);
+  const kept = {
+    ...stored,
+    form_segment_hot_work: { hot_work_tools_image_url: 'tools', sub_segment_others: [] },
+    form_segment_machinery: {
+      ...stored.form_segment_machinery,
+      subsegment_skylift: { PMA_number: 4711, expiry_date: '', PMA_image_url: '' },
+    },
+  };
+  expect(save(form, stored)).toMatchObject(kept);
+  expect(save(tick(form, 'backhoe', true), stored)).toMatchObject(kept);
   expect(form).toMatchObject({
     antenna: { ticked: false },
     healthDeclaration: { photos: [{ url: 'climber' }] },

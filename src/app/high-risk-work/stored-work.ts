@@ -107,7 +107,8 @@ export function written(
     for (const part of Object.keys(stored) as (keyof Stored)[]) {
       if (!stored[part]) continue;
       const before = isTouched?.(item) ? undefined : valueAt(segment, stored[part]);
-      const value = before === undefined ? values[part](entry) : before;
+      // What came back as null is sent as it was: empty.
+      const value = before ?? values[part](entry);
       const [member, inner] = stored[part].split('.');
       segment[member] = inner ? { ...(segment[member] as StoredSegment), [inner]: value } : value;
     }

@@ -125,6 +125,13 @@ testStories<Permit, OpenPermitService>('a high-risk permit', {
       isOffered: may('edit'),
       act: (phone) => photograph(phone, WorkPage, 'hotWorkTools'),
     },
+    'ticks or unticks digging': {
+      isOffered: may('edit'),
+      act: async (phone) => {
+        const page = await write(phone, WorkPage);
+        page?.['entered'].update((form) => tick(form, 'shallowDigging', !form.shallowDigging?.ticked));
+      },
+    },
     'photographs the gloves': {
       isOffered: may('edit'),
       act: (phone) => photograph(phone, MeasuresPage as unknown as Type<WorkPage>, 'hand'),

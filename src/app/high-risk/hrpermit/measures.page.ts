@@ -49,8 +49,9 @@ export class MeasuresPage {
     await this.save({ isDone: isHandedIn, about }).catch(async (thrown) => {
       // What others have changed on an earlier page is looked through there.
       const [workNow, equipmentNow] = this.earlierPages();
-      if (!same(workNow, work)) await this.open.goOn('work');
-      else if (!same(equipmentNow, equipment)) await this.open.goOn('equipment');
+      const isNews = thrown instanceof UserError;
+      if (isNews && !same(workNow, work)) await this.open.goOn('work');
+      else if (isNews && !same(equipmentNow, equipment)) await this.open.goOn('equipment');
       // Without an answer nobody knows.
       if (!(thrown instanceof Failure && thrown.isRefusal)) throw thrown;
       const outcome = `Permit No.${this.begun.permit_number} was failed to be submitted!!!`;

@@ -91,8 +91,9 @@ export class RequesterSsChecklistPage {
     },
   );
   protected readonly segments = computed(() => this.answers().segments ?? this.opening.value());
+  private readonly isApproved = computed(() => this.open.present.checklist_status === 'APPROVED');
   protected readonly missing = computed(() => {
-    if (this.open.present.checklist_status === 'APPROVED') {
+    if (this.isApproved()) {
       return 'The Supervisor has approved this checklist: it stays as it is';
     }
     if (this.photos.busy()) return 'A photo is being uploaded';
@@ -135,6 +136,7 @@ export class RequesterSsChecklistPage {
     if (this.asksToClimb) request.is_qualified_TA = this.answers().agreed;
     await this.open.asSeen({
       form: this.answers,
+      about: this.isApproved,
       send: () => this.checklists.updateChecklistSegments(request),
       isDone: isHandedIn,
     });
