@@ -87,7 +87,7 @@ export class PermitUploadService {
         // Without a connection the others would only fail, too.
         if (isUnanswered(thrown) && !(await this.network.isConnected().catch(() => false))) break;
         await this.stored.note(id, {
-          failure: isUnanswered(thrown) ? 'No answer from the server' : failureText(thrown),
+          failure: failureText(isUnanswered(thrown) ? new Failure(0, '') : thrown),
         });
       } finally {
         this.stored.sending.set(undefined);

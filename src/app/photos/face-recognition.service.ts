@@ -119,8 +119,9 @@ export class FaceRecognitionService {
       : this.uploads.store('attachment', { type: 'appoint', myFile }, HIGH_RISK);
   }
 
+  /** Whoever signs out leaves no face behind. */
   async loggedOut(): Promise<void> {
-    await this.auth.amend({ face_image_url: undefined, has_entered: false });
+    await this.auth.leave();
   }
 
   private verify(endpoint: string, parts: FormParts): Promise<void> {

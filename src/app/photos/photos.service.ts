@@ -62,7 +62,7 @@ export class PhotosService {
    */
   async deletePhoto(url: string): Promise<void> {
     // After a restart, a form that couldn't be kept would name it still.
-    if (!this.api.isUnsent(url) || !(await this.unsent.isKept())) return;
+    if (this.api.mayHaveSent(url) || !(await this.unsent.isKept())) return;
     await this.deleteEvidencePhotoByURL(url).catch(() => undefined);
   }
 

@@ -15,16 +15,17 @@ export class ApiHttpService {
   private readonly auth = inject(AuthService);
   private readonly settings = inject(SETTINGS);
   readonly baseUrl = this.settings.zuvoBaseApiUrl;
-  /** Texts that have not left the phone yet. */
-  private readonly unsent = new Set<string>();
+  /** Texts that no request has had in it yet. */
+  private readonly withheld = new Set<string>();
 
-  /** From now on it is known whether this text was sent in a request, answered or not. */
+  /** From now on it is known whether this text was in a request, answered or not. */
   watch(text: string): void {
-    this.unsent.add(text);
+    this.withheld.add(text);
   }
 
-  isUnsent(text: string): boolean {
-    return this.unsent.has(text);
+  /** As far as anybody knows: it may also be older than this run. */
+  mayHaveSent(text: string): boolean {
+    return !this.withheld.has(text);
   }
 
   get<T>(endpoint: string, options?: CallOptions): Promise<T> {
@@ -57,7 +58,7 @@ export class ApiHttpService {
   ): Promise<T> {
     const token = (await this.auth.getCurrentUser())?.jwt_token;
     const content = JSON.stringify(body) ?? '';
-    for (const text of this.unsent) if (content.includes(text)) this.unsent.delete(text);
+    for (const text of this.withheld) if (content.includes(text)) this.withheld.delete(text);
     try {
       return await request<T>(overrideBaseUrl ? endpoint : `${this.baseUrl}/${endpoint}`, {
         method,

@@ -14,6 +14,7 @@ interface RefusalData {
 
 /** What a refusal means that has no words of its own. */
 const MEANINGS: Record<number, string> = {
+  0: 'No answer from the server',
   401: 'Please sign in again',
   403: 'You are not allowed to do this',
   404: 'The server does not have this any more',

@@ -2,9 +2,9 @@
 const TIME_TO_FIND_OUT = 15_000;
 
 /**
- * Sends what can be done only once; resolves when the server has done it, at this try or at one before. A second try,
- * after the answer to the first got lost, is refused although all is well: `isDone` tells from the present state, never
- * from a trace of earlier times.
+ * Makes idempotent what can be done only once, and belongs to no record on screen (`OpenRecord` is for those): it resolves
+ * when the server has done it, at this try or at one before. `isDone` tells from the present state, never from a trace of
+ * earlier times.
  */
 export async function once(send: () => Promise<unknown>, isDone: () => Promise<boolean>): Promise<void> {
   try {

@@ -42,7 +42,7 @@ export async function request<T>(address: string, options: RequestOptions = {}):
     answer = envelope(text) ?? (anyWord && !isPage(text) ? ({ status: true } as ApiResponse<T>) : undefined);
   } catch {
     const isLate = timeLimit && waiting.signal.aborted;
-    throw new Failure(0, isLate ? `Timed out in ${timeLimit}ms.` : 'No answer from the server');
+    throw new Failure(0, isLate ? `Timed out in ${timeLimit}ms.` : '');
   } finally {
     clearTimeout(timer);
   }

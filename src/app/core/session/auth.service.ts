@@ -41,6 +41,11 @@ export class AuthService {
     this.signedIn.set(this.current());
   }
 
+  /** He signs out: his record stays, for whoever signs in next to replace. */
+  async leave(): Promise<void> {
+    await this.amend({ face_image_url: undefined, has_entered: false });
+  }
+
   /** What the client itself knows of him. */
   async amend(changed: Partial<SignInRecord>): Promise<void> {
     const record = await this.getCurrentUser();
