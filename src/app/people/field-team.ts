@@ -74,37 +74,33 @@ export function onsiteMember(facts: OnsiteFacts): OnsiteTeamMember {
   };
 }
 
+const REGISTERED: (keyof RegisteredTeamMember)[] = [
+  'name',
+  'id',
+  'team_member_type',
+  'team_member_id',
+  'team_member_image_url',
+  'kind',
+];
+const CERTIFICATION: (keyof Certification)[] = [
+  'cert_expireddateformatted',
+  'certification_expiry_date',
+  'certification_image_url',
+  'certification_number',
+  'certification_owner_id',
+  'certification_type_id',
+  'certification_type_name',
+];
+
 /** A member as forms keep him, from a record whose server may note more beside him: that makes him nobody else. */
 export function storedMember(member: FieldTeamMember): FieldTeamMember {
-  if (member.team_member_type === 1) {
-    const { name, id, team_member_type, team_member_id, team_member_image_url, kind } = member;
-    return { name, id, team_member_type, team_member_id, team_member_image_url, kind };
-  }
-  return onsiteMember({
-    ...member,
-    certifications: presentIn(member.certifications).map(storedCertification),
-  });
+  if (member.team_member_type === 1) return only(member, REGISTERED);
+  const certifications = presentIn(member.certifications).map((each) => only(each, CERTIFICATION));
+  return onsiteMember({ ...member, certifications });
 }
 
-function storedCertification(certificate: Certification): Certification {
-  const {
-    cert_expireddateformatted,
-    certification_expiry_date,
-    certification_image_url,
-    certification_number,
-    certification_owner_id,
-    certification_type_id,
-    certification_type_name,
-  } = certificate;
-  return {
-    cert_expireddateformatted,
-    certification_expiry_date,
-    certification_image_url,
-    certification_number,
-    certification_owner_id,
-    certification_type_id,
-    certification_type_name,
-  };
+function only<T extends object>(whole: T, names: (keyof T)[]): T {
+  return Object.fromEntries(names.map((name) => [name, whole[name]])) as T;
 }
 
 /** Whether somebody in the team has this identity number, however it is written. */
