@@ -163,15 +163,23 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
     return part as T;
   }
 
-  /** The record is as his screen shows it, as far as he acts on it, or as he has tried to make it himself. */
+  /** The record is as his screen shows it, as far as he acts on it. */
   hasSeen(about: (record: M) => unknown): boolean {
     const seen = this.states.get(this.open!.present as object)!;
-    return said(about(seen)) === said(about(this.record)) || !!this.tried?.isShown();
+    return said(about(seen)) === said(about(this.record));
   }
 
-  /** What he has changed himself, he knows, whether he was answered or not. */
-  knowsAll(): void {
-    if (this.open) this.states.set(this.open.present as object, structuredClone(this.record));
+  /** Somebody else has made of it just what he has tried to save himself. */
+  isHis(): boolean {
+    return isSave(this.tried, this.record) && this.tried!.isShown();
+  }
+
+  /** What he has saved himself he knows, whether he was answered or not; how it stands since, only if he was. */
+  knows(isAnswered: boolean): void {
+    if (!this.open) return;
+    const { status } = this.states.get(this.open.present as object)!;
+    const state = structuredClone(this.record);
+    this.states.set(this.open.present as object, isAnswered ? state : { ...state, status });
   }
 
   private watch(open: Open): void {
@@ -312,6 +320,7 @@ async function tell<M extends Matter, Open extends OpenRecord>(
 
   const isDone = async (phone: Phone<M, Open>, tap: Tap<M>, trouble?: Trouble | null) => {
     const isSeen = phone.hasSeen(tap.about ?? ((record) => record));
+    const isHis = phone.isHis();
     const before = JSON.stringify(record);
     if (trouble) {
       count(`(the line ${trouble[0]})`);
@@ -320,12 +329,12 @@ async function tell<M extends Matter, Open extends OpenRecord>(
     const isDone = await phone.tap(tap);
     const isAccepted = JSON.stringify(record) !== before;
     // Of a decision without an answer he has to learn first; a form knows what it has sent.
-    if (isAccepted && isSeen && (isDone || tap.about?.(record))) phone.knowsAll();
+    if (isAccepted && isSeen && (isDone || isSave(tap, record))) phone.knows(isDone);
     await phone.settle();
     vi.stubGlobal('fetch', server.answer);
     told.push(`  ${trouble ? `while the line ${trouble}: ` : ''}${isDone ? 'done' : phone.failure}`);
     holds(!isDone || tap.isShown(), 'The record lacks what he was told as done');
-    holds(!isAccepted || isSeen, 'He had not seen on what he acted');
+    holds(!isAccepted || isSeen || isHis, 'He had not seen on what he acted');
     const isNews = phone.failure instanceof UserError && /changed meanwhile/.test(phone.failure.message);
     holds(!isNews || !isSeen, 'He was told of a change that nobody else has made');
     return isDone;
@@ -353,6 +362,11 @@ async function tell<M extends Matter, Open extends OpenRecord>(
     holds(!missedPhotos(server.world).length, 'The record names a deleted photo');
   }
   for (const [, phone] of phones) phone.drop();
+}
+
+/** It is about a part of the record. */
+function isSave<M extends Matter>(tap: Tap<M> | undefined, record: M): boolean {
+  return tap?.about?.(record) !== undefined;
 }
 
 /** Whose turn it is, when something was changed and who had signed in then, the server notes by itself. */
