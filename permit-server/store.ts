@@ -8,7 +8,8 @@ export function asStored<T>(record: T): T {
   if (Array.isArray(record)) return record.map((part) => asStored(part)) as T;
   if (typeof record !== 'object' || record === null) return record;
   const members = Object.entries(record)
-    .filter(([, value]) => !isEmpty(value) || ++count % 2)
+    // As one record has it, or another: told again, a story has the same gaps.
+    .filter(([name, value]) => !isEmpty(value) || name.length % 2)
     .map(([name, value]) => [name, isEmpty(value) ? null : asStored(value)]);
   return { _id: PART + ++count, ...Object.fromEntries(members) };
 }
@@ -17,7 +18,9 @@ export function asStored<T>(record: T): T {
 export function asSent<T>(record: T): T {
   if (Array.isArray(record)) return record.map((part) => asSent(part)) as T;
   if (typeof record !== 'object' || record === null) return record;
-  const members = Object.entries(record).filter(([, value]) => !String(value).startsWith(PART));
+  const members = Object.entries(record).filter(
+    ([name, value]) => name !== '_id' || !String(value).startsWith(PART),
+  );
   return Object.fromEntries(members.map(([name, value]) => [name, asSent(value)])) as T;
 }
 

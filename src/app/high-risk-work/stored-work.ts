@@ -82,7 +82,7 @@ export const WRITTEN: Written = {
 };
 
 /** What a form says in some segments, to be compared. What was recognised on a photo, the photo itself says. */
-export function saidIn(segments: Segment[], form: WorkForm): unknown {
+export function workSaid(segments: Segment[], form: WorkForm): unknown {
   const values = { ...WRITTEN, found: () => null };
   return segments.map(({ items }) => written(form, items, { values }));
 }

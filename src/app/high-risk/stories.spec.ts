@@ -7,7 +7,7 @@ import { same } from '../core/merging';
 import { type ItemId, PAGES, type PageId } from '../high-risk-work/items';
 import type { HighRiskWork } from '../high-risk-work/record';
 import { enter, tick } from '../high-risk-work/rules';
-import { readWork, saidIn } from '../high-risk-work/stored-work';
+import { readWork, workSaid } from '../high-risk-work/stored-work';
 import type { WorkForm } from '../high-risk-work/work-form';
 import { AcknowledgementComponent } from '../permits/acknowledgement.component';
 import { OpenPermitService } from '../permits/open-permit';
@@ -60,7 +60,7 @@ async function photograph(phone: PermitPhone, page: Type<WorkPage>, item: 'hotWo
 const holds = (work: HighRiskWork, form: WorkForm, ...pages: PageId[]) =>
   pages.every((page) => {
     const { segments } = PAGES[page];
-    return same(saidIn(segments, readWork(work)), saidIn(segments, form));
+    return same(workSaid(segments, readWork(work)), workSaid(segments, form));
   });
 
 /** Pages of the work, and why it was rejected. */

@@ -9,7 +9,7 @@ import { HOSTS, type Host } from '../high-risk-work/hosts';
 import { PAGES, type PageId, type Segment } from '../high-risk-work/items';
 import type { HighRiskWork } from '../high-risk-work/record';
 import { mergedWork, withoutDeclarations } from '../high-risk-work/rules';
-import { type categoriesToSave, readWork, saidIn } from '../high-risk-work/stored-work';
+import { type categoriesToSave, readWork, workSaid } from '../high-risk-work/stored-work';
 import type { WorkForm } from '../high-risk-work/work-form';
 import { type OpenPermit, OpenPermitService } from '../permits/open-permit';
 import type { PermitRecord } from '../permits/permit-record';
@@ -50,7 +50,7 @@ const workIn = ({ permit_forms }: PermitRecord) =>
 
 /** What a page of the form shows of a permit. */
 export function partOf(page: PageId, permit: PermitRecord): unknown {
-  return saidIn(PAGES[page].segments, readWork(workIn(permit)));
+  return workSaid(PAGES[page].segments, readWork(workIn(permit)));
 }
 
 /**
@@ -85,7 +85,7 @@ export function workEntries(form: 'work' | 'equipment'): Entries<WorkForm> {
     record,
     begin,
     merge: mergedWork,
-    says: (entered) => saidIn(segments, entered),
+    says: (entered) => workSaid(segments, entered),
     anew: withoutDeclarations,
   });
   // Nobody knows on which day an older record's declarations were made.

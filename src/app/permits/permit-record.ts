@@ -34,6 +34,11 @@ export function knownStatus(status = ''): PermitStatus {
   return Object.hasOwn(STATUSES, status) ? (status as PermitStatus) : 'UNKNOWN';
 }
 
+/** As far as anybody knows, it was never handed in. */
+export function mayBeDraft(status?: PermitStatus): boolean {
+  return !status || status === 'DRAFT' || status === 'UNKNOWN';
+}
+
 type WithStatus = { permit_status?: string; permit_change_status?: string } | null;
 
 /** What the server gives, with its statuses in capitals: not every record has them so. */

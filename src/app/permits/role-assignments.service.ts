@@ -60,12 +60,7 @@ export class RoleAssignmentsService {
   }
 
   /** Among the rows of a permit or change request, the latest of the signed-in user in his present role. */
-  async own(rows: RoleAssignment[] | undefined): Promise<RoleAssignment | undefined> {
-    await this.auth.getCurrentUser();
-    return this.ownAmong(rows);
-  }
-
-  private ownAmong(rows: RoleAssignment[] = []): RoleAssignment | undefined {
+  private own(rows: RoleAssignment[] = []): RoleAssignment | undefined {
     const me = this.auth.currentUserHR();
     return rows.findLast((row) => row.role === me?.login_role && row.role_user_id === me.user._id);
   }
@@ -83,7 +78,7 @@ export class RoleAssignmentsService {
     await inTime(arriving, PATIENCE);
     const now = computed(() => {
       const roles = known();
-      const own = this.ownAmong(roles);
+      const own = this.own(roles);
       const told = roles?.findLast((row) => row[status])?.[status] ?? 'UNKNOWN';
       const record = read[status] ? read : { ...read, [status]: told };
       const isHeld = roles?.some((row) => row.role === this.auth.loginRole() && row.role_user_id);

@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { Failure } from '../core/api/failure';
 import { AuthService } from '../core/session/auth.service';
 import { UnsentService } from '../core/session/unsent.service';
-import type { PermitRecord } from './permit-record';
+import { type PermitRecord, mayBeDraft } from './permit-record';
 import { PermitsService } from './permits.service';
 
 /** Where somebody stands in drafting a permit. */
@@ -46,8 +46,8 @@ export class UnfinishedDraftService {
   async find(): Promise<Draft | undefined> {
     for (const draft of this.unsent.all<Draft>(this.form)) {
       const record = await this.permits.getPermit(draft.id).catch(goneIfRefused);
-      if (record?.permit_status === 'DRAFT') return draft;
-      if (record) this.unsent.remove(this.keyOf({ ...record, permit_status: 'DRAFT' }));
+      if (record && mayBeDraft(record.permit_status)) return draft;
+      if (record) this.unsent.remove(this.unsent.keyOf(this.form, draft.id));
     }
     return undefined;
   }

@@ -1,6 +1,6 @@
 import { type Signal, computed, inject, linkedSignal } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
-import { UserError } from '../core/api/failure';
+import { Failure, UserError } from '../core/api/failure';
 import { inTime } from '../core/api/once';
 import { same } from '../core/merging';
 import type { Stand, Versions } from '../core/ui/entries';
@@ -70,15 +70,18 @@ export abstract class OpenRecord<T = unknown> {
   async asSeen(act: Act<T>): Promise<void> {
     // What he himself has just saved may be on its way.
     await inTime(this.reading);
+    const wasShown = !!this.loaded.value();
     const before = this.content();
     const look = this.look(act);
     await this.readAgain();
     const { isDone, isKnown } = await look();
     if (isDone) return;
     if (isKnown) return this.act(act);
-    const changes = changesBetween(before, this.content());
-    const news = `This was changed meanwhile${changes && `: ${changes}`}.`;
-    throw new UserError(`${news} Nothing was sent: look through it first.`);
+    const changes = wasShown && changesBetween(before, this.content());
+    const news = wasShown ? 'was changed meanwhile' : 'can be shown only now';
+    throw new UserError(
+      `This ${news}${changes ? `: ${changes}` : ''}. Nothing was sent: look through it first.`,
+    );
   }
 
   /** The same without a look before it: stopping work waits for none. A try proves nothing, be it lost or refused. */
@@ -93,7 +96,9 @@ export abstract class OpenRecord<T = unknown> {
       if (failure instanceof UserError) act.form?.answered(false);
       if (failure instanceof UserError) throw failure;
       const now = await inTime(this.readAgain().then(look));
-      if (now) act.form?.answered(now.isDone);
+      // What nobody has refused may still arrive.
+      const isRefused = failure instanceof Failure && failure.isRefusal;
+      if (now?.isDone || isRefused) act.form?.answered(!!now?.isDone);
       if (!now?.isDone) throw failure;
     }
   }

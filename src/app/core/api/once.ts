@@ -16,6 +16,8 @@ export async function once(send: () => Promise<unknown>, isDone: () => Promise<b
 
 /** What is awaited, or nothing where it fails or takes too long. */
 export function inTime<T>(awaited?: Promise<T>, time = TIME_TO_FIND_OUT): Promise<T | undefined> {
-  const late = new Promise<undefined>((resolve) => setTimeout(resolve, time, undefined));
-  return Promise.race([Promise.resolve(awaited).catch(() => undefined), late]);
+  let timer: ReturnType<typeof setTimeout>;
+  const late = new Promise<undefined>((resolve) => (timer = setTimeout(resolve, time, undefined)));
+  const inTime = Promise.resolve(awaited).catch(() => undefined);
+  return Promise.race([inTime, late]).finally(() => clearTimeout(timer));
 }

@@ -80,9 +80,10 @@ export class UnsentService {
     const latest = async () => {
       if (this.kept.has(key)) await this.store.set(key, this.kept.get(key));
     };
-    this.written = this.keep(key, latest).then((isKept) => {
+    const kept = this.keep(key, latest).then((isKept) => {
       if (!isKept) void this.toasts.notKept();
     });
+    this.written = Promise.all([this.written, kept]).then(() => undefined);
   }
 
   /** Whether a restart would find what was entered last. */

@@ -103,13 +103,15 @@ export function entries<T>(options: EntriesOf<T>): Entries<T> {
   const ground = computed((): Ground<T> => ({ began: begin(), state: state?.(), day: unsent.today() }), {
     equal: same,
   });
+  /** Somebody else has left the record otherwise than it was when this was entered, or sent. */
+  const isNews = ({ entries: entered, began = entered, tried = entered }: Kept<T>, now: T) =>
+    ![entered, began, tried].some((known) => saySame(known, now));
   const follow = (now: Ground<T>, held: Kept<T>): Kept<T> => {
     const { entries: before, began: read = now.began, tried } = held;
     // What he has sent without an answer he knows, too, once it is in the record.
     const isIn = tried !== undefined && saySame(merge(tried, read, now.began), now.began);
     const began = isIn ? tried : read;
-    const isNews = ![before, began].some((known) => saySame(known, now.began));
-    const entered = isNews ? merge(before, began, now.began) : before;
+    const entered = isNews(held, now.began) ? merge(before, began, now.began) : before;
     // What nobody can tell now is compared once somebody can.
     const known = now.state ?? held.state;
     const hasMovedOn =
@@ -161,9 +163,9 @@ export function entries<T>(options: EntriesOf<T>): Entries<T> {
     };
   };
 
-  if (kept?.began !== undefined && isNews(kept)) {
+  if (kept?.began !== undefined && isNews(kept, untracked(ground).began)) {
     const news = 'This was changed meanwhile. What you entered is kept: please look through it.';
-    void inject(ToastsService).information(news);
+    if (!saySame(kept.entries, kept.began)) void inject(ToastsService).information(news);
     keep();
   }
   inject(DestroyRef).onDestroy(unsent.opened(forget));
@@ -180,10 +182,4 @@ export function entries<T>(options: EntriesOf<T>): Entries<T> {
       change({ tried: undefined, began: isAccepted ? tried : began });
     },
   });
-
-  /** Somebody else has left the record otherwise than it was when this was entered. */
-  function isNews({ entries: entered, began, tried }: Kept<T>): boolean {
-    const now = untracked(ground).began;
-    return ![began as T, entered, tried ?? entered].some((known) => saySame(known, now));
-  }
 }
