@@ -249,7 +249,7 @@ test('bad air that was recorded meanwhile is seen before it is replaced', async 
   Object.assign(storedPart(permit, 'agt'), { first_intake_oxygen: 17 });
   await phone.tap('Submit');
   await phone.expectToast('This was changed meanwhile');
-  await phone.expectText('This was recorded meanwhile');
+  await phone.expectText('This is recorded already');
   await phone.expectText('17%');
   expect(received(server, SAVE_PART)).toEqual([]);
   await phone.tap('Submit');
@@ -280,6 +280,7 @@ test('no reading is sent that grew old on its way, nor one that a newer test has
   await phone.page.clock.runFor(40_000);
   answer();
   await phone.expectToast('The readings are more than an hour old');
+  await phone.expectText('This is recorded already');
 
   await phone.goHome();
   await correct();

@@ -26,7 +26,7 @@ import { OpenPermitService } from '../../permits/open-permit';
           2. 'Pengujian Gas Sebelum Masuk' hendaklah dijalankan DUA (2) KALI dalam sela masa minimum 5 minit.
         </p>
       </section>
-      @if (gasTest.entered.isOvertaken()) {
+      @if (gasTest.entered.isOvertaken() || (gasTest.entered().isNew && gasTest.sent())) {
         <app-recorded-meanwhile role="AGT" />
       }
       <app-gas-readings [of]="readings" />
