@@ -114,11 +114,12 @@ test('what the team has to do may come late, or not at all: nothing is concluded
   const ROWS = 'GET permit/role-assignment/get-permit-role-assignment-by-permit';
   const again = phone.button('Not loaded. Try again');
   const rejected = confinedSpacePermit(server.world, 'rejected');
-  const permit = confinedSpacePermit(server.world, 'filled in');
+  const permit = confinedSpacePermit(server.world, 'filled in', { gasTest: { second_intake_oxygen: 17 } });
   await phone.signInAs('aminah', 'Entry Supervisor');
   const answer = server.rehearsal.hold(ROWS);
   await phone.openPermit(permit.number);
   await expect(again).toBeVisible();
+  await phone.expectText('Gas reading out of safe range!');
   expect(await offered(phone)).toEqual(['Edit Permit', 'Close']);
   answer();
   await expect(phone.button('Submit Permit')).toBeEnabled();
