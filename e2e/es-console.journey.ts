@@ -52,12 +52,17 @@ test('lists every permit with what is wrong and what comes next', async ({ phone
 
 test('accepts an approved permit; a refusal changes nothing', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'approved', { ago: 2 });
+  await phone.page.clock.install();
   await phone.signInAs('aminah', 'Entry Supervisor');
   await phone.openPermit(permit.number);
   await phone.expectText('5 h 59 min left to start');
   const accept = phone.button('Accept Permit and Start Work');
   await expect(accept).toBeDisabled();
   await expect(phone.button('Cancel')).toBeDisabled();
+  await phone.tick('Saya memahami');
+  // That was yesterday.
+  await phone.page.clock.fastForward(86_400_000);
+  await expect(accept).toBeDisabled();
   await phone.tick('Saya memahami');
 
   server.rehearsal.refuse('POST permit/accept-permit-request', 'Too late', { httpStatus: 200 });
@@ -109,11 +114,12 @@ test('what the team has to do may come late, or not at all: nothing is concluded
   const ROWS = 'GET permit/role-assignment/get-permit-role-assignment-by-permit';
   const again = phone.button('Not loaded. Try again');
   const rejected = confinedSpacePermit(server.world, 'rejected');
-  const permit = confinedSpacePermit(server.world, 'filled in');
+  const permit = confinedSpacePermit(server.world, 'filled in', { gasTest: { second_intake_oxygen: 17 } });
   await phone.signInAs('aminah', 'Entry Supervisor');
   const answer = server.rehearsal.hold(ROWS);
   await phone.openPermit(permit.number);
   await expect(again).toBeVisible();
+  await phone.expectText('Gas reading out of safe range!');
   expect(await offered(phone)).toEqual(['Edit Permit', 'Close']);
   answer();
   await expect(phone.button('Submit Permit')).toBeEnabled();

@@ -1,5 +1,15 @@
 import { confinedSpacePermit } from '../permit-server/demo/permits.ts';
-import { SAVE_PART, aPhoto, expect, expectRequest, received, sentPart, storedPart, test } from './journey.ts';
+import {
+  SAVE_PART,
+  aPhoto,
+  expect,
+  expectRequest,
+  received,
+  sendIntoTheDark,
+  sentPart,
+  storedPart,
+  test,
+} from './journey.ts';
 import type { Phone } from './phone.ts';
 
 const UNSAFE = 'Input out of safe range';
@@ -64,6 +74,12 @@ test('two readings, 270 seconds apart, reach the server whatever comes between',
   await phone.enterSignIn('farid', 'Authorised Gas Tester');
   await phone.takePhoto();
   await phone.measure('2nd', ['2']);
+  // It gets through. He learns so an hour later, although nobody can say then what he has to do.
+  await sendIntoTheDark(phone, 'Submit', 'update-work-type-form');
+  await phone.page.clock.fastForward(3_700_000);
+  const ROWS = 'GET permit/role-assignment/get-permit-role-assignment-by-permit';
+  for (let look = 0; look < 2; look++) server.rehearsal.refuse(ROWS, 'Too busy');
+  await phone.page.reload();
   await submit.click();
   await phone.expectPath('/tabs/agt-landing');
   await expectRequest(
@@ -233,11 +249,48 @@ test('bad air that was recorded meanwhile is seen before it is replaced', async 
   Object.assign(storedPart(permit, 'agt'), { first_intake_oxygen: 17 });
   await phone.tap('Submit');
   await phone.expectToast('This was changed meanwhile');
-  await phone.expectText('This was recorded meanwhile');
+  await phone.expectText('This is recorded already');
   await phone.expectText('17%');
   expect(received(server, SAVE_PART)).toEqual([]);
   await phone.tap('Submit');
   await phone.expectPath('/tabs/agt-landing');
+});
+
+test('no reading is sent that grew old on its way, nor one that a newer test has replaced', async ({
+  phone,
+  server,
+}) => {
+  const permit = confinedSpacePermit(server.world, 'filled in', { ago: 3 });
+  await phone.page.clock.install();
+  await phone.signInAs('farid', 'Authorised Gas Tester');
+  const correct = async () => {
+    await phone.openPermit(permit.number);
+    await phone.tap('Edit Permit');
+    await phone.tap('Next');
+    await phone.measure('1st', ['3']);
+  };
+  await correct();
+  await phone.tap('See photo: 2nd Gas Reading');
+  await phone.tap('Retake');
+  await phone.takePhoto();
+  await expect(phone.button('Submit')).toBeEnabled();
+  await phone.page.clock.fastForward(3_570_000);
+  const answer = server.rehearsal.hold(`GET permit/${permit._id}`);
+  await phone.tap('Submit');
+  await phone.page.clock.runFor(40_000);
+  answer();
+  await phone.expectToast('The readings are more than an hour old');
+  await phone.expectText('This is recorded already');
+
+  await phone.goHome();
+  await correct();
+  const now = Date.now();
+  const newer = { first_reading_datetime: now - 300_000, second_reading_datetime: now };
+  Object.assign(storedPart(permit, 'agt'), newer);
+  await phone.tap('Submit');
+  await phone.expectToast('The readings were more than an hour old');
+  await expect(phone.button('Submit')).toBeDisabled();
+  expect(received(server, SAVE_PART)).toEqual([]);
 });
 
 test('readings stay when the phone’s clock is put right', async ({ nativePhone, server }) => {

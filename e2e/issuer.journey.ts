@@ -1,3 +1,4 @@
+import type { Route } from '@playwright/test';
 import { confinedSpacePermit } from '../permit-server/demo/permits.ts';
 import { decide } from '../permit-server/permits/decisions.ts';
 import { expect, expectRequest, received, test } from './journey.ts';
@@ -20,6 +21,11 @@ async function expectListWithout(phone: Phone, permitNumber: string, next: strin
 
 test('a permit is approved once all five safety conditions are met', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'submitted');
+  const withoutStatus = async (route: Route) => {
+    const rows = await (await route.fetch()).text();
+    await route.fulfill({ body: rows.replaceAll('"permit_status":"SUBMITTED"', '"permit_status":null') });
+  };
+  await phone.page.route('**/get-active-permit-list*', withoutStatus, { times: 1 });
   await phone.signInAs('noraini', 'Permit Issuer');
   await phone.openPermit(permit.number);
   await phone.tick('Permit to Work Approved');

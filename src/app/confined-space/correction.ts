@@ -12,13 +12,13 @@ export function isCorrection(): boolean {
 
 /**
  * What a role holder corrects: his part as he has sent it, be it since the list or this page was loaded, from another
- * phone or by a try whose answer got lost. Nothing while he is waited for.
+ * phone or by a try whose answer got lost. Nothing while he is waited for; where nobody can tell, the record does.
  */
 export function sentParts(): () => ConfinedSpaceWork {
   const open = inject(OpenPermitService);
   const isAsked = isCorrection();
   return () => {
     const { own, record } = open.present;
-    return isAsked || (own?.role_action && !isUnfilled(own)) ? partsOf(record) : {};
+    return !isAsked && own && isUnfilled(own) ? {} : partsOf(record);
   };
 }

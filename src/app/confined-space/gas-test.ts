@@ -1,4 +1,5 @@
-import { inject } from '@angular/core';
+import { effect, inject } from '@angular/core';
+import { GASES, isTaken } from '../confined-work/gas';
 import { type GasTest, readIn } from '../confined-work/gas-readings';
 import type { AgtSegment } from '../confined-work/record';
 import { type Entries, entries } from '../core/ui/entries';
@@ -10,8 +11,13 @@ import { sentParts } from './correction';
  */
 export function gasTest(): { entered: Entries<GasTest>; sent: () => AgtSegment | undefined } {
   const parts = sentParts();
-  const begin = (): GasTest => {
+  /** Without a second reading there is none: whoever takes that waits for it. */
+  const sent = () => {
     const { form_segment_agt: test } = parts();
+    return test && GASES.some(({ second }) => isTaken(test[second])) ? test : undefined;
+  };
+  const begin = (): GasTest => {
+    const test = sent();
     return test ? { test } : { test: {}, isNew: true };
   };
   const entered = entries<GasTest>({
@@ -21,8 +27,9 @@ export function gasTest(): { entered: Entries<GasTest>; sent: () => AgtSegment |
     isWhole: true,
     says: ({ test }) => readIn(test),
   });
-  const { form_segment_agt: sent } = parts();
-  // A new test whose answer got lost is a recorded one by now.
-  if (sent && entered().isNew && !entered.isChanged()) entered.set({ test: sent });
-  return { entered, sent: () => sent };
+  // A new test whose answer got lost is a recorded one as soon as the record has it.
+  effect(() => {
+    if (sent() && entered().isNew && !entered.isChanged()) entered.set(begin());
+  });
+  return { entered, sent };
 }

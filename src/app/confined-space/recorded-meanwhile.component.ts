@@ -6,13 +6,13 @@ import { RecordSectionsComponent } from '../records/record-sections.component';
 import { loadSign } from './recorded-part.component';
 import { RECORDED_PARTS } from './recorded-parts';
 
-/** What somebody else has sent of this part since its form was begun: whoever sends his own takes it out of the permit. */
+/** What the permit holds of this part, where that isn't what his form began with: whoever sends his own takes it out. */
 @Component({
   selector: 'app-recorded-meanwhile',
   imports: [RecordSectionsComponent],
   template: `
     <p class="warning" role="alert">
-      This was recorded meanwhile. What you send takes its place: look through it first.
+      This is recorded already. What you send takes its place: look through it first.
     </p>
     <app-record-sections [sections]="sections()" />
   `,

@@ -44,6 +44,12 @@ export class RoleRowsComponent {
     const permit = this.permit();
     return !!permit && !permit.own && !permit.isAnothers;
   });
+  /** Bad air is told also where the gas tester's row is missing. */
+  protected readonly looseWarnings = computed(() => {
+    const permit = this.permit();
+    const isListed = this.rows()?.some(({ role }) => role === 'AGT');
+    return permit && !isListed ? gasWarnings(permit.record) : [];
+  });
   protected readonly isUnfilled = isUnfilled;
 
   protected opens(row: RoleAssignment): boolean {

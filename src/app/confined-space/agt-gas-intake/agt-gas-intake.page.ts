@@ -3,7 +3,6 @@ import { Router } from '@angular/router';
 import { missingOfDetector } from '../../confined-work/gas-detector.component';
 import { gasReadings } from '../../confined-work/gas-readings';
 import { GasReadingsComponent } from '../../confined-work/gas-readings.component';
-import type { AgtSegment } from '../../confined-work/record';
 import { UserError } from '../../core/api/failure';
 import { action } from '../../core/ui/action';
 import { PermitFormComponent } from '../../permits/permit-form.component';
@@ -27,7 +26,7 @@ import { OpenPermitService } from '../../permits/open-permit';
           2. 'Pengujian Gas Sebelum Masuk' hendaklah dijalankan DUA (2) KALI dalam sela masa minimum 5 minit.
         </p>
       </section>
-      @if (gasTest.entered.isOvertaken()) {
+      @if (gasTest.entered.isOvertaken() || (gasTest.entered().isNew && gasTest.sent())) {
         <app-recorded-meanwhile role="AGT" />
       }
       <app-gas-readings [of]="readings" />
@@ -37,11 +36,7 @@ import { OpenPermitService } from '../../permits/open-permit';
         } @else if (readings.missing(); as missing) {
           <p class="note centred">{{ missing }}</p>
         }
-        <button
-          class="primary"
-          [disabled]="!readings.complete() || submit.busy()"
-          (click)="submit(readings.complete())"
-        >
+        <button class="primary" [disabled]="!readings.complete() || submit.busy()" (click)="submit()">
           Submit
         </button>
       </div>
@@ -62,14 +57,17 @@ export class AgtGasIntakePage {
     buildsOn('agt-gas-record', () => !missingOfDetector(this.gasTest.entered().test));
   }
 
-  protected readonly submit = action(async (test?: AgtSegment) => {
+  protected readonly submit = action(async () => {
     // The tap itself may have ended a change after which something is missing.
-    if (!test) return;
+    if (!this.readings.complete()) return;
     const { entered } = this.gasTest;
     await this.open.asSeen({
       form: entered,
       send: async () => {
-        if (await this.readings.areOld()) throw new UserError('The readings are more than an hour old');
+        const areOld = await this.readings.areOld();
+        // They are gone where that happened while the permit was read.
+        const test = this.readings.complete();
+        if (areOld || !test) throw new UserError('The readings are more than an hour old');
         await this.permits.updateAgtWorkType(this.open.record._id, test);
       },
     });

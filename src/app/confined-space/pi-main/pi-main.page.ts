@@ -4,7 +4,7 @@ import { type ListTab, ListsComponent } from '../../core/ui/lists.component';
 import { ProfileComponent } from '../../people/profile.component';
 import { ROLE_TITLES } from '../../people/role-titles';
 import { PermitCardComponent } from '../../permits/permit-card.component';
-import type { RoleAssignment } from '../../permits/permit-record';
+import { type PermitStatus, type RoleAssignment, knownStatus } from '../../permits/permit-record';
 import { ConfinedSpacePermitsService } from '../confined-space-permits.service';
 
 /** The screen that shows a permit of each list. */
@@ -55,7 +55,8 @@ export class PiMainPage {
     {
       name: 'Active',
       lists: [
-        this.list('Pending', () => this.active('SUBMITTED')),
+        // Where the server doesn't say how a permit stands, it may wait for him.
+        this.list('Pending', () => this.active('SUBMITTED', 'UNKNOWN')),
         this.list('Approved', () => this.active('APPROVED')),
       ],
     },
@@ -80,8 +81,9 @@ export class PiMainPage {
     return { name, rows, empty: 'No permits' };
   }
 
-  private async active(status: RoleAssignment['permit_status']): Promise<RoleAssignment[]> {
-    return (await this.permits.getActivePermits()).filter((row) => row.permit_status === status);
+  private async active(...statuses: PermitStatus[]): Promise<RoleAssignment[]> {
+    const rows = await this.permits.getActivePermits();
+    return rows.filter((row) => statuses.includes(knownStatus(row.permit_status)));
   }
 
   private async toAcknowledge(): Promise<RoleAssignment[]> {

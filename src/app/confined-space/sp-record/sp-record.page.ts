@@ -97,7 +97,7 @@ export class SpRecordPage {
         photos: photosIn(sent, STAND_BY_PHOTOS),
         certifiedAt: sent?.SSKL_approve_date,
         sign: sent?.input_rajah,
-        isTrafficConfirmed: !!sent,
+        isTrafficConfirmed: !!sent?.traffic_control_back_image_url?.length,
       };
     },
     isWhole: true,
