@@ -35,6 +35,8 @@ test('a rejected permit goes back as it was stored, but for what was corrected; 
   expect(received(server, SAVE_WORK)).toHaveLength(0);
   await phone.tap('Next');
   await phone.expectPath('/editpermit/measures');
+  // Whoever signs in anew comes back right here: why the permit was rejected by now, he reads before he sends it.
+  await phone.expectText('The manhole needs a barrier on the road side');
   server.rehearsal.refuse(SAVE_EQUIPMENT, 'Not now');
   await phone.tap('Submit Permit');
   await phone.expectToast(`Permit No.${permit.number} was failed to be submitted!!! Not now`);

@@ -1,4 +1,4 @@
-import { merged } from '../core/merging';
+import { merged, unmixed } from '../core/merging';
 import type { Certificates } from './certificates';
 import { HOSTS, type Host, itemFor } from './hosts';
 import { ITEMS, type Item, type ItemId, type Segment } from './items';
@@ -169,6 +169,10 @@ export function mergedWork(entered: WorkForm, began: WorkForm, now: WorkForm): W
   for (const id of callsOf(form, ONLINE)) {
     if (!own.includes(id)) form[id] = now[id];
     else if (!others.includes(id)) form[id] = entered[id];
+  }
+  // A certificate's number, expiry and photo are those of one paper.
+  for (const { id, kind } of Object.values(ITEMS)) {
+    if (kind === 'machine') form[id] = unmixed(entered[id], began[id], now[id]);
   }
   return form;
 }

@@ -317,3 +317,11 @@ test.each<[what: string, before: WorkForm, one: Change, other: Change, lacks: st
     expect(form).toMatchObject(both);
   }
 });
+
+test('a certificate that two people correct stays that of one paper', () => {
+  const certified = (number: string, paper: string): WorkForm => ({
+    skylift: { ticked: true, number, photo: photo(paper) },
+  });
+  const sharp = certified('1', 'sharp');
+  expect(mergedWork(sharp, certified('1', 'blurred'), certified('2', 'other'))).toEqual(sharp);
+});

@@ -18,6 +18,7 @@ const CASES: [...Question, offered: string][] = [
   ['SUPERVISOR', 'SUBMITTED', 'pending PI approval', 'cancel'],
   ['SUPERVISOR', 'REJECTED', 'pending ammendment', 'edit cancel'],
   ['SUPERVISOR', 'REJECTED', 'review and resubmit', 'review edit cancel'],
+  ['SUPERVISOR', 'REJECTED', undefined, 'review edit cancel'],
   ['SUPERVISOR', 'APPROVED', 'start work and close', 'end cancel'],
   ['SUPERVISOR', 'APPROVED', undefined, 'end cancel'],
   ['SUPERVISOR', 'UNKNOWN', undefined, 'end cancel'],
