@@ -71,7 +71,8 @@ testStories<SiteChecklist, OpenSiteChecklistService>('a site checklist', {
         const isShown = ({ status, checklist_segment: stored } = phone.record) =>
           status !== 'REJECTED' &&
           answersIn(stored as unknown as SsChecklistSegment[]) === answersIn(checklist_segment);
-        const about = ({ checklist_segment, review_comment }: SiteChecklist) => [
+        const about = ({ status, checklist_segment, review_comment }: SiteChecklist) => [
+          status === 'APPROVED',
           answersIn(checklist_segment as unknown as SsChecklistSegment[]),
           review_comment,
         ];
