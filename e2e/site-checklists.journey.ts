@@ -441,6 +441,12 @@ test('a second try finds what the first one did, and nobody changes what is appr
   expect(received(server, HAND_IN)).toHaveLength(1);
 
   await correct('8');
+  checklist.status = 'REJECTED';
+  checklist.review_comment.push('Seven, not nine');
+  await phone.tap('Submit');
+  await phone.expectToast('This was changed meanwhile: Status, Seven, not nine');
+  // What he had declared counted before he was told that.
+  await phone.tap('Agree');
   checklist.status = 'APPROVED';
   await phone.tap('Submit');
   await phone.expectToast('This was changed meanwhile');
