@@ -165,6 +165,9 @@ test('where nothing has to be mended, the checklist is still there to read', asy
   for (const { item } of checklist.ci.assessment) {
     for (const { cause_code } of item) for (const code of cause_code) code.comply = 'Yes';
   }
+  // Who reworks need not be told what the assessor found, nor whom he met.
+  checklist.qa.assessment = [];
+  checklist.forms.checklist_team_members = undefined;
   await phone.signInAs('bala', 'Rework', 'landing-cm');
   await phone.openPermit(checklist.number);
   await phone.unfold('Details Checklist');

@@ -1,6 +1,6 @@
 import { settle } from '../permit-server/compliance/checklist.ts';
 import { complianceChecklist, signedIn } from '../permit-server/demo/checklists.ts';
-import { expect, expectRequest, received, test } from './journey.ts';
+import { expect, expectRequest, received, sendIntoTheDark, test } from './journey.ts';
 
 const ORDER = 'PUT qaci/update-stop-work';
 const STOPPED = 'Work on site is stopped';
@@ -110,15 +110,15 @@ test('work that goes on is never taken for stopped', async ({ phone, server }) =
 });
 
 test('only an accepted order lets work go on', async ({ phone, server }) => {
-  const resume = async () => {
+  const resume = async (send = () => phone.tap('Resume Work')) => {
     await phone.tap('Resume Work');
     await phone.fill('Remarks/Recommendations', 'The trench is held');
     // A stray press beside the dialog costs nothing.
     await phone.page.mouse.click(180, 20);
-    await phone.tap('Resume Work');
+    await send();
   };
   const goesOn = phone.page.getByText('Work on site goes on');
-  const [cancelled, resumed] = [1, 2].map(() => complianceChecklist(server.world, 'stopped'));
+  const [cancelled, resumed, unknown] = [1, 2, 3].map(() => complianceChecklist(server.world, 'stopped'));
   await phone.signInToCompliance('zainab', 'Quality Assessment');
   await phone.openPermit(cancelled.number);
   await phone.expectText(STOPPED);
@@ -138,5 +138,14 @@ test('only an accepted order lets work go on', async ({ phone, server }) => {
   await phone.expectToast(/No answer from the server|by you now/);
   await phone.tap('Cancel');
   await phone.expectText(`${resumed.number} · QA CREATED`);
+  await expect(goesOn).toHaveCount(0);
+  await phone.goHome();
+
+  await phone.openPermit(unknown.number);
+  await resume(() => sendIntoTheDark(phone, 'Resume Work', 'update-stop-work'));
+  await phone.tap('Cancel');
+  await phone.expectText('It is not known whether work on site is stopped');
+  await phone.tap('Look again');
+  await phone.expectText(`${unknown.number} · QA CREATED`);
   await expect(goesOn).toHaveCount(0);
 });

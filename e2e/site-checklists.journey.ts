@@ -268,6 +268,16 @@ test('who may not work on site stops the checklist; a page that the camera drops
     await phone.tap('Take photo: Osman bin Daud');
     await phone.dropPage();
     await phone.photograph('Osman bin Daud');
+    // On another phone he has joined, too.
+    const osman = {
+      name: 'Osman bin Daud',
+      team_member_id: 'person-osman',
+      team_member_image_url: 'osman.jpg',
+    };
+    draft.checklist_details.field_team_members = [{ team_member_type: 1, ...osman }];
+    await phone.tap('Next');
+    await phone.expectToast('This was changed meanwhile');
+    await expect(phone.button('Remove Osman bin Daud')).toHaveCount(1);
     await phone.tap('Next');
     await phone.expectToast('User is not eligible to continue this checklist!');
     await phone.expectPath('/tabs-ss/requester-ss-add-member');
@@ -431,6 +441,12 @@ test('a second try finds what the first one did, and nobody changes what is appr
   expect(received(server, HAND_IN)).toHaveLength(1);
 
   await correct('8');
+  checklist.status = 'REJECTED';
+  checklist.review_comment.push('Seven, not nine');
+  await phone.tap('Submit');
+  await phone.expectToast('This was changed meanwhile: Status, Seven, not nine');
+  // What he had declared counted before he was told that.
+  await phone.tap('Agree');
   checklist.status = 'APPROVED';
   await phone.tap('Submit');
   await phone.expectToast('This was changed meanwhile');

@@ -3,6 +3,7 @@ import { RouterOutlet } from '@angular/router';
 import { ChecklistScreenComponent } from '../records/checklist-screen.component';
 import { hasAnswers } from './assessment';
 import type { CmChecklistRecord } from './checklist-record';
+import { isHandedIn } from './checklist-status';
 import { NotAskedComponent } from './not-asked.component';
 import { OpenChecklistService } from './open-checklist';
 
@@ -38,8 +39,10 @@ export class ReadyChecklistPage {
 /** The first step before the assessment that somebody left undone; nothing once all are. */
 function stepMissing(checklist: CmChecklistRecord): string | undefined {
   const { checklist_regional_info, checklist_type_id, checklist_team_members: team } = checklist;
-  // Whoever is missing by now, an assessment that was begun goes on.
-  if (hasAnswers(checklist.checklist_segment?.qa)) return undefined;
+  // Whoever or whatever is missing by now, an assessment that was begun goes on, and so does who reworks.
+  if (hasAnswers(checklist.checklist_segment?.qa) || isHandedIn(checklist.checklist_status, 'QA')) {
+    return undefined;
+  }
   if (!checklist_type_id) return checklist_regional_info ? 'qa-cm-info' : 'qa-cm-divisions';
   return team?.auditee?.team_leader_id ? undefined : 'qa-cm-members';
 }

@@ -116,11 +116,12 @@ export function description(): DescriptionForm {
     // The server gives back ids where people were chosen.
     says: (entered) =>
       hasInformation(entered) && entered.supervisor ? detailsRequest(_id, entered) : entered,
-    // A place is one thing: levels of two divisions don't mix.
-    merge: (entered, began, now) => ({
-      ...merged(entered, began, now),
-      place: unmixed(entered.place, began.place, now.place),
-    }),
+    merge: (entered, began, now) => {
+      const all = merged(entered, began, now);
+      // A place is one thing: levels of two divisions don't mix.
+      const place = unmixed(entered.place, began.place, now.place);
+      return { ...all, place, team: all.team && eachOnce(all.team) };
+    },
   });
   return Object.assign(described, {
     save: async () => {
@@ -134,4 +135,10 @@ export function description(): DescriptionForm {
       }
     },
   });
+}
+
+/** On another phone the same person may have joined, too, with another photo. */
+function eachOnce(team: FieldTeamMember[]): FieldTeamMember[] {
+  const placeOf = (id: string) => team.findIndex(({ team_member_id }) => team_member_id === id);
+  return team.filter(({ team_member_id: id }, place) => !id || placeOf(id) === place);
 }

@@ -9,7 +9,7 @@ import { readAssessment } from '../assessment';
 import { ChecklistCmService } from '../checklist-cm.service';
 import { type StopWork, isStopped } from '../checklist-status';
 import { NotAskedComponent } from '../not-asked.component';
-import { OpenChecklistService } from '../open-checklist';
+import { type OpenChecklist, OpenChecklistService } from '../open-checklist';
 import { RemarkComponent } from './remark.component';
 
 /**
@@ -25,10 +25,14 @@ import { RemarkComponent } from './remark.component';
         @if (stopped()) {
           <p class="warning">Work on site is stopped</p>
           <button class="secondary" (click)="ask('RESUME WORK')">Resume Work</button>
-        } @else if (released()) {
+        } @else if (released() && stopped() === false) {
           <p class="good">Work on site goes on</p>
           <button class="secondary" disabled>Resume Work</button>
         } @else {
+          @if (stopped() === undefined && open.loaded.value()) {
+            <p class="warning">It is not known whether work on site is stopped</p>
+            <button class="secondary" (click)="open.loaded.reload()">Look again</button>
+          }
           <button class="danger-button" (click)="ask('STOP WORK')">Stop Work</button>
         }
         <p class="note">Pending Rectification for NC at site</p>
@@ -54,10 +58,11 @@ export class QaCmStopPage {
   private readonly dialogs = inject(DialogsService);
   protected readonly open = inject(OpenChecklistService);
 
-  /** As the server says it; what it has accepted holds before it can be read. Nothing while nobody knows. */
-  protected readonly stopped = linkedSignal(() => {
-    const { record, row } = this.open.loaded.value() ?? {};
-    return record && isStopped(record.checklist_status, row?.role_action);
+  /** As the server says it; what it has accepted, or said last, holds until it can be read. Nothing while nobody knows. */
+  protected readonly stopped = linkedSignal<OpenChecklist | undefined, boolean | undefined>({
+    source: this.open.loaded.value,
+    computation: (now, last) =>
+      now ? isStopped(now.record.checklist_status, now.row?.role_action) : last?.value,
   });
   /** It was let go on during this visit: it isn't stopped a second time. */
   protected readonly released = signal(false);
@@ -88,10 +93,11 @@ export class QaCmStopPage {
     const order = {
       about: this.stopped,
       isDone: () => isStop && !!this.stopped(),
-      send: async () => {
-        this.stopped.set(undefined);
-        await this.checklists.updateStopWork(this.open.id()!, status, remark);
-      },
+      send: () =>
+        this.checklists.updateStopWork(this.open.id()!, status, remark).catch((failure) => {
+          this.stopped.set(undefined);
+          throw failure;
+        }),
     };
     await (isStop ? this.open.act(order) : this.open.asSeen(order));
     this.stopped.set(isStop);

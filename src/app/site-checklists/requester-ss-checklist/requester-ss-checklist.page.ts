@@ -8,7 +8,7 @@ import { FoldComponent } from '../../core/ui/fold.component';
 import { FormEndComponent } from '../../core/ui/form-end.component';
 import { load } from '../../core/ui/load';
 import { WaitingComponent } from '../../core/ui/waiting.component';
-import { presentIn } from '../../people/person';
+import { presentIn, textsIn } from '../../people/person';
 import { RecordSectionsComponent } from '../../records/record-sections.component';
 import { PhotoSlotComponent } from '../../photos/photo-slot.component';
 import { PhotosService } from '../../photos/photos.service';
@@ -74,7 +74,7 @@ export class RequesterSsChecklistPage {
     merge: (entered, began, now) =>
       merged(entered, { ...began, segments: began.segments ?? unanswered(now.segments) }, now),
     says: ({ segments }) => segments && answersIn(this.requestOf(segments).checklist_segment),
-    state: () => this.open.present.review_comment,
+    state: () => textsIn(this.open.present.review_comment),
     anew: (entered) => ({ ...entered, agreed: false }),
   });
 
