@@ -59,7 +59,7 @@ test('“Back” waits for the answer to what was pressed, and works again after
   await phone.expectPath('/tabs/es-landing');
 });
 
-test('quick taps on a busy phone all count, also on a button that is drawn anew meanwhile', async ({
+test('a tap counts for what the finger was put on, also on a busy phone and where that is drawn anew', async ({
   phone,
   page,
 }) => {
@@ -83,7 +83,19 @@ test('quick taps on a busy phone all count, also on a button that is drawn anew 
   await expect(phone.field('Password')).toHaveAttribute('type', 'text');
   await expect(phone.field('Your Login ID')).toBeVisible();
 
-  await touch('touchStart', [await placeOf('Back')]);
+  const back = await placeOf('Back');
+  // A message goes while it is pressed: what lies below it was not meant.
+  const message = await page.evaluateHandle(() => {
+    const above = document.createElement('div');
+    above.style.cssText = 'position: fixed; inset: 0; z-index: 9999';
+    return document.body.appendChild(above);
+  });
+  await touch('touchStart', [back]);
+  await message.evaluate((above) => above.remove());
+  await touch('touchEnd');
+  await phone.expectPath('/landing-cs');
+
+  await touch('touchStart', [back]);
   await phone.button('Back').evaluate((button) => button.replaceWith(button.cloneNode(true)));
   await touch('touchEnd');
   await phone.expectPath('/landing');

@@ -1,6 +1,8 @@
-/** What somebody pressed. Drawn anew, it is known by its name, and by what its card says. */
+import { Capacitor } from '@capacitor/core';
+
 interface Pressed {
   button: Element;
+  /** Its own, and those of its card: by them it is known when it is drawn anew. */
   words: string;
 }
 
@@ -9,6 +11,12 @@ function pressedBy({ target }: Event): Pressed | undefined {
   if (!button) return undefined;
   const card = button.closest('.card');
   return { button, words: [button.ariaLabel, button.textContent, card?.textContent].join('\n') };
+}
+
+function isMeant(before: Pressed | undefined, now: Pressed): boolean {
+  // An iPhone takes a finger beside a button for one on it.
+  if (!before) return Capacitor.getPlatform() === 'ios';
+  return before.button === now.button || (!before.button.isConnected && before.words === now.words);
 }
 
 /**
@@ -21,10 +29,8 @@ export function holdTaps(): void {
   const hold = (event: MouseEvent) => {
     const { pointerId } = event as PointerEvent;
     const [before, now] = [pressed.get(pointerId), pressedBy(event)];
-    pressed.delete(pointerId);
-    // Keys, screen readers and the client itself press without a finger; an iPhone takes a finger beside a button for one on it.
-    if (!before || !now || before.button === now.button) return;
-    if (!before.button.isConnected && before.words === now.words) return;
+    // Keys, screen readers and the client itself press without a finger.
+    if (!pressed.delete(pointerId) || !now || isMeant(before, now)) return;
     event.preventDefault();
     event.stopImmediatePropagation();
   };
