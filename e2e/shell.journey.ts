@@ -59,6 +59,48 @@ test('“Back” waits for the answer to what was pressed, and works again after
   await phone.expectPath('/tabs/es-landing');
 });
 
+test('a tap counts for what the finger was put on, also on a busy phone and where that is drawn anew', async ({
+  phone,
+  page,
+}) => {
+  await phone.open('landing-cs');
+  await phone.fill('Password', 'Zuvo123');
+  const finger = await page.context().newCDPSession(page);
+  const touch = (type: 'touchStart' | 'touchEnd', touchPoints: { x: number; y: number }[] = []) =>
+    finger.send('Input.dispatchTouchEvent', { type, touchPoints });
+  const placeOf = async (button: string) => {
+    const { x, y, width, height } = (await phone.button(button).boundingBox())!;
+    return { x: x + width / 2, y: y + height / 2 };
+  };
+  const places = await Promise.all(['Show password', 'Forgot Password? Reset'].map(placeOf));
+  await page.evaluate(() => {
+    const work = (end: number) => {
+      while (performance.now() < end);
+    };
+    setTimeout(() => work(performance.now() + 500));
+  });
+  await Promise.all(places.flatMap((place) => [touch('touchStart', [place]), touch('touchEnd')]));
+  await expect(phone.field('Password')).toHaveAttribute('type', 'text');
+  await expect(phone.field('Your Login ID')).toBeVisible();
+
+  const back = await placeOf('Back');
+  // A message goes while it is pressed: what lies below it was not meant.
+  const message = await page.evaluateHandle(() => {
+    const above = document.createElement('div');
+    above.style.cssText = 'position: fixed; inset: 0; z-index: 9999';
+    return document.body.appendChild(above);
+  });
+  await touch('touchStart', [back]);
+  await message.evaluate((above) => above.remove());
+  await touch('touchEnd');
+  await phone.expectPath('/landing-cs');
+
+  await touch('touchStart', [back]);
+  await phone.button('Back').evaluate((button) => button.replaceWith(button.cloneNode(true)));
+  await touch('touchEnd');
+  await phone.expectPath('/landing');
+});
+
 test('a long refusal is read from its first line to its last, and leaves what was pressed in sight', async ({
   phone,
   page,
