@@ -60,7 +60,8 @@ export class OpenChecklistService extends OpenRecord<OpenChecklist> {
         const row = rows.find(({ checklist_id }) => checklist_id === id);
         // Whoever is answering goes on, also when he can't be asked again.
         const asked = await ask(record).catch(() => (last?.record._id === id ? last.asked : undefined));
-        return (last = { record, row, asked });
+        const checklist_status = record.checklist_status || (row?.checklist_status ?? '');
+        return (last = { record: { ...record, checklist_status }, row, asked });
       },
     );
   }

@@ -85,7 +85,11 @@ export function tellChecklist(record: CmChecklistRecord, toMend?: Assessment): S
     ...answers(readAssessment(found ?? {})),
   ]);
   const asked = toMend ? answers(toMend) : [];
-  return [statusIn(record.checklist_status), { heading: '', details: [...details, ...asked] }];
+  return [
+    statusIn(record.checklist_status),
+    recordedChecklist(record),
+    { heading: '', details: [...details, ...asked] },
+  ];
 }
 
 export const found = (heading: string, text?: string | null): Section => ({

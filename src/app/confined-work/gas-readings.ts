@@ -86,7 +86,7 @@ export interface GasReadings {
 }
 
 /** A gas test as it is sent: its readings are numbers. */
-export function asMeasured(test: AgtSegment): AgtSegment {
+function asMeasured(test: AgtSegment): AgtSegment {
   const keys = GASES.flatMap((gas) => [gas.first, gas.second]);
   return { ...test, ...Object.fromEntries(keys.map((key) => [key, measured(test[key])])) };
 }

@@ -54,9 +54,14 @@ function mergedList(...[entered, began, now]: Lists): unknown[] {
     const versions = [entered, began, now] as Members[number][][];
     return entered.map((_, place) => mergedMembers(...(versions.map((list) => list[place]) as Members)));
   }
-  const isIn = (list: unknown[], each: unknown) => list.some((other) => same(other, each));
+  const isIn = (list: unknown[], each: unknown) => list.some((other) => same(keyOf(other), keyOf(each)));
   return [
     ...now.filter((each) => isIn(entered, each) || !isIn(began, each)),
     ...entered.filter((each) => !isIn(began, each) && !isIn(now, each)),
   ];
+}
+
+/** A photo is known by its address: a server keeps less beside it than the phone that took it, or more. */
+function keyOf(each: unknown): unknown {
+  return (each as { url?: string } | null)?.url ?? each;
 }

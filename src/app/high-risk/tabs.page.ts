@@ -9,6 +9,7 @@ import { TabShellComponent } from '../core/ui/tab-shell.component';
 import { EsSearchComponent } from '../people/es-search.component';
 import { FaceRecognitionService } from '../photos/face-recognition.service';
 import { OpenPermitService } from '../permits/open-permit';
+import { mayBeDraft } from '../permits/permit-record';
 import { OpenRecord } from '../records/open-record';
 import { ownLanding } from '../sign-in/own-landing';
 import { SIGN_IN_MODULES } from '../sign-in/sign-in-modules';
@@ -64,8 +65,7 @@ export class HighRiskTabsPage {
       const status = this.open.permit.value()?.record.permit_status;
       if (!status) return;
       opened.destroy();
-      const isDraft = status === 'DRAFT' || status === 'UNKNOWN';
-      if (this.data['isForDrafts'] && !isDraft) void this.open.goOn('/modalpopup');
+      if (this.data['isForDrafts'] && !mayBeDraft(status)) void this.open.goOn('/modalpopup');
     });
   }
 

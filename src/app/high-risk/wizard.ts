@@ -12,7 +12,7 @@ import { mergedWork, withoutDeclarations } from '../high-risk-work/rules';
 import { type categoriesToSave, readWork, workSaid } from '../high-risk-work/stored-work';
 import type { WorkForm } from '../high-risk-work/work-form';
 import { type OpenPermit, OpenPermitService } from '../permits/open-permit';
-import type { PermitRecord } from '../permits/permit-record';
+import { type PermitRecord, mayBeDraft } from '../permits/permit-record';
 import { PermitsService } from '../permits/permits.service';
 import type { Act } from '../records/open-record';
 import { ChangeRequestsService } from './change-requests.service';
@@ -40,9 +40,7 @@ export function wizard(): Wizard {
     };
   }
   const isCertified = (work: CertifiedWork) => permits.teamMembersRoleEligibilityCheck(_id, work);
-  return permit_status === 'DRAFT'
-    ? { host: HOSTS.creation, record: _id, isCertified }
-    : { host: HOSTS.edit, record: _id, isCertified };
+  return { host: mayBeDraft(permit_status) ? HOSTS.creation : HOSTS.edit, record: _id, isCertified };
 }
 
 const workIn = ({ permit_forms }: PermitRecord) =>
@@ -107,21 +105,15 @@ export function leadBack(): (gaps: Record<string, string | undefined>) => Promis
 
 const TO_AMEND = ['amend and resubmit', 'pending ammendment'];
 
-/** The server waits until the permit is handed in, or corrected. */
-export function isAwaited({ record: { permit_status }, own }: OpenPermit): boolean {
-  const isToAmend = !own || TO_AMEND.includes(own.role_action);
-  return permit_status === 'DRAFT' || (permit_status === 'REJECTED' && isToAmend);
-}
-
-/** The server has it, and nobody has given it up. */
-export function isHandedIn(open: OpenPermit): boolean {
-  return !isAwaited(open) && open.record.permit_status !== 'CANCELLED';
+/** The server has it, and waits for no correction; and nobody has given it up. */
+export function isHandedIn({ record: { permit_status }, own }: OpenPermit): boolean {
+  const isToAmend = permit_status === 'REJECTED' && (!own || TO_AMEND.includes(own.role_action));
+  return !mayBeDraft(permit_status) && permit_status !== 'CANCELLED' && !isToAmend;
 }
 
 /** As far as anybody knows, it can be written: nobody has to decide on it, or has decided. */
 function isOpenFor(role: string, { permit_status }: PermitRecord): boolean {
-  const isOpen = permit_status === 'DRAFT' || permit_status === 'UNKNOWN';
-  return isOpen || offersTo(role, permit_status).includes('edit');
+  return mayBeDraft(permit_status) || offersTo(role, permit_status).includes('edit');
 }
 
 /**

@@ -46,7 +46,8 @@ export class DecisionComponent {
     begin: (): Entered => ({ choice: this.decided(), comment: '' }),
     // The record shows a decision by how it stands then: that is all he has to have seen.
     says: () => undefined,
-    state: this.open.content,
+    // The screen learns a moment after the record that somebody has decided.
+    state: () => [this.open.content(), this.decided()],
     // What he said with an earlier decision, whose answer got lost, doesn't go along with the next; what he never sent
     // stands below nobody's decision.
     anew: ({ comment }, tried) => ({

@@ -38,7 +38,12 @@ export abstract class OpenRecord<T = unknown> {
     readonly id: Signal<string | undefined>,
     private readonly read: (id: string) => Promise<T>,
   ) {
-    this.loaded = load(id, (id) => this.read(id));
+    this.loaded = load(id, async (id) => {
+      const reading = (this.reading = this.read(id));
+      const record = await reading;
+      // What was asked for later wins, here too: an order may have been given meanwhile.
+      return this.reading === reading ? record : this.reading;
+    });
   }
 
   /** What the record says, its status first: by this, people learn what others have changed. */

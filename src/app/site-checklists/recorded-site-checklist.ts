@@ -6,14 +6,9 @@ import { availableIn, hasAvailable, itemsOf, lacksPhoto, lacksQuantity, photosOf
 
 /** What a checklist says, for who reads it or decides on it. Each segment tells in a line what it holds and lacks. */
 export function recordedSiteChecklist(record: SsChecklistRecord): Section[] {
-  return [...recordedReview(record), ...recordedContent(record)];
-}
-
-/** What the Requestor says in it: on that the Supervisor decides. */
-export function recordedContent(record: SsChecklistRecord): Section[] {
   const segments = presentIn(record.checklist_segment).map(recordedSegment);
   const nothing = { heading: 'Equipment', details: [{ label: 'Nothing listed yet' }] };
-  return [recordedDetails(record), ...(segments.length ? segments : [nothing])];
+  return [...recordedReview(record), recordedDetails(record), ...(segments.length ? segments : [nothing])];
 }
 
 /** What the Supervisor has said about it so far. */

@@ -1,6 +1,7 @@
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { action } from '../../core/ui/action';
 import { DialogsService } from '../../core/ui/dialogs.service';
+import { entries } from '../../core/ui/entries';
 import { WaitingComponent } from '../../core/ui/waiting.component';
 import { ChecklistScreenComponent } from '../../records/checklist-screen.component';
 import { RecordSectionsComponent } from '../../records/record-sections.component';
@@ -64,6 +65,11 @@ export class QaCmStopPage {
     computation: (now, last) =>
       now ? isStopped(now.record.checklist_status, now.row?.role_action) : last?.value,
   });
+  protected readonly remark = entries({
+    form: 'stop-work',
+    record: this.open.id() ?? '',
+    begin: () => '',
+  });
   /** It was let go on during this visit: it isn't stopped a second time. */
   protected readonly released = signal(false);
   protected readonly segments = computed((): Section[] => {
@@ -78,8 +84,17 @@ export class QaCmStopPage {
   });
 
   protected async ask(status: StopWork): Promise<void> {
-    const send = (remark: string) => this.order(status, remark);
-    await this.dialogs.open(RemarkComponent, { action: status, send }, 'small-dialog', true);
+    const send = async () => {
+      await this.order(status, this.remark());
+      this.remark.set('');
+      this.remark.forget();
+    };
+    await this.dialogs.open(
+      RemarkComponent,
+      { action: status, remark: this.remark, send },
+      'small-dialog',
+      true,
+    );
   }
 
   protected readonly next = action(async () => {

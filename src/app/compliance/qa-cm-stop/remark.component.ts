@@ -1,5 +1,5 @@
 import { TitleCasePipe } from '@angular/common';
-import { Component, inject, input, signal } from '@angular/core';
+import { Component, type WritableSignal, inject, input } from '@angular/core';
 import { action } from '../../core/ui/action';
 import { DialogsService } from '../../core/ui/dialogs.service';
 
@@ -13,12 +13,16 @@ const FEWEST_LETTERS = 3;
     <h2 class="title">Remark</h2>
     <label>
       Remarks/<wbr />Recommendations
-      <textarea #text rows="4" [value]="remark()" (input)="remark.set(text.value)"></textarea>
+      <textarea #text rows="4" [value]="remark()()" (input)="remark().set(text.value)"></textarea>
       <span class="note">At least 3 letters</span>
     </label>
     <div class="pair">
       <button class="secondary" (click)="dialogs.close()">Cancel</button>
-      <button class="primary" [disabled]="remark().length < FEWEST_LETTERS || order.busy()" (click)="order()">
+      <button
+        class="primary"
+        [disabled]="remark()().length < FEWEST_LETTERS || order.busy()"
+        (click)="order()"
+      >
         {{ action() | titlecase }}
       </button>
     </div>
@@ -33,12 +37,12 @@ const FEWEST_LETTERS = 3;
 })
 export class RemarkComponent {
   readonly action = input.required<string>();
-  readonly send = input.required<(remark: string) => Promise<void>>();
+  readonly remark = input.required<WritableSignal<string>>();
+  readonly send = input.required<() => Promise<void>>();
   protected readonly FEWEST_LETTERS = FEWEST_LETTERS;
   protected readonly dialogs = inject(DialogsService);
-  protected readonly remark = signal('');
   protected readonly order = action(async () => {
-    await this.send()(this.remark());
+    await this.send()();
     await this.dialogs.close();
   });
 }

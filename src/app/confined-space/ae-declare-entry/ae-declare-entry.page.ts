@@ -33,7 +33,7 @@ export class AeDeclareEntryPage {
   }
 
   protected readonly submit = action(async () => {
-    await this.open.act(this.permits.aeDeclareEntry(this.open.record._id));
+    await this.open.asSeen(this.permits.aeDeclareEntry(this.open.record._id));
     await this.router.navigateByUrl('/tabs/ae-landing', { replaceUrl: true });
   });
 }

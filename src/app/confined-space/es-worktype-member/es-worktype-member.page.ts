@@ -6,7 +6,7 @@ import { FormEndComponent } from '../../core/ui/form-end.component';
 import { isConsistent } from '../../confined-work/hot-work';
 import { OpenPermitService } from '../../permits/open-permit';
 import { PermitFormComponent } from '../../permits/permit-form.component';
-import { meaningOf } from '../../permits/permit-record';
+import { mayBeDraft, meaningOf } from '../../permits/permit-record';
 import { PermitsService } from '../../permits/permits.service';
 import { PhotoSlotComponent } from '../../photos/photo-slot.component';
 import { ConfinedSpacePermitsService } from '../confined-space-permits.service';
@@ -62,7 +62,7 @@ export class EsWorktypeMemberPage {
   });
 
   private get isDraft(): boolean {
-    return ['DRAFT', 'UNKNOWN'].includes(this.open.record.permit_status);
+    return mayBeDraft(this.open.record.permit_status);
   }
 
   /** An earlier try may have made the draft a request already, and others may have gone on with it. */

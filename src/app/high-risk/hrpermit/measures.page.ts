@@ -8,7 +8,7 @@ import type { HighRiskWork } from '../../high-risk-work/record';
 import { nextToDo } from '../../high-risk-work/safe-distance';
 import { equipmentToSave } from '../../high-risk-work/stored-work';
 import { OpenPermitService } from '../../permits/open-permit';
-import { isNearHighVoltage } from '../../permits/permit-record';
+import { isNearHighVoltage, mayBeDraft } from '../../permits/permit-record';
 import { UnfinishedDraftService } from '../../permits/unfinished-draft.service';
 import { ownLanding } from '../../sign-in/own-landing';
 import { SIGN_IN_MODULES } from '../../sign-in/sign-in-modules';
@@ -68,7 +68,7 @@ export class MeasuresPage {
   }
 
   private async handIn(id: string, work: HighRiskWork): Promise<void> {
-    const isDraft = this.open.record.permit_status === 'DRAFT';
+    const isDraft = [this.begun, this.open.record].every(({ permit_status }) => mayBeDraft(permit_status));
     // What was declared yesterday is declared anew; a full phone that dropped the page has forgotten what is worn.
     await this.leadBack({
       '/hrhvmenu': isDraft && isNearHighVoltage(this.open.record) ? nextToDo(this.distances()) : '',
