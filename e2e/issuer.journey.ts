@@ -60,7 +60,12 @@ test('a permit is approved once all five safety conditions are met', async ({ ph
 test('a rejection needs a comment, and no safety condition', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'submitted');
   await phone.signInAs('noraini', 'Permit Issuer');
+  server.rehearsal.refuse('GET permit/role-assignment/get-permit-role-assignment-by-permit', 'Too busy');
   await phone.openPermit(permit.number);
+  // What he decides on can be read, also while nobody's row is there.
+  await phone.tap('Authorised Gas Tester');
+  await phone.expectText('First Reading');
+  await phone.tap('Close');
   await phone.tick('Permit to Work Rejected');
   await expect(submit(phone)).toBeDisabled();
   await phone.fill('Comments', 'The cones are missing');

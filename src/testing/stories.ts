@@ -197,7 +197,7 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
   async tap(tap: Tap<M>): Promise<boolean> {
     this.failure = undefined;
     const said = await tap.go().catch((thrown) => void (this.failure = thrown));
-    this.tried = this.failure && tap.isShown() ? tap : undefined;
+    this.tried = this.failure ? tap : undefined;
     if (!this.failure) return said !== false;
     if (this.failure instanceof Failure || this.failure instanceof UserError) return false;
     throw this.failure;

@@ -13,6 +13,8 @@ import { DateTextPipe } from '../core/ui/date-text.pipe';
 import { DialogsService } from '../core/ui/dialogs.service';
 import type { Load } from '../core/ui/load';
 import { gasWarnings } from '../confined-work/gas';
+import { partsOf } from '../confined-work/record';
+import { ROLE_TITLES } from '../people/role-titles';
 import type { OpenPermit } from '../permits/open-permit';
 import type { RoleAssignment } from '../permits/permit-record';
 import { isUnfilled } from './duties';
@@ -50,6 +52,17 @@ export class RoleRowsComponent {
     const isListed = this.rows()?.some(({ role }) => role === 'AGT');
     return permit && !isListed ? gasWarnings(permit.record) : [];
   });
+  /** Whoever decides on a permit can read what is recorded in it, also while nobody's row is there. */
+  protected readonly looseParts = computed(() => {
+    const { roles, record } = this.permit()!;
+    if (roles || !this.review()) return [];
+    const entrants = new Set(partsOf(record).form_segment_ae.map(({ ae_id }) => ae_id));
+    return [
+      ...['ES', 'AGT', 'SP'].map((role) => ({ role, role_user_id: '' })),
+      ...[...entrants].map((role_user_id) => ({ role: 'AE', role_user_id })),
+    ];
+  });
+  protected readonly ROLE_TITLES = ROLE_TITLES;
   protected readonly isUnfilled = isUnfilled;
 
   protected opens(row: RoleAssignment): boolean {
@@ -62,7 +75,7 @@ export class RoleRowsComponent {
       : [];
   }
 
-  protected open({ role, role_user_id }: RoleAssignment): void {
+  protected open({ role, role_user_id }: Pick<RoleAssignment, 'role' | 'role_user_id'>): void {
     const inputs = { data: this.permit()!.record, role, userId: role_user_id };
     void this.dialogs.open(RecordedPartComponent, inputs);
   }

@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { ApiHttpService, query } from '../core/api/api-http.service';
+import { Failure } from '../core/api/failure';
 import { type Person, presentIn } from './person';
 
 /** Who may do what on a permit. The server alone decides it; searches match a name, identity card or passport. */
@@ -33,7 +34,9 @@ export class RoleService {
   async isCertified(call: string, _id: string, role_name: string): Promise<boolean> {
     const question = query({ _id, role_name });
     const answer = await this.api.get<{ certificate_available?: boolean } | null>(`${call}?${question}`);
-    return answer?.certificate_available === true;
+    // Nobody loses his work to a question that wasn't answered.
+    if (!answer) throw new Failure(0, 'No answer about the certificates');
+    return answer.certificate_available === true;
   }
 
   getEligibleSupervisorList(stateId: string, search = ''): Promise<Person[]> {

@@ -1,5 +1,6 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
 import { ApiHttpService, query } from '../core/api/api-http.service';
+import { Failure } from '../core/api/failure';
 import { inTime } from '../core/api/once';
 import { AuthService } from '../core/session/auth.service';
 import { PermitType } from '../core/session/sign-in-record';
@@ -66,7 +67,7 @@ export class RoleAssignmentsService {
   }
 
   /** A record with its rows. `status` is what both call the state in which it is: one of them may not say it. */
-  async withRoles<Name extends Status, T extends Record<Name, PermitStatus>>(
+  async withRoles<Name extends Status, T extends Record<Name, PermitStatus> & { _id: string }>(
     status: Name,
     reading: Promise<T>,
     rows: Promise<RoleAssignment[]>,
@@ -75,6 +76,8 @@ export class RoleAssignmentsService {
     // What was handed in has its people: an empty list is a gap.
     const arriving = rows.then((found) => known.set(found.length ? found : undefined)).catch(() => undefined);
     const read = await reading;
+    // An empty answer is no record: work is ended by its id alone, under the number that the list gave.
+    if (!read?._id) throw new Failure(0, 'The answer is empty');
     await inTime(arriving, PATIENCE);
     const now = computed(() => {
       const roles = known();

@@ -135,6 +135,8 @@ export function entries<T>(options: EntriesOf<T>): Entries<T> {
       return follow(isOld ? { ...now, began: last.value.began! } : now, last.value);
     },
   });
+  // It is of the day on which it was opened, also where nobody looks at it before the next.
+  untracked(held);
   const keep = () => unsent.write(key, untracked(held));
   const change = (changed: Partial<Kept<T>>) => {
     held.update((held) => ({ ...held, ...changed }));
