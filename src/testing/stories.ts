@@ -6,9 +6,15 @@ import {
   createEnvironmentInjector,
   runInInjectionContext,
 } from '@angular/core';
-import { ActivatedRoute, Router, convertToParamMap } from '@angular/router';
+import {
+  ActivatedRoute,
+  DefaultUrlSerializer,
+  NavigationEnd,
+  type NavigationExtras,
+  Router,
+} from '@angular/router';
 import * as fc from 'fast-check';
-import { EMPTY } from 'rxjs';
+import { Subject } from 'rxjs';
 import { expect, test, vi } from 'vitest';
 import type { Matter } from '../../permit-server/course.ts';
 import { missedPhotos } from '../../permit-server/photos.ts';
@@ -24,6 +30,7 @@ import { QuestionsService } from '../app/core/ui/questions.service';
 import { ToastsService } from '../app/core/ui/toasts.service';
 import type { UploadResult } from '../app/photos/photo';
 import { PhotosService } from '../app/photos/photos.service';
+import { DecisionComponent } from '../app/records/decision.component';
 import { OpenRecord } from '../app/records/open-record';
 import { openPhone } from './calls';
 
@@ -69,6 +76,8 @@ export interface Tap<M extends Matter = Matter> {
   isShown: () => boolean;
   /** What of the record he acts on, where that isn't all; nothing where stopping work waits for no display. */
   about?: (record: M) => unknown;
+  /** What became of it without an answer, he has to learn first; a form knows what it has sent. */
+  isDecision?: boolean;
 }
 
 export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenRecord> {
@@ -83,6 +92,27 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
   failure?: unknown;
   /** What he has tried last without success. */
   private tried?: Tap<M>;
+  /** Leads him from page to page, as far as their addresses name what they are about. */
+  readonly router = {
+    url: '/',
+    events: new Subject<NavigationEnd>(),
+    currentNavigation: () => null,
+    parseUrl: (url: string) => new DefaultUrlSerializer().parse(url),
+    navigate: async ([to]: string[], { queryParams, queryParamsHandling }: NavigationExtras = {}) => {
+      const { url, parseUrl, events } = this.router;
+      const query = { ...(queryParamsHandling && parseUrl(url).queryParams), ...queryParams };
+      if (to?.startsWith('/')) this.leave();
+      else if (to) this.turn();
+      const path = to?.startsWith('/') ? to : url.split('?')[0];
+      this.router.url = `${path}?${new URLSearchParams(query)}`;
+      events.next(new NavigationEnd(0, this.router.url, this.router.url));
+      this.services?.get(ApplicationRef).tick();
+    },
+    navigateByUrl: async (url: string) => {
+      this.leave();
+      if (url.includes('?')) this.router.url = url;
+    },
+  };
 
   constructor(
     private readonly server: PermitServer,
@@ -101,7 +131,7 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
 
   /** What is on screen; nothing before he has looked. */
   get open(): Open | undefined {
-    return this.frame?.injector.get(this.kind.open);
+    return this.frame?.injector.get(OpenRecord) as Open | undefined;
   }
 
   readonly isIn = (frame: string) => this.frame?.name === frame;
@@ -119,26 +149,34 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
     return this.get(PhotosService).take({ size: 'evidence', filedAs: 'evidence' });
   }
 
-  /** A page, which stays until he goes to another one. The record is read when he comes from elsewhere. */
-  async show<T extends object>(frame: string, type: Type<T>, inputs: object = {}): Promise<T> {
+  /**
+   * A page, which stays until he goes to another one. The record is read when he comes from elsewhere; where he acts on
+   * something else that belongs to it, `open` reads that. `around` all pages of the frame there may stand something, too.
+   */
+  async show<T extends object>(
+    frame: string,
+    type: Type<T>,
+    inputs: object = {},
+    { open = this.kind.open, around }: { open?: Type<OpenRecord>; around?: Type<object> } = {},
+  ): Promise<T> {
     await this.start();
     if (!this.isIn(frame)) {
-      this.leave();
-      const finalUrl = { queryParams: { permitId: this.record._id, checklistId: this.record._id } };
-      const snapshot = { data: {}, queryParams: {}, queryParamMap: convertToParamMap({}) };
-      const router = {
-        events: EMPTY,
-        currentNavigation: () => ({ finalUrl }),
-        navigate: async ([to]: string[]) => (to.startsWith('/') ? this.leave() : this.turn()),
-        navigateByUrl: async () => this.leave(),
+      this.close();
+      const { router, kind, record } = this;
+      const queryParams = { permitId: record._id, checklistId: record._id };
+      await router.navigate([], { queryParams, queryParamsHandling: 'merge' });
+      const route = {
+        get snapshot() {
+          return Object.assign(router.parseUrl(router.url), { data: {} });
+        },
       };
       const injector = createEnvironmentInjector(
         [
-          this.kind.open,
-          ...[OpenRecord, this.kind.as ?? []]
-            .flat()
-            .map((provide) => ({ provide, useExisting: this.kind.open })),
-          { provide: ActivatedRoute, useValue: { snapshot } },
+          kind.open,
+          open,
+          { provide: OpenRecord, useExisting: open },
+          ...(kind.as ? [{ provide: kind.as, useExisting: kind.open }] : []),
+          { provide: ActivatedRoute, useValue: route },
           { provide: Router, useValue: router },
         ],
         this.services!,
@@ -146,6 +184,7 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
       this.frame = { name: frame, injector };
       this.watch(this.open!);
       await this.open!.readAgain();
+      if (around) runInInjectionContext(injector, () => new around());
     }
     if (this.page?.type !== type) {
       this.turn();
@@ -163,10 +202,23 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
     return part as T;
   }
 
-  /** The record is as his screen shows it, as far as he acts on it, or as he has tried to make it himself. */
-  hasSeen(about: (record: M) => unknown): boolean {
+  /** Chooses one of the two, and says why he rejects it, in words that stay until they are sent. */
+  decide(choice: 'approved' | 'rejected', inputs: object) {
+    const page = this.part(DecisionComponent, inputs);
+    const comment = page['entered']().comment || (choice === 'rejected' ? this.words() : '');
+    page['entered'].enter({ choice, comment });
+    return { comment, isDecision: true, go: () => page['submit']() };
+  }
+
+  /** The record is as his screen shows it, as far as he acts on it. */
+  isUpToDate(about: (record: M) => unknown): boolean {
     const seen = this.states.get(this.open!.present as object)!;
-    return said(about(seen)) === said(about(this.record)) || !!this.tried?.isShown();
+    return said(about(seen)) === said(about(this.record));
+  }
+
+  /** It is as he has tried to make it himself. */
+  hasMade(): boolean {
+    return !!this.tried?.isShown();
   }
 
   /** What he has changed himself, he knows, whether he was answered or not. */
@@ -208,15 +260,21 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
     this.services?.get(UnsentService)['clock'].set(Date.now());
   }
 
+  /** Back to his list. */
   leave(): void {
+    this.close();
+    this.router.url = '/';
+  }
+
+  private close(): void {
     this.turn();
     this.frame?.injector.destroy();
     this.frame = undefined;
   }
 
-  /** The phone drops the client, and keeps what it has stored. */
+  /** The phone drops the client, and keeps what it has stored, and his address. */
   drop(): void {
-    this.leave();
+    this.close();
     this.services?.destroy();
     this.services = undefined;
   }
@@ -311,7 +369,8 @@ async function tell<M extends Matter, Open extends OpenRecord>(
   const holds = (isSo: boolean, fault: string) => expect(isSo, [...told, fault].join('\n')).toBe(true);
 
   const isDone = async (phone: Phone<M, Open>, tap: Tap<M>, trouble?: Trouble | null) => {
-    const isSeen = phone.hasSeen(tap.about ?? ((record) => record));
+    const isUpToDate = phone.isUpToDate(tap.about ?? ((record) => record));
+    const isSeen = isUpToDate || phone.hasMade();
     const before = JSON.stringify(record);
     if (trouble) {
       count(`(the line ${trouble[0]})`);
@@ -319,15 +378,15 @@ async function tell<M extends Matter, Open extends OpenRecord>(
     }
     const isDone = await phone.tap(tap);
     const isAccepted = JSON.stringify(record) !== before;
-    // Of a decision without an answer he has to learn first; a form knows what it has sent.
-    if (isAccepted && isSeen && (isDone || tap.about?.(record))) phone.knowsAll();
+    const isKnown = isDone || (!tap.isDecision && tap.about?.(record));
+    if (isAccepted && isSeen && isKnown) phone.knowsAll();
     await phone.settle();
     vi.stubGlobal('fetch', server.answer);
     told.push(`  ${trouble ? `while the line ${trouble}: ` : ''}${isDone ? 'done' : phone.failure}`);
     holds(!isDone || tap.isShown(), 'The record lacks what he was told as done');
     holds(!isAccepted || isSeen, 'He had not seen on what he acted');
     const isNews = phone.failure instanceof UserError && /changed meanwhile/.test(phone.failure.message);
-    holds(!isNews || !isSeen, 'He was told of a change that nobody else has made');
+    holds(!isNews || !isUpToDate, 'He was told of a change that nobody else has made');
     return isDone;
   };
 
