@@ -107,6 +107,13 @@ test('what was handed in unnoticed stays as the Supervisor confirmed it; the res
   expect(second.permit_change_forms.at(-1)!.permit_form_work_type_high_risk).toHaveProperty(
     'form_segment_safety_measures.subsegment_spot_flood_light',
   );
+
+  // Whoever corrects a rejected request doesn't begin anew.
+  decideAsUsual(server.world, second, 'returned');
+  await phone.tap('Modify Permit');
+  await skipTo('work');
+  await phone.tap(/^Hot Work/);
+  await expect(phone.field('Welding')).toBeChecked();
 });
 
 test('a request to change a permit that has ended leads to its end', async ({ phone, server }) => {

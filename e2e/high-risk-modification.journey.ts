@@ -3,6 +3,7 @@ import { aPhoto, expect, expectRequest, received, test } from './journey.ts';
 
 const UPDATE = 'POST permit/permit-change/update-permit-change-request';
 const SUBMIT = 'POST permit/permit-change/create-permit-change-request';
+const DRAFT = 'POST permit/permit-change/draft-permit-change-request';
 
 test("a running permit's team and work change once Supervisor and issuer have agreed", async ({
   phone,
@@ -13,6 +14,7 @@ test("a running permit's team and work change once Supervisor and issuer have ag
   const permit = highRiskPermit(server.world, 'approved');
   const team = () => permit.permit_forms.permit_form_team_members!.field_team_members!;
   const work = () => permit.permit_forms.permit_form_work_type_high_risk!;
+  const step = (name: string) => page.url().replace(/.*(modifypermit)\/\w+/, `$1/${name}`);
   const leaving = team().find(({ team_member_type }) => team_member_type === 1)!;
   await phone.signInAs('hafiz', 'Requestor', 'landing-hr');
   await phone.tap('Modify Permit');
@@ -100,7 +102,7 @@ test("a running permit's team and work change once Supervisor and issuer have ag
   });
 
   // A page that the phone has forgotten is no empty one.
-  await phone.open(page.url().split('/').slice(3).join('/').replace('work', 'measures'));
+  await phone.open(step('measures'));
   await phone.tap('Submit Permit');
   await phone.tap('Submit Permit');
   await phone.expectToast('The phone has not kept which work is added');
@@ -122,7 +124,16 @@ test("a running permit's team and work change once Supervisor and issuer have ag
   server.rehearsal.refuse(SUBMIT, 'Not now');
   await phone.tap('Submit Permit');
   await phone.expectToast('Not now');
-  // What he withdraws now nobody is asked for, though the draft holds it already.
+  // He goes back to the team, and leaves while one draft is to make room for another: all that he entered is still there.
+  await phone.open(step('team'));
+  server.rehearsal.refuse(DRAFT, 'Not now');
+  await phone.tap('Next');
+  await phone.expectToast('Not now');
+  await phone.open('requester');
+  await phone.tap('Modify Permit');
+  await phone.expectText('Lina binti Omar');
+  await phone.open(step('measures'));
+  // What he withdraws now nobody is asked for.
   await phone.field('Spot Light').uncheck();
   await phone.tick('Ventilator');
   await phone.photograph('Ventilator');
@@ -174,4 +185,5 @@ test("a running permit's team and work change once Supervisor and issuer have ag
   await phone.tap('Modify Permit');
   await phone.expectPath('/modifypermit/team');
   await phone.expectText('Identity No. k1234567');
+  await expect(phone.button('Agree')).toBeVisible();
 });

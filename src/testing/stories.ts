@@ -6,9 +6,15 @@ import {
   createEnvironmentInjector,
   runInInjectionContext,
 } from '@angular/core';
-import { ActivatedRoute, Router, convertToParamMap } from '@angular/router';
+import {
+  ActivatedRoute,
+  DefaultUrlSerializer,
+  NavigationEnd,
+  type NavigationExtras,
+  Router,
+} from '@angular/router';
 import * as fc from 'fast-check';
-import { EMPTY } from 'rxjs';
+import { Subject } from 'rxjs';
 import { expect, test, vi } from 'vitest';
 import type { Matter } from '../../permit-server/course.ts';
 import { missedPhotos } from '../../permit-server/photos.ts';
@@ -24,6 +30,7 @@ import { QuestionsService } from '../app/core/ui/questions.service';
 import { ToastsService } from '../app/core/ui/toasts.service';
 import type { UploadResult } from '../app/photos/photo';
 import { PhotosService } from '../app/photos/photos.service';
+import { DecisionComponent } from '../app/records/decision.component';
 import { OpenRecord } from '../app/records/open-record';
 import { openPhone } from './calls';
 
@@ -69,6 +76,8 @@ export interface Tap<M extends Matter = Matter> {
   isShown: () => boolean;
   /** What of the record he acts on, where that isn't all; nothing where stopping work waits for no display. */
   about?: (record: M) => unknown;
+  /** What became of it without an answer, he has to learn first; a form knows what it has sent. */
+  isDecision?: boolean;
 }
 
 export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenRecord> {
@@ -83,6 +92,27 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
   failure?: unknown;
   /** What he has tried last without success. */
   private tried?: Tap<M>;
+  /** Leads him from page to page, as far as their addresses name what they are about. */
+  readonly router = {
+    url: '/',
+    events: new Subject<NavigationEnd>(),
+    currentNavigation: () => null,
+    parseUrl: (url: string) => new DefaultUrlSerializer().parse(url),
+    navigate: async ([to]: string[], { queryParams, queryParamsHandling }: NavigationExtras = {}) => {
+      const { url, parseUrl, events } = this.router;
+      const query = { ...(queryParamsHandling && parseUrl(url).queryParams), ...queryParams };
+      if (to?.startsWith('/')) this.leave();
+      else if (to) this.turn();
+      const path = to?.startsWith('/') ? to : url.split('?')[0];
+      this.router.url = `${path}?${new URLSearchParams(query)}`;
+      events.next(new NavigationEnd(0, this.router.url, this.router.url));
+      this.services?.get(ApplicationRef).tick();
+    },
+    navigateByUrl: async (url: string) => {
+      this.leave();
+      if (url.includes('?')) this.router.url = url;
+    },
+  };
 
   constructor(
     private readonly server: PermitServer,
@@ -101,7 +131,7 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
 
   /** What is on screen; nothing before he has looked. */
   get open(): Open | undefined {
-    return this.frame?.injector.get(this.kind.open);
+    return this.frame?.injector.get(OpenRecord) as Open | undefined;
   }
 
   readonly isIn = (frame: string) => this.frame?.name === frame;
@@ -119,26 +149,34 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
     return this.get(PhotosService).take({ size: 'evidence', filedAs: 'evidence' });
   }
 
-  /** A page, which stays until he goes to another one. The record is read when he comes from elsewhere. */
-  async show<T extends object>(frame: string, type: Type<T>, inputs: object = {}): Promise<T> {
+  /**
+   * A page, which stays until he goes to another one. The record is read when he comes from elsewhere; where he acts on
+   * something else that belongs to it, `open` reads that. `around` all pages of the frame there may stand something, too.
+   */
+  async show<T extends object>(
+    frame: string,
+    type: Type<T>,
+    inputs: object = {},
+    { open = this.kind.open, around }: { open?: Type<OpenRecord>; around?: Type<object> } = {},
+  ): Promise<T> {
     await this.start();
     if (!this.isIn(frame)) {
-      this.leave();
-      const finalUrl = { queryParams: { permitId: this.record._id, checklistId: this.record._id } };
-      const snapshot = { data: {}, queryParams: {}, queryParamMap: convertToParamMap({}) };
-      const router = {
-        events: EMPTY,
-        currentNavigation: () => ({ finalUrl }),
-        navigate: async ([to]: string[]) => (to.startsWith('/') ? this.leave() : this.turn()),
-        navigateByUrl: async () => this.leave(),
+      this.close();
+      const { router, kind, record } = this;
+      const queryParams = { permitId: record._id, checklistId: record._id };
+      await router.navigate([], { queryParams, queryParamsHandling: 'merge' });
+      const route = {
+        get snapshot() {
+          return Object.assign(router.parseUrl(router.url), { data: {} });
+        },
       };
       const injector = createEnvironmentInjector(
         [
-          this.kind.open,
-          ...[OpenRecord, this.kind.as ?? []]
-            .flat()
-            .map((provide) => ({ provide, useExisting: this.kind.open })),
-          { provide: ActivatedRoute, useValue: { snapshot } },
+          kind.open,
+          open,
+          { provide: OpenRecord, useExisting: open },
+          ...(kind.as ? [{ provide: kind.as, useExisting: kind.open }] : []),
+          { provide: ActivatedRoute, useValue: route },
           { provide: Router, useValue: router },
         ],
         this.services!,
@@ -146,6 +184,7 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
       this.frame = { name: frame, injector };
       this.watch(this.open!);
       await this.open!.readAgain();
+      if (around) runInInjectionContext(injector, () => new around());
     }
     if (this.page?.type !== type) {
       this.turn();
@@ -161,6 +200,14 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
     const part = parts.get(type) ?? runInInjectionContext(injector, () => new type());
     parts.set(type, Object.assign(part, Object.fromEntries(given)));
     return part as T;
+  }
+
+  /** Chooses one of the two, and says why he rejects it, in words that stay until they are sent. */
+  decide(choice: 'approved' | 'rejected', inputs: object) {
+    const page = this.part(DecisionComponent, inputs);
+    const comment = page['entered']().comment || (choice === 'rejected' ? this.words() : '');
+    page['entered'].enter({ choice, comment });
+    return { comment, isDecision: true, go: () => page['submit']() };
   }
 
   /** The record is as his screen shows it, as far as he acts on it. */
@@ -216,15 +263,21 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
     this.services?.get(UnsentService)['clock'].set(Date.now());
   }
 
+  /** Back to his list. */
   leave(): void {
+    this.close();
+    this.router.url = '/';
+  }
+
+  private close(): void {
     this.turn();
     this.frame?.injector.destroy();
     this.frame = undefined;
   }
 
-  /** The phone drops the client, and keeps what it has stored. */
+  /** The phone drops the client, and keeps what it has stored, and his address. */
   drop(): void {
-    this.leave();
+    this.close();
     this.services?.destroy();
     this.services = undefined;
   }
@@ -366,7 +419,7 @@ async function tell<M extends Matter, Open extends OpenRecord>(
 
 /** It is about a part of the record. */
 function isSave<M extends Matter>(tap: Tap<M> | undefined, record: M): boolean {
-  return tap?.about?.(record) !== undefined;
+  return !tap?.isDecision && tap?.about?.(record) !== undefined;
 }
 
 /** Whose turn it is, when something was changed and who had signed in then, the server notes by itself. */

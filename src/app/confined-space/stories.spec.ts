@@ -4,7 +4,6 @@ import type { Permit } from '../../../permit-server/permits/permit.ts';
 import { type Phone, type Tap, testStories } from '../../testing/stories';
 import { OpenPermitService } from '../permits/open-permit';
 import { PermitEndingComponent } from '../permits/permit-ending.component';
-import { DecisionComponent } from '../records/decision.component';
 import { AeDeclareEntryPage } from './ae-declare-entry/ae-declare-entry.page';
 import { AeHealthPage } from './ae-health/ae-health.page';
 import { EsAcceptApprovalPage } from './es-accept-approval/es-accept-approval.page';
@@ -24,13 +23,11 @@ const must =
 async function decide(phone: PermitPhone, choice: 'approved' | 'rejected'): Promise<Tap<Permit>> {
   const approval = await phone.show('record', ApprovalComponent);
   const inputs = { decide: approval['decide'], leave: approval['leave'] };
-  const page = phone.part(DecisionComponent, inputs);
-  const comment = page['entered']().comment || (choice === 'rejected' ? phone.words() : '');
-  page['entered'].enter({ choice, comment });
+  const { comment, go } = phone.decide(choice, inputs);
   const isShown = ({ status, evaluate_comment } = phone.record) =>
     (choice === 'rejected' ? ['REJECTED'] : ['APPROVED', 'ACCEPTED']).includes(status) &&
     (!comment || evaluate_comment.at(-1) === comment);
-  return { go: () => page['submit'](), isShown };
+  return { go, isShown };
 }
 
 async function end(phone: PermitPhone, call: 'close' | 'terminate', status: string): Promise<Tap<Permit>> {

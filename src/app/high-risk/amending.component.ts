@@ -9,10 +9,10 @@ import type { WorkForm } from '../high-risk-work/work-form';
 import type { HighRiskWork } from '../high-risk-work/record';
 import { PermitsService } from '../permits/permits.service';
 import { UnfinishedDraftService, goneIfRefused } from '../permits/unfinished-draft.service';
-import { ChangeRequestsService, type PermitChangeForm, asksFor } from './change-requests.service';
+import { ChangeRequestsService, type PermitChangeRecord, asksFor } from './change-requests.service';
 import { offersTo } from './decisions/offers';
 import { changeForms } from './modifypermit/ask-for-change';
-import type { ChangedTeam } from './modifypermit/changed-team';
+import type { EnteredTeam } from './modifypermit/changed-team';
 
 /** Where a permit that isn't approved is corrected, and a change to a running one is asked for. */
 @Component({
@@ -66,19 +66,24 @@ export class AmendingComponent {
     if (last?.permit_change_status === 'DRAFT') {
       return void (await this.router.navigateByUrl(begun, { replaceUrl: true }));
     }
-    // What was entered after the last one was handed in goes into this one, and so does all of one that was rejected.
-    const isUnderWay = last && last.permit_change_status !== 'REJECTED';
-    const isSent = isUnderWay && asksFor(last, this.enteredFor(changeId));
-    if (isSent) this.unsent.forget(changeId);
     const permit = { permit_id: permitId, permit_number: this.permitNumber() };
     const { _id } = await this.changes.createDraftRequestorPermitModification(permit);
-    const queryParams = { permitId, changeId: isSent ? _id : (changeId ?? _id), draftId: _id };
+    const isWanted = !!changeId && this.isStillWanted(changeId, draftId, last);
+    if (!isWanted) this.unsent.forget(changeId);
+    const queryParams = { permitId, changeId: isWanted ? changeId : _id, draftId: _id };
     await this.router.navigate(['/modifypermit'], { queryParams, replaceUrl: true });
   }, this.telling);
 
-  private enteredFor(changeId: string): PermitChangeForm[] {
+  /** What was entered after a request was handed in goes into the next one, and so does all of one that was rejected. */
+  private isStillWanted(changeId: string, lastId: string, last?: PermitChangeRecord): boolean {
     const entered = <T>(form: string) => this.unsent.read<T>(this.unsent.keyOf(form, changeId))?.entries;
-    const team = entered<ChangedTeam>('changed-team') ?? { added: [], removed: [] };
-    return changeForms(team, entered<WorkForm>('high-risk-work') ?? {});
+    const team = entered<EnteredTeam>('changed-team');
+    const status = last?.permit_change_status;
+    if (status === 'REJECTED') return true;
+    if (team?.handedIn === lastId) return false;
+    // One that was cancelled before it was handed in was to make room for another.
+    if (!last || status === 'CANCELLED') return true;
+    const forms = changeForms(team ?? { added: [], removed: [] }, entered<WorkForm>('high-risk-work') ?? {});
+    return !asksFor(last, forms);
   }
 }

@@ -14,7 +14,6 @@ import { OpenPermitService } from '../permits/open-permit';
 import type { PermitRecord, PermitStatus } from '../permits/permit-record';
 import { PermitEndingComponent } from '../permits/permit-ending.component';
 import { PhotosService } from '../photos/photos.service';
-import { DecisionComponent } from '../records/decision.component';
 import { type Offer, offersTo } from './decisions/offers';
 import { VerdictComponent } from './decisions/verdict.component';
 import { OpenHighRiskPermit } from './modalpopup/open-high-risk-permit';
@@ -76,13 +75,11 @@ async function decide(phone: PermitPhone, choice: 'approved' | 'rejected'): Prom
   const offer = phone.role === 'PI' ? 'evaluate' : 'review';
   const verdict = await phone.show('record', VerdictComponent, { by: offer });
   const inputs = { decide: verdict['matter']()[offer], leave: verdict['leave'] };
-  const page = phone.part(DecisionComponent, inputs);
-  const comment = page['entered']().comment || (choice === 'rejected' ? phone.words() : '');
-  page['entered'].enter({ choice, comment });
+  const { comment, go } = phone.decide(choice, inputs);
   const status = choice === 'rejected' ? 'REJECTED' : phone.role === 'PI' ? 'APPROVED' : 'SUBMITTED';
   const isShown = ({ record } = phone) =>
     record.status === status && record[`${offer}_comment`].at(-1) === (comment || '-');
-  return { go: () => page['submit'](), isShown };
+  return { go, isShown };
 }
 
 async function end(

@@ -38,12 +38,7 @@ export abstract class OpenRecord<T = unknown> {
     readonly id: Signal<string | undefined>,
     private readonly read: (id: string) => Promise<T>,
   ) {
-    this.loaded = load(id, async (id) => {
-      const reading = (this.reading = this.read(id));
-      const record = await reading;
-      // What was asked for later wins, here too: an order may have been given meanwhile.
-      return this.reading === reading ? record : this.reading;
-    });
+    this.loaded = load(id, (id) => this.readLatest(id));
   }
 
   /** What the record says, its status first: by this, people learn what others have changed. */
@@ -54,12 +49,20 @@ export abstract class OpenRecord<T = unknown> {
     return this.latest()!;
   }
 
-  /** What a step has saved, the next one finds in the record. Nobody has to wait for it: the latest reading wins. */
+  /** What a step has saved, the next one finds in the record. Nobody has to wait for it. */
   async readAgain(): Promise<void> {
     const id = this.id()!;
-    const reading = (this.reading = this.read(id));
-    const record = await reading;
-    if (this.reading === reading && this.id() === id) this.loaded.set(record);
+    const record = await this.readLatest(id);
+    if (this.id() === id) this.loaded.set(record);
+  }
+
+  /** The latest reading wins, whichever is answered first: an order may have been given meanwhile. */
+  private readLatest(id: string): Promise<T> {
+    const unlessOld = async (reading: Promise<T>): Promise<T> => {
+      const record = await reading;
+      return this.reading === reading ? record : unlessOld(this.reading!);
+    };
+    return unlessOld((this.reading = this.read(id)));
   }
 
   /**

@@ -2,7 +2,6 @@ import { siteChecklist } from '../../../permit-server/demo/checklists.ts';
 import type { SiteChecklist } from '../../../permit-server/site-checklists/checklist.ts';
 import { type Phone, type Tap, testStories } from '../../testing/stories';
 import { PhotosService } from '../photos/photos.service';
-import { DecisionComponent } from '../records/decision.component';
 import type { SsChecklistSegment } from './checklist';
 import { ChecklistService } from './checklist.service';
 import { answersIn } from './equipment';
@@ -24,12 +23,10 @@ const fillIn = (phone: ChecklistPhone) => phone.show('checklist', RequesterSsChe
 async function decide(phone: ChecklistPhone, choice: 'approved' | 'rejected'): Promise<Tap<SiteChecklist>> {
   const review = await phone.show('checklist', SupervisorSsApprovedPage);
   const inputs = { decide: review['review'], leave: review['leave'] };
-  const page = phone.part(DecisionComponent, inputs);
-  const comment = page['entered']().comment || (choice === 'rejected' ? phone.words() : '');
-  page['entered'].enter({ choice, comment });
+  const { comment, go } = phone.decide(choice, inputs);
   const isShown = ({ status, review_comment } = phone.record) =>
     status === choice.toUpperCase() && (!comment || review_comment.at(-1) === comment);
-  return { go: () => page['submit'](), isShown };
+  return { go, isShown };
 }
 
 testStories<SiteChecklist, OpenSiteChecklistService>('a site checklist', {

@@ -17,11 +17,13 @@ export function changeForms(team: ChangedTeam, work: WorkForm): PermitChangeForm
 }
 
 /**
- * Lets the draft on the server ask for just these changes, and gives its id; nothing where it was handed in by an earlier
- * try. Where another draft has to take its place, the address says so: what is entered stays with the first one,
- * `changeId`. What was handed in otherwise is shown as it stands.
+ * Lets the draft on the server ask for just these changes, and gives it; an earlier try may have handed it in. Where
+ * another draft has to take its place, the address says so: what is entered stays with the first one, `changeId`. What was
+ * handed in otherwise is shown as it stands.
  */
-export function askForChange(): (forms: PermitChangeForm[]) => Promise<string | undefined> {
+export function askForChange(): (
+  forms: PermitChangeForm[],
+) => Promise<{ _id: string; isHandedIn?: boolean }> {
   const changes = inject(ChangeRequestsService);
   const { _id: permitId, permit_number: permitNo } = inject(OpenPermitService).record;
   const keep = keepInAddress();
@@ -37,10 +39,10 @@ export function askForChange(): (forms: PermitChangeForm[]) => Promise<string | 
       const news = 'What you changed since is not in it: "Modify Permit" asks anew, with all you entered.';
       throw new UserError(`Permit No.${permitNo} is submitted already. ${news}`);
     }
-    if (draft.isHandedIn) return undefined;
-    const { _id: draftId } = draft;
-    await keep({ draftId });
-    await changes.updateDraftRequestorPermitModification(draftId, forms);
-    return draftId;
+    if (!draft.isHandedIn) {
+      await keep({ draftId: draft._id });
+      await changes.updateDraftRequestorPermitModification(draft._id, forms);
+    }
+    return draft;
   };
 }

@@ -14,12 +14,14 @@ export interface ChangedTeam {
   removed: MemberKey[];
 }
 
-interface EnteredTeam extends ChangedTeam, Declared {
+export interface EnteredTeam extends ChangedTeam, Declared {
   /** Who is about to join it. */
   begun?: BegunMembers;
+  /** The request with which all that was entered was handed in. */
+  handedIn?: string;
 }
 
-/** What is entered about the team; the phone keeps it until the request is handed in. */
+/** What is entered about the team; the phone keeps it until another request is begun: this one may be rejected. */
 export function changedTeam(): Entries<EnteredTeam> {
   return entries<EnteredTeam>({
     form: 'changed-team',

@@ -38,17 +38,17 @@ export class ChangeMeasuresPage {
       work: this.entered().isBegun ? refusals(this.entered(), 'work', this.host)[0]?.text : FORGOTTEN,
       equipment: refusals(this.entered(), 'equipment', this.host)[0]?.text,
     });
-    const team = changesFor(this.open.record, this.team());
-    const draftId = await this.askFor(changeForms(team, this.entered()));
+    // By what stands here, the request is known again where its answer gets lost.
+    this.team.enter({ ...changesFor(this.open.record, this.team()), handedIn: undefined });
+    const { _id: handedIn, isHandedIn } = await this.askFor(changeForms(this.team(), this.entered()));
     const { permit_number } = this.open.record;
-    const handIn = draftId && this.changes.createPermitModificationChangeRequest(draftId);
-    await Promise.resolve(handIn).catch((thrown) => {
+    const handIn = isHandedIn ? undefined : this.changes.createPermitModificationChangeRequest(handedIn);
+    await handIn?.catch((thrown) => {
       // Without an answer nobody knows.
       if (!(thrown instanceof Failure && thrown.isRefusal)) throw thrown;
       throw new UserError(`Permit No.${permit_number} was failed to be submitted!!! ${failureText(thrown)}`);
     });
-    this.team.forget();
-    this.entered.forget();
+    this.team.enter({ handedIn });
     void this.toasts.success(`Permit No.${permit_number} was submitted successfully.`);
     await this.router.navigateByUrl('/requester', { replaceUrl: true });
   };
