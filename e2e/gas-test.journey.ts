@@ -17,6 +17,12 @@ const UNSAFE = 'Input out of safe range';
 const field = (phone: Phone, reading: string, gas: string) =>
   phone.page.getByRole('group', { name: reading }).getByLabel(gas);
 
+async function showDetector(phone: Phone): Promise<void> {
+  await phone.photograph('Photo Calibration Sticker');
+  await phone.photograph('Photo PGD Accessory');
+  await phone.tap('Next');
+}
+
 test('two readings, 270 seconds apart, reach the server whatever comes between', async ({
   phone,
   server,
@@ -26,9 +32,7 @@ test('two readings, 270 seconds apart, reach the server whatever comes between',
   await phone.signInAs('farid', 'Authorised Gas Tester');
   await phone.openPermit(permit.number);
   await phone.fill('Calibration Expiration Date', '2035-03-31');
-  await phone.photograph('Photo Calibration Sticker');
-  await phone.photograph('Photo PGD Accessory');
-  await phone.tap('Next');
+  await showDetector(phone);
 
   const second = field(phone, '2nd Reading', 'Gas Oxygen');
   const submit = phone.button('Submit');
@@ -233,9 +237,7 @@ test('a gas test that was sent from another phone never mixes with what was ente
   await expect(phone.button('Next')).toBeDisabled();
 
   // Whoever measures anew waits, whatever was measured elsewhere.
-  await phone.photograph('Photo Calibration Sticker');
-  await phone.photograph('Photo PGD Accessory');
-  await phone.tap('Next');
+  await showDetector(phone);
   await expect(field(phone, '2nd Reading', 'Gas Oxygen')).toBeDisabled();
 });
 
@@ -300,9 +302,7 @@ test('readings stay when the phone’s clock is put right', async ({ nativePhone
   await phone.signInAs('farid', 'Authorised Gas Tester');
   await phone.openPermit(permit.number);
   await phone.fill('Calibration Expiration Date', '2035-03-31');
-  await phone.photograph('Photo Calibration Sticker');
-  await phone.photograph('Photo PGD Accessory');
-  await phone.tap('Next');
+  await showDetector(phone);
   await phone.photograph('1st Gas Reading');
   await phone.measure('1st', ['2', '20.9', '3', '1']);
   const wait = phone.page.getByText('2nd reading in');
