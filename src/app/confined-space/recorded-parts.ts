@@ -1,6 +1,6 @@
 import { dateText } from '../core/dates';
 import { titleCase } from '../core/title-case';
-import { type Person, presentIn } from '../people/person';
+import { type Person, presentIn, textsIn } from '../people/person';
 import { GASES, calibrationWarning, isOutOfRange, isTaken } from '../confined-work/gas';
 import { HOT_WORK } from '../confined-work/hot-work';
 import { ORDER_NUMBER } from '../orders/project-number';
@@ -40,7 +40,7 @@ export function tellParts({ record }: OpenPermit): Section[] {
   };
   const entrants = form_segment_ae.map((one) => [one.ae_id, one.is_healthy, one.entry_time, one.exit_time]);
   const details = [part('ES'), part('AGT'), part('SP', form_segment_sp?.input_rajah), part('AE', entrants)];
-  const said = [record.permit_forms?.evaluate_comment ?? []].flat().map((words) => ({ label: words }));
+  const said = textsIn(record.permit_forms?.evaluate_comment).map((label) => ({ label }));
   return [statusIn(record.permit_status), { heading: 'Comments', details: said }, { heading: '', details }];
 }
 

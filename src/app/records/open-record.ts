@@ -100,9 +100,11 @@ export abstract class OpenRecord<T = unknown> {
       await act.send();
       act.form?.answered(true);
     } catch (failure) {
-      // What the client itself refuses was never sent.
-      if (failure instanceof UserError) act.form?.answered(false);
-      if (failure instanceof UserError) throw failure;
+      if (failure instanceof UserError) {
+        // What the client itself refuses was never sent.
+        act.form?.answered(false);
+        throw failure;
+      }
       const now = await inTime(this.readAgain().then(look));
       // What nobody has refused may still arrive.
       const isRefused = failure instanceof Failure && failure.isRefusal;

@@ -9,7 +9,7 @@ import { type EndingWords, PermitEndingComponent } from '../../permits/permit-en
 import type { RoleAssignment } from '../../permits/permit-record';
 import { PermitScreenComponent } from '../../permits/permit-screen.component';
 import { PermitsService } from '../../permits/permits.service';
-import { presentIn } from '../../people/person';
+import { presentIn, textsIn } from '../../people/person';
 import type { Act } from '../../records/open-record';
 import { ConfinedSpacePermitsService } from '../confined-space-permits.service';
 import { CountdownComponent } from '../countdown.component';
@@ -62,7 +62,7 @@ export class EsMainPage {
   protected readonly submit = this.decide((id) => this.permits.reviewPermitRequest(id, true));
 
   protected async answerRejection(): Promise<void> {
-    const message = [this.record.permit_forms?.evaluate_comment ?? []].flat().join(', ');
+    const message = textsIn(this.record.permit_forms?.evaluate_comment).join(', ');
     const answer = await this.questions.choose({ header: 'Rejected by PI', message }, ['Edit', 'New Permit']);
     if (answer === 'Edit') await this.edit();
     if (answer === 'New Permit' && (await this.cancel())) {
