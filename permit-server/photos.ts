@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { extname } from 'node:path';
 import type { FastifyRequest } from 'fastify';
 import { Refusal, type Subject, formOf, found, open } from './api.ts';
+import { asStored } from './store.ts';
 import type { World } from './world.ts';
 
 /** How sure the server is of an object on a photo. */
@@ -27,7 +28,8 @@ export const photos: Subject = (api, world) => {
   api.post('/attachment', (request) => ({ url: keep(world, request) }));
   api.post('/attachment/permit', (request) => {
     const { objects } = formOf(request).fields;
-    return { url: keep(world, request), objDetection: objects ? recognise(objects, world.photoGrade) : [] };
+    const objDetection = objects ? recognise(objects, world.photoGrade) : [];
+    return { url: keep(world, request), objDetection: asStored(objDetection) };
   });
   api.delete<{ Body: { url: string } }>('/attachment/by-url', ({ body }) => {
     const name = body.url.split('/api/files/')[1];

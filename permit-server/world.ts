@@ -18,6 +18,7 @@ import type { Permit, PermitChange } from './permits/permit.ts';
 import type { Grade } from './photos.ts';
 import type { Division, State } from './places.ts';
 import type { SiteChecklist, SiteChecklistConfig } from './site-checklists/checklist.ts';
+import { startCounting } from './store.ts';
 import type { TrafficSign } from './traffic-signs.ts';
 
 /** All that the server knows. It begins with the demo's people and places and ends with the process. */
@@ -70,6 +71,7 @@ interface Named {
 }
 
 export function demoWorld(): World {
+  startCounting();
   return {
     now: Date.now,
     ...structuredClone({

@@ -1,5 +1,5 @@
 import { profile } from '../people.ts';
-import { asStored } from '../store.ts';
+import { asStored, joined } from '../store.ts';
 import type { World } from '../world.ts';
 import type { Answer, AssessedSegment, Assessment, Checklist } from './checklist.ts';
 
@@ -18,7 +18,7 @@ export function readChecklist(world: World, checklist: Checklist) {
     ...rest,
     assessment: assessment.map((segment) => ({ ...segment, info: infoOf(segment.name) })),
   });
-  const members = team?.auditee?.auditee_team_members ?? [];
+  const members = joined(team?.auditee?.auditee_team_members ?? []);
   const tenant = named(world.tenants, checklist.tenant_id);
   return asStored({
     ...forms,

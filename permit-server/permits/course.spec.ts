@@ -152,11 +152,11 @@ test('a high-risk permit, and a change to it, to their ends', async () => {
       chooses the work     | DRAFT     | pending form completion*  |                       |
       shows the equipment  | DRAFT     | pending form completion*  |                       |
       requests the permit  | CREATED   | pending supervisor review | review and submit*    |
-      refuses to submit it | REJECTED  | amend and resubmit*       | pending ammendment    |
-      chooses the work     | REJECTED  | amend and resubmit*       | pending ammendment    |
-      shows the equipment  | REJECTED  | pending supervisor review | review and resubmit*  |
+      refuses to submit it | CREATED   | correct the permit*       | pending form completion |
+      chooses the work     | CREATED   | correct the permit*       | pending form completion |
+      shows the equipment  | CREATED   | pending supervisor review | review and resubmit*  |
       submits it           | SUBMITTED | pending PI approval       | pending PI approval   | approve or reject*
-      rejects it           | REJECTED  | amend and resubmit*       | pending ammendment    |
+      rejects it           | REJECTED  | correct the permit*       | pending ammendment    |
       shows the equipment  | REJECTED  | pending supervisor review | review and resubmit*  |
       submits it           | SUBMITTED | pending PI approval       | pending PI approval   | approve or reject*
       approves it          | APPROVED  | work in progress          | start work and close* | work in progress

@@ -88,7 +88,7 @@ export const confinedSpaceEvents: Events = {
   }),
 };
 
-const toAmend = { REQUESTER: must('amend and resubmit'), SUPERVISOR: waits('pending ammendment') };
+const TO_CORRECT = 'correct the permit';
 
 export const highRiskEvents: Events = {
   drafted: event(['REQUESTER'], ['DRAFT']),
@@ -100,7 +100,7 @@ export const highRiskEvents: Events = {
   }),
   // The work or its equipment is saved; the equipment comes last and so amends a rejected permit.
   changed: event(['REQUESTER', 'SUPERVISOR'], ['DRAFT', 'CREATED', 'REJECTED']),
-  amended: event(['REQUESTER', 'SUPERVISOR'], ['REJECTED'], {
+  amended: event(['REQUESTER', 'SUPERVISOR'], ['REJECTED', TO_CORRECT], {
     REQUESTER: waits('pending supervisor review'),
     SUPERVISOR: must('review and resubmit'),
   }),
@@ -110,9 +110,11 @@ export const highRiskEvents: Events = {
     SUPERVISOR: waits('pending PI approval'),
     PI: must('approve or reject'),
   }),
+  // Only the issuer's rejection changes how the permit stands.
   returned: event(['SUPERVISOR'], ['review and submit', 'review and resubmit'], {
-    status: 'REJECTED',
-    ...toAmend,
+    status: 'CREATED',
+    REQUESTER: must(TO_CORRECT),
+    SUPERVISOR: waits('pending form completion'),
   }),
   approved: event(['PI'], ['approve or reject'], {
     status: 'APPROVED',
@@ -122,7 +124,8 @@ export const highRiskEvents: Events = {
   }),
   rejected: event(['PI'], ['approve or reject'], {
     status: 'REJECTED',
-    ...toAmend,
+    REQUESTER: must(TO_CORRECT),
+    SUPERVISOR: waits('pending ammendment'),
     PI: rests('pending resubmission'),
   }),
   // A request to change the running permit is begun.

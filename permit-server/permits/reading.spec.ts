@@ -78,7 +78,7 @@ test('a record has people in place of ids, and an entrant’s latest word with h
         ae_team_members: [
           {
             ae_id: { _id: 'person-kumar', certificates: [certificate] },
-            ae_last_login_fr_image_url: '/api/files/kumar-today.jpg',
+            ae_last_login_fr_image_url: expect.stringMatching(/kumar-today.jpg\?signed=/),
           },
         ],
       },

@@ -1,6 +1,6 @@
 import type { RoleRow } from '../course.ts';
 import { faceImage, profile } from '../people.ts';
-import { asStored } from '../store.ts';
+import { asStored, joined } from '../store.ts';
 import type { World } from '../world.ts';
 import { permitOf } from './forms.ts';
 import type { Permit, PermitChange } from './permit.ts';
@@ -9,7 +9,7 @@ import type { Permit, PermitChange } from './permit.ts';
 export function readPermit(world: World, permit: Permit) {
   const forms = permit.permit_forms;
   const { permit_form_project_details: project, permit_form_permit_issuer: issuer } = forms;
-  const team = forms.permit_form_team_members?.field_team_members ?? [];
+  const team = joined(forms.permit_form_team_members?.field_team_members ?? []);
   const hotWork = forms.permit_form_work_type_confined_space?.form_segment_es;
   return asStored({
     _id: permit._id,
@@ -60,6 +60,7 @@ function readTeam(world: World, { permit_forms: { permit_form_team_members: team
   return {
     ...team,
     ...Object.fromEntries(holders.map((holder) => [holder, readPerson(world, team[holder])])),
+    field_team_members: team.field_team_members && joined(team.field_team_members),
     ae_team_members: team.ae_team_members?.map((entrant) => ({
       ...entrant,
       ae_id: readPerson(world, entrant.ae_id),

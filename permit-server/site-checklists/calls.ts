@@ -1,6 +1,6 @@
 import { type Subject, ofOwnTenant, sessionOf } from '../api.ts';
 import { type Calls, rowsOf, serveEvents } from '../course.ts';
-import { asStored } from '../store.ts';
+import { asStored, joined } from '../store.ts';
 import type { World } from '../world.ts';
 import { type Sent, type SiteChecklist, newSiteChecklist, settleSite, siteChecklistOf } from './checklist.ts';
 
@@ -48,21 +48,21 @@ export const siteChecklists: Subject = (api, world) => {
 
 function readSiteChecklist(world: World, checklist: SiteChecklist) {
   const { _id, number, status, created_at, checklist_type, checklist_details, review_comment } = checklist;
-  const team = checklist_details.field_team_members ?? [];
+  const team = checklist_details.field_team_members && joined(checklist_details.field_team_members);
   return asStored({
     _id,
     checklist_number: number,
     checklist_status: status,
     created_at,
     checklist_type,
-    checklist_details,
+    checklist_details: { ...checklist_details, field_team_members: team },
     review_comment,
     checklist_segment: checklist.checklist_segment,
     is_qualified_TA: checklist.is_qualified_TA,
     registered_team_members: team
-      .filter((member) => member.team_member_type === 1)
+      ?.filter((member) => member.team_member_type === 1)
       .map(({ name, ...member }) => ({ ...member, full_name: name })),
-    onsite_team_members: team.filter((member) => member.team_member_type === 2),
+    onsite_team_members: team?.filter((member) => member.team_member_type === 2),
   });
 }
 

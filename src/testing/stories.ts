@@ -20,7 +20,7 @@ import type { Matter } from '../../permit-server/course.ts';
 import { missedPhotos } from '../../permit-server/photos.ts';
 import { type PermitServer, startPermitServer } from '../../permit-server/server.ts';
 import { type World, demoWorld } from '../../permit-server/world.ts';
-import { Failure, UserError } from '../app/core/api/failure';
+import { type ApiResponse, Failure, UserError } from '../app/core/api/failure';
 import { CameraService } from '../app/core/device/camera.service';
 import { FilesService } from '../app/core/device/files.service';
 import { UnsentService } from '../app/core/session/unsent.service';
@@ -60,6 +60,8 @@ export interface Kind<M extends Matter, Open extends OpenRecord> {
   /** As what pages ask for it, beside `OpenRecord`. */
   as?: AbstractType<OpenRecord>;
   acts: Record<string, Act<M, Open>>;
+  /** What several people may change in it, by name. A colleague's change stands unless one `touches` that very thing. */
+  things: (record: M) => Record<string, unknown>;
 }
 
 interface Act<M extends Matter, Open extends OpenRecord> {
@@ -72,12 +74,16 @@ interface Act<M extends Matter, Open extends OpenRecord> {
 /** On a button that tells how it went. */
 export interface Tap<M extends Matter = Matter> {
   go: () => Promise<unknown>;
+  /** The last call that makes it done, by the last part of its path: nothing is told as done that was never sent. */
+  call?: string;
   /** The record shows just what he has sent. */
   isShown: () => boolean;
   /** What of the record he acts on, where that isn't all; nothing where stopping work waits for no display. */
   about?: (record: M) => unknown;
   /** What became of it without an answer, he has to learn first; a form knows what it has sent. */
   isDecision?: boolean;
+  /** His screen tells what is wrong. */
+  isWarned?: () => boolean;
 }
 
 export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenRecord> {
@@ -86,6 +92,11 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
   private frame?: { name: string; injector: EnvironmentInjector };
   private page?: { type: object; injector: EnvironmentInjector; parts: Map<object, object> };
   private said = 0;
+  /** What he has changed himself, and the record doesn't show yet. */
+  private touched = new Set<string>();
+  /** How many calls the server had accepted when he read the record, and when he tried in vain first. */
+  private readAfter = 0;
+  private triedAfter?: number;
   /** How the record stood when each answer was given, and as he has left it himself since. */
   private readonly states = new WeakMap<object, M>();
   /** What he was told last, where that was a failure. */
@@ -119,6 +130,8 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
     private readonly kind: Kind<M, Open>,
     readonly record: M,
     private readonly who: string[],
+    private readonly name: string,
+    private readonly accepted: string[],
   ) {}
 
   get world(): World {
@@ -142,11 +155,26 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
 
   /** Words that nobody has said before. */
   words(): string {
-    return `${this.who} ${++this.said}`;
+    return `${this.name} ${++this.said}`;
   }
 
-  photograph(): Promise<UploadResult> {
-    return this.get(PhotosService).take({ size: 'evidence', filedAs: 'evidence' });
+  /** On it, the server recognises something. */
+  photograph(objects = 'fire_extinguisher'): Promise<UploadResult> {
+    return this.get(PhotosService).take({ size: 'evidence', filedAs: 'evidence', objects });
+  }
+
+  /** He changes this himself. */
+  touches(...things: string[]): void {
+    for (const thing of things) this.touched.add(thing);
+  }
+
+  /** What he has changed of the record since then though he never touched it. */
+  spoiltSince(before: Record<string, unknown>): string[] {
+    const now = this.kind.things(this.record);
+    const changed = Object.keys({ ...before, ...now }).filter(
+      (name) => said(before[name]) !== said(now[name]),
+    );
+    return changed.filter((name) => !this.touched.delete(name));
   }
 
   /**
@@ -233,7 +261,9 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
     const read = open['read'];
     const watched = async (id: string) => {
       const state = structuredClone(this.record);
+      const { length } = this.accepted;
       const shown = await read(id);
+      this.readAfter = length;
       this.states.set(shown as object, state);
       return shown;
     };
@@ -243,11 +273,19 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
   /** Whether the tap was told as done. */
   async tap(tap: Tap<M>): Promise<boolean> {
     this.failure = undefined;
+    this.triedAfter ??= this.readAfter;
     const said = await tap.go().catch((thrown) => void (this.failure = thrown));
     this.tried = this.failure ? tap : undefined;
     if (!this.failure) return said !== false;
     if (this.failure instanceof Failure || this.failure instanceof UserError) return false;
     throw this.failure;
+  }
+
+  /** He was told that it is done: what the server has accepted since he read the record, or tried it first. */
+  ends(): string[] {
+    const calls = this.accepted.slice(this.triedAfter);
+    this.triedAfter = undefined;
+    return calls;
   }
 
   /** His screen shows how the record stands: nobody taps faster. */
@@ -330,12 +368,15 @@ export function testStories<M extends Matter, Open extends OpenRecord>(
     const server = await startPermitServer();
     const tally: Record<string, number> = {};
     const story = fc.asyncProperty(fc.constantFrom(...kind.begin), steps, async (begin, steps) => {
-      vi.setSystemTime(new Date('2026-12-23T10:00')).stubGlobal('fetch', server.answer);
+      vi.setSystemTime(new Date('2026-12-23T10:00'));
       Object.assign(server.world, demoWorld());
       await tell(server, kind, begin(server.world), steps, tally);
     });
     try {
-      await fc.assert(story, { numRuns: Number(process.env['STORIES'] ?? 50) });
+      await fc.assert(story, {
+        numRuns: Number(process.env['STORIES'] ?? 50),
+        ...(process.env['SEED'] && { seed: Number(process.env['SEED']) }),
+      });
     } finally {
       if (process.env['STORIES']) console.table(tally);
       vi.useRealTimers().unstubAllGlobals();
@@ -352,8 +393,18 @@ async function tell<M extends Matter, Open extends OpenRecord>(
   tally: Record<string, number>,
 ): Promise<void> {
   const count = (what: string) => (tally[what] = (tally[what] ?? 0) + 1);
+  /** What the server has done, by the last parts of the calls' paths. */
+  const accepted: string[] = [];
+  const answer: typeof fetch = async (address, options) => {
+    const response = await server.answer(address, options);
+    const isDone = options?.method !== 'GET' && ((await response.clone().json()) as ApiResponse).status;
+    if (isDone) accepted.push(String(address).split('/').at(-1)!);
+    return response;
+  };
+  const mendLine = () => vi.stubGlobal('fetch', answer);
+  mendLine();
   const phones = Object.entries(kind.phones).map(
-    ([name, who]) => [name, new Phone(server, kind, record, who)] as const,
+    ([name, who]) => [name, new Phone(server, kind, record, who, name, accepted)] as const,
   );
   const isOffered = ({ open }: Phone<M, Open>) => !!open;
   const acts: typeof kind.acts = {
@@ -375,19 +426,25 @@ async function tell<M extends Matter, Open extends OpenRecord>(
     const isSeen = phone.hasSeen(tap.about ?? ((record) => record));
     const isHis = phone.isHis();
     const before = JSON.stringify(record);
+    const things = structuredClone(kind.things(record));
     if (trouble) {
       count(`(the line ${trouble[0]})`);
-      breakLine(server, trouble);
+      breakLine(answer, trouble);
     }
     const isDone = await phone.tap(tap);
     const isAccepted = JSON.stringify(record) !== before;
     // Of a decision without an answer he has to learn first; a form knows what it has sent.
     if (isAccepted && isSeen && (isDone || isSave(tap, record))) phone.knows(isDone);
     await phone.settle();
-    vi.stubGlobal('fetch', server.answer);
+    mendLine();
     told.push(`  ${trouble ? `while the line ${trouble}: ` : ''}${isDone ? 'done' : phone.failure}`);
     holds(!isDone || tap.isShown(), 'The record lacks what he was told as done');
     holds(!isAccepted || isSeen || isHis, 'He had not seen on what he acted');
+    holds(!isAccepted || !tap.isWarned || tap.isWarned(), 'No screen told him what is wrong');
+    const spoilt = phone.spoiltSince(things);
+    holds(!spoilt.length, `He has undone what a colleague left: ${spoilt}`);
+    const isSent = !isDone || !tap.call || phone.ends().includes(tap.call);
+    holds(isSent, 'He was told as done what was never sent');
     const isNews = phone.failure instanceof UserError && /changed meanwhile/.test(phone.failure.message);
     holds(!isNews || !isSeen, 'He was told of a change that nobody else has made');
     return isDone;
@@ -414,6 +471,17 @@ async function tell<M extends Matter, Open extends OpenRecord>(
     await phone.settle();
     holds(!missedPhotos(server.world).length, 'The record names a deleted photo');
   }
+  // In the end nobody is stuck: by the second tap it is done, or the server says why not.
+  for (const [name, phone] of phones) {
+    for (const [does, { isOffered, act }] of Object.entries(kind.acts)) {
+      for (let tries = 0; isOffered(phone); tries++) {
+        told.push(`In the end ${name} ${does}`);
+        const tap = await act(phone);
+        if (!tap || (await isDone(phone, tap)) || phone.failure instanceof Failure) break;
+        holds(!tries, 'He is stuck');
+      }
+    }
+  }
   for (const [, phone] of phones) phone.drop();
 }
 
@@ -430,7 +498,7 @@ function said(part: unknown): string {
 }
 
 /** For all phones, from the first of so many requests on. */
-function breakLine({ answer }: PermitServer, [does, first, isLong]: Trouble): void {
+function breakLine(answer: typeof fetch, [does, first, isLong]: Trouble): void {
   let count = 0;
   vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => {
     const place = count++;

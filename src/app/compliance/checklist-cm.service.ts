@@ -80,7 +80,7 @@ export class ChecklistCmService {
   }
 
   getChecklistDetails(_id: string): Promise<CmChecklistRecord> {
-    return this.api.get(`qaci/${_id}`, { cache: 'no-store' });
+    return this.api.get(`qaci/${_id}`);
   }
 
   getChecklistActive(user_role: ListedFor): Promise<CmChecklistListRow[]> {
@@ -129,7 +129,7 @@ export class ChecklistCmService {
 
   /** Entries whose checklist is gone have nothing to show. */
   async getSelectedQas(): Promise<CmCartEntry[]> {
-    const entries = await this.api.get<CmCartEntry[]>('qaci-cart', { cache: 'no-store' });
+    const entries = await this.api.get<CmCartEntry[]>('qaci-cart');
     return presentIn(entries).filter(({ checklist_id }) => checklist_id);
   }
 
@@ -182,6 +182,6 @@ export class ChecklistCmService {
   ): Promise<CmChecklistListRow[]> {
     const list = query({ user_role, assignment_active, in_app_action_needed });
     const endpoint = `qaci/get-assigned-checklist-list?${list}`;
-    return presentIn(await this.api.get<CmChecklistListRow[]>(endpoint, { cache: 'no-store' }));
+    return presentIn(await this.api.get<CmChecklistListRow[]>(endpoint));
   }
 }

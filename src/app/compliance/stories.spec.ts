@@ -68,6 +68,7 @@ testStories<Checklist, OpenChecklistService>('a compliance checklist', {
     (last) => (world) => complianceChecklist(world, last),
   ),
   open: OpenChecklistService,
+  things: () => ({}),
   acts: {
     'photographs the site': {
       isOffered: mayAssess,

@@ -68,6 +68,7 @@ testStories<Permit, OpenPermitService>('a confined-space permit', {
   ),
   open: OpenConfinedSpacePermit,
   as: OpenPermitService,
+  things: () => ({}),
   acts: {
     'submits it': {
       isOffered: must('ES', 'review and submit', 'review and resubmit'),

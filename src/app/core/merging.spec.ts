@@ -1,22 +1,26 @@
 import { expect, test } from 'vitest';
 import { merged, same } from './merging';
 
+const photo = (url: string, grade = 'Recognised') => ({ url, objDetection: [{ label_confidence: grade }] });
+
 test.each<[one: unknown, other: unknown, isSame: boolean]>([
   [{ remark: '', photos: [] }, {}, true],
   [{ remark: null, segments: [{ name: 'Housekeeping' }] }, { segments: [{ name: 'Housekeeping' }] }, true],
   [{ a: 1, b: 2 }, { b: 2, a: 1 }, true],
+  [['a', 'b'], ['b', 'a'], true],
+  [['a', 'a'], ['a'], false],
+  // Signed anew, and with what the server notes by itself.
+  [photo('https://files/1?signed=1'), photo('https://files/1?signed=2', 'Probably'), true],
+  [photo('https://files/1'), photo('https://files/2'), false],
   // Somebody has said so.
   [{ ticked: false }, {}, false],
   [{ quantity: 0 }, {}, false],
-  [['a', 'b'], ['b', 'a'], false],
 ])('%j says the same as %j: %s', (one, other, isSame) => {
   expect(same(one, other)).toBe(isSame);
 });
 
-const photo = (url: string, grade = 'Recognised') => ({ url, grade });
-
-/** Two people are at one form: what one entered, how it began, and how the other has left it. */
-test.each<[what: string, entered: unknown, began: unknown, now: unknown, both: unknown]>([
+/** Two people are at one form: what one entered, how both knew it, and how the other has left it. */
+test.each<[what: string, entered: object, known: object, now: object, both: object]>([
   ['each ticks something', { welding: true }, {}, { grinding: true }, { welding: true, grinding: true }],
   [
     'what one took back stays so',
@@ -27,17 +31,24 @@ test.each<[what: string, entered: unknown, began: unknown, now: unknown, both: u
   ],
   ['both change the same', { depth: 'deep' }, { depth: '' }, { depth: 'shallow' }, { depth: 'deep' }],
   [
-    'a photo keeps its own grade',
-    { tools: photo('mine') },
-    { tools: photo('old') },
-    { tools: photo('his', 'Unrecognised') },
-    { tools: photo('mine') },
+    'who only looked changes nothing',
+    { tools: photo('https://files/1?signed=1') },
+    { tools: photo('https://files/1?signed=2') },
+    { tools: photo('https://files/2') },
+    { tools: photo('https://files/2') },
+  ],
+  [
+    'one thing stays whole',
+    { site: { at: 'mine' } },
+    { site: { at: 'old', address: 'old' } },
+    { site: { at: 'his', address: 'his' } },
+    { site: { at: 'mine' } },
   ],
   [
     'each adds to a list, and one takes something away',
     { others: [{ name: 'Crane' }, { name: 'Pump' }] },
     { others: [{ name: 'Crane' }, { name: 'Saw' }] },
-    { others: [{ name: 'Crane' }, { name: 'Saw' }, { name: 'Drill' }] },
+    { others: [{ name: 'Saw' }, { name: 'Crane' }, { name: 'Drill' }] },
     { others: [{ name: 'Crane' }, { name: 'Drill' }, { name: 'Pump' }] },
   ],
   [
@@ -49,44 +60,11 @@ test.each<[what: string, entered: unknown, began: unknown, now: unknown, both: u
   ],
   [
     'one takes the last thing away, the other adds one',
-    { others: [{ name: 'Lance' }, { name: 'Saw' }] },
-    { others: [{ name: 'Lance' }] },
-    undefined,
-    { others: [{ name: 'Saw' }] },
-  ],
-  [
-    'the same, the other way round',
-    undefined,
+    {},
     { others: [{ name: 'Lance' }] },
     { others: [{ name: 'Lance' }, { name: 'Saw' }] },
     { others: [{ name: 'Saw' }] },
   ],
-  [
-    'what one has changed stays whole where the other took it away',
-    { ticked: true, photos: [photo('mine')] },
-    { ticked: true, photos: [photo('old')] },
-    undefined,
-    { ticked: true, photos: [photo('mine')] },
-  ],
-  [
-    'named things are merged one by one, whatever id their server gives them',
-    [
-      { _id: 1, name: 'Cones', quantity: 3 },
-      { _id: 2, name: 'Ropes', quantity: 0 },
-    ],
-    [
-      { _id: 1, name: 'Cones', quantity: 0 },
-      { _id: 2, name: 'Ropes', quantity: 0 },
-    ],
-    [
-      { _id: 3, name: 'Cones', quantity: 0 },
-      { _id: 4, name: 'Ropes', quantity: 2 },
-    ],
-    [
-      { _id: 3, name: 'Cones', quantity: 3 },
-      { _id: 4, name: 'Ropes', quantity: 2 },
-    ],
-  ],
-])('%s', (_what, entered, began, now, both) => {
-  expect(merged(entered, began, now)).toEqual(both);
+])('%s', (_what, entered, known, now, both) => {
+  expect(merged(entered, known, now)).toEqual(both);
 });

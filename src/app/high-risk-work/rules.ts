@@ -1,4 +1,3 @@
-import { merged, unmixed } from '../core/merging';
 import type { Certificates } from './certificates';
 import { HOSTS, type Host, itemFor } from './hosts';
 import { ITEMS, type Item, type ItemId, type Segment } from './items';
@@ -157,24 +156,6 @@ export function withCalled(form: WorkForm, work: ItemId, host: Host): WorkForm {
     if (isDue && mayStandAlone(item, host)) next[item] = { ...form[item], ticked: undefined };
   }
   return next;
-}
-
-/**
- * What two people have corrected, as one form. What the work of only one of them calls for is as he has it: with the
- * other's work its photo went, too.
- */
-export function mergedWork(entered: WorkForm, began: WorkForm, now: WorkForm): WorkForm {
-  const form = { ...merged(entered, began, now) };
-  const [own, others] = [entered, now].map((each) => callsOf(each, ONLINE));
-  for (const id of callsOf(form, ONLINE)) {
-    if (!own.includes(id)) form[id] = now[id];
-    else if (!others.includes(id)) form[id] = entered[id];
-  }
-  // A certificate's number, expiry and photo are those of one paper.
-  for (const { id, kind } of Object.values(ITEMS)) {
-    if (kind === 'machine') form[id] = unmixed(entered[id], began[id], now[id]);
-  }
-  return form;
 }
 
 const DECLARED: ItemId[] = ['towerChecklist', 'healthDeclaration', 'ladderIsSafe'];

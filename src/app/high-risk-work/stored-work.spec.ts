@@ -4,8 +4,8 @@ import { demoWorld } from '../../../permit-server/world.ts';
 import type { HighRiskWork } from './record';
 import { PAGES } from './items';
 import { gapsOf } from './gaps';
-import { enter, mergedWork, tick } from './rules';
-import { additionsToSend, categoriesToSave, equipmentToSave, readWork } from './stored-work';
+import { enter, tick } from './rules';
+import { additionsToSend, categoriesToSave, equipmentToSave, mergedWork, readWork } from './stored-work';
 import type { WorkForm } from './work-form';
 
 const photo = (url: string) => ({ url });
@@ -324,4 +324,12 @@ test('a certificate that two people correct stays that of one paper', () => {
   });
   const sharp = certified('1', 'sharp');
   expect(mergedWork(sharp, certified('1', 'blurred'), certified('2', 'other'))).toEqual(sharp);
+});
+
+test('what was ticked by mistake and taken back was never changed', () => {
+  const approved = enter(tick(tick({}, 'tower', true), 'antenna', true), 'antennaApproval', {
+    photo: photo('approval'),
+  });
+  const mistaken = tick(tick(tick({}, 'tower', true), 'antenna', false), 'tower', false);
+  expect(mergedWork(mistaken, {}, approved)).toMatchObject(approved);
 });

@@ -1,11 +1,11 @@
 import { UserError } from '../core/api/failure';
-import { same } from '../core/merging';
+import { one, same } from '../core/merging';
 import { type ObjectDetection, type UploadResult, photoOf } from '../photos/photo';
 import { HOSTS, type Host, itemFor } from './hosts';
 import type { Stored } from './item';
-import { type Item, PAGES, type Segment } from './items';
+import { ITEMS, type Item, type ItemId, PAGES, type Segment } from './items';
 import type { HighRiskWork, StoredSegment } from './record';
-import { applies, isEntered } from './rules';
+import { ONLINE, applies, callsOf, isEntered } from './rules';
 import type { Entry, WorkForm } from './work-form';
 
 const CATEGORIES: Segment[] = PAGES.work.segments;
@@ -85,6 +85,30 @@ export const WRITTEN: Written = {
 export function workSaid(segments: Segment[], form: WorkForm): unknown {
   const values = { ...WRITTEN, found: () => null };
   return segments.map(({ items }) => written(form, items, { values }));
+}
+
+/**
+ * What two people have made of one form. An item is one thing, as the record would hold it: what was ticked by mistake and
+ * taken back was never changed. Its further photos and named items are lists.
+ */
+export function mergedWork(entered: WorkForm, known: WorkForm, now: WorkForm): WorkForm {
+  const form = { ...now };
+  for (const id of Object.keys({ ...now, ...entered }) as ItemId[]) {
+    const { photos: _, others: __, ...stored } = ITEMS[id].stored;
+    const said = (version: WorkForm) => written(version, [{ ...ITEMS[id], stored }]);
+    const isOwn = !same(said(entered), said(known)) || same(said(entered), said(now));
+    const [own, old, present] = [entered, known, now].map((version) => version[id] ?? {});
+    const photos = one(own.photos, old.photos, present.photos);
+    const others = one(own.others, old.others, present.others);
+    form[id] = { ...(isOwn ? own : present), photos, others };
+  }
+  // What the work of only one of them calls for is as he has it: with the other's work its photo went, too.
+  const [own, others] = [entered, now].map((version) => callsOf(version, ONLINE));
+  for (const id of callsOf(form, ONLINE)) {
+    if (!own.includes(id)) form[id] = now[id];
+    else if (!others.includes(id)) form[id] = entered[id];
+  }
+  return form;
 }
 
 interface Writing {

@@ -124,6 +124,7 @@ testStories<ChangedPermit, OpenPermitService>('a change to a running high-risk p
   }),
   open: OpenHighRiskPermit,
   as: OpenPermitService,
+  things: () => ({}),
   acts: {
     'asks for a change': {
       isOffered: (phone) => phone.role === 'REQUESTER' && !isAsking(phone) && isRunning(phone),

@@ -4,10 +4,10 @@ import { decideAsUsual } from '../../../permit-server/demo/road.ts';
 import type { Permit } from '../../../permit-server/permits/permit.ts';
 import { type Phone, type Tap, testStories } from '../../testing/stories';
 import { same } from '../core/merging';
-import { type ItemId, PAGES, type PageId } from '../high-risk-work/items';
+import { ITEMS, type ItemId, PAGES, type PageId } from '../high-risk-work/items';
 import type { HighRiskWork } from '../high-risk-work/record';
-import { enter, tick } from '../high-risk-work/rules';
-import { readWork, workSaid } from '../high-risk-work/stored-work';
+import { enter, tick, withoutDeclarations } from '../high-risk-work/rules';
+import { readWork, workSaid, written } from '../high-risk-work/stored-work';
 import type { WorkForm } from '../high-risk-work/work-form';
 import { AcknowledgementComponent } from '../permits/acknowledgement.component';
 import { OpenPermitService } from '../permits/open-permit';
@@ -23,8 +23,10 @@ import { partOf } from './wizard';
 
 type PermitPhone = Phone<Permit, OpenPermitService>;
 
-const workOf = ({ record }: PermitPhone) =>
-  record.permit_forms.permit_form_work_type_high_risk as HighRiskWork;
+const workIn = ({ permit_forms }: Permit) => permit_forms.permit_form_work_type_high_risk as HighRiskWork;
+
+/** For the other work at height: with it comes what it calls for. */
+const CALLED: ItemId[] = ['harness'];
 
 /** What his screen offers, or would if he looked. */
 function offers({ role, record, open, isIn }: PermitPhone): Offer[] {
@@ -48,13 +50,14 @@ async function write<T extends object>(phone: PermitPhone, page: Type<T>): Promi
   return undefined;
 }
 
-async function photograph(phone: PermitPhone, page: Type<WorkPage>, item: 'hotWorkTools' | 'hand') {
-  const entered = (await write(phone, page))?.['entered'];
+const photograph = (page: Type<WorkPage | MeasuresPage>, item: ItemId) => async (phone: PermitPhone) => {
+  const entered = (await write(phone, page as Type<WorkPage>))?.['entered'];
   const old = entered?.()[item]?.photo;
   const photo = await phone.photograph();
   entered?.update((form) => enter(form, item, { photo }));
+  phone.touches(item);
   if (old) await phone.get(PhotosService).deletePhoto(old.url);
-}
+};
 
 const holds = (work: HighRiskWork, form: WorkForm, ...pages: PageId[]) =>
   pages.every((page) => {
@@ -76,10 +79,11 @@ async function decide(phone: PermitPhone, choice: 'approved' | 'rejected'): Prom
   const verdict = await phone.show('record', VerdictComponent, { by: offer });
   const inputs = { decide: verdict['matter']()[offer], leave: verdict['leave'] };
   const { comment, go } = phone.decide(choice, inputs);
-  const status = choice === 'rejected' ? 'REJECTED' : phone.role === 'PI' ? 'APPROVED' : 'SUBMITTED';
+  const status = phone.role === 'PI' ? 'APPROVED' : 'SUBMITTED';
   const isShown = ({ record } = phone) =>
-    record.status === status && record[`${offer}_comment`].at(-1) === (comment || '-');
-  return { go, isShown };
+    (choice === 'rejected' ? record.rows[0].in_app_action_needed : record.status === status) &&
+    record[`${offer}_comment`].at(-1) === (comment || '-');
+  return { call: `${offer === 'review' ? 'review' : 'evaluate'}-permit-request`, go, isShown };
 }
 
 async function end(
@@ -94,6 +98,7 @@ async function end(
   const isShown = ({ record } = phone) =>
     record.status === status && record.permit_forms['permit_site_image_url'] === url;
   return {
+    call: `${call}-permit`,
     go: () => (call === 'close' ? page['close']() : page['terminate']('Rain', page['photo']()!)),
     isShown,
     about: () => undefined,
@@ -117,27 +122,55 @@ testStories<Permit, OpenPermitService>('a high-risk permit', {
   ),
   open: OpenHighRiskPermit,
   as: OpenPermitService,
+  things: (record) => {
+    const form = withoutDeclarations(readWork(workIn(record)));
+    return Object.fromEntries(Object.values(ITEMS).map((item) => [item.id, written(form, [item])]));
+  },
   acts: {
-    'photographs the tools': {
+    'photographs the tools': { isOffered: may('edit'), act: photograph(WorkPage, 'hotWorkTools') },
+    'photographs the extinguisher': {
       isOffered: may('edit'),
-      act: (phone) => photograph(phone, WorkPage, 'hotWorkTools'),
+      act: photograph(WorkPage, 'hotWorkExtinguisher'),
+    },
+    'ticks a tower, and answers about its antenna': {
+      isOffered: may('edit'),
+      act: async (phone) => {
+        const page = await write(phone, WorkPage);
+        const photo = await phone.photograph();
+        page?.['entered'].update((form) =>
+          enter(tick(tick(form, 'tower', true), 'antenna', true), 'antennaApproval', { photo }),
+        );
+        phone.touches('tower', 'antenna', 'antennaApproval', ...CALLED);
+      },
+    },
+    'ticks the tower by mistake': {
+      isOffered: may('edit'),
+      act: async (phone) => {
+        const page = await write(phone, WorkPage);
+        if (page?.['entered']().tower?.ticked) return;
+        page?.['entered'].update((form) =>
+          tick(tick(tick(form, 'tower', true), 'antenna', false), 'tower', false),
+        );
+      },
     },
     'ticks or unticks digging': {
       isOffered: may('edit'),
       act: async (phone) => {
         const page = await write(phone, WorkPage);
         page?.['entered'].update((form) => tick(form, 'shallowDigging', !form.shallowDigging?.ticked));
+        phone.touches('shallowDigging');
       },
     },
     'photographs the gloves': {
       isOffered: may('edit'),
-      act: (phone) => photograph(phone, MeasuresPage as unknown as Type<WorkPage>, 'hand'),
+      act: photograph(MeasuresPage, 'hand'),
     },
     'agrees to the checklist': {
       isOffered: may('edit'),
       act: async (phone) => {
         const page = await write(phone, MeasuresPage);
         page?.['entered'].update((form) => tick(form, 'equipmentChecklist', true));
+        phone.touches('equipmentChecklist');
       },
     },
     'saves the work': {
@@ -146,9 +179,9 @@ testStories<Permit, OpenPermitService>('a high-risk permit', {
         const page = await write(phone, WorkPage);
         if (!page) return;
         const form = page['entered']();
-        const isShown = (work = workOf(phone)) =>
-          holds(work, form, 'work') && phone.record.status !== 'CANCELLED';
-        return { go: () => page['next'](), isShown, about: about('work') };
+        const isShown = ({ status } = phone.record) =>
+          holds(workIn(phone.record), form, 'work') && status !== 'CANCELLED';
+        return { call: 'update-work-type-form', go: () => page['next'](), isShown, about: about('work') };
       },
     },
     'hands it in': {
@@ -162,12 +195,12 @@ testStories<Permit, OpenPermitService>('a high-risk permit', {
         page['work'].update((form) => declare(form, 'towerChecklist', 'healthDeclaration'));
         page['entered'].update((form) => declare(form, 'ladderIsSafe'));
         const form = page['entered']();
-        const isShown = (work = workOf(phone), { status, rows } = phone.record) =>
-          holds(work, form, 'equipment', 'measures') &&
-          status !== 'DRAFT' &&
+        const isShown = ({ status, rows } = phone.record) =>
+          holds(workIn(phone.record), form, 'equipment', 'measures') &&
           status !== 'CANCELLED' &&
-          rows[0].role_action !== 'amend and resubmit';
-        return { go: () => page['submit'](), isShown, about: about('work', 'equipment', 'measures') };
+          !rows[0].in_app_action_needed;
+        const call = 'update-work-type-ppe-form';
+        return { call, go: () => page['submit'](), isShown, about: about('work', 'equipment', 'measures') };
       },
     },
     'lets it go on': { isOffered: may('review', 'evaluate'), act: (phone) => decide(phone, 'approved') },
@@ -191,7 +224,8 @@ testStories<Permit, OpenPermitService>('a high-risk permit', {
         const message = page['message']() || phone.words();
         const isShown = ({ permit_forms } = phone.record) =>
           permit_forms['acknowledge_permit_complete_comment'] === message;
-        return { go: () => page['acknowledge'](message), isShown };
+        const call = 'acknowledge-permit-complete';
+        return { call, go: () => page['acknowledge'](message), isShown };
       },
     },
   },

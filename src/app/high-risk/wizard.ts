@@ -1,6 +1,7 @@
 import { DestroyRef, inject } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { UserError } from '../core/api/failure';
+import { same } from '../core/merging';
 import { AuthService } from '../core/session/auth.service';
 import { UnsentService } from '../core/session/unsent.service';
 import { type Entries, entries } from '../core/ui/entries';
@@ -8,13 +9,12 @@ import type { CertifiedWork } from '../high-risk-work/certificates';
 import { HOSTS, type Host } from '../high-risk-work/hosts';
 import { PAGES, type PageId, type Segment } from '../high-risk-work/items';
 import type { HighRiskWork } from '../high-risk-work/record';
-import { mergedWork, withoutDeclarations } from '../high-risk-work/rules';
-import { type categoriesToSave, readWork, workSaid } from '../high-risk-work/stored-work';
+import { withoutDeclarations } from '../high-risk-work/rules';
+import { type categoriesToSave, mergedWork, readWork, workSaid } from '../high-risk-work/stored-work';
 import type { WorkForm } from '../high-risk-work/work-form';
-import { type OpenPermit, OpenPermitService } from '../permits/open-permit';
+import { OpenPermitService } from '../permits/open-permit';
 import { type PermitRecord, mayBeDraft } from '../permits/permit-record';
 import { PermitsService } from '../permits/permits.service';
-import type { Act } from '../records/open-record';
 import { ChangeRequestsService } from './change-requests.service';
 import { allWords } from './comments';
 import { offersTo } from './decisions/offers';
@@ -84,6 +84,7 @@ export function workEntries(form: 'work' | 'equipment'): Entries<WorkForm> {
     begin,
     merge: mergedWork,
     says: (entered) => workSaid(segments, entered),
+    state: () => wordsOn(open.record),
     anew: withoutDeclarations,
   });
   // Nobody knows on which day an older record's declarations were made.
@@ -103,41 +104,38 @@ export function leadBack(): (gaps: Record<string, string | undefined>) => Promis
   };
 }
 
-const TO_AMEND = ['amend and resubmit', 'pending ammendment'];
-
-/** The server has it, and waits for no correction; and nobody has given it up. */
-export function isHandedIn({ record: { permit_status }, own }: OpenPermit): boolean {
-  const isToAmend = permit_status === 'REJECTED' && (!own || TO_AMEND.includes(own.role_action));
-  return !mayBeDraft(permit_status) && permit_status !== 'CANCELLED' && !isToAmend;
-}
-
-/** As far as anybody knows, it can be written: nobody has to decide on it, or has decided. */
-function isOpenFor(role: string, { permit_status }: PermitRecord): boolean {
-  return mayBeDraft(permit_status) || offersTo(role, permit_status).includes('edit');
-}
+const wordsOn = ({ permit_forms }: PermitRecord) => allWords(permit_forms ?? {});
 
 /**
- * Saves what was entered on a page about the work. Requestor and Supervisor may correct a permit at the same time: each
- * sees first what the other has changed, and why it was rejected again.
+ * Saves what was entered on a page about the work; with the last one, `handsIn`, the permit goes to whoever decides next.
+ * Requestor and Supervisor may correct it at the same time: each sees first what the other has changed, and why it was
+ * rejected again.
  */
 export function saveWork(
   form: Entries<WorkForm>,
   toSave: typeof categoriesToSave,
   save: (permitId: string, work: HighRiskWork) => Promise<void>,
-): (more?: Pick<Act<OpenPermit>, 'isDone' | 'about'>) => Promise<void> {
+): (more?: { handsIn?: boolean; about?: () => unknown }) => Promise<void> {
   const open = inject(OpenPermitService);
   const role = inject(AuthService).loginRole;
-  const isOpen = ({ record }: OpenPermit) => isOpenFor(role(), record);
-  return ({ isDone = isOpen, about } = {}) =>
-    open.asSeen({
+  const isOpen = ({ permit_status }: PermitRecord) =>
+    mayBeDraft(permit_status) || offersTo(role(), permit_status).includes('edit');
+  return async ({ handsIn, about } = {}) => {
+    const words = wordsOn(open.record);
+    await open.asSeen({
       form,
-      about: () => [allWords(open.record.permit_forms ?? {}), about?.()],
-      isDone,
+      about: () => [wordsOn(open.record), about?.()],
+      isDone: ({ record }) => {
+        const isSentBack = isOpen(record) && !same(wordsOn(record), words);
+        const isLeft = record.permit_status === 'CANCELLED' || (handsIn && mayBeDraft(record.permit_status));
+        return !isLeft && !isSentBack;
+      },
       send: async () => {
         const { _id, permit_number } = open.record;
-        if (isOpen(open.present)) return save(_id, toSave(form(), workIn(open.record)));
+        if (isOpen(open.record)) return save(_id, toSave(form(), workIn(open.record)));
         await open.goOn('/modalpopup');
         throw new UserError(`${permit_number} was decided on meanwhile: it can't be corrected any more.`);
       },
     });
+  };
 }

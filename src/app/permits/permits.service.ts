@@ -124,9 +124,9 @@ export class PermitsService {
   /** Whoever supervises the work hands its permit on to the issuer, or back. */
   reviewPermitRequest(_id: string, approved: boolean, comment?: string): Act<OpenPermit> {
     const review = { _id, review_result: approved, review_comment: comment, ...this.signature() };
-    // It may have been rejected before; then it was his turn again.
-    const isReturned = (now: OpenPermit) =>
-      is('REJECTED')(now) && !!now.own && !now.own.role_action.startsWith('review');
+    // The permit itself may stay as it was: his own row says that it waits for its correction.
+    const isReturned = ({ own }: OpenPermit) =>
+      ['pending form completion', 'pending ammendment'].includes(own?.role_action ?? '');
     return this.decide('review-permit-request', review, approved ? is('SUBMITTED') : isReturned);
   }
 

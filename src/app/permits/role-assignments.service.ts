@@ -79,18 +79,18 @@ export class RoleAssignmentsService {
     // An empty answer is no record: work is ended by its id alone, under the number that the list gave.
     if (!read?._id) throw new Failure(0, 'The answer is empty');
     await inTime(arriving, PATIENCE);
+    const told = computed(() => known()?.findLast((row) => row[status])?.[status] ?? 'UNKNOWN');
+    const record = computed(() => (read[status] ? read : { ...read, [status]: told() }));
     const now = computed(() => {
       const roles = known();
       const own = this.own(roles);
-      const told = roles?.findLast((row) => row[status])?.[status] ?? 'UNKNOWN';
-      const record = read[status] ? read : { ...read, [status]: told };
       const isHeld = roles?.some((row) => row.role === this.auth.loginRole() && row.role_user_id);
-      return { record, roles, own, isAnothers: !own && !!isHeld };
+      return { roles, own, isAnothers: !own && !!isHeld };
     });
-    // A screen that reads these follows the rows when they come.
+    // A screen that reads these follows the rows when they come; the record itself stays the same reading.
     return {
       get record() {
-        return now().record;
+        return record();
       },
       get roles() {
         return now().roles;
@@ -109,15 +109,13 @@ export class RoleAssignmentsService {
     const endpoint = `permit/role-assignment/${list}`;
     const { useTeskApi, teskApiUrl } = this.settings;
     const record = await this.auth.getCurrentUser();
-    const cache = 'no-store';
     const isThroughGateway = useTeskApi && record?.permit_type === PermitType.confinedSpace;
     const rows = isThroughGateway
       ? this.api.get<Partial<RoleAssignment>[] | null>(`${teskApiUrl}/${endpoint}`, {
           overrideBaseUrl: true,
           headers: { Authorization: record.tesk_token ?? '' },
-          cache,
         })
-      : this.api.get<Partial<RoleAssignment>[] | null>(endpoint, { cache });
+      : this.api.get<Partial<RoleAssignment>[] | null>(endpoint);
     return completeRows(await rows);
   }
 }

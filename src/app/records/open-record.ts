@@ -3,18 +3,18 @@ import { ActivatedRoute, Router } from '@angular/router';
 import { Failure, UserError } from '../core/api/failure';
 import { inTime } from '../core/api/once';
 import { same } from '../core/merging';
-import type { Stand, Versions } from '../core/ui/entries';
+import type { Sent } from '../core/ui/entries';
 import { type Load, load } from '../core/ui/load';
 import { type Section, changesBetween, saidIn } from './section';
 
 /** What somebody does about a record: he saves a form, or decides on it. */
 export interface Act<T> {
   send: () => Promise<unknown>;
-  /** The record shows that just this was done, at this try or at one before. What the form holds is compared anyway. */
+  /** The record shows that it was done, as far as the form's own entries don't tell. Without both, nobody can tell. */
   isDone?: (record: T) => boolean | Promise<boolean>;
-  /** What he has entered: he builds on its part of the record, not on all that it says. */
-  form?: Versions;
-  /** On what else, or on what alone where there is no form. */
+  /** What he has entered. */
+  form?: Sent;
+  /** On what else of his screen he stands. Where there is no form, that is all that the record says. */
   about?: () => unknown;
 }
 
@@ -66,25 +66,29 @@ export abstract class OpenRecord<T = unknown> {
   }
 
   /**
-   * Around each decision on the record, and each save over what others can change, against lost updates and conflicts.
-   * Three versions are held against each other: the record as he knows it, as he wants it, and as it is now.
+   * Around each decision on the record, and each save over what others can change: the record is read again, and held
+   * against what was on his screen at the tap.
    *
-   * | it is now          |                                                                                        |
-   * | ------------------ | -------------------------------------------------------------------------------------- |
-   * | as he wants it     | done, at this try or at one before                                                     |
-   * | as he knows it     | sent                                                                                   |
-   * | neither of the two | news: nothing is sent, the screen shows it, what he entered stays, and he taps once more |
+   * | the record now                                        |                                                       |
+   * | ----------------------------------------------------- | ----------------------------------------------------- |
+   * | has come to show what he wants, since he read it last, | done                                                  |
+   * | or since a try of his that nobody has answered        |                                                       |
+   * | is as he knows it                                     | sent                                                  |
+   * | is neither of the two                                 | news: nothing is sent, the screen shows it, what he   |
+   * |                                                       | entered stays, and he taps once more                  |
    */
   async asSeen(act: Act<T>): Promise<void> {
     // What he himself has just saved may be on its way.
     await inTime(this.reading);
     const wasShown = !!this.loaded.value();
     const before = this.content();
+    const isTriedAgain = !!act.form?.isUnanswered();
     const look = this.look(act);
+    const { isDone: wasDone } = await look();
     await this.readAgain();
     const { isDone, isKnown } = await look();
-    if (isDone) return;
-    if (isKnown) return this.act(act);
+    if (isDone && (!wasDone || isTriedAgain)) return act.form?.answered(true);
+    if (isKnown) return this.act(act, isDone);
     const changes = wasShown && changesBetween(before, this.content());
     const news = wasShown ? 'was changed meanwhile' : 'can be shown only now';
     throw new UserError(
@@ -92,35 +96,40 @@ export abstract class OpenRecord<T = unknown> {
     );
   }
 
-  /** The same without a look before it: stopping work waits for none. A try proves nothing, be it lost or refused. */
-  async act(act: Act<T>): Promise<void> {
+  /**
+   * The same without a look before it: stopping work waits for none. A try proves nothing, be it lost or refused: the record
+   * tells, unless it has shown before what he wants.
+   */
+  async act(act: Act<T>, wasDone = false): Promise<void> {
+    const { form } = act;
     const look = this.look(act);
-    act.form?.sending();
+    if (!wasDone) form?.sending();
     try {
       await act.send();
-      act.form?.answered(true);
     } catch (failure) {
-      if (failure instanceof UserError) {
-        // What the client itself refuses was never sent.
-        act.form?.answered(false);
-        throw failure;
-      }
-      const now = await inTime(this.readAgain().then(look));
-      // What nobody has refused may still arrive.
-      const isRefused = failure instanceof Failure && failure.isRefusal;
-      if (now?.isDone || isRefused) act.form?.answered(!!now?.isDone);
-      if (!now?.isDone) throw failure;
+      // What the client itself refuses was never sent.
+      const isUnsent = failure instanceof UserError;
+      const now = isUnsent ? undefined : await inTime(this.readAgain().then(look));
+      const isDone = !wasDone && !!now?.isDone;
+      // What nobody has refused may still arrive; of two saves, one may be in.
+      const isRefused = !!now && failure instanceof Failure && failure.isRefusal;
+      if (isUnsent || isDone || isRefused) form?.answered(isDone);
+      if (isDone) return;
+      throw failure;
     }
+    form?.answered(true);
   }
 
+  /** Holds on to what he has entered and sees, and tells how the record stands to that at any time after. */
   private look({ form, isDone, about = form ? () => undefined : this.content }: Act<T>) {
-    const before = about();
-    const look = form?.look() ?? ((): Stand => ({ isMine: !!isDone, isKnown: true }));
+    const seen = about();
+    const look = form?.look() ?? (() => ({ isIn: !!isDone, isKnown: true }));
     return async () => {
-      const { isMine, isKnown } = look();
+      const { isIn, isKnown } = look();
+      const record = this.latest();
       return {
-        isKnown: isKnown && same(about(), before),
-        isDone: isMine && (!isDone || (await isDone(this.present))),
+        isKnown: isKnown && same(about(), seen),
+        isDone: isIn && !!record && (!isDone || (await isDone(record))),
       };
     };
   }

@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { UserError } from '../core/api/failure';
-import { merged, unmixed } from '../core/merging';
+import { merged, one } from '../core/merging';
 import { type Entries, entries } from '../core/ui/entries';
 import type { Named } from '../orders/assessment-types.service';
 import type { ProjectChoice } from '../orders/project-number';
@@ -119,7 +119,7 @@ export function description(): DescriptionForm {
     merge: (entered, began, now) => {
       const all = merged(entered, began, now);
       // A place is one thing: levels of two divisions don't mix.
-      const place = unmixed(entered.place, began.place, now.place);
+      const place = one(entered.place, began.place, now.place);
       return { ...all, place, team: all.team && eachOnce(all.team) };
     },
   });

@@ -38,6 +38,7 @@ testStories<SiteChecklist, OpenSiteChecklistService>('a site checklist', {
   },
   begin: (['submitted', 'rejected'] as const).map((last) => (world) => siteChecklist(world, last)),
   open: OpenSiteChecklistService,
+  things: () => ({}),
   acts: {
     'photographs the equipment': {
       isOffered: mayFillIn,

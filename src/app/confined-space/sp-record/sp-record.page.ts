@@ -17,6 +17,7 @@ import {
   type TrafficControlSign,
   unknownSign,
 } from '../../confined-work/traffic-signs.service';
+import { one } from '../../core/merging';
 import { action } from '../../core/ui/action';
 import { DialogsService } from '../../core/ui/dialogs.service';
 import { entries } from '../../core/ui/entries';
@@ -100,7 +101,7 @@ export class SpRecordPage {
         isTrafficConfirmed: !!sent?.traffic_control_back_image_url?.length,
       };
     },
-    isWhole: true,
+    merge: one,
     says: ({ photos, certifiedAt, sign }) => [certifiedAt, sign, addressesIn(photos)],
     state: () => this.standsBy(),
     anew: ({ photos, sign, copied }) => ({

@@ -4,7 +4,7 @@ import { SETTINGS } from '../settings';
 import { Failure } from './failure';
 import { type RequestOptions, request } from './request';
 
-export interface CallOptions extends Pick<RequestOptions, 'headers' | 'timeLimit' | 'cache'> {
+export interface CallOptions extends Pick<RequestOptions, 'headers' | 'timeLimit'> {
   /** The endpoint is a whole address. */
   overrideBaseUrl?: boolean;
 }

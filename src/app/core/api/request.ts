@@ -7,8 +7,6 @@ export interface RequestOptions {
   body?: unknown;
   /** Give up waiting after so many milliseconds; after a minute without one. */
   timeLimit?: number;
-  /** With "no-store" a second request for the same doesn't wait until a first one that hangs is answered. */
-  cache?: RequestCache;
   /** The server may say that it is done by any word, or by none. */
   anyWord?: boolean;
 }
@@ -23,7 +21,7 @@ const MINUTE = 60_000;
  * address: nobody else may receive the token, or a password.
  */
 export async function request<T>(address: string, options: RequestOptions = {}): Promise<T> {
-  const { method = 'GET', headers, body, timeLimit, cache, anyWord } = options;
+  const { method = 'GET', headers, body, timeLimit, anyWord } = options;
   const isForm = body instanceof FormData;
   const waiting = new AbortController();
   const timer = setTimeout(() => waiting.abort(), timeLimit ?? MINUTE);
@@ -35,7 +33,8 @@ export async function request<T>(address: string, options: RequestOptions = {}):
       headers: { ...(isForm ? {} : JSON_HEADERS), ...headers },
       body: body === undefined || isForm ? body : JSON.stringify(body),
       redirect: 'error',
-      cache,
+      // People decide on what they read; and a second request for the same doesn't wait for a first one that hangs.
+      cache: 'no-store',
       signal: waiting.signal,
     });
     const text = await response.text();

@@ -6,10 +6,12 @@ import { AuthService } from './auth.service';
 /** What was entered in a form, and on what it was. */
 export interface Kept<T> {
   entries: T;
-  /** How the record was then, as the form reads it. */
-  began?: T;
-  /** As it was sent last, without an answer. */
+  /** The record as he knows it, in the form's own words: as it was shown to him, or as he has sent it himself. */
+  known?: T;
+  /** As he sent it last, without an answer. */
   tried?: T;
+  /** Somebody else has recorded another one since he began. */
+  isOvertaken?: boolean;
   /** The state in which somebody vouched for it. */
   state?: unknown;
   /** The day on which he did. */

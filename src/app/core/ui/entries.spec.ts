@@ -6,6 +6,7 @@ import { RecordsService } from '../device/records.service';
 import type { StoreService } from '../device/store.service';
 import { AuthService } from '../session/auth.service';
 import { UnsentService } from '../session/unsent.service';
+import { one } from '../merging';
 import { entries } from './entries';
 import { ToastsService } from './toasts.service';
 
@@ -131,9 +132,10 @@ test('what somebody vouched for goes with its day, also on a form that stays ope
 
 test('a measurement takes no value from another one', async () => {
   const { now, open } = phone();
-  (await open({ isWhole: true })).set({ note: 'mine' });
+  (await open({ merge: one })).set({ note: 'mine' });
   now.set({ note: 'his', photos: ['his'] });
-  expect((await open({ isWhole: true }))()).toEqual({ note: 'mine' });
+  const measurement = await open({ merge: one });
+  expect([measurement(), measurement.isOvertaken()]).toEqual([{ note: 'mine' }, true]);
 });
 
 test('the steps of one record are kept as long as one of them is, or go together', async () => {

@@ -16,7 +16,7 @@ import { undeclared } from '../declaration.component';
 import { HighRiskPermitsService } from '../high-risk-permits.service';
 import { distanceEntries, teamEntries } from './draft-entries';
 import { WorkStepComponent } from './work-step.component';
-import { isHandedIn, leadBack, partOf, saveWork, wizard, workEntries } from '../wizard';
+import { leadBack, partOf, saveWork, wizard, workEntries } from '../wizard';
 
 /**
  * The last step of a new permit and of a correction: how the site is made safe. It saves what is worn, too, and hands a
@@ -46,7 +46,7 @@ export class MeasuresPage {
   protected readonly submit = async () => {
     const [work, equipment] = this.earlierPages();
     const about = () => this.earlierPages()[0];
-    await this.save({ isDone: isHandedIn, about }).catch(async (thrown) => {
+    await this.save({ handsIn: true, about }).catch(async (thrown) => {
       // What others have changed on an earlier page is looked through there.
       const [workNow, equipmentNow] = this.earlierPages();
       const isNews = thrown instanceof UserError;
