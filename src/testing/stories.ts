@@ -94,9 +94,9 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
   private said = 0;
   /** What he has changed himself, and the record doesn't show yet. */
   private touched = new Set<string>();
-  /** How many calls the server had accepted when he read the record, and when he tried in vain first. */
+  /** How many calls the server had accepted when he read the record last, and what he then tried in vain. */
   private readAfter = 0;
-  private triedAfter?: number;
+  private readonly triedAfter = new Map<string, number>();
   /** How the record stood when each answer was given, and as he has left it himself since. */
   private readonly states = new WeakMap<object, M>();
   /** What he was told last, where that was a failure. */
@@ -273,7 +273,8 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
   /** Whether the tap was told as done. */
   async tap(tap: Tap<M>): Promise<boolean> {
     this.failure = undefined;
-    this.triedAfter ??= this.readAfter;
+    const { call = '' } = tap;
+    if (!this.triedAfter.has(call)) this.triedAfter.set(call, this.readAfter);
     const said = await tap.go().catch((thrown) => void (this.failure = thrown));
     this.tried = this.failure ? tap : undefined;
     if (!this.failure) return said !== false;
@@ -281,11 +282,11 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
     throw this.failure;
   }
 
-  /** He was told that it is done: what the server has accepted since he read the record, or tried it first. */
-  ends(): string[] {
-    const calls = this.accepted.slice(this.triedAfter);
-    this.triedAfter = undefined;
-    return calls;
+  /** He was told that it is done: the server has accepted it since he read the record, or tried first. */
+  wasSent(call: string): boolean {
+    const calls = this.accepted.slice(this.triedAfter.get(call));
+    this.triedAfter.delete(call);
+    return calls.includes(call);
   }
 
   /** His screen shows how the record stands: nobody taps faster. */
@@ -443,26 +444,23 @@ async function tell<M extends Matter, Open extends OpenRecord>(
     holds(!isAccepted || !tap.isWarned || tap.isWarned(), 'No screen told him what is wrong');
     const spoilt = phone.spoiltSince(things);
     holds(!spoilt.length, `He has undone what a colleague left: ${spoilt}`);
-    const isSent = !isDone || !tap.call || phone.ends().includes(tap.call);
-    holds(isSent, 'He was told as done what was never sent');
+    holds(!isDone || !tap.call || phone.wasSent(tap.call), 'He was told as done what was never sent');
     const isNews = phone.failure instanceof UserError && /changed meanwhile/.test(phone.failure.message);
     holds(!isNews || !isSeen, 'He was told of a change that nobody else has made');
     return isDone;
   };
 
   for (const [choice, trouble] of steps) {
-    const offered = phones.flatMap(([name, phone]) =>
-      Object.entries(acts).flatMap(([does, act]) =>
-        act.isOffered(phone) ? [{ name, phone, does, ...act }] : [],
-      ),
-    );
-    if (!offered.length) break;
-    const { name, phone, does, isOffered, act } = offered[choice % offered.length];
+    // Whoever has little to do does it as often as all others do theirs.
+    const [name, phone] = phones[choice % phones.length];
+    const offered = Object.entries(acts).filter(([, { isOffered }]) => isOffered(phone));
+    if (!offered.length) continue;
+    const [does, { isOffered, act }] = offered[Math.floor(choice / phones.length) % offered.length];
     told.push(`${name} ${does}`);
     count(does);
     let tap = await act(phone);
     // Some try again at once, others when more has happened.
-    const isPatient = choice % 2;
+    const isPatient = choice % 3;
     for (let tries = 0; tap && !(await isDone(phone, tap, tries ? null : trouble)); tries++) {
       if (isPatient || !tap.isShown() || !isOffered(phone)) break;
       holds(tries < 2, 'He was told again and again that what the record shows has failed');
