@@ -78,12 +78,13 @@ async function decide(phone: PermitPhone, choice: 'approved' | 'rejected'): Prom
   const offer = phone.role === 'PI' ? 'evaluate' : 'review';
   const verdict = await phone.show('record', VerdictComponent, { by: offer });
   const inputs = { decide: verdict['matter']()[offer], leave: verdict['leave'] };
-  const { comment, go } = phone.decide(choice, inputs);
+  const { comment, ...tap } = phone.decide(choice, inputs);
   const status = phone.role === 'PI' ? 'APPROVED' : 'SUBMITTED';
   const isShown = ({ record } = phone) =>
     (choice === 'rejected' ? record.rows[0].in_app_action_needed : record.status === status) &&
     record[`${offer}_comment`].at(-1) === (comment || '-');
-  return { call: `${offer === 'review' ? 'review' : 'evaluate'}-permit-request`, go, isShown };
+  const all = (record: Permit) => [record.status, about('work', 'equipment', 'measures')(record)];
+  return { ...tap, call: `${offer}-permit-request`, isShown, about: all };
 }
 
 async function end(
