@@ -207,7 +207,8 @@ testStories<Permit, OpenPermitService>('a high-risk permit', {
     'lets it go on': { isOffered: may('review', 'evaluate'), act: (phone) => decide(phone, 'approved') },
     'sends it back': { isOffered: may('review', 'evaluate'), act: (phone) => decide(phone, 'rejected') },
     'cancels it in his list': {
-      isOffered: may('cancel'),
+      // Not before something was said about it: nothing follows.
+      isOffered: (phone) => may('cancel')(phone) && phone.record.review_comment.length > 1,
       act: async ({ world, record }) => {
         try {
           decideAsUsual(world, record, 'cancelled');
