@@ -124,7 +124,7 @@ export function saveWork(
     const words = wordsOn(open.record);
     await open.asSeen({
       form,
-      about: () => [wordsOn(open.record), about?.()],
+      about,
       isDone: ({ record }) => {
         const isSentBack = isOpen(record) && !same(wordsOn(record), words);
         const isLeft = record.permit_status === 'CANCELLED' || (handsIn && mayBeDraft(record.permit_status));

@@ -117,10 +117,10 @@ export function entries<T>(options: EntriesOf<T>): Entries<T> {
   const held = linkedSignal<Ground<T>, Kept<T>>({
     source: ground,
     computation: (now, last) => {
-      if (!last) return kept ? follow(now, kept) : { ...now, entries: now.recorded, known: now.recorded };
+      const held = last?.value ?? kept ?? { entries: now.recorded, day: now.day };
       // What was read before his last save says nothing against that.
-      const isRead = now.recorded !== last.source.recorded;
-      return follow(isRead ? now : { ...now, recorded: last.value.known! }, last.value);
+      const isOld = last && last.source.recorded === now.recorded;
+      return follow(isOld ? { ...now, recorded: held.known! } : now, held);
     },
   });
   // It is of the day on which it was opened, also where nobody looks at it before the next.
