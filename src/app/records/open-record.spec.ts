@@ -3,6 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { ActivatedRoute } from '@angular/router';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { startClient } from '../../testing/calls';
+import { Failure } from '../core/api/failure';
 import { entries } from '../core/ui/entries';
 import { type Act, OpenRecord } from './open-record';
 import type { Section } from './section';
@@ -74,6 +75,38 @@ function noteForm() {
   const save = { form, send: async () => void (held = { ...held, ...form() }) };
   return { form, save };
 }
+
+test('what the record shows already was never sent by him: a first try goes out', async () => {
+  const { save } = noteForm();
+  const send = vi.fn(save.send);
+  await open.asSeen({ ...save, send, isDone: () => true });
+  expect(send).toHaveBeenCalledOnce();
+});
+
+test('what was taken back after his save is news to him, also where nobody could read it since', async () => {
+  const { form, save } = noteForm();
+  form.enter({ digging: true });
+  await open.asSeen(save);
+  held = { tools: 'old' };
+  form.enter({ tools: 'mine' });
+  await expect(open.asSeen(save)).rejects.toThrow('changed meanwhile');
+  expect(form()).toEqual({ digging: undefined, tools: 'mine' });
+});
+
+test('a refusal tells nothing where nobody can look after it: the first of two saves may be in', async () => {
+  const { form, save } = noteForm();
+  form.enter({ tools: 'mine' });
+  const send = async () => {
+    await save.send();
+    isReached = false;
+    throw new Failure(400, '', { status: false, error: 'Not now' });
+  };
+  await expect(open.asSeen({ ...save, send })).rejects.toThrow('Not now');
+  isReached = true;
+  form.enter({ tools: 'sharper' });
+  await open.asSeen(save);
+  expect(held.tools).toBe('sharper');
+});
 
 test('his own save is no news, whatever he has changed since', async () => {
   const { form, save } = noteForm();
