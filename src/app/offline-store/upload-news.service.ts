@@ -3,44 +3,59 @@ import { RecordsService } from '../core/device/records.service';
 import { TurnsService } from '../core/device/turns.service';
 import { QuestionsService } from '../core/ui/questions.service';
 import type { OfflinePermitRecord } from './offline-permit';
-import { type GroupedPhoto, photoName } from './photo-groups';
 
-const LOST = 'offline-lost-photos';
+/** What there may be to learn, by the keys under which the phone keeps it until it is read. */
+const NEWS = {
+  'offline-lost-photos': {
+    header: 'Photos are missing',
+    words: 'The phone could not read them any more, and sent their permits without them.',
+  },
+  'offline-ended-late': {
+    header: 'Still open on the server',
+    words: 'It had received the permit before you ended it here. Please tell the Permit Issuer.',
+  },
+};
+type Kind = keyof typeof NEWS;
 
-/** Photos that the phone could not read any more when their permit was sent: the user must learn of each, if need be later. */
+/** What did not go well when permits were sent: the user must learn of it, if need be later. */
 @Injectable({ providedIn: 'root' })
-export class LostPhotosService {
+export class UploadNewsService {
   private readonly questions = inject(QuestionsService);
   private readonly store = inject(RecordsService);
   private readonly turns = inject(TurnsService);
 
   async report(
+    kind: Kind,
     { permit_forms, permit_type_name }: OfflinePermitRecord,
-    photos: GroupedPhoto[],
+    what: string,
   ): Promise<void> {
     const permit = permit_forms.permit_form_project_details?.project_title || permit_type_name;
-    const lost = `${permit}: ${photos.map(photoName).join(', ')}`;
+    const latest = `${permit}: ${what}`;
     // Photos that are sent again, because the answer got lost, are missing once.
-    await this.change((known) => [...known.filter((photos) => photos !== lost), lost]);
-    void this.show([lost]);
+    await this.change(kind, (known) => [...known.filter((news) => news !== latest), latest]);
+    void this.show(kind, [latest]);
   }
 
-  /** Stands until it is read; what wasn't is shown again after the next start. */
-  async show(lost?: string[]): Promise<void> {
-    const photos = lost ?? (await this.read());
-    if (!photos.length) return;
-    const header = 'Photos are missing';
-    const message = `The phone could not read them any more, and sent their permits without them. ${photos.join('. ')}.`;
+  /** After a start: what wasn't read before it. */
+  async showAll(): Promise<void> {
+    for (const kind of Object.keys(NEWS) as Kind[]) await this.show(kind, await this.read(kind));
+  }
+
+  /** Stands until it is read. */
+  private async show(kind: Kind, news: string[]): Promise<void> {
+    if (!news.length) return;
+    const { header, words } = NEWS[kind];
+    const message = `${words} ${news.join('. ')}.`;
     if (!(await this.questions.choose({ header, message }, ['OK']))) return;
-    await this.change((known) => known.filter((photo) => !photos.includes(photo)));
+    await this.change(kind, (known) => known.filter((one) => !news.includes(one)));
   }
 
-  private async change(change: (known: string[]) => string[]): Promise<void> {
-    const write = async () => this.store.set(LOST, change(await this.read()));
-    await this.turns.take(LOST, write).catch(() => undefined);
+  private async change(kind: Kind, change: (known: string[]) => string[]): Promise<void> {
+    const write = async () => this.store.set(kind, change(await this.read(kind)));
+    await this.turns.take(kind, write).catch(() => undefined);
   }
 
-  private async read(): Promise<string[]> {
-    return (await this.store.get<string[]>(LOST).catch(() => undefined)) ?? [];
+  private async read(kind: Kind): Promise<string[]> {
+    return (await this.store.get<string[]>(kind).catch(() => undefined)) ?? [];
   }
 }
