@@ -25,34 +25,40 @@ test('a permit arrives once, however many windows send it', async ({ phone, page
   expect(server.world.offlinePermits[0].photos).toHaveLength(PHOTOS);
 });
 
-test('work is ended while nobody answers the phone, and if that was too late it says so', async ({
-  phone,
-  page,
-  server,
-}) => {
-  const permit = capturedConfinedSpace(Date.now(), (group) =>
-    group === 'site' ? null : `/assets/icon.svg#${group}`,
-  );
-  await openWith(phone, server, { 'offline-permits': [permit] }, LIST);
-  const answer = server.rehearsal.hold(PERMIT);
-  await page.context().setOffline(false);
-  await phone.expectText('Being sent');
-  await phone.tap('Terminate');
-  await phone.takePhoto();
-  await phone.expectText('No active permits on this phone');
-  await phone.turnTo('Terminated');
-  await expect(phone.permitCard('LOR-2026-7001')).toContainText('Being sent');
-
-  answer();
-  const tooLate = 'LOR-2026-7001: Terminated.';
-  await phone.expectText(tooLate);
-  await phone.expectText('No terminated permits on this phone');
-  await page.reload();
-  await phone.expectText(tooLate);
-  await phone.tap('OK');
-  await expect.poll(() => phone.kept('offline-ended-late')).toEqual([]);
-  expect(server.world.offlinePermits).toMatchObject([{ record: { permit_status: 'APPROVED' } }]);
-});
+for (const arrives of ['while the camera is open', 'after that']) {
+  test(`work can be ended while its permit is sent; if it arrives ${arrives}, the user learns that he was late`, async ({
+    phone,
+    page,
+    server,
+  }) => {
+    const photo = (group: string) => (group === 'site' ? null : `/assets/icon.svg#${group}`);
+    const permit = capturedConfinedSpace(Date.now(), photo);
+    await openWith(phone, server, { 'offline-permits': [permit] }, LIST);
+    const answer = server.rehearsal.hold(PERMIT);
+    await page.context().setOffline(false);
+    await phone.expectText('Being sent');
+    await phone.tap('Terminate');
+    if (arrives === 'while the camera is open') {
+      answer();
+      await expect.poll(() => phone.kept('offline-permits')).toEqual([]);
+    }
+    await phone.takePhoto();
+    if (arrives === 'after that') {
+      await phone.expectText('No active permits on this phone');
+      await phone.turnTo('Terminated');
+      await expect(phone.permitCard('LOR-2026-7001')).toContainText('Being sent');
+      answer();
+    }
+    const late = 'LOR-2026-7001: Terminated.';
+    await phone.expectText(late);
+    await page.reload();
+    await phone.expectText(late);
+    await phone.tap('OK');
+    await expect.poll(() => phone.kept('offline-ended-late')).toEqual([]);
+    await phone.expectText('No active permits on this phone');
+    expect(server.world.offlinePermits).toMatchObject([{ record: { permit_status: 'APPROVED' } }]);
+  });
+}
 
 test('a list that could not be fetched holds up no other, and only the step that offers it', async ({
   phone,

@@ -20,6 +20,7 @@ import {
   withSections,
 } from './offline-permit';
 import { StoredPermitsService } from './stored-permits.service';
+import { UploadNewsService } from './upload-news.service';
 
 const DRAFTS = 'offline-drafts';
 
@@ -68,6 +69,7 @@ export class OfflinePermitService {
   private readonly api = inject(ApiHttpService);
   private readonly camera = inject(CameraService);
   private readonly folder = inject(DataFolderService);
+  private readonly news = inject(UploadNewsService);
   private readonly records = inject(RecordsService);
   private readonly store = inject(StoreService);
   private readonly stored = inject(StoredPermitsService);
@@ -155,12 +157,13 @@ export class OfflinePermitService {
     return (await this.stored.read()).filter((permit) => !kind || kindOf(permit) === kind);
   }
 
-  /** Ends a stored permit with a photo of its site. Throws for the user if the server has it. */
-  endPermit({ _id }: OfflinePermitRecord, permit_status: 'closed' | 'terminated'): Promise<void> {
-    return this.stored.changeByUser(_id, async () => {
+  /** Ends a stored permit with a photo of its site. */
+  async endPermit(permit: OfflinePermitRecord, permit_status: 'closed' | 'terminated'): Promise<void> {
+    const isInTime = await this.stored.changeByUser(permit._id, async () => {
       const sections = { permit_site_image_url: await this.takePicture() };
       return (permit) => ({ ...withSections(permit, sections), permit_status, updated_at: Date.now() });
     });
+    if (!isInTime) await this.news.endedLate({ ...permit, permit_status });
   }
 
   /** Gives the photo's address in the app's data folder, where it stays. */

@@ -52,7 +52,7 @@ async function startPhone(...permits: OfflinePermitRecord[]) {
       return new Blob([path]);
     },
   };
-  const news = vi.fn();
+  const news = { lostPhotos: vi.fn(), endedLate: vi.fn() };
   /** Windows that are open at once take turns. */
   const openPage = (turns = new TurnsService()) => {
     const page = createEnvironmentInjector(
@@ -62,7 +62,7 @@ async function startPhone(...permits: OfflinePermitRecord[]) {
         { provide: TurnsService, useValue: turns },
         { provide: DataFolderService, useValue: { open: async () => undefined } },
         { provide: FilesService, useValue: files },
-        { provide: UploadNewsService, useValue: { report: news } },
+        { provide: UploadNewsService, useValue: news },
         { provide: NetworkService, useValue: { isConnected: async () => true } },
         { provide: RecordsService, useValue: store },
       ],
@@ -175,7 +175,8 @@ test('a photo that is gone holds back nothing, and is reported', async () => {
   const photos = photosOf(damaged);
   expect(arrived(server)[0].photos).toEqual(photos.filter(({ group }) => group !== 'es_face'));
   const sent = expect.objectContaining({ _id: damaged._id });
-  expect(news).toHaveBeenCalledExactlyOnceWith('offline-lost-photos', sent, 'Entry Supervisor');
+  const face = { group: 'es_face', path: 'gone' };
+  expect(news.lostPhotos).toHaveBeenCalledExactlyOnceWith(sent, [face]);
   expect(await store.get('offline-permits')).toEqual([]);
 });
 
@@ -227,7 +228,7 @@ test('a photo that can be read at a second try is not missing', async () => {
   asleep.add('first es_face');
   await upload.uploadPendingPermits();
   expect(arrived(server)).toEqual([complete(full)]);
-  expect(news).not.toHaveBeenCalled();
+  expect(news.lostPhotos).not.toHaveBeenCalled();
 });
 
 test('over a line on which ten photos never arrive, fewer do', async () => {
@@ -282,8 +283,8 @@ test.each(['refuse', 'lose', 'let through'] as const)(
     const wasOpen = [other.created_at, 'APPROVED'];
     const expected = { refuse: [isThere], lose: [wasOpen, isThere], 'let through': [wasOpen] };
     expect(statuses(server)).toEqual(expected[outcome]);
-    const told = ['offline-ended-late', expect.objectContaining({ _id: other._id }), 'Terminated'];
-    expect(news.mock.calls).toEqual(outcome === 'let through' ? [told] : []);
+    const ended = expect.objectContaining({ _id: other._id, permit_status: 'terminated' });
+    expect(news.endedLate.mock.calls).toEqual(outcome === 'let through' ? [[ended]] : []);
     expect(await store.get('offline-permits')).toEqual([]);
   },
 );
@@ -301,12 +302,12 @@ test('once the server has a permit, others can be captured, and it can not be en
     photos: 22,
     present: { _id: full._id, sent: 0, photos: 21 },
   });
-  await expect(end(stored, full)).rejects.toThrow('The server has this permit already');
+  expect(await end(stored, full)).toBe(false);
   goOn[1]();
   await Promise.all(runs);
   expect(arrived(server)).toEqual([complete(full)]);
   expect(await store.get('offline-permits')).toEqual([other]);
-  await expect(end(stored, full)).rejects.toThrow('The server has this permit already');
+  expect(await end(stored, full)).toBe(false);
 });
 
 test('a permit of which half has arrived goes again as a whole when it was deleted there', async () => {
@@ -357,7 +358,7 @@ test('what one window sends, another one ends too late, and stores no second tim
   await end(other.stored, full);
   goOn();
   await run;
-  expect(news).toHaveBeenCalledOnce();
+  expect(news.endedLate).toHaveBeenCalledOnce();
   await other.stored.add(full);
   expect(await store.get('offline-permits')).toEqual([]);
 });

@@ -1,5 +1,4 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
-import { titleCase } from '../core/title-case';
 import { ApiHttpService } from '../core/api/api-http.service';
 import { Failure, UserError, failureText } from '../core/api/failure';
 import { request } from '../core/api/request';
@@ -107,10 +106,7 @@ export class PermitUploadService {
     if (!wasThere) await this.sendPermit(captured);
     // Nothing changes it any more, but its user may have ended it while it was on its way.
     const permit = (await find())!;
-    const { permit_status } = permit;
-    if (permit_status !== captured.permit_status) {
-      await this.news.report('offline-ended-late', permit, titleCase(permit_status));
-    }
+    if (permit.permit_status !== captured.permit_status) await this.news.endedLate(permit);
     try {
       await this.sendPhotos(permit);
     } catch (thrown) {
@@ -172,8 +168,8 @@ export class PermitUploadService {
     parts.append('permit_id', permit.upload!.permit_id!);
     parts.append('type', 'offline_permit');
     await request(this.addressOf('attachment'), { method: 'POST', body: parts, anyWord: true });
-    const lost = places.filter((_place, index) => !contents[index]).map((place) => photoName(photos[place]));
-    if (lost.length) await this.news.report('offline-lost-photos', permit, lost.join(', '));
+    const lost = places.filter((_place, index) => !contents[index]).map((place) => photos[place]);
+    if (lost.length) await this.news.lostPhotos(permit, lost);
   }
 
   private async sendPermit(permit: OfflinePermitRecord): Promise<void> {

@@ -1,5 +1,4 @@
 import { Injectable, inject, signal } from '@angular/core';
-import { UserError } from '../core/api/failure';
 import { PhoneFull } from '../core/device/phone-full';
 import { RecordsService } from '../core/device/records.service';
 import { SteadyClockService } from '../core/device/steady-clock.service';
@@ -61,17 +60,19 @@ export class StoredPermitsService {
     });
   }
 
-  /** Lets the user change a permit, also while it is being sent as it was. Throws for him if the server has it. */
-  async changeByUser(id: string, ask: () => Promise<Change>): Promise<void> {
+  /** Lets the user change a permit, also while it is being sent as it was. Resolves to whether the server had it not yet. */
+  async changeByUser(id: string, ask: () => Promise<Change>): Promise<boolean> {
     this.beingChanged.add(id);
     try {
-      changeable(await this.read(), id);
       await this.store.set(INTERRUPTED, { id, at: this.clock.mark() }).catch(() => undefined);
       const change = await ask();
+      let isInTime = false;
       await this.write((permits) => {
-        const place = changeable(permits, id);
-        return permits.with(place, change(permits[place]));
+        const place = permits.findIndex(({ _id, upload }) => _id === id && !upload?.permit_id);
+        isInTime = place >= 0;
+        return isInTime ? permits.with(place, change(permits[place])) : permits;
       });
+      return isInTime;
     } finally {
       this.beingChanged.delete(id);
       this.letGo();
@@ -123,13 +124,4 @@ export class StoredPermitsService {
       for (const [id, note] of noted) if (this.notes.get(id) === note) this.notes.delete(id);
     });
   }
-}
-
-/** The place of a permit that can still be changed. */
-function changeable(permits: OfflinePermitRecord[], id: string): number {
-  const place = permits.findIndex(({ _id }) => _id === id);
-  if (!permits[place] || permits[place].upload?.permit_id) {
-    throw new UserError('The server has this permit already: it can’t be changed here any more');
-  }
-  return place;
 }

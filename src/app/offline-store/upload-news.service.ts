@@ -1,8 +1,10 @@
 import { Injectable, inject } from '@angular/core';
 import { RecordsService } from '../core/device/records.service';
 import { TurnsService } from '../core/device/turns.service';
+import { titleCase } from '../core/title-case';
 import { QuestionsService } from '../core/ui/questions.service';
 import type { OfflinePermitRecord } from './offline-permit';
+import { type GroupedPhoto, photoName } from './photo-groups';
 
 /** What there may be to learn, by the keys under which the phone keeps it until it is read. */
 const NEWS = {
@@ -24,7 +26,17 @@ export class UploadNewsService {
   private readonly store = inject(RecordsService);
   private readonly turns = inject(TurnsService);
 
-  async report(
+  /** Photos that could not be read any more when their permit was sent. */
+  lostPhotos(permit: OfflinePermitRecord, photos: GroupedPhoto[]): Promise<void> {
+    return this.report('offline-lost-photos', permit, photos.map(photoName).join(', '));
+  }
+
+  /** The user ended a permit while the server received it as it was before. */
+  endedLate(permit: OfflinePermitRecord): Promise<void> {
+    return this.report('offline-ended-late', permit, titleCase(permit.permit_status));
+  }
+
+  private async report(
     kind: Kind,
     { permit_forms, permit_type_name }: OfflinePermitRecord,
     what: string,
