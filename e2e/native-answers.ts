@@ -201,8 +201,8 @@ export const NATIVE_ANSWERS: Record<string, Record<string, Answer | Record<Platf
     },
   },
   SteadyClock: {
-    // Since the phone was started.
-    now: () => ({ milliseconds: performance.now() }),
+    // It goes with the journey's clock, whatever the time is set to.
+    now: ({ page }) => page.evaluate(() => ({ milliseconds: performance.timeOrigin + performance.now() })),
   },
 
   App: {

@@ -1,6 +1,6 @@
 import { capturedConfinedSpace } from '../src/testing/offline-permits.ts';
 import { expect, received, test } from './journey.ts';
-import { enterOffline, inPreparation, introduce, openWith } from './offline.ts';
+import { enterOffline, inPreparation, introduce, noon, openWith } from './offline.ts';
 import type { Phone } from './phone.ts';
 
 const LIST = '/tabs-offline/offline-cs-main';
@@ -49,7 +49,7 @@ test('a permit is captured without a network, and the server gets exactly that l
   server,
 }) => {
   test.setTimeout(180_000);
-  await page.clock.install();
+  await page.clock.install({ time: noon() });
   await enterOffline(phone, server, 'Confined Space');
   await phone.expectText('No active permits on this phone');
   await phone.tap('New Permit');
@@ -280,7 +280,7 @@ test('a section is corrected from the review, and what comes after it is confirm
   server,
 }) => {
   test.setTimeout(120_000);
-  await page.clock.install();
+  await page.clock.install({ time: noon() });
   const draft = Object.assign(captured(Date.now()), { contractor_id: 'contractor-1', permit_is_TP: true });
   const work = draft.permit_forms.permit_form_work_type_confined_space;
   for (const reading of ['first', 'second'] as const) {
@@ -486,4 +486,45 @@ test('with a network, a permit can be ended until its list is left', async ({ ph
   await phone.tap('New Permit');
   await expect.poll(() => phone.kept('offline-permits')).toEqual([]);
   expect(server.world.offlinePermits).toMatchObject([{ record: { permit_status: 'TERMINATED' } }]);
+});
+
+test('the issuer learns how old the gas readings are, whatever the phone’s clock is set to', async ({
+  nativePhone,
+  server,
+}) => {
+  const phone = await nativePhone('android');
+  const { clock } = phone.page;
+  await clock.install({ time: noon() });
+  const draft = captured(Date.now());
+  const { form_segment_agt } = draft.permit_forms.permit_form_work_type_confined_space;
+  delete form_segment_agt.first_reading_image_url;
+  delete form_segment_agt.second_reading_image_url;
+  await openWith(
+    phone,
+    server,
+    inPreparation(draft),
+    '/tabs-offline/offline-cs-agt-gas-intake?isUpdate=true',
+  );
+  await phone.measure('1st', ['1', '20', '2', '3']);
+  await phone.photograph('1st Gas Reading');
+  await clock.runFor(270_000);
+  await phone.measure('2nd', ['1', '20', '2', '3']);
+  await phone.photograph('2nd Gas Reading');
+  await phone.tap('Next');
+  await pass(phone, 'Tool, Specification & Procedure');
+  await phone.tap('Submit');
+
+  const areOld = phone.page.getByText('The readings are more than an hour old');
+  /** Somebody sets the phone's clock, puts the phone away for a while, and looks at it again. */
+  const setClock = async (hours: number, passed: number) => {
+    const now = await phone.page.evaluate(() => Date.now());
+    await clock.setSystemTime(now + hours * 3_600_000);
+    await clock.fastForward(passed);
+    await phone.page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  };
+  await setClock(2, 60_000);
+  await phone.expectText(/^Farid, 2nd reading at/);
+  await expect(areOld).toHaveCount(0);
+  await setClock(-3, 3_600_000);
+  await expect(areOld).toBeVisible();
 });

@@ -1,7 +1,7 @@
 import { capturedConfinedSpace } from '../src/testing/offline-permits.ts';
 import type { OfflinePermitRecord } from '../src/app/offline-store/offline-permit.ts';
 import { expect, received, test } from './journey.ts';
-import { openWith } from './offline.ts';
+import { inPreparation, openWith } from './offline.ts';
 
 const LIST = '/tabs-offline/offline-cs-main';
 const PHOTOS = 21;
@@ -23,6 +23,60 @@ test('a permit arrives once, however many windows send it', async ({ phone, page
   }
   expect(server.world.offlinePermits).toHaveLength(1);
   expect(server.world.offlinePermits[0].photos).toHaveLength(PHOTOS);
+});
+
+for (const arrives of ['while the camera is open', 'after that']) {
+  test(`work can be ended while its permit is sent; if it arrives ${arrives}, the user learns that he was late`, async ({
+    phone,
+    page,
+    server,
+  }) => {
+    const photo = (group: string) => (group === 'site' ? null : `/assets/icon.svg#${group}`);
+    const permit = capturedConfinedSpace(Date.now(), photo);
+    await openWith(phone, server, { 'offline-permits': [permit] }, LIST);
+    const answer = server.rehearsal.hold(PERMIT);
+    await page.context().setOffline(false);
+    await phone.expectText('Being sent');
+    await phone.tap('Terminate');
+    if (arrives === 'while the camera is open') {
+      answer();
+      await expect.poll(() => phone.kept('offline-permits')).toEqual([]);
+    }
+    await phone.takePhoto();
+    if (arrives === 'after that') {
+      await phone.expectText('No active permits on this phone');
+      await phone.turnTo('Terminated');
+      await expect(phone.permitCard('LOR-2026-7001')).toContainText('Being sent');
+      answer();
+    }
+    const late = 'LOR-2026-7001: Terminated.';
+    await phone.expectText(late);
+    await page.reload();
+    await phone.expectText(late);
+    await phone.tap('OK');
+    await expect.poll(() => phone.kept('offline-ended-late')).toEqual([]);
+    await phone.expectText('No active permits on this phone');
+    expect(server.world.offlinePermits).toMatchObject([{ record: { permit_status: 'APPROVED' } }]);
+  });
+}
+
+test('a list that could not be fetched holds up no other, and only the step that offers it', async ({
+  phone,
+  server,
+}) => {
+  server.rehearsal.refuse('GET divisions/public', 'Not now');
+  const draft = capturedConfinedSpace(Date.now(), () => '/assets/icon.svg');
+  delete draft.permit_forms.permit_form_permit_issuer;
+  await openWith(phone, server, inPreparation(draft), '/tabs-offline/offline-cs-es-new-permit?isUpdate=true');
+  await phone.choose('Working Company', 'Sabar Elektrik');
+  await phone.choose('Contract Type', 'TP (VO Duz)');
+  await phone.tap('Next');
+  await phone.expectToast('A list is not on this phone yet');
+  await phone.expectText('The division is missing');
+  await phone.page.context().setOffline(false);
+  await expect.poll(() => phone.kept('divisions')).not.toBeNull();
+  await phone.page.reload();
+  await phone.choose('Division', 'NET');
 });
 
 test('a permit that the server takes from nobody is sent once somebody has signed in', async ({

@@ -42,6 +42,12 @@ export async function openWith(
   await phone.open(path.slice(1));
 }
 
+/** Noon of this day where the phones are: hours may pass, and it is still the same day. */
+export function noon(): Date {
+  const day = new Date().toLocaleDateString('sv', { timeZone: 'Asia/Kuala_Lumpur' });
+  return new Date(`${day}T12:00+08:00`);
+}
+
 /** What the phone keeps of an entry in preparation, all of whose steps were done a moment ago. */
 export function inPreparation(draft: OfflineConfinedSpacePermit) {
   const declaring = ['es-add-work', 'agt-gas-intake', 'sp-capture-record', 'ae-health'];

@@ -152,6 +152,26 @@ test('an outdated client can only be updated, from no other than a web address',
   await phone.expectPath('/landing');
 });
 
+test('whoever works without a network finishes before he is told to update', async ({
+  phone,
+  page,
+  server,
+}) => {
+  const answerNow = server.rehearsal.hold('GET version');
+  server.world.release = { version: '1.0.1', url: '' };
+  await phone.open('tabs-offline/offline-cs-main');
+  await phone.tap('New Permit');
+  await phone.fill('LOR / REKTO', 'LOR 17');
+  const answered = page.waitForResponse(/version$/);
+  answerNow();
+  await answered;
+  await phone.fill('Number of Confined Space', '2');
+  await expect(phone.field('LOR / REKTO')).toHaveValue('LOR 17');
+  await phone.tap('Exit');
+  await phone.tap('OK');
+  await phone.expectPath('/version');
+});
+
 const NOT_OUTDATED: [string, (server: PermitServer) => unknown][] = [
   ['the same version', () => undefined],
   ['no version', ({ world }) => Object.assign(world.release, { version: undefined })],

@@ -35,10 +35,14 @@ export function findChromium() {
   return found() ?? fail(advice);
 }
 
-/** Runs a command with the project's own tools first on the PATH; ends with the advice if it fails. */
+/** Runs a command with the project's own tools first on the PATH; says whether it succeeded. */
+export function succeeds(command) {
+  return spawnSync(command, { shell: true, stdio: 'inherit', env: projectEnvironment() }).status === 0;
+}
+
+/** The same; ends with the advice if it fails. */
 export function run(command, advice) {
-  const { status } = spawnSync(command, { shell: true, stdio: 'inherit', env: projectEnvironment() });
-  if (status !== 0) fail(advice ?? `Failed: ${command}`);
+  if (!succeeds(command)) fail(advice ?? `Failed: ${command}`);
 }
 
 export function projectEnvironment(more = {}) {

@@ -51,8 +51,10 @@ export class ShellComponent {
   private readonly registered = signal<Pick<SignedInUser, 'device_token' | 'device_info'> | undefined>(
     undefined,
   );
-  /** Offline work needs no sign-in: who was the last one says nothing about who has the phone. */
-  protected readonly isNobody = computed(() => this.address().toString().startsWith('/tabs-offline'));
+  /** Nothing before the server has told the current version. */
+  private readonly isOutdated = signal<boolean | undefined>(undefined);
+  /** This work needs no sign-in: who was the last one says nothing about who has the phone. */
+  protected readonly isOffline = computed(() => this.address().toString().startsWith('/tabs-offline'));
   protected readonly device = computed(() => this.registered() ?? this.auth.currentUserHR()?.user);
 
   constructor() {
@@ -61,13 +63,19 @@ export class ShellComponent {
     inject(PendingUploadsService);
     inject(SignInAgainService);
     void inject(PhoneService).start();
-    void inject(InterruptionService).resume();
     void this.listenToFcm();
-    void this.leaveOutdatedVersion();
+    void this.compareVersions(inject(InterruptionService).resume());
     afterEveryRender(silenceIcons);
     this.checkCurrentPage();
     this.router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
       if (event instanceof NavigationEnd) this.checkCurrentPage();
+    });
+    // An outdated client can only be updated, once whoever works without a network is done.
+    effect(() => {
+      const isOutdated = this.isOutdated();
+      const isToldSo = this.address().toString() === '/version';
+      if (isOutdated === undefined || isOutdated === isToldSo || this.isOffline()) return;
+      void this.router.navigateByUrl(isOutdated ? '/version' : '/landing', { replaceUrl: true });
     });
     effect(() => {
       if (!this.auth.listenUser()) return;
@@ -84,15 +92,13 @@ export class ShellComponent {
     this.prompts.checkCurrentPage(this.router.url).catch(() => undefined);
   }
 
-  /** An outdated client can only be updated. Without the server's word it is taken as current. */
-  private async leaveOutdatedVersion(): Promise<void> {
+  /** Once the user is back where he stood. Without the server's word the client is taken as current. */
+  private async compareVersions(isBack: Promise<void>): Promise<void> {
     try {
       const installed = await installedVersion();
-      const isOutdated = isNewerVersion(installed, await this.version.getVersion());
-      const isToldSo = this.router.url === '/version';
-      if (isOutdated !== isToldSo) {
-        await this.router.navigateByUrl(isOutdated ? '/version' : '/landing', { replaceUrl: true });
-      }
+      const current = await this.version.getVersion();
+      await isBack;
+      this.isOutdated.set(isNewerVersion(installed, current));
     } catch {
       return;
     }

@@ -18,9 +18,10 @@ import type { AgtSegment } from './record';
 const INTERVAL = 270;
 const HOUR = 3_600_000;
 
-/** After an hour the air in a confined space is another. What was read in the future was read by a clock set since. */
-export function isOldReading(time: number): boolean {
-  return Math.abs(Date.now() - time) > HOUR;
+/** After an hour the air in a confined space is another. */
+export async function areOldReadings(clock: SteadyClockService, times: number[]): Promise<boolean> {
+  const ages = await Promise.all(times.map((time) => clock.age(time)));
+  return ages.some((age) => age > HOUR);
 }
 
 export const READINGS = [
@@ -164,9 +165,7 @@ export function gasReadings(
     const taken = READINGS.flatMap(({ timeKey }) =>
       test[timeKey] === recorded?.[timeKey] ? [] : (test[timeKey] ?? []),
     );
-    const begun = isNew && since ? [since, ...taken] : taken;
-    const ages = await Promise.all(begun.map((time) => clock.age(time)));
-    return ages.some((age) => age > HOUR);
+    return areOldReadings(clock, isNew && since ? [since, ...taken] : taken);
   };
 
   /** Where the phone had dropped the page, or somebody else had it meanwhile, the countdown has gone on. */

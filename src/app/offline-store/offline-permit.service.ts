@@ -1,5 +1,6 @@
 import { Injectable, computed, inject, signal, untracked } from '@angular/core';
 import { ApiHttpService } from '../core/api/api-http.service';
+import { UserError } from '../core/api/failure';
 import { CameraService, type PictureSize } from '../core/device/camera.service';
 import { DataFolderService } from '../core/device/data-folder.service';
 import { RecordsService } from '../core/device/records.service';
@@ -19,6 +20,7 @@ import {
   withSections,
 } from './offline-permit';
 import { StoredPermitsService } from './stored-permits.service';
+import { UploadNewsService } from './upload-news.service';
 
 const DRAFTS = 'offline-drafts';
 
@@ -43,13 +45,20 @@ interface OfflineDivision extends OfflineChoice {
   division_values: { _id: string; name: string }[];
 }
 
-/** These lists, with the keys under which the phone keeps them, in loading order. */
-const LISTS = [
-  { endpoint: 'tenants/public', key: 'tenants' },
-  { endpoint: 'administrative-division/public', key: 'adminstrative-divisions' },
-  { endpoint: 'divisions/public', key: 'divisions' },
-  { endpoint: 'contractors/public', key: 'contractors' },
-] as const;
+/** Where these lists come from, by the keys under which the phone keeps them, in loading order. */
+const LISTS = {
+  tenants: 'tenants/public',
+  'adminstrative-divisions': 'administrative-division/public',
+  divisions: 'divisions/public',
+  contractors: 'contractors/public',
+};
+type ListKey = keyof typeof LISTS;
+
+/**
+ * What every phone has that was online once: offline work begins with them. A list that a later version adds is none of
+ * them: who has to end a permit may have no network to fetch it. Only the step that offers it waits for it.
+ */
+const FIRST_LISTS: ListKey[] = ['tenants', 'adminstrative-divisions', 'divisions', 'contractors'];
 
 /**
  * Work without a connection: the permit that the steps fill, the permits that wait on the phone, their photos, and the
@@ -60,6 +69,7 @@ export class OfflinePermitService {
   private readonly api = inject(ApiHttpService);
   private readonly camera = inject(CameraService);
   private readonly folder = inject(DataFolderService);
+  private readonly news = inject(UploadNewsService);
   private readonly records = inject(RecordsService);
   private readonly store = inject(StoreService);
   private readonly stored = inject(StoredPermitsService);
@@ -147,12 +157,13 @@ export class OfflinePermitService {
     return (await this.stored.read()).filter((permit) => !kind || kindOf(permit) === kind);
   }
 
-  /** Ends a stored permit with a photo of its site. Throws for the user if the server has it, or is receiving it. */
-  endPermit({ _id }: OfflinePermitRecord, permit_status: 'closed' | 'terminated'): Promise<void> {
-    return this.stored.changeByUser(_id, async () => {
+  /** Ends a stored permit with a photo of its site. */
+  async endPermit(permit: OfflinePermitRecord, permit_status: 'closed' | 'terminated'): Promise<void> {
+    const isInTime = await this.stored.changeByUser(permit._id, async () => {
       const sections = { permit_site_image_url: await this.takePicture() };
       return (permit) => ({ ...withSections(permit, sections), permit_status, updated_at: Date.now() });
     });
+    if (!isInTime) await this.news.endedLate({ ...permit, permit_status });
   }
 
   /** Gives the photo's address in the app's data folder, where it stays. */
@@ -165,16 +176,17 @@ export class OfflinePermitService {
     return this.folder.keep(await this.camera.choosePhoto(size));
   }
 
+  /** What can't be fetched, or has no room, holds up no other list, and stays as it was. */
   async loadSettings(): Promise<void> {
-    for (const { endpoint, key } of LISTS) {
-      const list = await this.api.get<unknown[] | null>(endpoint);
-      if (list?.length) await this.store.set(key, list).catch(() => undefined); // the next may be shorter
+    for (const [key, endpoint] of Object.entries(LISTS)) {
+      const list = await this.api.get<unknown[] | null>(endpoint).catch(() => undefined);
+      if (list?.length) await this.store.set(key, list).catch(() => undefined);
     }
   }
 
   async checkSettingsLoaded(): Promise<boolean> {
-    const lists = await Promise.all(LISTS.map(({ key }) => this.list(key)));
-    return lists.every(({ length }) => length);
+    const lists = await Promise.all(FIRST_LISTS.map((key) => this.store.get<unknown[]>(key)));
+    return lists.every((list) => list?.length);
   }
 
   getContractors(tenantId?: string): Promise<OfflineChoice[]> {
@@ -189,11 +201,10 @@ export class OfflinePermitService {
     return this.list<OfflineDivision>('divisions', tenantId);
   }
 
-  private async list<Entry extends OfflineChoice>(
-    key: (typeof LISTS)[number]['key'],
-    tenantId?: string,
-  ): Promise<Entry[]> {
-    const entries = (await this.store.get<Entry[]>(key)) ?? [];
+  private async list<Entry extends OfflineChoice>(key: ListKey, tenantId?: string): Promise<Entry[]> {
+    const entries = await this.store.get<Entry[]>(key);
+    if (!entries?.length)
+      throw new UserError('A list is not on this phone yet: it needs a network the first time');
     return entries.filter(({ tenant_id }) => !tenantId || tenant_id === tenantId);
   }
 

@@ -3,9 +3,9 @@ import { counted } from '../core/counted';
 import { NetworkService } from '../core/device/network.service';
 import { AuthService } from '../core/session/auth.service';
 import { ToastsService } from '../core/ui/toasts.service';
-import { LostPhotosService } from './lost-photos.service';
 import { OfflinePermitService } from './offline-permit.service';
 import { PermitUploadService } from './permit-upload.service';
+import { UploadNewsService } from './upload-news.service';
 
 /** Brings offline work to the server, and fresh reference lists to the phone, whenever there is a connection. */
 @Injectable({ providedIn: 'root' })
@@ -19,7 +19,7 @@ export class PendingUploadsService {
   private isNextWaiting = false;
 
   constructor() {
-    void inject(LostPhotosService).show();
+    void inject(UploadNewsService).showAll();
     const { listenUser } = inject(AuthService);
     // At start, after every change of the connection, and once somebody signs in: the server takes permits from nobody else.
     effect(() => {
@@ -32,7 +32,7 @@ export class PendingUploadsService {
     });
     effect(() => {
       this.network.changed();
-      untracked(() => this.offline.loadSettings()).catch(() => undefined); // the lists loaded before still serve
+      void untracked(() => this.offline.loadSettings());
     });
   }
 

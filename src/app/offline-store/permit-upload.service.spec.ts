@@ -9,11 +9,11 @@ import { FilesService } from '../core/device/files.service';
 import { NetworkService } from '../core/device/network.service';
 import { RecordsService } from '../core/device/records.service';
 import { TurnsService } from '../core/device/turns.service';
-import { LostPhotosService } from './lost-photos.service';
 import type { OfflinePermitRecord } from './offline-permit';
 import { PermitUploadService } from './permit-upload.service';
 import { photosOf } from './photo-groups';
 import { StoredPermitsService } from './stored-permits.service';
+import { UploadNewsService } from './upload-news.service';
 
 afterEach(() => vi.unstubAllGlobals());
 
@@ -52,7 +52,7 @@ async function startPhone(...permits: OfflinePermitRecord[]) {
       return new Blob([path]);
     },
   };
-  const lost = vi.fn();
+  const news = { lostPhotos: vi.fn(), endedLate: vi.fn() };
   /** Windows that are open at once take turns. */
   const openPage = (turns = new TurnsService()) => {
     const page = createEnvironmentInjector(
@@ -62,7 +62,7 @@ async function startPhone(...permits: OfflinePermitRecord[]) {
         { provide: TurnsService, useValue: turns },
         { provide: DataFolderService, useValue: { open: async () => undefined } },
         { provide: FilesService, useValue: files },
-        { provide: LostPhotosService, useValue: { report: lost } },
+        { provide: UploadNewsService, useValue: news },
         { provide: NetworkService, useValue: { isConnected: async () => true } },
         { provide: RecordsService, useValue: store },
       ],
@@ -70,7 +70,7 @@ async function startPhone(...permits: OfflinePermitRecord[]) {
     );
     return { upload: page.get(PermitUploadService), stored: page.get(StoredPermitsService) };
   };
-  return { server, store, asleep, lost, openPage, ...openPage() };
+  return { server, store, asleep, news, openPage, ...openPage() };
 }
 
 const full = capturedConfinedSpace(1_766_500_000_000, (group) => `first ${group}`);
@@ -170,11 +170,13 @@ test('an answer without an id is no answer', async () => {
 
 test('a photo that is gone holds back nothing, and is reported', async () => {
   const damaged = capturedConfinedSpace(1, (group) => (group === 'es_face' ? 'gone' : group));
-  const { server, store, lost, upload } = await startPhone(damaged);
+  const { server, store, news, upload } = await startPhone(damaged);
   await upload.uploadPendingPermits();
   const photos = photosOf(damaged);
   expect(arrived(server)[0].photos).toEqual(photos.filter(({ group }) => group !== 'es_face'));
-  expect(lost).toHaveBeenCalledExactlyOnceWith(damaged, [{ group: 'es_face', path: 'gone' }]);
+  const sent = expect.objectContaining({ _id: damaged._id });
+  const face = { group: 'es_face', path: 'gone' };
+  expect(news.lostPhotos).toHaveBeenCalledExactlyOnceWith(sent, [face]);
   expect(await store.get('offline-permits')).toEqual([]);
 });
 
@@ -222,11 +224,11 @@ test('a guest network that answers in place of the server takes no photos', asyn
 });
 
 test('a photo that can be read at a second try is not missing', async () => {
-  const { server, asleep, lost, upload } = await startPhone(full);
+  const { server, asleep, news, upload } = await startPhone(full);
   asleep.add('first es_face');
   await upload.uploadPendingPermits();
   expect(arrived(server)).toEqual([complete(full)]);
-  expect(lost).not.toHaveBeenCalled();
+  expect(news.lostPhotos).not.toHaveBeenCalled();
 });
 
 test('over a line on which ten photos never arrive, fewer do', async () => {
@@ -248,14 +250,50 @@ test('a server that takes no form of this size gets smaller ones', async () => {
   expect(arrived(server)).toEqual([complete(full)]);
 });
 
-test('while a permit is sent, others can be captured, and it can not be closed', async () => {
+/** The user ends a permit, with his photo of the site. */
+const end = (stored: StoredPermitsService, { _id }: OfflinePermitRecord, photo = Promise.resolve()) =>
+  stored.changeByUser(_id, async () => {
+    await photo;
+    return (permit) => ({ ...permit, permit_status: 'terminated' });
+  });
+const statuses = (server: PermitServer) =>
+  server.world.offlinePermits.map(({ record }) => [record['created_at'], record['permit_status']]);
+
+test.each(['refuse', 'lose', 'let through'] as const)(
+  'work ends while its permit is on the way, which the server will %s',
+  async (outcome) => {
+    const { server, store, stored, news, upload, openPage } = await startPhone(other);
+    const send = fetch;
+    const answer = Promise.withResolvers<void>();
+    vi.stubGlobal('fetch', async (...request: Parameters<typeof fetch>) => {
+      await answer.promise;
+      return send(...request);
+    });
+    if (outcome !== 'let through') server.rehearsal[outcome](PERMIT, 'Not now');
+    const run = upload.uploadPendingPermits().catch(() => undefined);
+    await vi.waitFor(() => expect(upload.progress().present).toBeDefined());
+    // Nobody waits for the upload.
+    await end(stored, other);
+    expect(await store.get('offline-permits')).toMatchObject([{ permit_status: 'terminated' }]);
+    answer.resolve();
+    await run;
+    await openPage().upload.uploadPendingPermits();
+
+    const isThere = [other.created_at, 'TERMINATED'];
+    const wasOpen = [other.created_at, 'APPROVED'];
+    const expected = { refuse: [isThere], lose: [wasOpen, isThere], 'let through': [wasOpen] };
+    expect(statuses(server)).toEqual(expected[outcome]);
+    const ended = expect.objectContaining({ _id: other._id, permit_status: 'terminated' });
+    expect(news.endedLate.mock.calls).toEqual(outcome === 'let through' ? [[ended]] : []);
+    expect(await store.get('offline-permits')).toEqual([]);
+  },
+);
+
+test('once the server has a permit, others can be captured, and it can not be ended', async () => {
   const { server, store, stored, upload } = await startPhone(full);
-  const close = () =>
-    stored.changeByUser(full._id, async () => (permit) => ({ ...permit, permit_status: 'closed' }));
   const goOn = [server.rehearsal.hold(PERMIT), server.rehearsal.hold(PHOTOS)];
   const runs = [upload.uploadPendingPermits(), upload.uploadPendingPermits()];
   await vi.waitFor(() => expect(server.rehearsal.requests).toHaveLength(1));
-  await expect(close()).rejects.toThrow('on its way to the server');
   await stored.add(other);
   goOn[0]();
   await vi.waitFor(() => expect(server.rehearsal.requests).toHaveLength(2));
@@ -264,12 +302,35 @@ test('while a permit is sent, others can be captured, and it can not be closed',
     photos: 22,
     present: { _id: full._id, sent: 0, photos: 21 },
   });
-  await expect(close()).rejects.toThrow('on its way to the server');
+  expect(await end(stored, full)).toBe(false);
   goOn[1]();
   await Promise.all(runs);
   expect(arrived(server)).toEqual([complete(full)]);
   expect(await store.get('offline-permits')).toEqual([other]);
-  await expect(close()).rejects.toThrow('The server has this permit already');
+  expect(await end(stored, full)).toBe(false);
+});
+
+test('a permit of which half has arrived goes again as a whole when it was deleted there', async () => {
+  const { server, store, upload, openPage } = await startPhone(full, other);
+  const { offlinePermits } = server.world;
+  const send = fetch;
+  let forms = 0;
+  vi.stubGlobal('fetch', async (address: string, options: RequestInit) => {
+    if (options.body instanceof FormData && ++forms === 2) offlinePermits.length = 0;
+    return send(address, options);
+  });
+  await expect(upload.uploadPendingPermits()).rejects.toThrow('Permit not found');
+  await openPage().upload.uploadPendingPermits();
+  expect(arrived(server)).toEqual([other, full].map(complete));
+  expect(await store.get('offline-permits')).toEqual([]);
+});
+
+test('a server that knows nothing of what it has just accepted is not given it over and over', async () => {
+  const { server, stored, upload } = await startPhone(other);
+  server.rehearsal.refuse(PHOTOS, 'Permit not found', { httpStatus: 404 });
+  await expect(upload.uploadPendingPermits()).rejects.toThrow('Permit not found');
+  expect(server.world.offlinePermits).toHaveLength(1);
+  expect(stored.permits()).toMatchObject([{ upload: { failure: 'Permit not found' } }]);
 });
 
 test('who asks while a permit is sent has his own sent after it, once', async () => {
@@ -287,53 +348,42 @@ test('who asks while a permit is sent has his own sent after it, once', async ()
   expect(await store.get('offline-permits')).toEqual([twenty]);
 });
 
-test('what one window sends, another one neither closes nor stores again', async () => {
-  const { server, store, openPage } = await startPhone(full);
+test('what one window sends, another one ends too late, and stores no second time', async () => {
+  const { server, store, news, openPage } = await startPhone(full);
   const turns = new TurnsService();
   const [one, other] = [openPage(turns), openPage(turns)];
   const goOn = server.rehearsal.hold(PERMIT);
   const run = one.upload.uploadPendingPermits();
   await vi.waitFor(() => expect(server.rehearsal.requests).toHaveLength(1));
-  const closing = other.stored.changeByUser(full._id, async () => (permit) => {
-    return { ...permit, permit_status: 'closed' };
-  });
-  await Promise.all([
-    expect(closing).rejects.toThrow('The server has this permit already'),
-    other.stored.read().then(goOn),
-  ]);
+  await end(other.stored, full);
+  goOn();
   await run;
+  expect(news.endedLate).toHaveBeenCalledOnce();
   await other.stored.add(full);
   expect(await store.get('offline-permits')).toEqual([]);
 });
 
-test('a permit that is being closed is sent after the others, as it is then', async () => {
+test('a permit that is being ended is sent after the others, as it is then', async () => {
   const { server, stored, upload } = await startPhone(full, other);
   const photo = Promise.withResolvers<void>();
-  const closing = stored.changeByUser(full._id, async () => {
-    await photo.promise;
-    return (permit) => ({ ...permit, permit_status: 'closed' });
-  });
+  const ending = end(stored, full, photo.promise);
   const goOn = server.rehearsal.hold(PERMIT);
   const run = upload.uploadPendingPermits();
   await vi.waitFor(() => expect(server.rehearsal.requests).toHaveLength(1));
   photo.resolve();
-  await closing;
+  await ending;
   goOn();
   await run;
-  expect(
-    server.world.offlinePermits.map(({ record }) => [record['created_at'], record['permit_status']]),
-  ).toEqual([
+  expect(statuses(server)).toEqual([
     [other.created_at, 'APPROVED'],
-    [full.created_at, 'CLOSED'],
+    [full.created_at, 'TERMINATED'],
   ]);
 });
 
-test('whoever was closing a permit when the phone ended the client comes back to it', async () => {
-  const { server, stored, openPage } = await startPhone(full, other);
-  const cameraOpens = Promise.withResolvers<void>();
-  const isClosed = () => new Promise<never>(() => cameraOpens.resolve());
-  void stored.changeByUser(full._id, isClosed);
-  await cameraOpens.promise;
+test('whoever was ending a permit when the phone ended the client comes back to it', async () => {
+  const { server, store, stored, openPage } = await startPhone(full, other);
+  void end(stored, full, new Promise(() => undefined));
+  await vi.waitFor(async () => expect(await store.get('offline-interrupted')).toBeDefined());
 
   const next = openPage();
   await next.upload.uploadPendingPermits();
@@ -341,6 +391,13 @@ test('whoever was closing a permit when the phone ended the client comes back to
   next.stored.letGo();
   await next.upload.uploadPendingPermits();
   expect(arrived(server)).toEqual([other, full].map(complete));
+});
+
+test('when a clock that was a day fast is put right, a permit whose end was broken off waits no day', async () => {
+  const { server, store, openPage } = await startPhone(other);
+  await store.set('offline-interrupted', { id: other._id, at: Date.now() + 86_400_000 });
+  await openPage().upload.uploadPendingPermits();
+  expect(arrived(server)).toEqual([complete(other)]);
 });
 
 test('a full phone captures nothing, sends what it has, and sends nothing twice', async () => {

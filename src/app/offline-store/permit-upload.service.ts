@@ -6,10 +6,10 @@ import { DataFolderService } from '../core/device/data-folder.service';
 import { FilesService } from '../core/device/files.service';
 import { NetworkService } from '../core/device/network.service';
 import { TurnsService } from '../core/device/turns.service';
-import { LostPhotosService } from './lost-photos.service';
 import type { OfflinePermitRecord } from './offline-permit';
 import { photoName, photosOf } from './photo-groups';
 import { StoredPermitsService } from './stored-permits.service';
+import { UploadNewsService } from './upload-news.service';
 
 /** In one form. */
 const MOST_PHOTOS = 10;
@@ -33,8 +33,8 @@ export class PermitUploadService {
   private readonly api = inject(ApiHttpService);
   private readonly files = inject(FilesService);
   private readonly folder = inject(DataFolderService);
-  private readonly lostPhotos = inject(LostPhotosService);
   private readonly network = inject(NetworkService);
+  private readonly news = inject(UploadNewsService);
   private readonly stored = inject(StoredPermitsService);
   private readonly turns = inject(TurnsService);
   /** The run that comes next, and what is sent in it. */
@@ -42,11 +42,12 @@ export class PermitUploadService {
   private wanted: string[] = [];
   /** So many the line has carried: on a slow one ten don't arrive in time. Each run tries anew. */
   private photosAtOnce = MOST_PHOTOS;
+  /** The id of the permit that is on its way. */
+  private readonly sending = signal<string | undefined>(undefined);
 
   /** What has left the phone since the client began. */
   readonly sent = signal<readonly OfflinePermitRecord[]>([]);
   readonly progress = computed<UploadProgress>(() => {
-    const sending = this.stored.sending();
     const permits = this.stored.permits().map((permit) => {
       const photos = photosOf(permit).length;
       return { _id: permit._id, sent: photos - (permit.upload?.left?.length ?? photos), photos };
@@ -54,7 +55,7 @@ export class PermitUploadService {
     return {
       permits: permits.length,
       photos: permits.reduce((sum, { sent, photos }) => sum + photos - sent, 0),
-      present: permits.find(({ _id }) => _id === sending),
+      present: permits.find(({ _id }) => _id === this.sending()),
     };
   });
 
@@ -74,14 +75,14 @@ export class PermitUploadService {
     const failures: unknown[] = [];
     const { length } = ids;
     for (const [place, id] of ids.entries()) {
-      if (this.stored.isBeingChanged(id)) {
+      if (await this.stored.isBeingChanged(id)) {
         // Its user may be done when the others are sent.
         if (place < length) ids.push(id);
         continue;
       }
-      this.stored.sending.set(id);
+      this.sending.set(id);
       try {
-        await this.stored.hold(id, () => this.send(id));
+        await this.send(id);
       } catch (thrown) {
         failures.push(thrown);
         // Without a connection the others would only fail, too.
@@ -90,24 +91,36 @@ export class PermitUploadService {
           failure: failureText(isUnanswered(thrown) ? new Failure(0, '') : thrown),
         });
       } finally {
-        this.stored.sending.set(undefined);
+        this.sending.set(undefined);
       }
     }
     if (failures.length) throw failures[0];
   }
 
   private async send(id: string): Promise<void> {
-    const permit = (await this.stored.read()).find(({ _id }) => _id === id);
-    if (!permit) return; // another window has sent it
+    const find = async () => (await this.stored.read()).find(({ _id }) => _id === id);
     await this.folder.open();
-    const permit_id = permit.upload?.permit_id ?? (await this.sendPermit(permit));
-    await this.sendPhotos(permit, permit_id);
+    const captured = await find();
+    if (!captured) return; // another window has sent it
+    const wasThere = !!captured.upload?.permit_id;
+    if (!wasThere) await this.sendPermit(captured);
+    // Nothing changes it any more, but its user may have ended it while it was on its way.
+    const permit = (await find())!;
+    if (permit.permit_status !== captured.permit_status) await this.news.endedLate(permit);
+    try {
+      await this.sendPhotos(permit);
+    } catch (thrown) {
+      if (!wasThere || !isGone(thrown)) throw thrown;
+      // Somebody has deleted there what had arrived: it goes again as a whole.
+      await this.stored.note(id, { permit_id: undefined, left: undefined });
+      return this.send(id);
+    }
     await this.stored.note(id, 'sent');
     this.sent.update((sent) => [...sent, permit]);
   }
 
   /** A photo that the server refuses holds up no other: it is tried last next time, and told once all were tried. */
-  private async sendPhotos(permit: OfflinePermitRecord, permit_id: string): Promise<void> {
+  private async sendPhotos(permit: OfflinePermitRecord): Promise<void> {
     const photos = photosOf(permit);
     let left = permit.upload?.left ?? [...photos.keys()];
     /** So many were refused together: now each is tried alone. */
@@ -119,9 +132,9 @@ export class PermitUploadService {
     while (left.length || !isEnded) {
       const places = left.slice(0, suspects ? 1 : this.photosAtOnce);
       try {
-        await this.sendForm(permit, permit_id, places);
+        await this.sendForm(permit, places);
       } catch (thrown) {
-        if (!places.length) throw thrown;
+        if (!places.length || isGone(thrown)) throw thrown;
         if (places.length > 1) {
           if (isTooMuch(thrown)) this.photosAtOnce = Math.ceil(places.length / 2);
           else suspects = places.length;
@@ -143,7 +156,7 @@ export class PermitUploadService {
     throw new UserError(`${what}. ${failureText(reason)}`);
   }
 
-  private async sendForm(permit: OfflinePermitRecord, permit_id: string, places: number[]): Promise<void> {
+  private async sendForm(permit: OfflinePermitRecord, places: number[]): Promise<void> {
     const photos = photosOf(permit);
     const parts = new FormData();
     const contents = await Promise.all(places.map((place) => this.read(photos[place].path)));
@@ -152,24 +165,23 @@ export class PermitUploadService {
       if (!content) continue;
       parts.append(photos[place].group, new File([content], fileName(permit, place), { type: 'image/jpeg' }));
     }
-    parts.append('permit_id', permit_id);
+    parts.append('permit_id', permit.upload!.permit_id!);
     parts.append('type', 'offline_permit');
     await request(this.addressOf('attachment'), { method: 'POST', body: parts, anyWord: true });
     const lost = places.filter((_place, index) => !contents[index]).map((place) => photos[place]);
-    if (lost.length) await this.lostPhotos.report(permit, lost);
+    if (lost.length) await this.news.lostPhotos(permit, lost);
   }
 
-  /** Gives the server's id. Without one the photos would belong to nothing. */
-  private async sendPermit(permit: OfflinePermitRecord): Promise<string> {
+  private async sendPermit(permit: OfflinePermitRecord): Promise<void> {
     // Without a note that the server has it, each start of the phone would send it again.
     await this.stored.writeNotes();
     const { _id, upload: _ownBusiness, ...record } = permit;
     const body = { ...record, permit_status: record.permit_status.toUpperCase() };
     const options = { overrideBaseUrl: true, timeLimit: PATIENCE };
     const stored = await this.api.post<{ _id?: string } | null>(body, this.addressOf('permit'), options);
+    // Without its id the photos would belong to nothing.
     if (!stored?._id) throw new UserError('The server did not say that it has this permit');
     await this.stored.note(_id, { permit_id: stored._id, failure: undefined });
-    return stored._id;
   }
 
   /** Nothing for a photo that is lost. A phone that was asleep may fail once to read what is there. */
@@ -181,6 +193,11 @@ export class PermitUploadService {
   private addressOf(call: string): string {
     return this.api.baseUrl.replace(/v1\/?$/, `offline-zuvo/${call}`);
   }
+}
+
+/** The server doesn't know the permit to which the photos belong. */
+function isGone(thrown: unknown): boolean {
+  return thrown instanceof Failure && thrown.isAboutNothing;
 }
 
 /** A guest network's page is no answer, either. */

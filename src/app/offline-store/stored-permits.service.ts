@@ -1,7 +1,7 @@
 import { Injectable, inject, signal } from '@angular/core';
-import { UserError } from '../core/api/failure';
 import { PhoneFull } from '../core/device/phone-full';
 import { RecordsService } from '../core/device/records.service';
+import { SteadyClockService } from '../core/device/steady-clock.service';
 import { TurnsService } from '../core/device/turns.service';
 import { UnsentService } from '../core/session/unsent.service';
 import type { OfflinePermitRecord, UploadState } from './offline-permit';
@@ -11,8 +11,6 @@ const PERMITS = 'offline-permits';
 const SENT = 'offline-permits-sent';
 const INTERRUPTED = 'offline-interrupted';
 const HOUR = 3_600_000;
-const GONE = 'The server has this permit already';
-const LEAVING = 'This permit is on its way to the server, and can’t be changed any more';
 
 type Change = (permit: OfflinePermitRecord) => OfflinePermitRecord;
 
@@ -22,14 +20,13 @@ type Change = (permit: OfflinePermitRecord) => OfflinePermitRecord;
  */
 @Injectable({ providedIn: 'root' })
 export class StoredPermitsService {
+  private readonly clock = inject(SteadyClockService);
   private readonly store = inject(RecordsService);
   private readonly turns = inject(TurnsService);
   private readonly unsent = inject(UnsentService);
   private readonly latest = signal<readonly OfflinePermitRecord[]>([]);
   /** As they were read or written last. */
   readonly permits = this.latest.asReadonly();
-  /** The id of the permit that is on its way to the server. */
-  readonly sending = signal<string | undefined>(undefined);
   private readonly beingChanged = new Set<string>();
   /** The user was about to change it when the phone ended the client for its camera: he comes back to do it. */
   private interrupted?: { id: string; at: number };
@@ -63,25 +60,19 @@ export class StoredPermitsService {
     });
   }
 
-  /** Does something during which no window changes the permit. */
-  hold<T>(id: string, work: () => Promise<T>): Promise<T> {
-    return this.turns.take(`${PERMITS}-${id}`, work);
-  }
-
-  /** Lets the user change a permit. Throws for him if it is leaving the phone, or has left it. */
-  async changeByUser(id: string, ask: () => Promise<Change>): Promise<void> {
-    if (this.sending() === id) throw new UserError(LEAVING);
+  /** Lets the user change a permit, also while it is being sent as it was. Resolves to whether the server had it not yet. */
+  async changeByUser(id: string, ask: () => Promise<Change>): Promise<boolean> {
     this.beingChanged.add(id);
     try {
-      changeable(await this.read(), id);
-      await this.store.set(INTERRUPTED, { id, at: Date.now() }).catch(() => undefined);
+      await this.store.set(INTERRUPTED, { id, at: this.clock.mark() }).catch(() => undefined);
       const change = await ask();
-      const write = () =>
-        this.write((permits) => {
-          const place = changeable(permits, id);
-          return permits.with(place, change(permits[place]));
-        });
-      await this.hold(id, write);
+      let isInTime = false;
+      await this.write((permits) => {
+        const place = permits.findIndex(({ _id, upload }) => _id === id && !upload?.permit_id);
+        isInTime = place >= 0;
+        return isInTime ? permits.with(place, change(permits[place])) : permits;
+      });
+      return isInTime;
     } finally {
       this.beingChanged.delete(id);
       this.letGo();
@@ -89,9 +80,9 @@ export class StoredPermitsService {
   }
 
   /** A permit that its user is about to change must not be sent as it was. */
-  isBeingChanged(id: string): boolean {
+  async isBeingChanged(id: string): Promise<boolean> {
     const { interrupted } = this;
-    const isAwaited = interrupted?.id === id && Date.now() - interrupted.at < HOUR;
+    const isAwaited = interrupted?.id === id && (await this.clock.age(interrupted.at)) < HOUR;
     return isAwaited || this.beingChanged.has(id);
   }
 
@@ -133,12 +124,4 @@ export class StoredPermitsService {
       for (const [id, note] of noted) if (this.notes.get(id) === note) this.notes.delete(id);
     });
   }
-}
-
-/** The place of a permit that can still be changed. */
-function changeable(permits: OfflinePermitRecord[], id: string): number {
-  const place = permits.findIndex(({ _id }) => _id === id);
-  if (place < 0) throw new UserError(GONE);
-  if (permits[place].upload?.permit_id) throw new UserError(LEAVING);
-  return place;
 }

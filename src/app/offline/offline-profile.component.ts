@@ -28,6 +28,6 @@ export class OfflineProfileComponent {
   private readonly stored = inject(StoredPermitsService).permits;
   protected readonly waiting = computed(() => {
     const { length } = this.stored().filter((permit) => kindOf(permit) === this.walk.kind());
-    return length ? `${counted(length, 'permit')} not sent yet` : 'On this phone';
+    return length ? `${counted(length, 'permit')} on this phone` : 'On this phone';
   });
 }

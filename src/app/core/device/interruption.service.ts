@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { Router } from '@angular/router';
+import { SteadyClockService } from './steady-clock.service';
 import { StoreService } from './store.service';
 
 const KEY = 'interruptedAt';
@@ -11,12 +12,14 @@ const HOUR = 3_600_000;
  */
 @Injectable({ providedIn: 'root' })
 export class InterruptionService {
+  private readonly clock = inject(SteadyClockService);
   private readonly router = inject(Router);
   private readonly store = inject(StoreService);
-  private readonly begun = Date.now();
+  private hasBegun = false;
 
   async during<T>(work: () => Promise<T>): Promise<T> {
-    const place = { address: this.router.url, at: Date.now() };
+    this.hasBegun = true;
+    const place = { address: this.router.url, at: this.clock.mark() };
     await this.store.set(KEY, place).catch(() => undefined);
     try {
       return await work();
@@ -29,9 +32,9 @@ export class InterruptionService {
   async resume(): Promise<void> {
     const place = await this.store.get<{ address: string; at: number }>(KEY).catch(() => undefined);
     // The camera may be open again before this run has come so far.
-    if (!place || place.at >= this.begun) return;
+    if (!place || this.hasBegun) return;
     await this.store.remove(KEY).catch(() => undefined);
-    if (this.router.url !== '/landing' || Date.now() - place.at > HOUR) return;
+    if (this.router.url !== '/landing' || (await this.clock.age(place.at)) > HOUR) return;
     await this.router.navigateByUrl(place.address, { replaceUrl: true });
   }
 }

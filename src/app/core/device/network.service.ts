@@ -1,6 +1,7 @@
-import { Injectable, signal } from '@angular/core';
+import { Injectable, inject, signal } from '@angular/core';
 import { App } from '@capacitor/app';
 import { type ConnectionStatus, Network } from '@capacitor/network';
+import { SteadyClockService } from './steady-clock.service';
 
 /** On Android, a look at the camera or the dialer ends with a return to the app, too. */
 const AWHILE = 5 * 60_000;
@@ -8,10 +9,11 @@ const AWHILE = 5 * 60_000;
 /** Whether the phone has a connection, and when that is worth another try. */
 @Injectable({ providedIn: 'root' })
 export class NetworkService {
+  private readonly clock = inject(SteadyClockService);
   private readonly count = signal(0);
   /** Changes with each reason to try again: another connection or none, or a return to the app after a while. */
   readonly changed = this.count.asReadonly();
-  private latest = Date.now();
+  private latest = this.clock.mark();
   private known?: ConnectionStatus;
 
   constructor() {
@@ -22,8 +24,10 @@ export class NetworkService {
       if (status.connected !== known?.connected || status.connectionType !== known.connectionType)
         this.report();
     });
-    void App.addListener('resume', () => {
-      if (Date.now() - this.latest >= AWHILE) this.report();
+    void App.addListener('resume', async () => {
+      const { latest } = this;
+      const isAwhile = (await this.clock.age(latest)) >= AWHILE;
+      if (isAwhile && latest === this.latest) this.report();
     });
     Network.getStatus().then(
       (status) => (this.known ??= status),
@@ -38,7 +42,7 @@ export class NetworkService {
   }
 
   private report(): void {
-    this.latest = Date.now();
+    this.latest = this.clock.mark();
     this.count.update((count) => count + 1);
   }
 }

@@ -15,7 +15,7 @@ export class ToastsService {
   private readonly injector = inject(Injector);
   private readonly toasts = inject(ToastController);
   private pressed?: Element;
-  private saidFull = 0;
+  private isFullSaid = false;
 
   constructor() {
     const remember = ({ target }: Event) => (this.pressed = target as Element);
@@ -54,8 +54,9 @@ export class ToastsService {
 
   /** The phone is too full for what was entered. Each letter would say it again: it is said once a minute. */
   async notKept(): Promise<void> {
-    if (Date.now() - this.saidFull < 60_000) return;
-    this.saidFull = Date.now();
+    if (this.isFullSaid) return;
+    this.isFullSaid = true;
+    setTimeout(() => (this.isFullSaid = false), 60_000);
     await this.information(
       'This phone is full. Until you make room on it, what you enter is lost when you close Zuvo.',
     );
@@ -65,9 +66,12 @@ export class ToastsService {
     await (await this.create(options)).present();
   }
 
-  /** Stands until the work has ended, however it ends. The message may tell how far it is. */
+  /**
+   * Stands until the work has ended, however it ends. The message may tell how far it is. That may take minutes: further
+   * down it would hide what ends work.
+   */
   async during(options: ToastOptions, message: () => string, work: () => Promise<void>): Promise<void> {
-    const toast = await this.create({ ...options, message: untracked(message) });
+    const toast = await this.create({ ...options, position: 'top', message: untracked(message) });
     const news = effect(() => void (toast.message = message()), { injector: this.injector });
     void toast.present();
     try {

@@ -97,12 +97,10 @@ export class OfflineMainPage {
   protected stateOf({ _id, permit_status, upload }: OfflinePermitRecord): string {
     if (this.progress().present?._id === _id) return 'Being sent';
     if (upload?.permit_id) return 'Partly sent: it can’t be changed any more';
+    // Also after a try: without an answer nobody knows what became of it.
+    const unknown = 'Not confirmed by the server yet';
     const isOpen = permit_status === 'approved';
-    return isOpen ? 'Not sent yet. It goes by itself: after that it can’t be closed here' : 'Not sent yet';
-  }
-
-  protected canEnd({ _id, upload }: OfflinePermitRecord): boolean {
-    return !upload?.permit_id && this.progress().present?._id !== _id;
+    return isOpen ? `${unknown}. It is sent by itself: after that it can’t be closed here` : unknown;
   }
 
   protected readonly end = action(

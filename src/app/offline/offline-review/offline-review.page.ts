@@ -1,6 +1,8 @@
-import { Component, computed, inject, linkedSignal, untracked } from '@angular/core';
+import { Component, computed, effect, inject, linkedSignal, signal, untracked } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
+import { READINGS, areOldReadings } from '../../confined-work/gas-readings';
 import { NetworkService } from '../../core/device/network.service';
+import { SteadyClockService } from '../../core/device/steady-clock.service';
 import { same } from '../../core/merging';
 import { UnsentService } from '../../core/session/unsent.service';
 import { action } from '../../core/ui/action';
@@ -10,7 +12,9 @@ import { ScreenComponent } from '../../core/ui/screen.component';
 import { ToastsService } from '../../core/ui/toasts.service';
 import { OfflinePermitService } from '../../offline-store/offline-permit.service';
 import { ROLE_TITLES } from '../../people/role-titles';
+import { gasTestIn } from '../gas-test';
 import { OfflineProfileComponent } from '../offline-profile.component';
+import type { AnyPermit } from '../step-entries';
 import { stepsMissing } from '../walk';
 import { WalkService } from '../walk.service';
 import { reviewed } from './reviewed';
@@ -113,10 +117,11 @@ export class OfflineReviewPage {
       ...outdated.map(({ path, role }) => ({ path, heading: role, isWritten: true })),
     ];
   });
+  private readonly areReadingsOld = signal(false);
   protected readonly sections = computed(
     () => {
       this.unsent.now(); // what was safe a minute ago may be too old
-      return reviewed(this.permit);
+      return reviewed(this.permit, this.areReadingsOld());
     },
     { equal: same },
   );
@@ -143,6 +148,16 @@ export class OfflineReviewPage {
     if (!step) return this.isApproved() ? '' : 'Not approved yet';
     return step.heading + (step.isWritten ? ' was declared on another day' : ' is missing');
   });
+
+  constructor() {
+    const clock = inject(SteadyClockService);
+    const test = gasTestIn(this.permit as AnyPermit);
+    const times = READINGS.flatMap(({ timeKey }) => test[timeKey] ?? []);
+    effect(() => {
+      this.unsent.now(); // each minute
+      void areOldReadings(clock, times).then((areOld) => this.areReadingsOld.set(areOld));
+    });
+  }
 
   private formOf({ path, role }: typeof this.step): string {
     const { permit_form_permit_issuer: issuer, permit_form_team_members: team } = this.permit.permit_forms;

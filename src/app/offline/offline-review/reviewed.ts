@@ -1,5 +1,5 @@
 import { GASES, calibrationWarning, isOutOfRange, readingWarning } from '../../confined-work/gas';
-import { READINGS, isOldReading } from '../../confined-work/gas-readings';
+import { READINGS } from '../../confined-work/gas-readings';
 import { HOT_WORK } from '../../confined-work/hot-work';
 import { counted } from '../../core/counted';
 import { dateText } from '../../core/dates';
@@ -24,14 +24,18 @@ interface Reviewed {
 
 type Content = [title: string, path: string, summary: (string | undefined)[], warnings?: string[]];
 
-export function reviewed(permit: OfflinePermitRecord): Reviewed[] {
-  const contents = permit.permit_type === 1 ? confinedSpace(permit) : highRisk(permit);
+/** Only a clock that nobody can set knows whether the gas readings are old. */
+export function reviewed(permit: OfflinePermitRecord, areReadingsOld = false): Reviewed[] {
+  const contents = permit.permit_type === 1 ? confinedSpace(permit, areReadingsOld) : highRisk(permit);
   return contents.map(([title, path, summary, warnings = []]) => {
     return { title, path: `offline-${path}`, summary: summary.filter(Boolean).join(', '), warnings };
   });
 }
 
-function confinedSpace({ permit_forms: forms }: OfflineConfinedSpacePermit): Content[] {
+function confinedSpace(
+  { permit_forms: forms }: OfflineConfinedSpacePermit,
+  areReadingsOld: boolean,
+): Content[] {
   const { permit_form_project_details: project, permit_form_team_members: team } = forms;
   const { form_segment_es, form_segment_agt: test, ...work } = forms.permit_form_work_type_confined_space;
   // A step that was forgotten is no "no".
@@ -44,7 +48,6 @@ function confinedSpace({ permit_forms: forms }: OfflineConfinedSpacePermit): Con
       return `${photo}: ${gas.label} ${value}${gas.unit}. ${readingWarning(gas, value)}`;
     }),
   );
-  const isOld = READINGS.some(({ timeKey }) => isOldReading(test[timeKey]!));
   const entrants = work.form_segment_ae.flatMap((declared) => declared ?? []);
   const unhealthy = entrants.filter(({ is_healthy }) => !is_healthy);
   return [
@@ -55,7 +58,7 @@ function confinedSpace({ permit_forms: forms }: OfflineConfinedSpacePermit): Con
       [team?.agt.full_name, readAt && `2nd reading at ${readAt}`],
       [
         calibrationWarning(test.PGD_calibration_expiry_date) ?? [],
-        isOld ? 'The readings are more than an hour old' : [],
+        areReadingsOld ? 'The readings are more than an hour old' : [],
         unsafe,
       ].flat(),
     ],
