@@ -85,7 +85,7 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
   private services?: EnvironmentInjector;
   private frame?: { name: string; injector: EnvironmentInjector };
   private page?: { type: object; injector: EnvironmentInjector; parts: Map<object, object> };
-  private said = 0;
+  private static said = 0;
   /** How the record stood when each answer was given, and as he has left it himself since. */
   private readonly states = new WeakMap<object, M>();
   /** What he was told last, where that was a failure. */
@@ -142,7 +142,7 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
 
   /** Words that nobody has said before. */
   words(): string {
-    return `${this.who} ${++this.said}`;
+    return `${this.who} ${++Phone.said}`;
   }
 
   photograph(): Promise<UploadResult> {
