@@ -52,7 +52,6 @@ test('lists every permit with what is wrong and what comes next', async ({ phone
 
 test('accepts an approved permit; a refusal changes nothing', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'approved', { ago: 2 });
-  await phone.page.clock.install();
   await phone.signInAs('aminah', 'Entry Supervisor');
   await phone.openPermit(permit.number);
   await phone.expectText('5 h 59 min left to start');

@@ -35,7 +35,6 @@ test('five people on five phones take one permit from a draft to its acknowledge
   const phones = {} as Record<Role, Phone>;
   for (const [role, [loginId, title]] of Object.entries(TEAM)) {
     const phone = await newPhone();
-    if (role === 'AGT') await phone.page.clock.install();
     await phone.signInAs(loginId, title);
     phones[role as Role] = phone;
   }

@@ -7,9 +7,8 @@ const PATH = '/tabs-offline/offline-hr-';
 /** Where a photo lies on the phone. */
 const file = expect.stringMatching(/\d{13}_\d+\.\w+$/);
 
-test.beforeEach(async ({ phone, page, server }) => {
+test.beforeEach(async ({ phone, server }) => {
   test.setTimeout(240_000);
-  await page.clock.install();
   await enterOffline(phone, server, 'High Risk');
   await phone.expectText('No active permits on this phone');
   await phone.tap('New Permit');

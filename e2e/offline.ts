@@ -1,6 +1,6 @@
 import type { PermitServer } from '../permit-server/server.ts';
 import type { OfflineConfinedSpacePermit } from '../src/app/offline-store/offline-permit.ts';
-import { expect } from './journey.ts';
+import { MORNING, expect } from './journey.ts';
 import { NativePhone } from './native-phone.ts';
 import type { Phone } from './phone.ts';
 
@@ -45,7 +45,7 @@ export async function openWith(
 /** What the phone keeps of an entry in preparation, all of whose steps were done a moment ago. */
 export function inPreparation(draft: OfflineConfinedSpacePermit) {
   const declaring = ['es-add-work', 'agt-gas-intake', 'sp-capture-record', 'ae-health'];
-  const doneAt = Object.fromEntries(declaring.map((step) => [`offline-cs-${step}`, Date.now()]));
+  const doneAt = Object.fromEntries(declaring.map((step) => [`offline-cs-${step}`, MORNING]));
   return { 'offline-drafts': { cs: draft, active: draft._id, doneAt } };
 }
 
