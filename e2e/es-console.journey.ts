@@ -217,7 +217,7 @@ test('terminates with a reason what can’t be closed', async ({ phone, server }
   await expect(terminate).toBeDisabled();
   release();
   await expect(terminate).toBeEnabled();
-  server.world.sessions.clear();
+  server.rehearsal.before('POST permit/terminate-permit', () => server.world.sessions.clear());
   await terminate.click();
   await phone.tap('Confirm');
   await phone.tap('Sign in');

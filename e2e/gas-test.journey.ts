@@ -40,7 +40,7 @@ test('two readings, 270 seconds apart, reach the server whatever comes between',
   await expect(phone.page.getByText(UNSAFE)).toHaveCount(1);
   await phone.tap('Take photo: 1st Gas Reading');
   await phone.closeCamera();
-  await phone.page.clock.runFor(200_000);
+  await phone.page.clock.runFor(180_000);
   await phone.photograph('1st Gas Reading');
   await phone.expectText('Countdown minutes: 1');
   await expect(second).toBeDisabled();
@@ -54,7 +54,7 @@ test('two readings, 270 seconds apart, reach the server whatever comes between',
   await phone.page.clock.setSystemTime(MORNING + 1_800_000);
   await phone.page.clock.runFor(12_000);
   await expect(second).toBeDisabled();
-  await phone.page.clock.runFor(70_000);
+  await phone.page.clock.runFor(80_000);
   await expect(second).toBeEnabled();
   await phone.measure('2nd', ['1', '19,4', '25', '1,500']);
   await expect(phone.page.getByText(UNSAFE)).toHaveCount(2);
@@ -71,7 +71,7 @@ test('two readings, 270 seconds apart, reach the server whatever comes between',
   await submit.click();
   await phone.expectToast('No answer from the server');
   await phone.page.context().setOffline(false);
-  server.world.sessions.clear();
+  server.rehearsal.before(`GET permit/${permit._id}`, () => server.world.sessions.clear());
   await submit.click();
   await phone.expectToast('Please sign in again');
   await phone.tap('Sign in');

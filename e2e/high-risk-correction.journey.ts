@@ -36,8 +36,8 @@ test('a rejected permit goes back as it was stored, but for what was corrected; 
   await phone.tap('Submit Permit');
   await phone.expectToast(`Permit No.${permit.number} was failed to be submitted!!! Not now`);
   await phone.tap('Submit Permit');
-  await phone.expectPath('/requester');
   await phone.expectToast(`Permit No.${permit.number} was submitted successfully.`);
+  await phone.expectPath('/requester');
   expect(filled(permit.permit_forms.permit_form_work_type_high_risk)).toEqual(filled(before));
   await phone.expectNext(permit.number, 'pending supervisor review');
 

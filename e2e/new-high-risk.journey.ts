@@ -294,8 +294,8 @@ test('work in all five categories becomes a request, step by step; a refused ste
     await phone.expectToast('The supervisor has left');
     server.rehearsal.lose(SUBMIT);
     await phone.tap('Submit Permit');
-    await phone.expectPath('/requester');
     await phone.expectToast(`Permit No.${draft.number} was submitted successfully.`);
+    await phone.expectPath('/requester');
     expect(draft.status).toBe('CREATED');
     expect(received(server, SAVE_EQUIPMENT)).toHaveLength(3);
     await expectRequest(server, SAVE_EQUIPMENT, {
