@@ -52,7 +52,6 @@ test('lists every permit with what is wrong and what comes next', async ({ phone
 
 test('accepts an approved permit; a refusal changes nothing', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'approved', { ago: 2 });
-  await phone.page.clock.install();
   await phone.signInAs('aminah', 'Entry Supervisor');
   await phone.openPermit(permit.number);
   await phone.expectText('5 h 59 min left to start');
@@ -218,7 +217,7 @@ test('terminates with a reason what can’t be closed', async ({ phone, server }
   await expect(terminate).toBeDisabled();
   release();
   await expect(terminate).toBeEnabled();
-  server.world.sessions.clear();
+  server.rehearsal.before('POST permit/terminate-permit', () => server.world.sessions.clear());
   await terminate.click();
   await phone.tap('Confirm');
   await phone.tap('Sign in');

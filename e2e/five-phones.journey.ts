@@ -35,7 +35,6 @@ test('five people on five phones take one permit from a draft to its acknowledge
   const phones = {} as Record<Role, Phone>;
   for (const [role, [loginId, title]] of Object.entries(TEAM)) {
     const phone = await newPhone();
-    if (role === 'AGT') await phone.page.clock.install();
     await phone.signInAs(loginId, title);
     phones[role as Role] = phone;
   }
@@ -49,7 +48,7 @@ test('five people on five phones take one permit from a draft to its acknowledge
   await ES.tap('New Permit');
   await ES.expectPath('/tabs/es-workitem');
   const { number } = server.world.permits.at(-1)!;
-  await ES.tap('Copy');
+  await ES.copy();
   await ES.tap('Locate');
   await ES.tap('Next');
   await ES.expectPath('/tabs/team-member');
@@ -72,7 +71,7 @@ test('five people on five phones take one permit from a draft to its acknowledge
   await AE.expectPath('/tabs/ae-landing');
 
   await SP.openPermit(number);
-  await SP.tap('Copy');
+  await SP.copy();
   await SP.tap('SSKL Confirmation');
   await SP.tap('Agree');
   await SP.tap('Rajah AKS Bekerja di Jalanraya');
@@ -90,7 +89,7 @@ test('five people on five phones take one permit from a draft to its acknowledge
   });
 
   await AGT.openPermit(number);
-  await AGT.tap('Copy');
+  await AGT.copy();
   await AGT.tap('Next');
   for (const reading of ['1st', '2nd']) {
     await AGT.measure(reading, ['0', '20.9', '1', '0']);
@@ -108,7 +107,9 @@ test('five people on five phones take one permit from a draft to its acknowledge
 
   await PI.openPermit(number);
   await PI.tick('Permit to Work Approved');
-  for (const condition of await PI.page.getByRole('checkbox').all()) await condition.check();
+  const conditions = PI.page.getByRole('checkbox');
+  await expect(conditions).toHaveCount(5);
+  for (const condition of await conditions.all()) await condition.check();
   await PI.tap('Submit');
   await PI.expectPath('/tabs/pi-main');
   await ES.open('tabs/es-landing');

@@ -1,5 +1,6 @@
 import { confinedSpacePermit } from '../permit-server/demo/permits.ts';
 import {
+  MORNING,
   SAVE_PART,
   aPhoto,
   expect,
@@ -28,7 +29,6 @@ test('two readings, 270 seconds apart, reach the server whatever comes between',
   server,
 }) => {
   const permit = confinedSpacePermit(server.world, 'requested');
-  await phone.page.clock.install();
   await phone.signInAs('farid', 'Authorised Gas Tester');
   await phone.openPermit(permit.number);
   await phone.fill('Calibration Expiration Date', '2035-03-31');
@@ -40,7 +40,7 @@ test('two readings, 270 seconds apart, reach the server whatever comes between',
   await expect(phone.page.getByText(UNSAFE)).toHaveCount(1);
   await phone.tap('Take photo: 1st Gas Reading');
   await phone.closeCamera();
-  await phone.page.clock.runFor(200_000);
+  await phone.page.clock.runFor(180_000);
   await phone.photograph('1st Gas Reading');
   await phone.expectText('Countdown minutes: 1');
   await expect(second).toBeDisabled();
@@ -51,10 +51,10 @@ test('two readings, 270 seconds apart, reach the server whatever comes between',
   await phone.expectText('Countdown minutes: 1');
   await expect(second).toBeDisabled();
   // Whoever sets the phone's clock waits all the same.
-  await phone.page.clock.setSystemTime(Date.now() + 1_800_000);
+  await phone.page.clock.setSystemTime(MORNING + 1_800_000);
   await phone.page.clock.runFor(12_000);
   await expect(second).toBeDisabled();
-  await phone.page.clock.runFor(70_000);
+  await phone.page.clock.runFor(80_000);
   await expect(second).toBeEnabled();
   await phone.measure('2nd', ['1', '19,4', '25', '1,500']);
   await expect(phone.page.getByText(UNSAFE)).toHaveCount(2);
@@ -71,7 +71,7 @@ test('two readings, 270 seconds apart, reach the server whatever comes between',
   await submit.click();
   await phone.expectToast('No answer from the server');
   await phone.page.context().setOffline(false);
-  server.world.sessions.clear();
+  server.rehearsal.before(`GET permit/${permit._id}`, () => server.world.sessions.clear());
   await submit.click();
   await phone.expectToast('Please sign in again');
   await phone.tap('Sign in');
@@ -118,7 +118,6 @@ test('an earlier detector is taken over, and its expired calibration told', asyn
   const gasTest = { PGD_calibration_expiry_date: Date.parse('2026-01-31') };
   const earlier = confinedSpacePermit(server.world, 'filled in', { gasTest });
   const permit = confinedSpacePermit(server.world, 'requested');
-  await phone.page.clock.install();
   await phone.signInAs('farid', 'Authorised Gas Tester');
   await phone.openPermit(permit.number);
   const next = phone.button('Next');
@@ -263,7 +262,6 @@ test('no reading is sent that grew old on its way, nor one that a newer test has
   server,
 }) => {
   const permit = confinedSpacePermit(server.world, 'filled in', { ago: 3 });
-  await phone.page.clock.install();
   await phone.signInAs('farid', 'Authorised Gas Tester');
   const correct = async () => {
     await phone.openPermit(permit.number);
@@ -286,7 +284,7 @@ test('no reading is sent that grew old on its way, nor one that a newer test has
 
   await phone.goHome();
   await correct();
-  const now = Date.now();
+  const now = server.world.now();
   const newer = { first_reading_datetime: now - 300_000, second_reading_datetime: now };
   Object.assign(storedPart(permit, 'agt'), newer);
   await phone.tap('Submit');
@@ -298,7 +296,6 @@ test('no reading is sent that grew old on its way, nor one that a newer test has
 test('readings stay when the phone’s clock is put right', async ({ nativePhone, server }) => {
   const permit = confinedSpacePermit(server.world, 'requested');
   const phone = await nativePhone('android');
-  await phone.page.clock.install();
   await phone.signInAs('farid', 'Authorised Gas Tester');
   await phone.openPermit(permit.number);
   await phone.fill('Calibration Expiration Date', '2035-03-31');
@@ -307,7 +304,7 @@ test('readings stay when the phone’s clock is put right', async ({ nativePhone
   await phone.measure('1st', ['2', '20.9', '3', '1']);
   const wait = phone.page.getByText('2nd reading in');
   const before = await wait.innerText();
-  await phone.page.clock.setSystemTime(Date.now() + 7_200_000);
+  await phone.page.clock.setSystemTime(MORNING + 7_200_000);
   await expect(wait).not.toHaveText(before);
   await expect(field(phone, '1st Reading', 'Gas Oxygen')).toHaveValue('20.9');
   await expect(phone.page.locator('ion-toast')).toHaveCount(0);

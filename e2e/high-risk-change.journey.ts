@@ -25,8 +25,8 @@ test('a change request is confirmed and rejected; the Requestor reads why, and g
   await phone.tick('Confirm');
   server.rehearsal.lose(REVIEW);
   await phone.tap('Submit');
-  await phone.expectPath('/supervisor');
   await phone.expectToast('Your modify permit successfully submitted...');
+  await phone.expectPath('/supervisor');
   await expectRequest(server, REVIEW, { _id: change._id, review_change_result: true, review_comment: '-' });
 
   await phone.signInAs('noraini', 'Permit Issuer', 'landing-hr');

@@ -1,22 +1,17 @@
 import type { Route } from '@playwright/test';
 import { highRiskPermit } from '../permit-server/demo/permits.ts';
 import { decideAsUsual } from '../permit-server/demo/road.ts';
-import type { World } from '../permit-server/world.ts';
 import { aPhoto, expect, expectRequest, filled, received, test } from './journey.ts';
 
 const SAVE_WORK = 'POST permit/update-work-type-form';
 const SAVE_EQUIPMENT = 'POST permit/update-work-type-ppe-form';
-
-/** Whatever the time is. */
-const rejectedToday = (world: World) =>
-  Object.assign(highRiskPermit(world, 'rejected'), { created_at: world.now() });
 
 test('a rejected permit goes back as it was stored, but for what was corrected; a refused save stays', async ({
   phone,
   page,
   server,
 }) => {
-  const permit = rejectedToday(server.world);
+  const permit = highRiskPermit(server.world, 'rejected');
   const before = structuredClone(permit.permit_forms.permit_form_work_type_high_risk!);
   await phone.signInAs('hafiz', 'Requestor', 'landing-hr');
   await phone.tap('Edit Permit');
@@ -41,8 +36,8 @@ test('a rejected permit goes back as it was stored, but for what was corrected; 
   await phone.tap('Submit Permit');
   await phone.expectToast(`Permit No.${permit.number} was failed to be submitted!!! Not now`);
   await phone.tap('Submit Permit');
-  await phone.expectPath('/requester');
   await phone.expectToast(`Permit No.${permit.number} was submitted successfully.`);
+  await phone.expectPath('/requester');
   expect(filled(permit.permit_forms.permit_form_work_type_high_risk)).toEqual(filled(before));
   await phone.expectNext(permit.number, 'pending supervisor review');
 
@@ -76,7 +71,7 @@ test('a rejected permit goes back as it was stored, but for what was corrected; 
   });
 
   // What can't be read is never saved over.
-  const other = rejectedToday(server.world);
+  const other = highRiskPermit(server.world, 'rejected');
   const work = other.permit_forms.permit_form_work_type_high_risk!;
   work.form_segment_hot_work = { hot_work_tools_image_url: { lost: true } };
   await page.reload();
@@ -96,7 +91,7 @@ test('two people correct one permit: what they make of it together is shown, and
   server,
 }) => {
   test.setTimeout(120_000);
-  const permit = rejectedToday(server.world);
+  const permit = highRiskPermit(server.world, 'rejected');
   const edit = async (loginId: string, role: string) => {
     const phone = await newPhone();
     await phone.signInAs(loginId, role, 'landing-hr');
@@ -147,7 +142,7 @@ test('two people correct one permit: what they make of it together is shown, and
 for (const isChanged of [false, true]) {
   const then = isChanged ? 'what he changed since is refused in words' : 'he is told so';
   test(`a correction got through unnoticed, and was confirmed: ${then}`, async ({ phone, page, server }) => {
-    const permit = rejectedToday(server.world);
+    const permit = highRiskPermit(server.world, 'rejected');
     const failed = page.getByText('was failed to be submitted');
     await phone.signInAs('hafiz', 'Requestor', 'landing-hr');
     await phone.open(`editpermit/measures?permitId=${permit._id}`);

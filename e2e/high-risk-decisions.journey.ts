@@ -37,8 +37,8 @@ test('a Supervisor rejects with a reason, which outlives a lost network and the 
   await expect(phone.field('Reject')).toBeChecked();
   server.rehearsal.lose(REVIEW);
   await submit.click();
-  await phone.expectPath('/supervisor');
   await phone.expectToast('Permit rejected');
+  await phone.expectPath('/supervisor');
   await expectRequest(server, REVIEW, {
     _id,
     review_result: false,
@@ -129,14 +129,18 @@ test('whatever the list of its roles lacks, work is ended; whoever is replaced d
   );
   await phone.signInAs('ismail', 'Supervisor', 'landing-hr');
   const end = phone.button('Terminate Permit');
-  for (rows of [null, [], [{ ...own, role: null }], [{ ...own, role_user_id: null }]]) {
+  const DIVISION = 'GET divisions/division-projects';
+  const gaps = [null, [], [{ ...own, role: null }], [{ ...own, role_user_id: null }]];
+  for (const [looks, gap] of gaps.entries()) {
+    rows = gap;
     await phone.open(`modalpopup?permitId=${permit._id}`);
     await expect(end).toBeVisible();
     await expect(phone.button('Cancel Permit')).toBeVisible();
+    await expect.poll(() => received(server, DIVISION).length).toBe(looks + 1);
   }
 
   // What is told meanwhile doesn't lie over it.
-  server.rehearsal.refuse('GET divisions/division-projects', 'Too busy');
+  server.rehearsal.refuse(DIVISION, 'Too busy');
   await page.reload();
   const news = page.locator('ion-toast [part=content]');
   await expect(news).toContainText('Loading Timeout');

@@ -138,10 +138,10 @@ test("a running permit's team and work change once Supervisor and issuer have ag
   await phone.tick('Ventilator');
   await phone.photograph('Ventilator');
   await phone.tap('Submit Permit');
+  await phone.expectToast(`Permit No.${permit.number} was submitted successfully.`);
   await phone.expectPath('/requester');
   const change = server.world.changes.at(-1)!;
   expect([draft.status, change.status]).toEqual(['CANCELLED', 'CREATED']);
-  await phone.expectToast(`Permit No.${permit.number} was submitted successfully.`);
   expect(received(server, UPDATE).at(-1)!.body).toMatchObject({
     permit_change_forms: [
       { team_member_id: 'person-lina' },

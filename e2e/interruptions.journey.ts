@@ -10,7 +10,7 @@ test('the phone drops the page at every camera of a new permit, and the permit i
   await phone.signInAs('aminah', 'Entry Supervisor');
   await phone.tap('New Permit');
   await phone.expectPath('/tabs/es-workitem');
-  await phone.tap('Copy');
+  await phone.copy();
   // No address comes before the page is gone.
   await phone.page.route('**/*latitude=*', () => undefined, { times: 1 });
   await phone.tap('Locate');
@@ -101,8 +101,8 @@ test('a draft whose hot work was lost is asked for it, and is created once, what
   delete permit.permit_forms.permit_form_work_type_confined_space;
   await phone.signInAs('aminah', 'Entry Supervisor');
   await phone.open(`tabs/es-worktype-member?permitId=${permit._id}`);
-  await phone.expectPath('/tabs/es-worktype');
   await phone.expectToast('could not keep what you entered');
+  await phone.expectPath('/tabs/es-worktype');
   await phone.tap('Next');
   await phone.photograph('Team Photo');
 
@@ -174,7 +174,7 @@ test('a new gas test waits for its second reading, also where an earlier one is 
   Object.assign(row, { role_action: 'to complete form', in_app_action_needed: true });
   await phone.signInAs('farid', 'Authorised Gas Tester');
   await phone.openPermit(permit.number);
-  await phone.tap('Copy');
+  await phone.copy();
   await phone.tap('Next');
   const fields = phone.page.getByRole('group', { name: '2nd Reading' }).getByRole('textbox');
   await expect(fields.first()).toBeDisabled();

@@ -29,8 +29,9 @@ test('a permit is approved once all five safety conditions are met', async ({ ph
   await phone.signInAs('noraini', 'Permit Issuer');
   await phone.openPermit(permit.number);
   await phone.tick('Permit to Work Approved');
-  const conditions = await phone.page.getByRole('checkbox').all();
-  expect(conditions).toHaveLength(5);
+  const found = phone.page.getByRole('checkbox');
+  await expect(found).toHaveCount(5);
+  const conditions = await found.all();
   for (const condition of conditions) {
     await expect(submit(phone)).toBeDisabled();
     await condition.check();

@@ -1,4 +1,4 @@
-import { type Route, test as base, expect } from '@playwright/test';
+import { type BrowserContext, type Route, test as base, expect } from '@playwright/test';
 import { type PermitServer, startPermitServer } from '../permit-server/server.ts';
 import type { Answer } from '../permit-server/compliance/checklist.ts';
 import type { Permit } from '../permit-server/permits/permit.ts';
@@ -22,11 +22,21 @@ interface Journey {
   newPhone: () => Promise<Phone>;
 }
 
+/** When every journey begins, for the server and on all phones: what passes now passes at midnight, and next year. */
+export const MORNING = Date.parse('2026-12-23T10:00+08:00');
+
+async function setClock(context: BrowserContext, { world }: PermitServer): Promise<BrowserContext> {
+  await context.clock.install({ time: world.now() });
+  return context;
+}
+
 /** A journey gets a fresh server and a phone with a camera, a position and a clock that it can move. */
 export const test = base.extend<Journey>({
   client: ['journeys', { option: true }],
   server: async ({ client }, use) => {
     const server = await startPermitServer({ client: `${import.meta.dirname}/../dist/${client}` });
+    const ahead = MORNING - Date.now();
+    server.world.now = () => Date.now() + ahead;
     await use(server);
     await server.stop();
     expect(missedPhotos(server.world), 'deleted, but still in a record').toEqual([]);
@@ -41,9 +51,11 @@ export const test = base.extend<Journey>({
   geolocation: { latitude: 3.139, longitude: 101.6869 },
   permissions: ['geolocation', 'camera'],
   launchOptions: BROWSER,
+  context: async ({ context, server }, use) => use(await setClock(context, server)),
   phone: ({ page }, use) => use(new Phone(page)),
   nativePhone: ({ page }, use) => use((platform) => NativePhone.start(page, platform)),
-  newPhone: ({ browser }, use) => use(async () => new Phone(await (await browser.newContext()).newPage())),
+  newPhone: ({ browser, server }, use) =>
+    use(async () => new Phone(await (await setClock(await browser.newContext(), server)).newPage())),
 });
 
 /** The address of some stored photo. */

@@ -10,7 +10,9 @@ test('a user signs in and opens a permit by keyboard alone, camera included', as
   const { keyboard } = page;
   /** Goes on to what has this name, as a screen reader says it. */
   const goTo = async (role: 'button' | 'link' | 'textbox' | 'combobox', name: string | RegExp) => {
-    const wanted = page.getByRole(role, { name }).and(page.locator(':focus'));
+    const named = page.getByRole(role, { name });
+    await expect(named.first()).toBeVisible();
+    const wanted = named.and(page.locator(':focus'));
     for (let steps = 0; !(await wanted.count()); steps++) {
       expect(steps, `${name} can't be reached`).toBeLessThan(30);
       await keyboard.press('Tab');

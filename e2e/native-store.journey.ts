@@ -1,5 +1,5 @@
 import { capturedConfinedSpace } from '../src/testing/offline-permits.ts';
-import { expect, received, test } from './journey.ts';
+import { MORNING, expect, received, test } from './journey.ts';
 import { inPreparation, openOffline } from './offline.ts';
 import type { Phone } from './phone.ts';
 
@@ -63,7 +63,7 @@ for (const platform of ['android', 'ios'] as const) {
 test('what a full phone could not keep it keeps once there is room', async ({ nativePhone, server }) => {
   const phone = await nativePhone('android');
   await openOffline(phone, server);
-  await phone.keep(inPreparation(capturedConfinedSpace(Date.now(), () => '/assets/icon.svg')));
+  await phone.keep(inPreparation(capturedConfinedSpace(MORNING, () => '/assets/icon.svg')));
   await phone.open('tabs-offline/offline-cs-es-add-work?isUpdate=true');
   phone.files.isFull = true;
   await phone.tick('Grinding');
@@ -91,7 +91,6 @@ test('a phone that reports its network all the time tries again only when there 
   server,
 }) => {
   const phone = await nativePhone('android');
-  await phone.page.clock.install();
   await phone.keep({ 'offline-permits': [{ _id: '1', permit_type: 1, permit_status: 'approved' }] });
   const { rehearsal } = server;
   const PERMIT = 'POST offline-zuvo/permit';

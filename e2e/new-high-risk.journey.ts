@@ -1,5 +1,5 @@
 import { highRiskPermit } from '../permit-server/demo/permits.ts';
-import { aPhoto, expect, expectRequest, received, test } from './journey.ts';
+import { MORNING, aPhoto, expect, expectRequest, received, test } from './journey.ts';
 import type { Phone } from './phone.ts';
 
 const STATE = 'POST permit/administrative-division-selection';
@@ -294,8 +294,8 @@ test('work in all five categories becomes a request, step by step; a refused ste
     await phone.expectToast('The supervisor has left');
     server.rehearsal.lose(SUBMIT);
     await phone.tap('Submit Permit');
-    await phone.expectPath('/requester');
     await phone.expectToast(`Permit No.${draft.number} was submitted successfully.`);
+    await phone.expectPath('/requester');
     expect(draft.status).toBe('CREATED');
     expect(received(server, SAVE_EQUIPMENT)).toHaveLength(3);
     await expectRequest(server, SAVE_EQUIPMENT, {
@@ -391,7 +391,7 @@ test('near high voltage the issuer shows his face; a TP contractor has issuers o
   await phone.takePhoto();
   await expect(phone.button('Add New Member')).toBeVisible();
   // Who was there yesterday may have left.
-  await phone.page.clock.setFixedTime(Date.now() + 86_400_000);
+  await phone.page.clock.setFixedTime(MORNING + 86_400_000);
   await phone.page.reload();
   await phone.expectText('The Supervisor must look into the camera');
   await phone.tap('Open camera');
@@ -444,7 +444,7 @@ test('near high voltage the issuer shows his face; a TP contractor has issuers o
     await phone.photograph('Full Body Harness');
     await phone.tap('Next');
     await phone.expectPath('/hrpermit/equipment');
-    await phone.page.clock.setFixedTime(Date.now() + 2 * 86_400_000);
+    await phone.page.clock.setFixedTime(MORNING + 2 * 86_400_000);
     await phone.page.reload();
     await phone.tick('Head PPE');
     await phone.photograph('Head Protection');

@@ -1,6 +1,6 @@
 import { capturedConfinedSpace } from '../src/testing/offline-permits.ts';
-import { expect, received, test } from './journey.ts';
-import { enterOffline, inPreparation, introduce, noon, openWith } from './offline.ts';
+import { MORNING, expect, received, test } from './journey.ts';
+import { enterOffline, inPreparation, introduce, openWith } from './offline.ts';
 import type { Phone } from './phone.ts';
 
 const LIST = '/tabs-offline/offline-cs-main';
@@ -49,7 +49,6 @@ test('a permit is captured without a network, and the server gets exactly that l
   server,
 }) => {
   test.setTimeout(180_000);
-  await page.clock.install({ time: noon() });
   await enterOffline(phone, server, 'Confined Space');
   await phone.expectText('No active permits on this phone');
   await phone.tap('New Permit');
@@ -280,8 +279,7 @@ test('a section is corrected from the review, and what comes after it is confirm
   server,
 }) => {
   test.setTimeout(120_000);
-  await page.clock.install({ time: noon() });
-  const draft = Object.assign(captured(Date.now()), { contractor_id: 'contractor-1', permit_is_TP: true });
+  const draft = Object.assign(captured(MORNING), { contractor_id: 'contractor-1', permit_is_TP: true });
   const work = draft.permit_forms.permit_form_work_type_confined_space;
   for (const reading of ['first', 'second'] as const) {
     const [carbon, hydrogen] = [`${reading}_carbon_monoxide`, `${reading}_hydrogen_sulfide`];
@@ -411,7 +409,7 @@ test('a permit is closed with a photo of its site, and can be looked at until it
   server,
 }) => {
   const permits = [1, 2, 3].map((place) => {
-    const permit = captured(Date.now() + place);
+    const permit = captured(MORNING + place);
     permit.permit_forms.permit_site_image_url = undefined;
     return permit;
   });
@@ -465,7 +463,7 @@ test('a permit is closed with a photo of its site, and can be looked at until it
 });
 
 test('with a network, a permit can be ended until its list is left', async ({ phone, server }) => {
-  const draft = captured(Date.now());
+  const draft = captured(MORNING);
   draft.permit_forms.permit_site_image_url = undefined;
   await openWith(phone, server, inPreparation(draft), REVIEW);
   /** The client has noticed the network, and sent what it found. */
@@ -494,8 +492,7 @@ test('the issuer learns how old the gas readings are, whatever the phone’s clo
 }) => {
   const phone = await nativePhone('android');
   const { clock } = phone.page;
-  await clock.install({ time: noon() });
-  const draft = captured(Date.now());
+  const draft = captured(MORNING);
   const { form_segment_agt } = draft.permit_forms.permit_form_work_type_confined_space;
   delete form_segment_agt.first_reading_image_url;
   delete form_segment_agt.second_reading_image_url;

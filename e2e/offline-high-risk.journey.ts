@@ -1,15 +1,14 @@
 import type { PermitServer } from '../permit-server/server.ts';
 import { expect, test } from './journey.ts';
-import { describeSite, enterOffline, introduce, noon } from './offline.ts';
+import { describeSite, enterOffline, introduce } from './offline.ts';
 import type { Phone } from './phone.ts';
 
 const PATH = '/tabs-offline/offline-hr-';
 /** Where a photo lies on the phone. */
 const file = expect.stringMatching(/\d{13}_\d+\.\w+$/);
 
-test.beforeEach(async ({ phone, page, server }) => {
+test.beforeEach(async ({ phone, server }) => {
   test.setTimeout(240_000);
-  await page.clock.install({ time: noon() });
   await enterOffline(phone, server, 'High Risk');
   await phone.expectText('No active permits on this phone');
   await phone.tap('New Permit');

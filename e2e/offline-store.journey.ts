@@ -1,6 +1,6 @@
 import { capturedConfinedSpace } from '../src/testing/offline-permits.ts';
 import type { OfflinePermitRecord } from '../src/app/offline-store/offline-permit.ts';
-import { expect, received, test } from './journey.ts';
+import { MORNING, expect, expectRequest, received, test } from './journey.ts';
 import { inPreparation, openWith } from './offline.ts';
 
 const LIST = '/tabs-offline/offline-cs-main';
@@ -8,11 +8,12 @@ const PHOTOS = 21;
 const PERMIT = 'POST offline-zuvo/permit';
 
 test('a permit arrives once, however many windows send it', async ({ phone, page, server }) => {
-  const permit = capturedConfinedSpace(Date.now(), (group) => `/assets/icon.svg#${group}`);
+  const permit = capturedConfinedSpace(MORNING, (group) => `/assets/icon.svg#${group}`);
   await openWith(phone, server, { 'offline-permits': [permit] }, LIST);
   const answer = server.rehearsal.hold('POST offline-zuvo/attachment');
   await page.context().setOffline(false);
   await phone.expectText('Being sent');
+  await expectRequest(server, 'POST offline-zuvo/attachment');
 
   const otherWindow = await page.context().newPage();
   await otherWindow.goto(LIST);
@@ -32,7 +33,7 @@ for (const arrives of ['while the camera is open', 'after that']) {
     server,
   }) => {
     const photo = (group: string) => (group === 'site' ? null : `/assets/icon.svg#${group}`);
-    const permit = capturedConfinedSpace(Date.now(), photo);
+    const permit = capturedConfinedSpace(MORNING, photo);
     await openWith(phone, server, { 'offline-permits': [permit] }, LIST);
     const answer = server.rehearsal.hold(PERMIT);
     await page.context().setOffline(false);
@@ -65,7 +66,7 @@ test('a list that could not be fetched holds up no other, and only the step that
   server,
 }) => {
   server.rehearsal.refuse('GET divisions/public', 'Not now');
-  const draft = capturedConfinedSpace(Date.now(), () => '/assets/icon.svg');
+  const draft = capturedConfinedSpace(MORNING, () => '/assets/icon.svg');
   delete draft.permit_forms.permit_form_permit_issuer;
   await openWith(phone, server, inPreparation(draft), '/tabs-offline/offline-cs-es-new-permit?isUpdate=true');
   await phone.choose('Working Company', 'Sabar Elektrik');
@@ -83,7 +84,7 @@ test('a permit that the server takes from nobody is sent once somebody has signe
   phone,
   server,
 }) => {
-  const permit = capturedConfinedSpace(Date.now(), (group) => `/assets/icon.svg#${group}`);
+  const permit = capturedConfinedSpace(MORNING, (group) => `/assets/icon.svg#${group}`);
   await openWith(phone, server, { 'offline-permits': [permit] }, LIST);
   // With the network, and when the client starts.
   for (let tries = 0; tries < 2; tries++) server.rehearsal.refuse(PERMIT, '', { httpStatus: 401 });
@@ -98,7 +99,7 @@ test('a permit that the server takes from nobody is sent once somebody has signe
 });
 
 test('a photo that the phone has lost is named until that is read', async ({ phone, page, server }) => {
-  const permit = capturedConfinedSpace(Date.now(), (group) =>
+  const permit = capturedConfinedSpace(MORNING, (group) =>
     group === 'es_face' ? '/DATA/photo1766500000000_1.jpg' : `/assets/icon.svg#${group}`,
   );
   await openWith(phone, server, { 'offline-permits': [permit] }, LIST);

@@ -1,6 +1,6 @@
 import type { PermitServer } from '../permit-server/server.ts';
 import type { OfflineConfinedSpacePermit } from '../src/app/offline-store/offline-permit.ts';
-import { expect } from './journey.ts';
+import { MORNING, expect } from './journey.ts';
 import { NativePhone } from './native-phone.ts';
 import type { Phone } from './phone.ts';
 
@@ -42,16 +42,10 @@ export async function openWith(
   await phone.open(path.slice(1));
 }
 
-/** Noon of this day where the phones are: hours may pass, and it is still the same day. */
-export function noon(): Date {
-  const day = new Date().toLocaleDateString('sv', { timeZone: 'Asia/Kuala_Lumpur' });
-  return new Date(`${day}T12:00+08:00`);
-}
-
 /** What the phone keeps of an entry in preparation, all of whose steps were done a moment ago. */
 export function inPreparation(draft: OfflineConfinedSpacePermit) {
   const declaring = ['es-add-work', 'agt-gas-intake', 'sp-capture-record', 'ae-health'];
-  const doneAt = Object.fromEntries(declaring.map((step) => [`offline-cs-${step}`, Date.now()]));
+  const doneAt = Object.fromEntries(declaring.map((step) => [`offline-cs-${step}`, MORNING]));
   return { 'offline-drafts': { cs: draft, active: draft._id, doneAt } };
 }
 

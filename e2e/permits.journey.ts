@@ -185,7 +185,6 @@ test('a part that is not filled in yet does not open', async ({ phone, server })
 
 test('an approved permit counts down to its start', async ({ phone, server }) => {
   const { number } = confinedSpacePermit(server.world, 'approved', { ago: 7 });
-  await phone.page.clock.install();
   await phone.signInAs('aminah', 'Entry Supervisor');
   await phone.openPermit(number);
   await phone.expectText(/^0 h 59 min left to start$/);

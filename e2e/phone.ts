@@ -1,4 +1,5 @@
 import { type Locator, type Page, expect } from '@playwright/test';
+import { readFileSync, readdirSync } from 'node:fs';
 import { DEMO_PASSWORD } from '../permit-server/people.ts';
 
 /** The browser that plays a phone; its camera needs no permission and shows a test picture. */
@@ -6,6 +7,15 @@ export const BROWSER = {
   executablePath: process.env['CHROMIUM'] || '/usr/bin/chromium',
   args: ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'],
 };
+
+const CLIENT = `${import.meta.dirname}/../dist/journeys`;
+
+/** The built client's scripts; some that it doesn't need are built along. */
+function countParts(): number {
+  const names = readdirSync(CLIENT).filter((name) => /\.(js|html)$/.test(name));
+  const texts = names.map((name) => readFileSync(`${CLIENT}/${name}`, 'utf8')).join('');
+  return names.filter((name) => name.endsWith('.js') && texts.includes(name)).length;
+}
 
 /** A phone in somebody's hand: the recurring steps of a journey, in short words. */
 export class Phone {
@@ -22,13 +32,18 @@ export class Phone {
 
   /** Waits until the browser has fetched the whole client, as it does behind the first screen. */
   async haveAll(): Promise<void> {
-    const count = () => this.page.locator('link[rel="modulepreload"]').count();
-    let known = 0;
-    await expect(async () => {
-      const before = known;
-      known = await count();
-      expect(known > 100 && known === before).toBe(true);
-    }).toPass({ intervals: [1000], timeout: 60_000 });
+    const parts = this.page.locator('link[rel="modulepreload"]');
+    await expect(parts).toHaveCount(countParts(), { timeout: 60_000 });
+    // What is still on its way to one link is on its way to the next one, too.
+    await parts.evaluateAll((links) =>
+      Promise.all(
+        links.map((link) => {
+          const same = link.cloneNode() as HTMLLinkElement;
+          link.replaceWith(same);
+          return new Promise((fetched) => (same.onload = fetched));
+        }),
+      ),
+    );
   }
 
   /** Signs a demo user in under a role of the confined-space module, face check included. */
@@ -62,8 +77,18 @@ export class Phone {
     return button.or(link).or(onOff);
   }
 
+  /** Taps what bears this name by now: a question may have come to lie above it, with a button of the same name. */
   async tap(name: string | RegExp): Promise<void> {
+    await this.settled();
+    await expect(this.button(name)).toBeEnabled();
     await this.button(name).click();
+  }
+
+  /** Waits until the screen shows what was done last. */
+  async settled(): Promise<void> {
+    await this.page.evaluate(async () => {
+      for (let frames = 0; frames < 2; frames++) await new Promise(requestAnimationFrame);
+    });
   }
 
   /** A permit in a list, or a checklist. */
@@ -100,6 +125,7 @@ export class Phone {
   async unfold(segment: string): Promise<void> {
     const heading = this.button(new RegExp(`^${segment}`));
     if ((await heading.getAttribute('aria-expanded')) === 'false') await heading.click();
+    await expect(heading).toHaveAttribute('aria-expanded', 'true');
   }
 
   /** Adds evidence to a segment: opens the "Camera", "Gallery" or "Document". */
@@ -126,6 +152,9 @@ export class Phone {
 
   /** Pulls the screen down with a finger, to load its list again. */
   async pullDown(): Promise<void> {
+    // A list that comes meanwhile takes away what the finger lies on.
+    await this.settled();
+    await expect(this.page.locator('app-waiting p, .refresher-active')).toHaveCount(0);
     const finger = await this.page.context().newCDPSession(this.page);
     const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', y?: number) =>
       finger.send('Input.dispatchTouchEvent', { type, touchPoints: y ? [{ x: 180, y }] : [] });
@@ -134,9 +163,15 @@ export class Phone {
     await touch('touchEnd');
   }
 
-  /** Takes over what an earlier permit has at this step, and goes on. */
-  async copyStep(next: string): Promise<void> {
+  /** Takes over what an earlier permit has at this step. */
+  async copy(): Promise<void> {
     await this.tap('Copy');
+    await expect(this.button('Copy')).toBeChecked();
+  }
+
+  /** The same, and goes on. */
+  async copyStep(next: string): Promise<void> {
+    await this.copy();
     await this.tap('Next');
     await this.expectPath(next);
   }
@@ -169,6 +204,7 @@ export class Phone {
 
   async tick(label: string | RegExp): Promise<void> {
     await this.field(label).check();
+    await this.settled();
   }
 
   /** The field with this label on what lies uppermost: a dialog, else the screen. */

@@ -36,7 +36,6 @@ test('a photo goes to the server and back onto the screen; a new one takes its p
 
 test.describe('a photo that cannot be replaced stays, and the user learns why', () => {
   test.beforeEach(async ({ phone }) => {
-    await phone.page.clock.install();
     await phone.open('photos');
     await phone.tap('See photo: Fire Extinguisher');
     await phone.tap('Retake');

@@ -108,7 +108,6 @@ test('a long refusal is read from its first line to its last, and leaves what wa
 }) => {
   const lines = Array.from({ length: 20 }, (_, line) => `${line + 1}. Somebody has to look into this`);
   server.rehearsal.refuse('POST authenticate', lines.join('\n'));
-  await page.clock.install();
   await phone.open('landing-cs');
   await phone.enterSignIn('aminah', 'Entry Supervisor');
   const message = page.locator('ion-toast [part=content]');
@@ -266,7 +265,6 @@ test.describe('push messages', () => {
   for (const platform of ['android', 'ios'] as const) {
     test(`${platform} gives the token it was sent, and its messages`, async ({ nativePhone, server }) => {
       const phone = await nativePhone(platform);
-      await phone.page.clock.install();
       await phone.signInAs('aminah', 'Entry Supervisor');
       await expectRequest(server, UPDATE);
       expect(received(server, UPDATE)[0].body).toMatchObject({ device_token: 'a-phones-token' });

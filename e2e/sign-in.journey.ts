@@ -148,6 +148,7 @@ for (const [loginId, place] of [
     await phone.expectPath('/tabs/es-workitem');
     await phone.tap('Search');
     await phone.expectText('Team Members');
+    await phone.expectText('Farid');
     server.world.sessions.clear();
     await phone.fill('Search', 'farid');
     await phone.tap('Sign in');

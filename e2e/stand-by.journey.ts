@@ -1,5 +1,15 @@
 import { confinedSpacePermit } from '../permit-server/demo/permits.ts';
-import { SAVE_PART, aPhoto, expect, expectRequest, received, sentPart, storedPart, test } from './journey.ts';
+import {
+  MORNING,
+  SAVE_PART,
+  aPhoto,
+  expect,
+  expectRequest,
+  received,
+  sentPart,
+  storedPart,
+  test,
+} from './journey.ts';
 
 const found = (...objects: string[]) =>
   objects.map((object) => ({ object, label_confidence: 'Recognised', confidence: 0.95 }));
@@ -107,7 +117,7 @@ test('corrects what was sent: photos keep their grades, and an offline record it
   await expect(phone.button('Submit')).toBeEnabled();
 
   // What he has checked, he has checked today.
-  const tomorrow = new Date().setMilliseconds(0) + 86_400_000;
+  const tomorrow = MORNING + 86_400_000;
   await phone.page.clock.setFixedTime(tomorrow);
   await phone.page.reload();
   await phone.expectText('SSKL Confirmation is missing');

@@ -15,8 +15,7 @@ async function beginPermit(
   confinedSpacePermit(server.world, 'acknowledged', { es: YUSOF, ae });
   await phone.signInAs('yusof', 'Entry Supervisor');
   await phone.tap('New Permit');
-  await phone.tap('Copy');
-  await expect(phone.button('Copy')).toBeChecked();
+  await phone.copy();
   await phone.choose('Contract Type', contract);
   await phone.tap('Locate');
   await phone.tap('Next');
@@ -123,7 +122,7 @@ test('the field team joins, and is kept until the server has taken it', async ({
   await phone.tap('Take photo: Take Certificate Photo');
   await phone.dropPage();
   await expect(phone.field('Certificate No.')).toHaveValue('AE-1');
-  server.world.sessions.clear();
+  server.rehearsal.before('POST attachment', () => server.world.sessions.clear());
   await phone.photograph('Take Certificate Photo');
   await phone.tap('Sign in');
   await expect(phone.page.locator('ion-modal')).toHaveCount(0);
@@ -213,7 +212,7 @@ test('a copied team is checked by the server; an earlier permit may be refused',
   await phone.copyStep('/tabs/es-worktype-add-member');
 
   await expect(copy).not.toBeChecked();
-  await phone.tap('Copy');
+  await phone.copy();
   await phone.page.reload();
   await expect(copy).toBeChecked();
   await phone.tap('Next');

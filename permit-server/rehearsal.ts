@@ -31,6 +31,11 @@ export class Rehearsal {
     });
   }
 
+  /** This happens just before the next such call. */
+  before(call: string, happens: () => unknown): void {
+    this.acts.push({ call, act: () => void happens() });
+  }
+
   /** The next such call waits until the returned function is called. */
   hold(call: string): () => void {
     const { promise, resolve } = Promise.withResolvers<void>();

@@ -32,6 +32,8 @@ type ChangePhone = Phone<ChangedPermit, OpenPermitService>;
 const wishes = new WeakMap<ChangePhone, Set<string>>();
 const wishesOf = (phone: ChangePhone) => wishes.get(phone) ?? wishes.set(phone, new Set()).get(phone)!;
 const givenUp = new WeakSet<PermitChange>();
+/** What had been asked for before somebody began to write: it isn't his, though it may say the same, or he nothing. */
+const earlier = new WeakMap<ChangePhone, PermitChange[]>();
 const isUnderWay = ({ status }: PermitChange) => ['CREATED', 'SUBMITTED', 'APPROVED'].includes(status);
 
 const asks = (change: PermitChange, forms: PermitChangeForm[]) =>
@@ -141,6 +143,7 @@ testStories<ChangedPermit, OpenPermitService>('a change to a running high-risk p
           for (const photo of settled.flatMap((change) => photosIn(change.permit_change_forms))) {
             wishesOf(phone).delete(photo);
           }
+          earlier.set(phone, settled);
           return true;
         };
         return { go, isShown: () => isAsking(phone), about: () => undefined };
@@ -178,7 +181,10 @@ testStories<ChangedPermit, OpenPermitService>('a change to a running high-risk p
         const isShown = () => {
           const asked = phone.record.changes.filter(
             (change) =>
-              isUnderWay(change) && asks(change, forms) && same(photosIn(change.permit_change_forms), photos),
+              isUnderWay(change) &&
+              !earlier.get(phone)?.includes(change) &&
+              asks(change, forms) &&
+              same(photosIn(change.permit_change_forms), photos),
           );
           const isWhole = [...wishesOf(phone)].every((photo) => photos.includes(photo));
           return isWhole && (photos.length ? asked.length === 1 : asked.length > 0);
