@@ -1,6 +1,6 @@
 import { Injectable, computed, inject } from '@angular/core';
 import { ApiHttpService, query } from '../core/api/api-http.service';
-import { arriving } from '../core/api/arriving';
+import { arriving, following } from '../core/api/arriving';
 import { Failure } from '../core/api/failure';
 import { AuthService } from '../core/session/auth.service';
 import { PermitType } from '../core/session/sign-in-record';
@@ -75,29 +75,15 @@ export class RoleAssignmentsService {
     // An empty answer is no record: work is ended by its id alone, under the number that the list gave.
     if (!read?._id) throw new Failure(0, 'The answer is empty');
     await details.soon();
-    const told = computed(() => details().roles?.findLast((row) => row[status])?.[status] ?? 'UNKNOWN');
-    const record = computed(() => (read[status] ? read : { ...read, [status]: told() }));
     const now = computed(() => {
       const { roles } = details();
       const own = this.own(roles);
       const isHeld = roles?.some((row) => row.role === this.auth.loginRole() && row.role_user_id);
-      return { roles, own, isAnothers: !own && !!isHeld };
+      const told = roles?.findLast((row) => row[status])?.[status] ?? 'UNKNOWN';
+      const record = read[status] ? read : { ...read, [status]: told };
+      return { record, roles, own, isAnothers: !own && !!isHeld };
     });
-    // A screen that reads these follows the rows when they come; the record itself stays the same reading.
-    return {
-      get record() {
-        return record();
-      },
-      get roles() {
-        return now().roles;
-      },
-      get own() {
-        return now().own;
-      },
-      get isAnothers() {
-        return now().isAnothers;
-      },
-    };
+    return following(now);
   }
 
   /** Those of confined spaces come through the API gateway where one is set up; it wants a token of its own as well. */

@@ -29,3 +29,10 @@ export function arriving<Parts extends object>(asked: {
   const all = Promise.all(Object.entries<Promise<unknown>>(asked).map(learn));
   return Object.assign(known.asReadonly(), { soon: () => inTime(all, PATIENCE) });
 }
+
+/** A record with what belongs to it: the same reading, whatever of it follows later. */
+export function following<T extends object>(now: Signal<T>): T {
+  const names = Object.keys(now()) as (keyof T)[];
+  const members = names.map((name) => [name, { enumerable: true, get: () => now()[name] }]);
+  return Object.defineProperties({}, Object.fromEntries(members) as PropertyDescriptorMap) as T;
+}
