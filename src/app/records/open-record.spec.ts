@@ -84,6 +84,14 @@ test('his own save is no news, whatever he has changed since', async () => {
   expect(held.tools).toBe('photo 2');
 });
 
+test('whoever has sent it without an answer is never told that nothing was sent', async () => {
+  const { form, save } = noteForm();
+  form.enter({ tools: 'mine' });
+  await loseAnswer(save);
+  held = { ...held, digging: true };
+  await expect(open.asSeen(save)).rejects.toThrow(/What you sent last may be in it/);
+});
+
 test('what a colleague ticked by mistake and took back is not stored after all', async () => {
   const { form, save } = noteForm();
   held = { tools: 'old', digging: true };

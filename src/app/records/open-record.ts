@@ -94,9 +94,8 @@ export abstract class OpenRecord<T = unknown> {
     if (isKnown) return this.attempt(act, isDone);
     const changes = wasShown && changesBetween(before, this.content());
     const news = wasShown ? 'was changed meanwhile' : 'can be shown only now';
-    throw new UserError(
-      `This ${news}${changes ? `: ${changes}` : ''}. Nothing was sent: look through it first.`,
-    );
+    const sent = isTriedAgain ? 'What you sent last may be in it' : 'Nothing was sent';
+    throw new UserError(`This ${news}${changes ? `: ${changes}` : ''}. ${sent}: look through it first.`);
   }
 
   /** The same without a look before it: stopping work waits for none, and not for long until it can be ordered again. */
