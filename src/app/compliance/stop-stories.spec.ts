@@ -139,7 +139,7 @@ testStories<Checklist, OpenChecklistService>('the work on a site that is assesse
       isOffered: mayStop,
       act: async (phone) => {
         const page = await atStop(phone);
-        if (!page['isKnown']() || !page['stopped']()) return;
+        if (!page['stopped']()) return;
         const remark = reason(phone, page);
         const { orders } = phone.record;
         // Where nobody has heard the answer, the screen doesn't say that it goes on.

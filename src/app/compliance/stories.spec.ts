@@ -100,7 +100,8 @@ async function send(phone: ChecklistPhone, isLast: boolean): Promise<Tap<Checkli
     isAnothers(phone, record),
     partOf(phone).open.includes(record.status),
     role === 'QA' ? record.qa.revert_remark : record.ci.revert_remark,
-    saidIn('', answersIn(record)[role]),
+    // What others have mended, no screen shows.
+    role === 'REWORK' || saidIn('', answersIn(record)[role]),
   ];
   // What was saved is in the record, also where it was on its way to be handed in.
   const call = isLast ? partOf(phone).call : undefined;

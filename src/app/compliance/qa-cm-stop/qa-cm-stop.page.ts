@@ -25,14 +25,14 @@ import { RemarkComponent } from './remark.component';
   template: `
     <app-checklist-screen heading="Assessment" [about]="open.name()">
       <section class="card">
-        @if (isKnown() && stopped()) {
+        @if (stopped()) {
           <p class="warning">Work on site is stopped</p>
           <button class="secondary" (click)="ask('RESUME WORK')">Resume Work</button>
-        } @else if (released()) {
+        } @else if (released() && stopped() === false) {
           <p class="good">Work on site goes on</p>
           <button class="secondary" disabled>Resume Work</button>
         } @else {
-          @if (!isKnown() && open.loaded.value()) {
+          @if (stopped() === undefined && open.loaded.value()) {
             <p class="warning">It is not known whether work on site is stopped</p>
             <button class="secondary" (click)="open.loaded.reload()">Look again</button>
           } @else if (wasStopped()) {
@@ -68,8 +68,8 @@ export class QaCmStopPage {
   protected readonly open = inject(OpenChecklistService);
   private readonly id = addressQuery('id')()!;
 
-  /** As the server said it last, or has accepted it since; nothing while nobody knows. */
-  protected readonly stopped = linkedSignal<OpenChecklist | undefined, boolean | undefined>({
+  /** As the server said it last, or has accepted it since. */
+  private readonly told = linkedSignal<OpenChecklist | undefined, boolean | undefined>({
     source: this.open.loaded.value,
     computation: (now, last) =>
       now ? isStopped(now.record.checklist_status, now.row?.role_action) : last?.value,
@@ -79,7 +79,8 @@ export class QaCmStopPage {
     source: this.open.loaded.value,
     computation: (now, last) => !now && !!last?.value,
   });
-  protected readonly isKnown = computed(() => this.stopped() !== undefined && !this.isUnheard());
+  /** Nothing while nobody knows. */
+  protected readonly stopped = computed(() => (this.isUnheard() ? undefined : this.told()));
   /** Nobody stops it a second time: it may have been stopped for good, which the record doesn't tell. */
   protected readonly wasStopped = entries({ form: 'was-stopped', record: this.id, begin: () => false });
   /** It was let go on during this visit. */
@@ -105,7 +106,7 @@ export class QaCmStopPage {
 
   constructor() {
     effect(() => {
-      if (this.stopped()) untracked(() => this.wasStopped.set(true));
+      if (this.told()) untracked(() => this.wasStopped.set(true));
     });
   }
 
@@ -120,7 +121,7 @@ export class QaCmStopPage {
   }
 
   protected readonly next = action(async () => {
-    if (!this.isKnown()) {
+    if (this.stopped() === undefined) {
       await this.open.readAgain();
       if (this.stopped()) throw new UserError('Work on site is stopped. With "Next" it stays so for good');
     }
@@ -132,15 +133,15 @@ export class QaCmStopPage {
     const isStop = status === 'STOP WORK';
     let isTried = this.isUnheard();
     const order = {
-      about: this.stopped,
+      about: this.told,
       // Of a stop that has ended, the record tells neither by whom nor how: before he has tried, that is news.
-      isDone: () => isTried && this.stopped() === isStop,
+      isDone: () => isTried && this.told() === isStop,
       send: async () => {
         isTried = true;
         this.isUnheard.set(true);
         await this.checklists.updateStopWork(this.id, status, remark);
         this.isUnheard.set(false);
-        this.stopped.set(isStop);
+        this.told.set(isStop);
         this.released.set(status === 'RESUME WORK');
       },
     };
