@@ -14,7 +14,7 @@ export interface OpenChecklist {
   record: CmChecklistRecord;
   /** Its row in the list of whoever opened it. Stopping work waits for no list: it may be missing, or come later. */
   row?: CmChecklistListRow;
-  /** He has a part in it. */
+  /** He has a part in it; where the list is missing, as he had before, or by how he has opened it. */
   isOwn: boolean;
   /** What is still to be answered, before anybody has. It may be missing, too. */
   asked?: Assessment;
