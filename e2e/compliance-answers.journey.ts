@@ -1,10 +1,8 @@
 import { settle } from '../permit-server/compliance/checklist.ts';
 import { complianceChecklist, signedIn } from '../permit-server/demo/checklists.ts';
-import { expect, received, test } from './journey.ts';
+import { expect, received, sendIntoTheDark, test } from './journey.ts';
 import type { Phone } from './phone.ts';
 
-/** A browser may have tried again by itself. */
-const LOST = /No answer from the server|by you now/;
 const CHANGED = 'This was changed meanwhile: Status. Nothing was sent: look through it first.';
 
 type Last = Parameters<typeof complianceChecklist>[1];
@@ -89,6 +87,19 @@ test('nobody waits for a saved assessment to be read again, nor takes his own fo
   expect(qa.summary_finding).toBe('Three points');
 });
 
+test('a new assessment that was cancelled elsewhere can only be closed', async ({ phone, server }) => {
+  const checklist = complianceChecklist(server.world, 'described');
+  await phone.signInToCompliance('zainab', 'Quality Assessment');
+  await phone.open(`tabs-cm/qa-cm-assess?id=${checklist._id}`);
+  await phone.answer('Walkways are free', 'C');
+  settle(server.world, checklist, 'cancelled', {}, signedIn(server.world, 4, 'QA'));
+  await phone.tap('Save');
+  await phone.expectToast(CHANGED);
+  await expect(phone.button('Save')).toHaveCount(0);
+  await phone.tap('Close');
+  await phone.expectPath('/tabs-cm/qa-cm-landing');
+});
+
 test('a checklist is cancelled once, also when the answer is lost, and nobody cancels what he hasn’t seen', async ({
   phone,
   server,
@@ -146,18 +157,30 @@ test('nobody takes a colleague’s rework for his own', async ({ phone, server }
   await expect(phone.page.getByRole('radio', { name: 'Comply', exact: true }).first()).toBeChecked();
 });
 
-test('a rework whose answer is lost stands as the server has it', async ({ phone, server }) => {
-  const { number } = complianceChecklist(server.world, 'accepted');
+test('a rework whose answer is lost stands as the server has it, and is done anew when it comes back', async ({
+  phone,
+  server,
+}) => {
+  const checklist = complianceChecklist(server.world, 'accepted');
+  const { number } = checklist;
+  const segment = phone.segment('1 Housekeeping');
   await phone.signInAs('bala', 'Rework', 'landing-cm');
   await phone.openPermit(number);
+  await expect(segment.locator('app-photo-slot')).toContainText('Photo needed');
   await mend(phone);
-  server.rehearsal.lose('PUT qaci/submit-rework-segment');
+  await sendIntoTheDark(phone, 'Submit', 'submit-rework-segment');
   await phone.tap('Submit');
-  await phone.expectToast(LOST);
+  await phone.expectToast(/What you sent last may be in it/);
   await phone.expectText(`${number} · REWORK SUBMITTED`);
   await expect(phone.button('Submit')).toHaveCount(0);
   await phone.tap('Close');
   await phone.expectText('No checklist yet...');
+
+  settle(server.world, checklist, 'rework returned');
+  await phone.page.reload();
+  await phone.openPermit(number);
+  await expect(segment).toContainText('0 of 1 answered');
+  await expect(segment.getByRole('button', { name: /^See photo/ })).toHaveCount(0);
 });
 
 test('where nothing has to be mended, the checklist is still there to read', async ({ phone, server }) => {

@@ -25,6 +25,7 @@ test('an inspector’s selection outlives what happened to its checklists', asyn
   await expect(cards).toHaveCount(1);
 
   // What was handed in can't be changed any more: it opens to be read.
+  await expect(phone.permitCard(handedIn.number).locator('.next')).toHaveText('Open');
   await phone.openPermit(handedIn.number);
   await phone.expectText('CI Summary of Findings');
   await expect(phone.button('Submit')).toHaveCount(0);

@@ -27,6 +27,7 @@ test('work is stopped and goes on only when the server says so', async ({ phone,
   expect(checklist.status).toBe('QA STOP WORK');
 
   await phone.tap('Resume Work');
+  await expect(phone.field('Remarks/Recommendations')).toHaveValue('');
   await phone.fill('Remarks/Recommendations', 'Barriers stand');
   server.rehearsal.refuse(ORDER, 'Not yet', { httpStatus: 200 });
   await phone.tap('Resume Work');
@@ -67,10 +68,12 @@ test('work that was stopped earlier stays stopped for good with "Next", and its 
   await phone.tap('Try again');
   await phone.unfold('Excavation');
 
+  await phone.expectText('With "Next" the work stays stopped for good');
   server.rehearsal.refuse(ORDER, 'Not now');
   await phone.tap('Next');
   await phone.expectToast('Not now');
   await phone.expectText(STOPPED);
+  server.rehearsal.lose(ORDER);
   await phone.tap('Next');
   await phone.expectPath('/tabs-cm/qa-cm-assess?isEditingSavedChecklist=true');
   await expectRequest(server, ORDER, { _id, status: 'PERMANENT STOP WORK', remark: '' });
@@ -96,6 +99,9 @@ test('work that goes on is never taken for stopped', async ({ phone, server }) =
   const checklist = complianceChecklist(server.world, 'stopped');
   const { _id, number, orders } = checklist;
   await phone.signInToCompliance('zainab', 'Quality Assessment');
+  await phone.expectText(number);
+  // One list that hangs hides nothing of what has arrived.
+  server.rehearsal.hold('GET qaci/get-assigned-checklist-list');
   await phone.openPermit(number);
   await phone.expectText(STOPPED);
   const assessor = signedIn(server.world, 4, 'QA');
@@ -135,10 +141,10 @@ test('only an accepted order lets work go on', async ({ phone, server }) => {
   await phone.openPermit(resumed.number);
   server.rehearsal.lose(ORDER);
   await resume();
-  await phone.expectToast(/No answer from the server|by you now/);
-  await phone.tap('Cancel');
+  await phone.expectText('The stop has ended: work was resumed, or stopped for good');
   await phone.expectText(`${resumed.number} · QA CREATED`);
   await expect(goesOn).toHaveCount(0);
+  await expect(phone.button('Stop Work')).toHaveCount(0);
   await phone.goHome();
 
   await phone.openPermit(unknown.number);

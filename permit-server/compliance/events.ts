@@ -68,4 +68,8 @@ export const complianceEvents: Events = {
     status: 'REWORK SUBMITTED',
     REWORK: rests('rework submitted'),
   }),
+  'rework returned': event([], ['REWORK SUBMITTED'], {
+    status: 'CI COMPLETED',
+    REWORK: must('pending rework'),
+  }),
 };

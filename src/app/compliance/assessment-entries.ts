@@ -1,5 +1,5 @@
 import { type Signal, computed, effect, inject, signal } from '@angular/core';
-import { merged, same } from '../core/merging';
+import { merged, one, same } from '../core/merging';
 import { UnsentService } from '../core/session/unsent.service';
 import { type Entries, entries } from '../core/ui/entries';
 import type { Assessment } from './assessment';
@@ -41,7 +41,7 @@ export function assessmentEntries<T extends Assessment>(
     form,
     record,
     begin: () => withOpenItems(begin(), unsent.read<string[]>(open)?.entries),
-    merge: (entered, began, now) => merged(asAsked(entered, now), asAsked(began, now), now),
+    merge: mergedByName,
     says: toSave,
     state,
   });
@@ -63,22 +63,24 @@ export function assessmentEntries<T extends Assessment>(
 }
 
 /**
- * What isn't asked any more is nowhere; all else stands in the order in which it is asked now. An item that isn't answered
- * here takes nobody's answer away.
+ * Each item's answer, and each segment's remark and photos, as whoever changed them has left them: the segments and items are
+ * those that are asked now. Whoever hasn't answered takes nobody's answer away.
  */
-function asAsked<T extends Assessment>(held: T, now: T): T {
-  const segments = inOrderOf(now.segments, held.segments).map((segment, place) => ({
-    ...segment,
-    items: inOrderOf(now.segments[place].items, segment.items).map((item, number) => ({
-      ...item,
-      answer: item.answer ?? now.segments[place].items[number].answer,
-    })),
-  }));
-  return { ...held, segments };
+function mergedByName<T extends Assessment>(entered: T, known: T, now: T): T {
+  const segments = now.segments.map((segment, place) => {
+    const [own, old] = [entered, known].map((held) => named(segment, place, held.segments));
+    const items = segment.items.map((item, number) => {
+      const [answer, before] = [own, old].map(({ items }) => named(item, number, items).answer);
+      return { ...item, answer: one(answer ?? before, before, item.answer) };
+    });
+    return { ...merged(own, old, segment), items };
+  });
+  return { ...merged(entered, known, now), segments };
 }
 
-function inOrderOf<Named extends { name: string }>(now: Named[], held: Named[]): Named[] {
-  return now.map((asked, place) => [held[place], ...held].find((one) => one?.name === asked.name) ?? asked);
+/** What somebody has held of it; two may have one name. */
+function named<Named extends { name: string }>(asked: Named, place: number, held: Named[]): Named {
+  return [held[place], ...held].find((one) => one?.name === asked.name) ?? asked;
 }
 
 /** What nobody has answered comes back as "N/A": only this phone can tell. */

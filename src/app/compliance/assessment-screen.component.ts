@@ -89,10 +89,12 @@ export class AssessmentScreenComponent<T extends Assessment> {
 
   private readonly part = computed(() => this.by().toUpperCase() as Part);
   private readonly isSaved = addressQuery('isEditingSavedChecklist');
-  /** It was handed in or cancelled, on another phone or by a try that nobody answered. A cancelled one may be begun anew. */
+  /** It was handed in or cancelled, on another phone or by a try that nobody answered. */
   protected readonly isOver = computed(() => {
     const { checklist_status: status } = this.open.present.record;
-    return isHandedIn(status, this.part()) || (!!this.isSaved() && isCancelled(status));
+    // From his selection, an inspector begins a cancelled one anew.
+    const isAnew = this.by() === 'CI' && !this.isSaved();
+    return isHandedIn(status, this.part()) || (isCancelled(status) && !isAnew);
   });
   protected readonly missing = computed(
     () => this.unmet() || missing(this.work().entries(), this.photoRule()),

@@ -35,7 +35,8 @@ export function isCancelled(status: string): boolean {
   return /CANCELL?ED$/.test(status);
 }
 
-/** Whether work on site was ordered to stop: only one of the two may say so. */
-export function isStopped(status: string, roleAction?: string): boolean {
-  return status === STOPPED || roleAction === TO_RESUME;
+/** Whether work on site was ordered to stop: only one of the two may say so, and both may say nothing of it. */
+export function isStopped(status: string, roleAction?: string): boolean | undefined {
+  if (status === STOPPED || roleAction === TO_RESUME) return true;
+  return isOpen(status, 'QA') || roleAction ? false : undefined;
 }

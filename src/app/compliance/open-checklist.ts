@@ -1,4 +1,5 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
+import { arriving, following } from '../core/api/arriving';
 import { AuthService } from '../core/session/auth.service';
 import { addressQuery } from '../core/ui/address';
 import { OpenRecord } from '../records/open-record';
@@ -6,15 +7,24 @@ import type { Section } from '../records/section';
 import { type Assessment, begin, hasAnswers, toMend } from './assessment';
 import type { CmChecklistListRow, CmChecklistRecord } from './checklist-record';
 import { ChecklistCmService } from './checklist-cm.service';
-import type { ListedFor } from './checklist-status';
+import { type ListedFor, isCancelled, isHandedIn, isOpen } from './checklist-status';
 import { tellChecklist } from './recorded-checklist';
 
 export interface OpenChecklist {
   record: CmChecklistRecord;
-  /** Its row in the list of whoever opened it; nothing once he has no part in it any more. */
+  /** Its row in the list of whoever opened it. Stopping work waits for no list: it may be missing, or come later. */
   row?: CmChecklistListRow;
-  /** What is still to be answered, before anybody has. Stopping work doesn't wait for it: it may be missing. */
+  /** He has a part in it; where the list is missing, as he had before, or by how he has opened it. */
+  isOwn: boolean;
+  /** What is still to be answered, before anybody has. It may be missing, too. */
   asked?: Assessment;
+}
+
+/** An inspection was handed in, or a colleague is at it. One that was cancelled is begun anew. */
+export function isToRead({ record, isOwn }: OpenChecklist): boolean {
+  const { checklist_segment, checklist_status: status } = record;
+  const isHis = isOwn && !isHandedIn(status, 'CI');
+  return hasAnswers(checklist_segment?.ci) && !isHis && !status.startsWith('QA') && !isCancelled(status);
 }
 
 /** The checklist that the address names: `?id=…`, or `?checklistId=…` where an inspection is read. */
@@ -41,6 +51,7 @@ export class OpenChecklistService extends OpenRecord<OpenChecklist> {
     const role = inject(AuthService).loginRole;
     const id = addressQuery('id');
     const checklistId = addressQuery('checklistId');
+    const isSaved = addressQuery('isEditingSavedChecklist');
     const ask = async (record: CmChecklistRecord): Promise<Assessment | undefined> => {
       if (role() === 'REWORK') return toMend(await checklists.getQaciReworkSegment(record._id));
       const { checklist_segment, checklist_type_id, tenant_id } = record;
@@ -51,17 +62,27 @@ export class OpenChecklistService extends OpenRecord<OpenChecklist> {
     super(
       computed(() => id() ?? checklistId()),
       async (id) => {
-        const [record, rows] = await Promise.all([
-          checklists.getChecklistDetails(id),
+        const reading = checklists.getChecklistDetails(id);
+        const listed =
           role() === 'REWORK'
             ? checklists.getChecklistRework()
-            : checklists.getChecklistActive(role() as ListedFor),
-        ]);
-        const row = rows.find(({ checklist_id }) => checklist_id === id);
-        // Whoever is answering goes on, also when he can't be asked again.
-        const asked = await ask(record).catch(() => (last?.record._id === id ? last.asked : undefined));
-        const checklist_status = record.checklist_status || (row?.checklist_status ?? '');
-        return (last = { record: { ...record, checklist_status }, row, asked });
+            : checklists.getChecklistActive(role() as ListedFor);
+        const details = arriving({ rows: listed, asked: reading.then(ask) });
+        const read = await reading;
+        await details.soon();
+        // What can't be learnt again is as it was: whoever is answering goes on.
+        const before = last?.record._id === id ? { ...last } : undefined;
+        const isInspected = ({ checklist_status }: CmChecklistRecord) => isOpen(checklist_status, 'CI');
+        // Who has begun an inspection meanwhile, only his list tells.
+        if (before && !isInspected(before.record) && isInspected(read)) await listed;
+        const now = computed((): OpenChecklist => {
+          const { rows, asked = before?.asked } = details();
+          const row = rows?.find(({ checklist_id }) => checklist_id === id);
+          const checklist_status = read.checklist_status || (row?.checklist_status ?? '');
+          const isOwn = rows ? !!row : (before?.isOwn ?? !!isSaved());
+          return { record: { ...read, checklist_status }, row, isOwn, asked };
+        });
+        return (last = following(now));
       },
     );
   }

@@ -1,7 +1,7 @@
 import { ORDER_NUMBER } from '../orders/project-number';
 import { presentIn } from '../people/person';
 import { type Detail, type Section, statusIn } from '../records/section';
-import { type Assessment, type Segment, codeOf, partOf, readAssessment, toSegments } from './assessment';
+import { type Assessment, type Segment, codeOf, partOf, readAssessment } from './assessment';
 import type { CmChecklistRecord } from './checklist-record';
 
 /** What a checklist is about and who has to do with it. What it lacks stays empty. */
@@ -77,8 +77,13 @@ export function recordedInspection(checklist: CmChecklistRecord): Section[] {
 /** What others may change while somebody works on it: to be compared by its names, never shown. */
 export function tellChecklist(record: CmChecklistRecord, toMend?: Assessment): Section[] {
   const { qa, ci } = record.checklist_segment ?? {};
-  const answers = (assessment: Assessment) =>
-    toSegments(assessment).map((segment) => ({ label: segment.name, value: JSON.stringify(segment) }));
+  const answers = ({ segments }: Assessment): Detail[] =>
+    segments.map(({ name, items, remark, photos }) => ({
+      label: name,
+      value: items.map(({ name, answer }) => `${name}: ${codeOf(answer)}`),
+      lines: [remark],
+      photos: photos.map(({ url }) => url),
+    }));
   const details = [qa, ci].flatMap((found) => [
     { label: 'Summary of Findings', value: found?.summary_finding ?? '' },
     { label: 'Revert Remark by Verifier', value: found?.revert_remark ?? '' },

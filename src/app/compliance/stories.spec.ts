@@ -6,55 +6,106 @@ import { same } from '../core/merging';
 import { PhotosService } from '../photos/photos.service';
 import type { Segment } from './assessment';
 import { AssessmentScreenComponent } from './assessment-screen.component';
+import { ChecklistCmService } from './checklist-cm.service';
+import { type Part, isCancelled } from './checklist-status';
 import { InspectionComponent } from './ci-cm-assess/inspection.component';
-import { OpenChecklistService } from './open-checklist';
+import { OpenChecklistService, isToRead } from './open-checklist';
 import { QaCmAssessPage } from './qa-cm-assess/qa-cm-assess.page';
+import { ReworkCmAssessPage } from './rework-cm-assess/rework-cm-assess.page';
+import { TabsCmPage } from './tabs-cm.page';
 
 type ChecklistPhone = Phone<Checklist, OpenChecklistService>;
 
-/** While somebody answers, or may begin to. */
-const OPEN: Record<string, string[]> = {
-  QA: ['QA CREATED', 'QA REVERTED'],
-  CI: ['QA COMPLETED', 'CI CREATED', 'CI REVERTED'],
+/** Who answers on which page, and in which states. */
+const PARTS: Record<Part, { page: object; open: string[]; call: string }> = {
+  QA: { page: QaCmAssessPage, open: ['QA CREATED', 'QA REVERTED'], call: 'submit-checklist-request' },
+  CI: {
+    page: InspectionComponent,
+    open: ['QA COMPLETED', 'CI CREATED', 'CI REVERTED', 'CI CANCELLED'],
+    call: 'inspect-checklist-request',
+  },
+  REWORK: { page: ReworkCmAssessPage, open: ['CI COMPLETED'], call: 'submit-rework-segment' },
 };
 
-const mayAssess = ({ role, record, open }: ChecklistPhone) =>
-  OPEN[role].includes(open?.present.record.checklist_status ?? record.status);
+/** How what was handed in comes back. */
+const RETURNED = new Map([
+  ['QA SUBMITTED', 'returned'],
+  ['CI SUBMITTED', 'inspection returned'],
+  ['REWORK SUBMITTED', 'rework returned'],
+]);
 
-/** The page of the assessor or of the inspector: they have the same screen. */
-const assess = (phone: ChecklistPhone) =>
-  phone.show(
-    'checklist',
-    (phone.role === 'QA' ? QaCmAssessPage : InspectionComponent) as Type<QaCmAssessPage>,
-  );
+const partOf = ({ role }: ChecklistPhone) => PARTS[role as Part];
+/** As his screen shows it, or would if he looked. */
+const statusOn = ({ open, record }: ChecklistPhone) => open?.present.record.checklist_status ?? record.status;
+/** Nobody inspects what a colleague is at. */
+const isAnothers = (phone: ChecklistPhone, { status, rows } = phone.record) =>
+  phone.role === 'CI' &&
+  /^CI (?!CANCELLED)/.test(status) &&
+  !rows.some((row) => row.active && row.role_user_id === `person-${phone['who'][0]}`);
+const mayAssess = (phone: ChecklistPhone) =>
+  partOf(phone).open.includes(statusOn(phone)) &&
+  !(phone.open ? phone.role === 'CI' && isToRead(phone.open.present) : isAnothers(phone));
+const mayCancel = (phone: ChecklistPhone) =>
+  mayAssess(phone) && [`${phone.role} CREATED`, `${phone.role} REVERTED`].includes(statusOn(phone));
 
-async function change(phone: ChecklistPhone, enter: (segment: Segment) => Partial<Segment>): Promise<void> {
+const assess = (phone: ChecklistPhone) => phone.show('checklist', partOf(phone).page as Type<QaCmAssessPage>);
+
+/** In the first segment. */
+async function change(
+  phone: ChecklistPhone,
+  thing: string,
+  enter: (segment: Segment) => Partial<Segment>,
+): Promise<void> {
   const { entries } = (await assess(phone))['work'];
-  entries.update(({ segments: [first, ...others], ...more }) => ({
-    ...more,
-    segments: [{ ...first, ...enter(first) }, ...others],
-  }));
+  entries.update(({ segments: [first, ...others], ...more }) => {
+    phone.touches(`${phone.role} ${first.name}: ${thing}`);
+    return { ...more, segments: [{ ...first, ...enter(first) }, ...others] };
+  });
 }
 
-/** A segment in which nothing was answered says nothing. */
-function answersIn({ item, remark, image_urls }: AssessedSegment): unknown[] {
-  const answered = item.filter(({ cause_code }) => cause_code.some(({ comply }) => comply !== 'N/A'));
-  return remark || image_urls?.length || answered.length ? [[answered, remark, image_urls]] : [];
+/** What of it says anything, by its names. */
+function saidIn(who: string, segments: AssessedSegment[]): Record<string, unknown> {
+  const said = segments.flatMap(({ name, item, remark, image_urls = [] }) => [
+    [`${who} ${name}: remark`, remark || undefined],
+    [`${who} ${name}: photos`, image_urls.length ? image_urls : undefined],
+    ...item.map((item, place) => {
+      const { comply } = item.cause_code[0];
+      return [`${who} ${name}: ${place}`, comply === 'N/A' ? undefined : comply];
+    }),
+  ]);
+  return Object.fromEntries(said) as Record<string, unknown>;
 }
+
+const answersIn = ({ qa, ci, rework }: Checklist): Record<string, AssessedSegment[]> => ({
+  QA: qa.assessment,
+  CI: ci.assessment,
+  REWORK: rework,
+});
+/** What was mended is shown anew each time. */
+const things = ({ qa, ci }: Checklist) => ({
+  ...saidIn('QA', qa.assessment),
+  ...saidIn('CI', ci.assessment),
+});
 
 async function send(phone: ChecklistPhone, isLast: boolean): Promise<Tap<Checklist>> {
   const page = await assess(phone);
+  const { role } = phone;
   const [work, save, submit] = [page['work'], page['save'], page['submit']];
   const { assessment } = work.toSave().checklist_segment;
-  const screen = phone.part(AssessmentScreenComponent, { by: phone.role, work });
-  const isShown = ({ status, qa, ci } = phone.record) =>
-    same((phone.role === 'QA' ? qa : ci).assessment, assessment) &&
-    (!isLast || (status.startsWith(phone.role) && !OPEN[phone.role].includes(status)));
-  const about = ({ status, qa, ci }: Checklist) => {
-    const { assessment, revert_remark } = phone.role === 'QA' ? qa : ci;
-    return [OPEN[phone.role].includes(status), revert_remark, assessment.flatMap(answersIn)];
-  };
-  return { go: () => screen['send'](isLast ? submit : save, isLast), isShown, about };
+  const screen = phone.part(AssessmentScreenComponent, { by: role === 'REWORK' ? 'Rework' : role, work });
+  const isShown = (record = phone.record) =>
+    same(answersIn(record)[role], assessment) &&
+    (!isLast || (record.status.startsWith(role) && !partOf(phone).open.includes(record.status)));
+  const about = (record: Checklist) => [
+    isAnothers(phone, record),
+    partOf(phone).open.includes(record.status),
+    role === 'QA' ? record.qa.revert_remark : record.ci.revert_remark,
+    // What others have mended, no screen shows.
+    role === 'REWORK' || saidIn('', answersIn(record)[role]),
+  ];
+  // What was saved is in the record, also where it was on its way to be handed in.
+  const call = isLast ? partOf(phone).call : undefined;
+  return { call, go: () => screen['send'](isLast ? submit : save, isLast), isShown, about };
 }
 
 testStories<Checklist, OpenChecklistService>('a compliance checklist', {
@@ -63,12 +114,15 @@ testStories<Checklist, OpenChecklistService>('a compliance checklist', {
     'Zainab on her other phone': ['zainab', '4:QA'],
     Daniel: ['daniel', '4:CI'],
     'Daniel on his other phone': ['daniel', '4:CI'],
+    Gopal: ['gopal', '4:CI'],
+    Bala: ['bala', '4:REWORK'],
+    Fatin: ['fatin', '4:REWORK'],
   },
-  begin: (['described', 'returned', 'completed', 'inspected', 'inspection returned'] as const).map(
-    (last) => (world) => complianceChecklist(world, last),
-  ),
+  begin: (
+    ['described', 'returned', 'completed', 'inspected', 'inspection returned', 'accepted'] as const
+  ).map((last) => (world) => complianceChecklist(world, last)),
   open: OpenChecklistService,
-  things: () => ({}),
+  things,
   acts: {
     'photographs the site': {
       isOffered: mayAssess,
@@ -76,7 +130,7 @@ testStories<Checklist, OpenChecklistService>('a compliance checklist', {
         await assess(phone);
         const photo = await phone.photograph();
         let old: Segment['photos'] = [];
-        await change(phone, ({ photos }) => {
+        await change(phone, 'photos', ({ photos }) => {
           old = photos;
           return { photos: [photo] };
         });
@@ -85,16 +139,53 @@ testStories<Checklist, OpenChecklistService>('a compliance checklist', {
     },
     'writes a remark': {
       isOffered: mayAssess,
-      act: (phone) => change(phone, () => ({ remark: phone.words() })),
+      act: (phone) => change(phone, 'remark', () => ({ remark: phone.words() })),
     },
-    saves: { isOffered: mayAssess, act: (phone) => send(phone, false) },
-    'hands it in': { isOffered: mayAssess, act: (phone) => send(phone, true) },
-    'hears that its verifier returns it': {
-      isOffered: ({ record }) => /^(QA|CI) SUBMITTED$/.test(record.status),
-      act: async ({ record, world }) => {
-        const event = record.status === 'QA SUBMITTED' ? 'returned' : 'inspection returned';
-        settle(world, record, event, { remark: 'Look again' });
+    // No two people find just the same.
+    'answers an item, and says why': {
+      isOffered: mayAssess,
+      act: async (phone) => {
+        await change(phone, 'remark', () => ({ remark: phone.words() }));
+        await change(phone, '0', ({ items: [first, ...others] }) => ({
+          items: [{ ...first, answer: first.answer === 'Yes' ? 'No' : 'Yes' }, ...others],
+        }));
       },
+    },
+    saves: {
+      isOffered: (phone) => phone.role !== 'REWORK' && mayAssess(phone),
+      act: (phone) => send(phone, false),
+    },
+    'hands it in': { isOffered: mayAssess, act: (phone) => send(phone, true) },
+    'cancels it': {
+      isOffered: mayCancel,
+      act: async (phone) => {
+        await assess(phone);
+        const checklists = phone.get(ChecklistCmService);
+        const { _id } = phone.record;
+        const cancel = () =>
+          phone.role === 'QA' ? checklists.cancelQaAssess(_id) : checklists.cancelCiAssess(_id);
+        const isShown = () => isCancelled(phone.record.status);
+        const go = async () => {
+          const answers = Object.keys(things(phone.record));
+          const isTold = await phone.part(TabsCmPage, {})['cancel'](cancel);
+          // It is begun anew.
+          if (phone.record.status === 'CI CANCELLED') phone.record.ci.assessment = [];
+          if (isShown()) phone.touches(...answers);
+          return isTold;
+        };
+        return {
+          call: `cancel-checklist-${phone.role.toLowerCase()}`,
+          go,
+          isShown,
+          about: ({ status }) => status,
+          isDecision: true,
+        };
+      },
+    },
+    'hears that its verifier returns it': {
+      isOffered: ({ record }) => RETURNED.has(record.status),
+      act: async ({ record, world }) =>
+        settle(world, record, RETURNED.get(record.status)!, { remark: 'Look again' }),
     },
   },
 });

@@ -61,7 +61,11 @@ export class TabsCmPage {
     if (await this.questions.ask(question)) await this.cancel(send);
   }
   protected readonly cancel = action(async (send: () => Promise<void>) => {
-    await this.open.asSeen({ send, isDone: ({ record }) => isCancelled(record.checklist_status) });
+    await this.open.asSeen({
+      about: () => this.open.record()?.checklist_status,
+      send,
+      isDone: ({ record }) => isCancelled(record.checklist_status),
+    });
     this.unsent.giveUp();
     await this.router.navigateByUrl(this.home(), { replaceUrl: true });
   });

@@ -1,7 +1,7 @@
 import { EnvironmentInjector, Injectable, createEnvironmentInjector, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { ActivatedRoute } from '@angular/router';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { startClient } from '../../testing/calls';
 import { Failure } from '../core/api/failure';
 import { entries } from '../core/ui/entries';
@@ -117,6 +117,14 @@ test('his own save is no news, whatever he has changed since', async () => {
   expect(held.tools).toBe('photo 2');
 });
 
+test('whoever has sent it without an answer is never told that nothing was sent', async () => {
+  const { form, save } = noteForm();
+  form.enter({ tools: 'mine' });
+  await loseAnswer(save);
+  held = { ...held, digging: true };
+  await expect(open.asSeen(save)).rejects.toThrow(/What you sent last may be in it/);
+});
+
 test('what a colleague ticked by mistake and took back is not stored after all', async () => {
   const { form, save } = noteForm();
   held = { tools: 'old', digging: true };
@@ -128,4 +136,14 @@ test('what a colleague ticked by mistake and took back is not stored after all',
   expect(form()).toEqual({ digging: undefined, tools: 'mine' });
   // Nor on a page that is opened anew.
   expect(noteForm().form()).toEqual({ digging: undefined, tools: 'mine' });
+});
+
+test('an order to stop work that hangs can soon be given again', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const isStopped = ({ decision }: Note) => decision === 'stopped';
+  const order = open.act({ send: () => new Promise(() => undefined), isDone: isStopped });
+  const told = expect(order).rejects.toThrow('No answer from the server');
+  await vi.advanceTimersByTimeAsync(10_000);
+  await told;
 });

@@ -7,6 +7,9 @@ import type { Sent } from '../core/ui/entries';
 import { type Load, load } from '../core/ui/load';
 import { type Section, changesBetween, saidIn } from './section';
 
+/** Whoever stops work can say so again after that, where nobody answers. */
+const PATIENCE = 8000;
+
 /** What somebody does about a record: he saves a form, or decides on it. */
 export interface Act<T> {
   send: () => Promise<unknown>;
@@ -88,19 +91,26 @@ export abstract class OpenRecord<T = unknown> {
     await this.readAgain();
     const { isDone, isKnown } = await look();
     if (isDone && (!wasDone || isTriedAgain)) return act.form?.answered(true);
-    if (isKnown) return this.act(act, isDone);
+    if (isKnown) return this.attempt(act, isDone);
     const changes = wasShown && changesBetween(before, this.content());
     const news = wasShown ? 'was changed meanwhile' : 'can be shown only now';
-    throw new UserError(
-      `This ${news}${changes ? `: ${changes}` : ''}. Nothing was sent: look through it first.`,
-    );
+    const sent = isTriedAgain ? 'What you sent last may be in it' : 'Nothing was sent';
+    throw new UserError(`This ${news}${changes ? `: ${changes}` : ''}. ${sent}: look through it first.`);
   }
 
-  /**
-   * The same without a look before it: stopping work waits for none. A try proves nothing, be it lost or refused: the record
-   * tells, unless it has shown before what he wants.
-   */
-  async act(act: Act<T>, wasDone = false): Promise<void> {
+  /** The same without a look before it: stopping work waits for none, and not for long until it can be ordered again. */
+  act(act: Act<T>): Promise<void> {
+    const send = async () => {
+      const answer = act.send();
+      const isOver = () => true;
+      if (!(await inTime(answer.then(isOver, isOver), PATIENCE))) throw new Failure(0, '');
+      await answer;
+    };
+    return this.attempt({ ...act, send });
+  }
+
+  /** A try proves nothing, be it lost or refused: the record tells, unless it has shown before what he wants. */
+  private async attempt(act: Act<T>, wasDone = false): Promise<void> {
     const { form } = act;
     const look = this.look(act);
     if (!wasDone) form?.sending();

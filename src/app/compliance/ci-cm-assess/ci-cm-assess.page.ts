@@ -1,19 +1,14 @@
 import { Component, computed, inject } from '@angular/core';
-import { hasAnswers } from '../assessment';
-import { isCancelled, isHandedIn } from '../checklist-status';
 import { CiCmDetailsPage } from '../ci-cm-details/ci-cm-details.page';
-import { OpenChecklistService } from '../open-checklist';
+import { OpenChecklistService, isToRead } from '../open-checklist';
 import { InspectionComponent } from './inspection.component';
 
-/**
- * What was handed in, or a colleague is at, is only read, also where it is opened from the inspector's selection, which
- * keeps it. An inspection that was cancelled is begun anew from there.
- */
+/** What can't be inspected any more is read, also where it is opened from the inspector's selection, which keeps it. */
 @Component({
   selector: 'app-ci-cm-assess',
   imports: [CiCmDetailsPage, InspectionComponent],
   template: `
-    @if (isOnlyRead()) {
+    @if (isToRead()) {
       <app-ci-cm-details />
     } @else {
       <app-inspection />
@@ -22,10 +17,5 @@ import { InspectionComponent } from './inspection.component';
 })
 export class CiCmAssessPage {
   private readonly open = inject(OpenChecklistService);
-  protected readonly isOnlyRead = computed(() => {
-    const { record, row } = this.open.present;
-    const { checklist_segment, checklist_status: status } = record;
-    const isOwn = !!row && !isHandedIn(status, 'CI');
-    return hasAnswers(checklist_segment?.ci) && !isOwn && !status.startsWith('QA') && !isCancelled(status);
-  });
+  protected readonly isToRead = computed(() => isToRead(this.open.present));
 }

@@ -5,7 +5,8 @@ import { RecordSectionsComponent } from '../../records/record-sections.component
 import { assessmentEntries } from '../assessment-entries';
 import { type Assessment, hasAnswers, partOf, readAssessment, toMend, toSegments } from '../assessment';
 import { ChecklistCmService } from '../checklist-cm.service';
-import { OpenChecklistService } from '../open-checklist';
+import { isCancelled } from '../checklist-status';
+import { OpenChecklistService, isToRead } from '../open-checklist';
 import { AssessmentScreenComponent } from '../assessment-screen.component';
 import { found } from '../recorded-checklist';
 
@@ -48,7 +49,10 @@ export class InspectionComponent {
   private readonly checklist = this.open.present.record;
   protected readonly stored = computed(() => this.open.present.record.checklist_segment ?? {});
   /** Several inspectors may choose one assessment: another's answers aren't his, nor are those of a cancelled inspection. */
-  protected readonly isBegun = () => !!this.open.present.row && hasAnswers(this.stored().ci);
+  protected readonly isBegun = () => {
+    const { record, isOwn } = this.open.present;
+    return isOwn && !isCancelled(record.checklist_status) && hasAnswers(this.stored().ci);
+  };
   protected readonly summary = computed(() =>
     found('QA Summary of Findings', this.stored().qa?.summary_finding),
   );
@@ -73,11 +77,7 @@ export class InspectionComponent {
       };
     },
     isBegun: this.isBegun,
-    // Nobody takes a colleague's answers away.
-    state: () => {
-      const { ci } = this.stored();
-      return [ci?.revert_remark, this.isBegun() ? [] : toSegments(readAssessment(ci ?? {}))];
-    },
+    state: () => [this.stored().ci?.revert_remark, isToRead(this.open.present)],
     toSave: ({ verifier, summary, ...assessment }) => ({
       _id: this.checklist._id,
       checklist_segment: { assessment: toSegments(assessment), summary_finding: summary ?? null },

@@ -1,13 +1,14 @@
 import { TitleCasePipe } from '@angular/common';
 import { Component, inject, viewChild } from '@angular/core';
 import { Router } from '@angular/router';
+import { arriving } from '../../core/api/arriving';
 import { action } from '../../core/ui/action';
 import { type ListTab, ListsComponent } from '../../core/ui/lists.component';
 import { ProfileComponent } from '../../people/profile.component';
 import { ChecklistCardComponent } from '../checklist-card.component';
 import type { CmCartEntry, CmChecklistListRow } from '../checklist-record';
 import { ChecklistCmService } from '../checklist-cm.service';
-import { isOpen } from '../checklist-status';
+import { isHandedIn, isOpen } from '../checklist-status';
 import { OpenChecklistService } from '../open-checklist';
 import { QaSelectionComponent } from './qa-selection.component';
 
@@ -33,7 +34,7 @@ const SELECTION = 'QA Selection';
       <app-profile />
       <app-qa-selection below [hidden]="(shown() ?? SELECTION) !== SELECTION" />
       <ng-template let-row>
-        @let isToInspect = row.entry || isOpen(row.checklist_status, 'CI');
+        @let isToInspect = mayInspect(row);
         <app-checklist-card
           [checklist]="row"
           [next]="isToInspect ? 'Inspect' : 'Open'"
@@ -63,7 +64,6 @@ export class CiCmLandingPage {
   private readonly router = inject(Router);
   private readonly lists = viewChild.required(ListsComponent);
   protected readonly SELECTION = SELECTION;
-  protected readonly isOpen = isOpen;
   protected readonly shown = inject(OpenChecklistService).list;
 
   protected readonly tabs: ListTab<Row>[] = [
@@ -73,7 +73,7 @@ export class CiCmLandingPage {
       lists: [
         {
           name: 'Filter QA',
-          rows: async () => (await this.checklists.getSelectedQas()).map(chosen),
+          rows: () => this.selection(),
           empty: 'No QAs selected...',
         },
       ],
@@ -91,13 +91,19 @@ export class CiCmLandingPage {
     },
   ];
 
+  /** What he has handed in stays in his selection. */
+  protected mayInspect({ entry, checklist_status = '' }: Row): boolean {
+    return entry ? !isHandedIn(checklist_status, 'CI') : isOpen(checklist_status, 'CI');
+  }
+
   protected async inspect({ id, entry }: Row): Promise<void> {
     await this.go('ci-cm-assess', { id, isEditingSavedChecklist: entry ? undefined : true });
   }
 
-  /** Of a chosen one there is only the assessment to read. */
-  protected async read({ id, entry }: Row): Promise<void> {
-    if (entry) await this.go('qa-cm-details', { id, view: 'ci' });
+  /** Of one that he has only chosen, there is the assessment alone to read. */
+  protected async read(row: Row): Promise<void> {
+    const { id, entry } = row;
+    if (entry && this.mayInspect(row)) await this.go('qa-cm-details', { id, view: 'ci' });
     else await this.go('ci-cm-details', { checklistId: id, view: 'ci' });
   }
 
@@ -105,6 +111,19 @@ export class CiCmLandingPage {
     await this.checklists.deleteSelectedQas(entry);
     this.lists().reload();
   });
+
+  /** His selection; how far he is with each, his own lists tell. */
+  private async selection(): Promise<Row[]> {
+    const own = arriving({
+      active: this.checklists.getChecklistActive('CI'),
+      history: this.checklists.getChecklistHistory('CI'),
+    });
+    const entries = await this.checklists.getSelectedQas();
+    await own.soon();
+    const { active = [], history = [] } = own();
+    const statuses = new Map([...active, ...history].map((row) => [row.checklist_id, row.checklist_status]));
+    return entries.map(chosen).map((row) => ({ ...row, checklist_status: statuses.get(row.id) }));
+  }
 
   private async go(screen: string, queryParams: object): Promise<void> {
     await this.router.navigate(['/tabs-cm', screen], { queryParams, replaceUrl: true });

@@ -84,7 +84,7 @@ export class QaCmDivisionsPage {
       division_id,
       administrative_division_id: this.place().stateId,
     };
-    await this.open.asSeen({ send: () => this.checklists.updateRegionalInfo(this.id, place) });
+    await this.checklists.updateRegionalInfo(this.id, place);
     await this.open.readAgain();
     this.place.forget();
     await this.open.goOn('qa-cm-info');

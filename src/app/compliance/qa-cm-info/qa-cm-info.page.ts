@@ -163,7 +163,7 @@ export class QaCmInfoPage {
       contractor_id: this.user.contractor_id || (company!._id === HOST._id ? '' : company!._id),
       assessment_type_id: chosen.assessType!,
     };
-    await this.open.asSeen({ send: () => this.checklists.updateDetails(this.id, details) });
+    await this.checklists.updateDetails(this.id, details);
     await this.open.readAgain();
     this.details.forget();
     await this.open.goOn('qa-cm-members');

@@ -94,7 +94,7 @@ export class QaCmMembersPage {
         verifier_image_url: '',
       },
     };
-    await this.open.asSeen({ send: () => this.checklists.updateMembers(this.checklist._id, team) });
+    await this.checklists.updateMembers(this.checklist._id, team);
     const mode = (await this.checklists.getMode()).find(
       ({ name }) => name === this.checklist.checklist_project_details?.mode,
     );

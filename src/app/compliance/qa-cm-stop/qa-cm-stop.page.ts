@@ -1,5 +1,7 @@
-import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
+import { Component, computed, effect, inject, linkedSignal, signal, untracked } from '@angular/core';
+import { UserError } from '../../core/api/failure';
 import { action } from '../../core/ui/action';
+import { addressQuery } from '../../core/ui/address';
 import { DialogsService } from '../../core/ui/dialogs.service';
 import { entries } from '../../core/ui/entries';
 import { WaitingComponent } from '../../core/ui/waiting.component';
@@ -33,8 +35,12 @@ import { RemarkComponent } from './remark.component';
           @if (stopped() === undefined && open.loaded.value()) {
             <p class="warning">It is not known whether work on site is stopped</p>
             <button class="secondary" (click)="open.loaded.reload()">Look again</button>
+          } @else if (wasStopped()) {
+            <p class="warning">The stop has ended: work was resumed, or stopped for good</p>
           }
-          <button class="danger-button" (click)="ask('STOP WORK')">Stop Work</button>
+          @if (!wasStopped()) {
+            <button class="danger-button" (click)="ask('STOP WORK')">Stop Work</button>
+          }
         }
         <p class="note">Pending Rectification for NC at site</p>
       </section>
@@ -47,9 +53,11 @@ import { RemarkComponent } from './remark.component';
       }
       <div class="footer" footer>
         @if (stopped()) {
-          <p class="note centred">With "Next" the work stays stopped for good</p>
+          <p class="warning centred">With "Next" the work stays stopped for good</p>
         }
-        <button class="primary" [disabled]="next.busy()" (click)="next()">Next</button>
+        <button [class]="stopped() ? 'danger-button' : 'primary'" [disabled]="next.busy()" (click)="next()">
+          Next
+        </button>
       </div>
     </app-checklist-screen>
   `,
@@ -58,20 +66,33 @@ export class QaCmStopPage {
   private readonly checklists = inject(ChecklistCmService);
   private readonly dialogs = inject(DialogsService);
   protected readonly open = inject(OpenChecklistService);
+  private readonly id = addressQuery('id')()!;
 
-  /** As the server says it; what it has accepted, or said last, holds until it can be read. Nothing while nobody knows. */
-  protected readonly stopped = linkedSignal<OpenChecklist | undefined, boolean | undefined>({
+  /** As the server said it last, or has accepted it since. */
+  private readonly told = linkedSignal<OpenChecklist | undefined, boolean | undefined>({
     source: this.open.loaded.value,
     computation: (now, last) =>
       now ? isStopped(now.record.checklist_status, now.row?.role_action) : last?.value,
   });
+  /** An order of his had no answer, and nobody has looked since. */
+  private readonly isUnheard = linkedSignal<OpenChecklist | undefined, boolean>({
+    source: this.open.loaded.value,
+    computation: (now, last) => !now && !!last?.value,
+  });
+  /** Nothing while nobody knows. */
+  protected readonly stopped = computed(() => (this.isUnheard() ? undefined : this.told()));
+  /** Nobody stops it a second time: it may have been stopped for good, which the record doesn't tell. */
+  protected readonly wasStopped = entries({ form: 'was-stopped', record: this.id, begin: () => false });
+  /** It was let go on during this visit. */
+  protected readonly released = signal(false);
+  /** Why it is to stop or to go on: each reason counts for how things stood then. */
   protected readonly remark = entries({
     form: 'stop-work',
-    record: this.open.id() ?? '',
+    record: this.id,
     begin: () => '',
+    state: this.stopped,
+    anew: () => '',
   });
-  /** It was let go on during this visit: it isn't stopped a second time. */
-  protected readonly released = signal(false);
   protected readonly segments = computed((): Section[] => {
     const { asked, record } = this.open.loaded.value()!;
     const segments = asked?.segments ?? readAssessment(record.checklist_segment?.qa ?? {}).segments;
@@ -83,12 +104,14 @@ export class QaCmStopPage {
     }));
   });
 
+  constructor() {
+    effect(() => {
+      if (this.told()) untracked(() => this.wasStopped.set(true));
+    });
+  }
+
   protected async ask(status: StopWork): Promise<void> {
-    const send = async () => {
-      await this.order(status, this.remark());
-      this.remark.set('');
-      this.remark.forget();
-    };
+    const send = () => this.order(status);
     await this.dialogs.open(
       RemarkComponent,
       { action: status, remark: this.remark, send },
@@ -98,25 +121,31 @@ export class QaCmStopPage {
   }
 
   protected readonly next = action(async () => {
-    if (this.stopped() !== false) await this.order('PERMANENT STOP WORK', '');
+    if (this.stopped() === undefined) {
+      await this.open.readAgain();
+      if (this.stopped()) throw new UserError('Work on site is stopped. With "Next" it stays so for good');
+    }
+    if (this.stopped()) await this.order('PERMANENT STOP WORK', '');
     await this.open.goOn('qa-cm-assess');
   });
 
-  /** Of all orders, only a stop can be told from the record. */
-  private async order(status: StopWork, remark: string): Promise<void> {
+  private async order(status: StopWork, remark = this.remark()): Promise<void> {
     const isStop = status === 'STOP WORK';
+    let isTried = this.isUnheard();
     const order = {
-      about: this.stopped,
-      isDone: () => isStop && !!this.stopped(),
-      send: () =>
-        this.checklists.updateStopWork(this.open.id()!, status, remark).catch((failure) => {
-          this.stopped.set(undefined);
-          throw failure;
-        }),
+      about: this.told,
+      // Of a stop that has ended, the record tells neither by whom nor how: before he has tried, that is news.
+      isDone: () => isTried && this.told() === isStop,
+      send: async () => {
+        isTried = true;
+        this.isUnheard.set(true);
+        await this.checklists.updateStopWork(this.id, status, remark);
+        this.isUnheard.set(false);
+        this.told.set(isStop);
+        this.released.set(status === 'RESUME WORK');
+      },
     };
     await (isStop ? this.open.act(order) : this.open.asSeen(order));
-    this.stopped.set(isStop);
-    this.released.set(status === 'RESUME WORK');
     void this.open.readAgain().catch(() => undefined);
   }
 }

@@ -1,8 +1,9 @@
-import { Component, computed, inject } from '@angular/core';
+import { Component, computed, effect, inject, untracked } from '@angular/core';
 import { RecordSectionsComponent } from '../../records/record-sections.component';
 import { assessmentEntries } from '../assessment-entries';
 import { toSegments } from '../assessment';
 import { ChecklistCmService } from '../checklist-cm.service';
+import { isHandedIn } from '../checklist-status';
 import { OpenChecklistService } from '../open-checklist';
 import { recordedChecklist } from '../recorded-checklist';
 import { AssessmentScreenComponent } from '../assessment-screen.component';
@@ -35,4 +36,13 @@ export class ReworkCmAssessPage {
   });
   protected readonly submit = () =>
     this.checklists.updateReworkAssessment(this.id, this.work.toSave().checklist_segment.assessment);
+
+  constructor() {
+    // When the checklist comes back, all is answered anew, also where nobody has heard that it was handed in.
+    effect(() => {
+      if (isHandedIn(this.open.present.record.checklist_status, 'REWORK')) {
+        untracked(() => this.work.entries.forget());
+      }
+    });
+  }
 }
