@@ -1,5 +1,6 @@
 import { Component, computed, effect, inject, linkedSignal, signal, untracked } from '@angular/core';
 import { UserError } from '../../core/api/failure';
+import { inTime } from '../../core/api/once';
 import { action } from '../../core/ui/action';
 import { addressQuery } from '../../core/ui/address';
 import { DialogsService } from '../../core/ui/dialogs.service';
@@ -14,6 +15,8 @@ import { type StopWork, isStopped } from '../checklist-status';
 import { NotAskedComponent } from '../not-asked.component';
 import { type OpenChecklist, OpenChecklistService } from '../open-checklist';
 import { RemarkComponent } from './remark.component';
+
+const UNKNOWN = 'It is not known whether work on site is stopped';
 
 /**
  * The assessor stops the work on site while faults are mended, and lets it go on. Whether it stands, the server says; the
@@ -33,7 +36,7 @@ import { RemarkComponent } from './remark.component';
           <button class="secondary" disabled>Resume Work</button>
         } @else {
           @if (stopped() === undefined && open.loaded.value()) {
-            <p class="warning">It is not known whether work on site is stopped</p>
+            <p class="warning">{{ UNKNOWN }}</p>
             <button class="secondary" (click)="open.loaded.reload()">Look again</button>
           } @else if (wasStopped()) {
             <p class="warning">The stop has ended: work was resumed, or stopped for good</p>
@@ -63,6 +66,7 @@ import { RemarkComponent } from './remark.component';
   `,
 })
 export class QaCmStopPage {
+  protected readonly UNKNOWN = UNKNOWN;
   private readonly checklists = inject(ChecklistCmService);
   private readonly dialogs = inject(DialogsService);
   protected readonly open = inject(OpenChecklistService);
@@ -121,9 +125,11 @@ export class QaCmStopPage {
   }
 
   protected readonly next = action(async () => {
-    if (this.stopped() === undefined) {
-      await this.open.readAgain();
+    if (!this.stopped()) {
+      // It may have been stopped on another phone.
+      await inTime(this.open.readAgain());
       if (this.stopped()) throw new UserError('Work on site is stopped. With "Next" it stays so for good');
+      if (this.stopped() === undefined) throw new UserError(UNKNOWN);
     }
     if (this.stopped()) await this.order('PERMANENT STOP WORK', '');
     await this.open.goOn('qa-cm-assess');
@@ -143,6 +149,8 @@ export class QaCmStopPage {
         this.isUnheard.set(false);
         this.told.set(isStop);
         this.released.set(status === 'RESUME WORK');
+        // What he knows to go on can be stopped again.
+        if (status === 'RESUME WORK') this.wasStopped.set(false);
       },
     };
     await (isStop ? this.open.act(order) : this.open.asSeen(order));
