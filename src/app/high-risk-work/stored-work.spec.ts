@@ -326,6 +326,14 @@ test('a certificate that two people correct stays that of one paper', () => {
   expect(mergedWork(sharp, certified('1', 'blurred'), certified('2', 'other'))).toEqual(sharp);
 });
 
+test("a colleague's new photo stands, though the old one's recognition was numbered anew", () => {
+  const extinguisher = (url: string, _id: string): WorkForm => ({
+    fireExtinguisher: { ticked: true, photo: { url, objDetection: [{ ...cone, _id } as typeof cone] } },
+  });
+  const now = extinguisher('new', '3');
+  expect(mergedWork(extinguisher('old', '1'), extinguisher('old', '2'), now)).toEqual(now);
+});
+
 test('what was ticked by mistake and taken back was never changed', () => {
   const approved = enter(tick(tick({}, 'tower', true), 'antenna', true), 'antennaApproval', {
     photo: photo('approval'),

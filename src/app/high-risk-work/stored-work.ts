@@ -81,9 +81,11 @@ export const WRITTEN: Written = {
   expiry: ({ expiry }) => expiry ?? '',
 };
 
-/** What a form says in some segments, to be compared. What was recognised on a photo, the photo itself says. */
+/** To be compared: what was recognised on a photo, the photo itself says. */
+const values: Written = { ...WRITTEN, found: () => null };
+
+/** What a form says in some segments. */
 export function workSaid(segments: Segment[], form: WorkForm): unknown {
-  const values = { ...WRITTEN, found: () => null };
   return segments.map(({ items }) => written(form, items, { values }));
 }
 
@@ -95,7 +97,7 @@ export function mergedWork(entered: WorkForm, known: WorkForm, now: WorkForm): W
   const form = { ...now };
   for (const id of Object.keys({ ...now, ...entered }) as ItemId[]) {
     const { photos: _, others: __, ...stored } = ITEMS[id].stored;
-    const said = (version: WorkForm) => written(version, [{ ...ITEMS[id], stored }]);
+    const said = (version: WorkForm) => written(version, [{ ...ITEMS[id], stored }], { values });
     const isOwn = !same(said(entered), said(known)) || same(said(entered), said(now));
     const [own, old, present] = [entered, known, now].map((version) => version[id] ?? {});
     const photos = one(own.photos, old.photos, present.photos);
