@@ -100,8 +100,7 @@ export function lockOf(
   if (certificate && certificates[certificate] === 'missing')
     return 'Nobody in the team holds the certificate';
   const opposite = oppositeOf(form, id, host);
-  if (opposite) return `Untick "${opposite.label}" first`;
-  return CALLABLE.has(id) && !isCalledFor(form, id, host) ? 'Not needed for what is ticked' : undefined;
+  return opposite && `Untick "${opposite.label}" first`;
 }
 
 /** What can't be ticked together with an item, and is. Two people who correct one permit bring both into it. */
@@ -143,8 +142,6 @@ export function tick(form: WorkForm, id: ItemId, ticked: boolean, host = ONLINE)
     const entry = keeps === 'more' ? { photos: form[item.id]?.photos } : form[item.id];
     next[item.id] = keeps && { ...entry, ticked: false };
   }
-  // Without work at height nobody could untick the harness.
-  if (!isCalledFor(next, 'harness', host)) next.harness = undefined;
   return withCalled(next, id, host);
 }
 
