@@ -21,6 +21,16 @@ export const ITEMS = Object.fromEntries(
   SEGMENTS.flatMap(({ items }): Item[] => items).map((item) => [item.id, item]),
 ) as Record<ItemId, Item>;
 
+/** What is ticked within another item is somebody's word for that. */
+export const DECLARATIONS = Object.values(ITEMS).filter(
+  ({ kind, within }) => within && (kind === 'declaration' || kind === 'tick'),
+);
+
+/** Some items leave no trace of their own: a record knows them by what was declared about them. */
+export const ONLY_DECLARED = DECLARATIONS.flatMap(({ id, within }) =>
+  Object.keys(ITEMS[within!].stored).length ? [] : [{ item: within!, declaration: id }],
+);
+
 export interface Page {
   title: string;
   segments: Segment[];

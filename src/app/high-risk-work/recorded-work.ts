@@ -87,7 +87,7 @@ function rowsOfItem(form: WorkForm, item: Item, isDue: boolean): Detail[] {
   const { ticked, photo, photos = [] } = entry;
   // What was unticked may have kept its photo.
   const isThere = within ? applies(form, within) : ticked || isDue || stored.at || (!stored.ticked && photo);
-  if (!isThere || !Object.keys(stored).length) return [];
+  if (!isThere || !Object.values(stored).some((place) => place)) return [];
 
   const row: Detail = {
     label: viewed?.label ?? label,

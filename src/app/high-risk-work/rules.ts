@@ -1,6 +1,6 @@
 import type { Certificates } from './certificates';
 import { HOSTS, type Host, itemFor } from './hosts';
-import { ITEMS, type Item, type ItemId, type Segment } from './items';
+import { DECLARATIONS, ITEMS, type Item, type ItemId, type Segment } from './items';
 import type { Entry, WorkForm } from './work-form';
 
 // Each rule is that of the online form, unless its host has another.
@@ -155,12 +155,10 @@ export function withCalled(form: WorkForm, work: ItemId, host: Host): WorkForm {
   return next;
 }
 
-const DECLARED: ItemId[] = ['towerChecklist', 'healthDeclaration', 'ladderIsSafe'];
-
 /** What was entered, without what somebody vouched for in it: that is due anew. What says when it was confirmed stands. */
 export function withoutDeclarations(form: WorkForm): WorkForm {
-  const left = DECLARED.filter((id) => form[id]);
-  return { ...form, ...Object.fromEntries(left.map((id) => [id, { ...form[id], ticked: false }])) };
+  const left = DECLARATIONS.filter(({ id }) => form[id]);
+  return { ...form, ...Object.fromEntries(left.map(({ id }) => [id, { ...form[id], ticked: false }])) };
 }
 
 function isPartOf({ id, within }: Item, whole: ItemId): boolean {
