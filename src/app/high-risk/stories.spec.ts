@@ -1,6 +1,5 @@
 import type { Type } from '@angular/core';
 import { highRiskPermit } from '../../../permit-server/demo/permits.ts';
-import { decideAsUsual } from '../../../permit-server/demo/road.ts';
 import type { Permit } from '../../../permit-server/permits/permit.ts';
 import { type Phone, type Tap, testStories } from '../../testing/stories';
 import { same } from '../core/merging';
@@ -14,6 +13,7 @@ import { OpenPermitService } from '../permits/open-permit';
 import type { PermitRecord, PermitStatus } from '../permits/permit-record';
 import { PermitEndingComponent } from '../permits/permit-ending.component';
 import { PhotosService } from '../photos/photos.service';
+import { DecisionsComponent } from './decisions/decisions.component';
 import { type Offer, offersTo } from './decisions/offers';
 import { VerdictComponent } from './decisions/verdict.component';
 import { OpenHighRiskPermit } from './modalpopup/open-high-risk-permit';
@@ -205,14 +205,19 @@ testStories<Permit, OpenPermitService>('a high-risk permit', {
     },
     'lets it go on': { isOffered: may('review', 'evaluate'), act: (phone) => decide(phone, 'approved') },
     'sends it back': { isOffered: may('review', 'evaluate'), act: (phone) => decide(phone, 'rejected') },
-    'cancels it in his list': {
+    'cancels it': {
       isOffered: may('cancel'),
-      act: async ({ world, record }) => {
-        try {
-          decideAsUsual(world, record, 'cancelled');
-        } catch {
-          // It has moved on since he looked.
-        }
+      act: async (phone) => {
+        const page = await phone.show('record', DecisionsComponent);
+        const isShown = ({ status } = phone.record) => status === 'CANCELLED';
+        const about = ({ status }: Permit) => status;
+        return {
+          call: 'cancel-permit-request',
+          go: () => page['cancel'](),
+          isShown,
+          about,
+          isDecision: true,
+        };
       },
     },
     'closes it': { isOffered: may('end'), act: (phone) => end(phone, 'close', 'CLOSED') },
