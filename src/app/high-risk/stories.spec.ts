@@ -25,9 +25,6 @@ type PermitPhone = Phone<Permit, OpenPermitService>;
 
 const workIn = ({ permit_forms }: Permit) => permit_forms.permit_form_work_type_high_risk as HighRiskWork;
 
-/** For the other work at height: with it comes what it calls for. */
-const CALLED: ItemId[] = ['harness'];
-
 /** What his screen offers, or would if he looked. */
 function offers({ role, record, open, isIn }: PermitPhone): Offer[] {
   if (isIn(WorkPage.name) || isIn(MeasuresPage.name)) return ['edit'];
@@ -78,12 +75,14 @@ async function decide(phone: PermitPhone, choice: 'approved' | 'rejected'): Prom
   const offer = phone.role === 'PI' ? 'evaluate' : 'review';
   const verdict = await phone.show('record', VerdictComponent, { by: offer });
   const inputs = { decide: verdict['matter']()[offer], leave: verdict['leave'] };
-  const { comment, go } = phone.decide(choice, inputs);
+  const { comment, go, isDecision } = phone.decide(choice, inputs);
   const status = phone.role === 'PI' ? 'APPROVED' : 'SUBMITTED';
   const isShown = ({ record } = phone) =>
     (choice === 'rejected' ? record.rows[0].in_app_action_needed : record.status === status) &&
     record[`${offer}_comment`].at(-1) === (comment || '-');
-  return { call: `${offer === 'review' ? 'review' : 'evaluate'}-permit-request`, go, isShown };
+  const call = `${offer}-permit-request`;
+  const isRead = (record: Permit) => [record.status, ...about('work', 'equipment', 'measures')(record)];
+  return { call, go, isShown, isDecision, about: isRead };
 }
 
 async function end(
@@ -140,7 +139,7 @@ testStories<Permit, OpenPermitService>('a high-risk permit', {
         page?.['entered'].update((form) =>
           enter(tick(tick(form, 'tower', true), 'antenna', true), 'antennaApproval', { photo }),
         );
-        phone.touches('tower', 'antenna', 'antennaApproval', ...CALLED);
+        phone.touches('tower', 'antenna', 'antennaApproval');
       },
     },
     'ticks the tower by mistake': {
@@ -202,6 +201,10 @@ testStories<Permit, OpenPermitService>('a high-risk permit', {
         const call = 'update-work-type-ppe-form';
         return { call, go: () => page['submit'](), isShown, about: about('work', 'equipment', 'measures') };
       },
+    },
+    'reads it': {
+      isOffered: ({ open }) => !open,
+      act: async (phone) => void (await phone.show('record', DecisionsComponent)),
     },
     'lets it go on': { isOffered: may('review', 'evaluate'), act: (phone) => decide(phone, 'approved') },
     'sends it back': { isOffered: may('review', 'evaluate'), act: (phone) => decide(phone, 'rejected') },
