@@ -26,10 +26,8 @@ export const DECLARATIONS = Object.values(ITEMS).filter(
   ({ kind, within }) => within && (kind === 'declaration' || kind === 'tick'),
 );
 
-/** Some items leave no trace of their own: a record knows them by what was declared about them. */
-export const ONLY_DECLARED = DECLARATIONS.flatMap(({ id, within }) =>
-  Object.keys(ITEMS[within!].stored).length ? [] : [{ item: within!, declaration: id }],
-);
+/** Those by which alone a record knows of the item around them. */
+export const TRACES = DECLARATIONS.filter(({ within }) => !Object.keys(ITEMS[within!].stored).length);
 
 export interface Page {
   title: string;

@@ -1,6 +1,6 @@
 import { type Host, itemFor } from './hosts';
 import type { ItemFacts } from './item';
-import { ITEMS, type Item, type ItemId, ONLY_DECLARED, PAGES, type Page, type PageId } from './items';
+import { ITEMS, type Item, type ItemId, PAGES, type Page, type PageId, TRACES } from './items';
 import type { HighRiskWork, OfflineSafetyDistance, SafetyDistance } from './record';
 import { applies } from './rules';
 import { WRITTEN, type Written, written } from './stored-work';
@@ -84,7 +84,7 @@ const PHOTOS = Object.values(ITEMS).filter(
 function untick(form: WorkForm, id: ItemId): WorkForm {
   const { keeps } = itemFor(OFFLINE, id);
   const next: WorkForm = { ...form, [id]: keeps && { ...form[id], ticked: false } };
-  for (const { item, declaration } of ONLY_DECLARED) if (item === id) next[declaration] = undefined;
+  for (const trace of TRACES) if (trace.within === id) next[trace.id] = undefined;
   for (const photo of PHOTOS) {
     // Equipment is photographed for the systems on which it is used.
     const isForOthers = isElectrical(id) && isElectrical(photo.id);

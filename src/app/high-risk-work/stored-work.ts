@@ -3,7 +3,7 @@ import { one, same } from '../core/merging';
 import { type ObjectDetection, type UploadResult, photoOf } from '../photos/photo';
 import { HOSTS, type Host, itemFor } from './hosts';
 import type { Stored } from './item';
-import { ITEMS, type Item, type ItemId, ONLY_DECLARED, PAGES, type Segment } from './items';
+import { ITEMS, type Item, type ItemId, PAGES, type Segment, TRACES } from './items';
 import type { HighRiskWork, StoredSegment } from './record';
 import { ONLINE, applies, callsOf, isEntered } from './rules';
 import type { Entry, WorkForm } from './work-form';
@@ -17,7 +17,7 @@ export function readWork(record?: HighRiskWork | null, host: Host = HOSTS.creati
   for (const { key, items } of [...CATEGORIES, ...EQUIPMENT]) {
     for (const { id } of items) form[id] = entryIn(record?.[key] ?? {}, itemFor(host, id));
   }
-  for (const { item, declaration } of ONLY_DECLARED) form[item] = form[declaration];
+  for (const { id, within } of TRACES) form[within!] = form[id];
   // Without a tower nobody was asked; the record says "no" all the same.
   if (!form.tower?.ticked && !form.antenna?.ticked) form.antenna = undefined;
   return form;

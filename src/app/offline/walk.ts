@@ -1,4 +1,4 @@
-import { ITEMS, ONLY_DECLARED } from '../high-risk-work/items';
+import { TRACES } from '../high-risk-work/items';
 import { type OfflineKind, type OfflinePermitRecord, kindOf } from '../offline-store/offline-permit';
 import { ROLE_TITLES } from '../people/role-titles';
 
@@ -73,7 +73,7 @@ export const WALKS: Record<OfflineKind, Walk> = {
       'offline-hr-requestor-add-ppe-safety-measure': [
         'Safety Measure Equipment (Optional)',
         'form_segment_safety_measures',
-        ...ONLY_DECLARED.map(({ declaration }) => ITEMS[declaration].stored.ticked!),
+        ...TRACES.map(({ stored }) => stored.ticked!),
       ],
     }),
     reviews: [
