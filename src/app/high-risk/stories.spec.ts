@@ -203,7 +203,7 @@ testStories<Permit, OpenPermitService>('a high-risk permit', {
       },
     },
     'reads it': {
-      isOffered: ({ open }) => !open,
+      isOffered: (phone) => !phone.open && !!offers(phone).length,
       act: async (phone) => void (await phone.show('record', DecisionsComponent)),
     },
     'lets it go on': { isOffered: may('review', 'evaluate'), act: (phone) => decide(phone, 'approved') },
