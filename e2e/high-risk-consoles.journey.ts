@@ -5,7 +5,7 @@ import { expect, expectRequest, received, test } from './journey.ts';
 const CANCEL = 'POST permit/cancel-permit-request';
 const LIST = 'GET permit/role-assignment/get-active-permit-list';
 
-test('a rejected permit says why, and is cancelled from the list; then a new one can begin', async ({
+test('a permit that was sent back says why, and is cancelled from the list; then a new one can begin', async ({
   phone,
   page,
   server,
@@ -14,7 +14,7 @@ test('a rejected permit says why, and is cancelled from the list; then a new one
   permit.review_comment = ['The harness photo shows another site'];
   await phone.signInAs('hafiz', 'Requestor', 'landing-hr');
   const card = phone.permitCard(permit.number);
-  await expect(card).toContainText('Rejected');
+  await expect(card).toContainText('Created');
   await expect(card).toContainText('The harness photo shows another site');
   await expect(phone.button('New Permit')).toHaveCount(0);
 
@@ -44,7 +44,7 @@ test('a rejected permit says why, and is cancelled from the list; then a new one
   await phone.tap('Cancel Permit');
   for (const event of ['submitted', 'approved']) decideAsUsual(server.world, running, event);
   await phone.tap('Confirm');
-  await phone.expectToast(`${running.number} was changed meanwhile`);
+  await phone.expectToast(`${running.number} has moved on meanwhile`);
   await expect(phone.permitCard(running.number)).toContainText('Approved');
   expect(running.status).toBe('APPROVED');
 

@@ -23,11 +23,11 @@ test('a rejected permit goes back as it was stored, but for what was corrected; 
   await phone.expectPath('/requester');
   expect(received(server, SAVE_WORK)).toHaveLength(0);
 
-  // What the record holds already isn't sent.
+  // An unchanged page goes out as well.
   await phone.tap('Edit Permit');
   await phone.tap('Next');
   await phone.expectPath('/editpermit/equipment');
-  expect(received(server, SAVE_WORK)).toHaveLength(0);
+  expect(received(server, SAVE_WORK)).toHaveLength(1);
   await phone.tap('Next');
   await phone.expectPath('/editpermit/measures');
   // Whoever signs in anew comes back right here: why the permit was rejected by now, he reads before he sends it.
@@ -146,6 +146,7 @@ for (const isChanged of [false, true]) {
     const failed = page.getByText('was failed to be submitted');
     await phone.signInAs('hafiz', 'Requestor', 'landing-hr');
     await phone.open(`editpermit/measures?permitId=${permit._id}`);
+    await phone.field('Ladder Safety Declaration').uncheck();
     const loseAnswer = async (route: Route) => {
       await route.fetch();
       server.rehearsal.refuse(`GET permit/${permit._id}`, 'Out of reach', { httpStatus: 502 });
@@ -157,7 +158,7 @@ for (const isChanged of [false, true]) {
     await expect(failed).toHaveCount(0);
     decideAsUsual(server.world, permit, 'submitted');
 
-    if (isChanged) await phone.field('Ladder Safety Declaration').uncheck();
+    if (isChanged) await phone.field('SSKA Confirmation').uncheck();
     await phone.tap('Submit Permit');
     await phone.expectToast(
       isChanged

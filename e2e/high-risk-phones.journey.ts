@@ -1,7 +1,6 @@
-import { highRiskPermit } from '../permit-server/demo/permits.ts';
-import { expect, test } from './journey.ts';
+import { expect, received, test } from './journey.ts';
 
-test('three people on three phones: one permit comes back with a reason, the next is worked on to its end', async ({
+test('three people on three phones: a permit comes back with a reason, and is worked on to its end', async ({
   newPhone,
   server,
 }) => {
@@ -45,55 +44,60 @@ test('three people on three phones: one permit comes back with a reason, the nex
   await requestor.tap('Agree');
   await requestor.tap('Submit Permit');
   await requestor.expectPath('/requester');
-  const first = server.world.permits.at(-1)!.number;
-  await requestor.expectNext(first, 'pending supervisor review');
+  const permit = server.world.permits.at(-1)!;
+  const { number } = permit;
+  await requestor.expectNext(number, 'pending supervisor review');
 
-  await supervisor.expectNext(first, 'review and submit');
-  await supervisor.openPermit(first);
+  await supervisor.expectNext(number, 'review and submit');
+  await supervisor.openPermit(number);
   await supervisor.tap(/^High Risk Work Category/);
   await supervisor.expectText('Digging < 1.5 meters');
   await supervisor.tick('Reject');
   await supervisor.fill('Comments', 'Nobody has marked the cable');
   await supervisor.tap('Submit');
   await supervisor.expectPath('/supervisor');
-  await supervisor.expectNext(first, 'pending ammendment');
-  await requestor.expectNext(first, 'amend and resubmit');
-  await expect(requestor.permitCard(first)).toContainText('Nobody has marked the cable');
-  await requestor.openPermit(first);
-  await requestor.expectPath('/modalpopup');
-  await requestor.expectText('Nobody Has Marked The Cable');
-  await requestor.tap('Cancel Permit');
-  await requestor.tap('Confirm');
-  await requestor.expectPath('/requester');
-  await expect(requestor.button('New Permit')).toBeVisible();
+  await supervisor.expectNext(number, 'pending form completion');
 
-  const { number: next } = highRiskPermit(server.world, 'requested');
-  await supervisor.expectNext(next, 'review and submit');
-  await supervisor.openPermit(next);
+  // It stays "Created". The cable is marked now: nothing in the form has to change, and all of it goes out again.
+  await requestor.expectNext(number, 'correct the permit');
+  await expect(requestor.permitCard(number)).toContainText('Nobody has marked the cable');
+  expect(permit.status).toBe('CREATED');
+  await requestor.tap('Edit Permit');
+  await requestor.tap('Next');
+  await requestor.expectPath('/editpermit/equipment');
+  await requestor.tap('Next');
+  await requestor.tap('Submit Permit');
+  await requestor.expectPath('/requester');
+  for (const save of ['work-type', 'work-type-ppe']) {
+    expect(received(server, `POST permit/update-${save}-form`)).toHaveLength(2);
+  }
+
+  await supervisor.expectNext(number, 'review and resubmit');
+  await supervisor.openPermit(number);
   await supervisor.tick('Confirm');
   await supervisor.tap('Submit');
   await supervisor.expectPath('/supervisor');
-  await requestor.expectNext(next, 'pending PI approval');
-  await issuer.expectNext(next, 'approve or reject');
-  await issuer.openPermit(next);
+  await requestor.expectNext(number, 'pending PI approval');
+  await issuer.expectNext(number, 'approve or reject');
+  await issuer.openPermit(number);
   await issuer.tick('Approve');
   await issuer.tap('Submit');
   await issuer.expectPath('/permitissuer');
-  await issuer.expectNext(next, 'work in progress');
+  await issuer.expectNext(number, 'work in progress');
 
-  await supervisor.expectNext(next, 'start work and close');
-  await supervisor.openPermit(next);
+  await supervisor.expectNext(number, 'start work and close');
+  await supervisor.openPermit(number);
   await supervisor.photograph('Site group photo');
   await supervisor.tap('Close Permit');
   await supervisor.expectPath('/supervisor');
   await supervisor.turnTo('Closed');
-  await supervisor.expectText(next);
-  await issuer.expectNext(next, 'acknowledge completion');
-  await issuer.openPermit(next);
+  await supervisor.expectText(number);
+  await issuer.expectNext(number, 'acknowledge completion');
+  await issuer.openPermit(number);
   await issuer.tap('Acknowledge');
   await issuer.tap('Confirm');
   await issuer.expectPath('/permitissuer');
   await issuer.turnTo('History');
   await issuer.turnTo('Closed');
-  await issuer.expectText(next);
+  await issuer.expectText(number);
 });

@@ -46,6 +46,7 @@ test('work in all five categories becomes a request, step by step; a refused ste
   };
 
   await test.step('the project', async () => {
+    await expect(phone.page.locator('app-form-end')).toContainText('Project Category is required');
     await phone.describeWork();
     await phone.expectText('No state selected. Please select state to proceed ...');
     await phone.choose('Permit Location', 'Selangor');
@@ -144,7 +145,6 @@ test('work in all five categories becomes a request, step by step; a refused ste
     await phone.photograph('Approval Document');
     await phone.photograph('Tower');
     await phone.tick('Scaffold > 2 Frames');
-    await phone.tick('Full Body Harness');
     await phone.photograph('Full Body Harness');
 
     await phone.tap(/^Electrical Work/);
@@ -440,7 +440,6 @@ test('near high voltage the issuer shows his face; a TP contractor has issuers o
     for (let asked = 0; asked < 2; asked++) server.rehearsal.answer(IS_CERTIFIED, answer);
     await phone.tap(/^Work at Height/);
     await phone.tick('Scaffold > 2 Frames');
-    await phone.tick('Full Body Harness');
     await phone.photograph('Full Body Harness');
     await phone.tap('Next');
     await phone.expectPath('/hrpermit/equipment');

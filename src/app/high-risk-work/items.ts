@@ -21,6 +21,14 @@ export const ITEMS = Object.fromEntries(
   SEGMENTS.flatMap(({ items }): Item[] => items).map((item) => [item.id, item]),
 ) as Record<ItemId, Item>;
 
+/** What is ticked within another item is somebody's word for that. */
+export const DECLARATIONS = Object.values(ITEMS).filter(
+  ({ kind, within }) => within && (kind === 'declaration' || kind === 'tick'),
+);
+
+/** Those by which alone a record knows of the item around them. */
+export const TRACES = DECLARATIONS.filter(({ within }) => !Object.keys(ITEMS[within!].stored).length);
+
 export interface Page {
   title: string;
   segments: Segment[];

@@ -1,6 +1,6 @@
 import { type Host, itemFor } from './hosts';
 import type { ItemFacts } from './item';
-import { ITEMS, type Item, type ItemId, PAGES, type Page, type PageId } from './items';
+import { ITEMS, type Item, type ItemId, PAGES, type Page, type PageId, TRACES } from './items';
 import type { HighRiskWork, OfflineSafetyDistance, SafetyDistance } from './record';
 import { applies } from './rules';
 import { WRITTEN, type Written, written } from './stored-work';
@@ -21,7 +21,6 @@ const OWN: { [Id in ItemId]?: Partial<ItemFacts> } = {
     stored: { ticked: healthDeclaration.stored.ticked, photo: healthDeclaration.stored.photos },
   },
   abseiling: { label: 'Abseiling Work' },
-  harness: { kind: 'photo' },
   deepDigging: { keeps: undefined },
   unstableStructure: { keeps: undefined },
   hotWorkTools: { heading: 'Hot Work Tools Photo' },
@@ -85,7 +84,7 @@ const PHOTOS = Object.values(ITEMS).filter(
 function untick(form: WorkForm, id: ItemId): WorkForm {
   const { keeps } = itemFor(OFFLINE, id);
   const next: WorkForm = { ...form, [id]: keeps && { ...form[id], ticked: false } };
-  if (id === 'ladder') next.ladderIsSafe = undefined;
+  for (const trace of TRACES) if (trace.within === id) next[trace.id] = undefined;
   for (const photo of PHOTOS) {
     // Equipment is photographed for the systems on which it is used.
     const isForOthers = isElectrical(id) && isElectrical(photo.id);

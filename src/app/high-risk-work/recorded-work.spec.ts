@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
 import { highRiskEquipment, highRiskWork } from '../../../permit-server/demo/high-risk-forms.ts';
 import { demoWorld } from '../../../permit-server/world.ts';
+import { HOSTS } from './hosts';
+import { OFFLINE } from './offline';
 import type { HighRiskWork } from './record';
 import { recordedWork } from './recorded-work';
 
@@ -121,6 +123,14 @@ Additional Traffic Control (Behind) | safety_measures.subsegment_traffic_control
 Winch | safety_measures.subsegment_additional_safety_measures | Image Safety Measures
 SSKA Confirmation | Yes | assets/sska.svg | SSKA
 `;
+
+test('a ladder is told by what was declared about it, also offline', () => {
+  const record = { form_segment_safety_measures: { declaration_of_ladder_is_secure: true } };
+  for (const host of [HOSTS.creation, OFFLINE]) {
+    const [, , { details }] = recordedWork(record, host);
+    expect(details).toEqual([{ label: 'Ladder Safety Declaration', value: 'Comply' }]);
+  }
+});
 
 test('only what holds nothing says "None"', () => {
   const sections = recordedWork({ form_segment_safety_measures: { declaration_of_ladder_is_secure: true } });

@@ -1,6 +1,6 @@
 import type { Certificates } from './certificates';
 import { HOSTS, type Host, itemFor } from './hosts';
-import { ITEMS, type Item, type ItemId, type Segment } from './items';
+import { DECLARATIONS, ITEMS, type Item, type ItemId, type Segment } from './items';
 import type { Entry, WorkForm } from './work-form';
 
 // Each rule is that of the online form, unless its host has another.
@@ -100,8 +100,7 @@ export function lockOf(
   if (certificate && certificates[certificate] === 'missing')
     return 'Nobody in the team holds the certificate';
   const opposite = oppositeOf(form, id, host);
-  if (opposite) return `Untick "${opposite.label}" first`;
-  return CALLABLE.has(id) && !isCalledFor(form, id, host) ? 'Not needed for what is ticked' : undefined;
+  return opposite && `Untick "${opposite.label}" first`;
 }
 
 /** What can't be ticked together with an item, and is. Two people who correct one permit bring both into it. */
@@ -143,8 +142,6 @@ export function tick(form: WorkForm, id: ItemId, ticked: boolean, host = ONLINE)
     const entry = keeps === 'more' ? { photos: form[item.id]?.photos } : form[item.id];
     next[item.id] = keeps && { ...entry, ticked: false };
   }
-  // Without work at height nobody could untick the harness.
-  if (!isCalledFor(next, 'harness', host)) next.harness = undefined;
   return withCalled(next, id, host);
 }
 
@@ -158,12 +155,10 @@ export function withCalled(form: WorkForm, work: ItemId, host: Host): WorkForm {
   return next;
 }
 
-const DECLARED: ItemId[] = ['towerChecklist', 'healthDeclaration', 'ladderIsSafe'];
-
 /** What was entered, without what somebody vouched for in it: that is due anew. What says when it was confirmed stands. */
 export function withoutDeclarations(form: WorkForm): WorkForm {
-  const left = DECLARED.filter((id) => form[id]);
-  return { ...form, ...Object.fromEntries(left.map((id) => [id, { ...form[id], ticked: false }])) };
+  const left = DECLARATIONS.filter(({ id }) => form[id]);
+  return { ...form, ...Object.fromEntries(left.map(({ id }) => [id, { ...form[id], ticked: false }])) };
 }
 
 function isPartOf({ id, within }: Item, whole: ItemId): boolean {

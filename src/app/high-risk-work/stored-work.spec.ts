@@ -191,7 +191,9 @@ test('photos outlast their tick where the form says so; others are sent only whi
   let form = enter(tick({}, 'deepDigging', true), 'deepDigging', { photo: photo('trench') });
   form = enter(tick(form, 'welding', true), 'hotWorkTools', { photo: photo('tools') });
   form = enter(tick(form, 'highTensionLive', true), 'lineHood', { photo: photo('hood') });
-  for (const item of ['deepDigging', 'welding', 'highTensionLive'] as const) form = tick(form, item, false);
+  form = enter(tick(form, 'scaffold', true), 'harness', { photo: photo('harness') });
+  const unticked = ['deepDigging', 'welding', 'highTensionLive', 'scaffold'] as const;
+  for (const item of unticked) form = tick(form, item, false);
   expect(categoriesToSave(form)).toMatchObject({
     form_segment_digging_trenching: {
       digging_more_one_and_half_meter_selected: false,
@@ -199,6 +201,7 @@ test('photos outlast their tick where the form says so; others are sent only whi
     },
     form_segment_electrical_work: { line_hood_image_url: 'hood' },
     form_segment_hot_work: { hot_work_tools_image_url: '' },
+    form_segment_work_at_height: { fullbody_harness_image_url: '' },
   });
   expect(additionsToSend(form)).toEqual({});
   expect(additionsToSend(tick(form, 'hotWorkTools', true))).toMatchObject({
@@ -252,7 +255,7 @@ const tools = {
   hotWorkTools: { photo: photo('tools') },
   hotWorkExtinguisher: { photo: photo('extinguisher') },
 };
-const harness = { ticked: true, photo: photo('harness') };
+const harness = { photo: photo('harness') };
 const further =
   (name: string): Change =>
   (form) =>
@@ -324,6 +327,14 @@ test('a certificate that two people correct stays that of one paper', () => {
   });
   const sharp = certified('1', 'sharp');
   expect(mergedWork(sharp, certified('1', 'blurred'), certified('2', 'other'))).toEqual(sharp);
+});
+
+test("a colleague's new photo stands, though the old one's recognition was numbered anew", () => {
+  const extinguisher = (url: string, _id: string): WorkForm => ({
+    fireExtinguisher: { ticked: true, photo: { url, objDetection: [{ ...cone, _id } as typeof cone] } },
+  });
+  const now = extinguisher('new', '3');
+  expect(mergedWork(extinguisher('old', '1'), extinguisher('old', '2'), now)).toEqual(now);
 });
 
 test('what was ticked by mistake and taken back was never changed', () => {

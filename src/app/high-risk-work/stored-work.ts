@@ -3,7 +3,7 @@ import { one, same } from '../core/merging';
 import { type ObjectDetection, type UploadResult, photoOf } from '../photos/photo';
 import { HOSTS, type Host, itemFor } from './hosts';
 import type { Stored } from './item';
-import { ITEMS, type Item, type ItemId, PAGES, type Segment } from './items';
+import { ITEMS, type Item, type ItemId, PAGES, type Segment, TRACES } from './items';
 import type { HighRiskWork, StoredSegment } from './record';
 import { ONLINE, applies, callsOf, isEntered } from './rules';
 import type { Entry, WorkForm } from './work-form';
@@ -17,8 +17,7 @@ export function readWork(record?: HighRiskWork | null, host: Host = HOSTS.creati
   for (const { key, items } of [...CATEGORIES, ...EQUIPMENT]) {
     for (const { id } of items) form[id] = entryIn(record?.[key] ?? {}, itemFor(host, id));
   }
-  // Only a ladder that was declared safe leaves a trace.
-  form.ladder = form.ladderIsSafe;
+  for (const { id, within } of TRACES) form[within!] = form[id];
   // Without a tower nobody was asked; the record says "no" all the same.
   if (!form.tower?.ticked && !form.antenna?.ticked) form.antenna = undefined;
   return form;
@@ -81,9 +80,11 @@ export const WRITTEN: Written = {
   expiry: ({ expiry }) => expiry ?? '',
 };
 
-/** What a form says in some segments, to be compared. What was recognised on a photo, the photo itself says. */
+/** To be compared: what was recognised on a photo, the photo itself says. */
+const values: Written = { ...WRITTEN, found: () => null };
+
+/** What a form says in some segments. */
 export function workSaid(segments: Segment[], form: WorkForm): unknown {
-  const values = { ...WRITTEN, found: () => null };
   return segments.map(({ items }) => written(form, items, { values }));
 }
 
@@ -95,7 +96,7 @@ export function mergedWork(entered: WorkForm, known: WorkForm, now: WorkForm): W
   const form = { ...now };
   for (const id of Object.keys({ ...now, ...entered }) as ItemId[]) {
     const { photos: _, others: __, ...stored } = ITEMS[id].stored;
-    const said = (version: WorkForm) => written(version, [{ ...ITEMS[id], stored }]);
+    const said = (version: WorkForm) => written(version, [{ ...ITEMS[id], stored }], { values });
     const isOwn = !same(said(entered), said(known)) || same(said(entered), said(now));
     const [own, old, present] = [entered, known, now].map((version) => version[id] ?? {});
     const photos = one(own.photos, old.photos, present.photos);

@@ -24,9 +24,9 @@ type Rows = RoleAssignment[];
 const latestFirst = (one: Partial<RoleAssignment>, other: Partial<RoleAssignment>) =>
   (other.updated_at ?? 0) - (one.updated_at ?? 0);
 const idOf = (row: RoleAssignment) => row.permit_change_id || row.permit_id;
+const statusOf = (row: RoleAssignment) => [idOf(row), row.permit_status, row.permit_change_status].join(' ');
 /** What was said about a permit belongs to how it stood then. */
-const stateOf = (row: RoleAssignment) =>
-  [idOf(row), row.permit_status, row.permit_change_status, row.updated_at].join(' ');
+const stateOf = (row: RoleAssignment) => `${statusOf(row)} ${row.updated_at}`;
 
 /** The first screen of a role: its permits and requests to change one. What is put inside stands in the footer. */
 @Component({
@@ -170,10 +170,9 @@ export class ConsoleComponent {
     async (row: RoleAssignment) => {
       const { permit_change_id, permit_id } = row;
       // People may be at work by now.
-      const isSeen = (await this.readUnderWay()).some((now) => stateOf(now) === stateOf(row));
-      if (!isSeen) {
+      if (!(await this.readUnderWay()).some((now) => statusOf(now) === statusOf(row))) {
         const number = row.permit_change_number ?? row.permit_number;
-        throw new UserError(`${number} was changed meanwhile. Nothing was sent: look at it first.`);
+        throw new UserError(`${number} has moved on meanwhile: see first how it stands now.`);
       }
       if (permit_change_id) await this.changes.updateHighRiskCancelCurrentModifyPermit(permit_change_id);
       else await this.permits.cancelPermit(permit_id).send();

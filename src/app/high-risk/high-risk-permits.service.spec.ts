@@ -1,5 +1,7 @@
-import { expect } from 'vitest';
-import { testCalls } from '../../testing/calls';
+import { TestBed } from '@angular/core/testing';
+import { expect, test } from 'vitest';
+import { highRiskPermit } from '../../../permit-server/demo/permits.ts';
+import { startClient, testCalls } from '../../testing/calls';
 import type { PermitForms, PermitRecord } from '../permits/permit-record';
 import { HighRiskPermitsService } from './high-risk-permits.service';
 import type { KeptDistance } from '../high-risk-work/record';
@@ -92,5 +94,14 @@ testCalls(HighRiskPermitsService, [
     'POST permit/create-permit-request',
     { _id: 'p', es_last_login_fr_image_url: '/face.svg' },
   ],
-  [(permits) => permits.deleteRequestorCurrentPermit('p'), 'DELETE permit/p'],
 ]);
+
+test.each<[Parameters<typeof highRiskPermit>[1], sent: string[]]>([
+  ['drafted', ['DELETE']],
+  ['approved', []],
+])('an application that is %s by now is deleted: %j', async (last, sent) => {
+  const { server, received } = await startClient({}, ['hafiz', '2:REQUESTER']);
+  const { _id } = highRiskPermit(server.world, last);
+  await TestBed.inject(HighRiskPermitsService).deleteRequestorCurrentPermit(_id);
+  expect(received()).toEqual(['GET', ...sent].map((method) => `${method} permit/${_id}`));
+});

@@ -98,8 +98,9 @@ export class HighRiskPermitsService {
     return this.permits.createPermit(permitId, this.permits.signature());
   }
 
-  /** For an application that was never handed in. */
-  deleteRequestorCurrentPermit(permitId: string): Promise<void> {
-    return this.api.delete(`permit/${permitId}`);
+  /** For an application that was never handed in. One that got through unheard may have people at work by now. */
+  async deleteRequestorCurrentPermit(permitId: string): Promise<void> {
+    const { permit_status } = await this.permits.getPermit(permitId);
+    if (permit_status === 'DRAFT') await this.api.delete(`permit/${permitId}`);
   }
 }

@@ -1,6 +1,5 @@
 import type { Type } from '@angular/core';
 import { highRiskPermit } from '../../../permit-server/demo/permits.ts';
-import { decideAsUsual } from '../../../permit-server/demo/road.ts';
 import type { Permit } from '../../../permit-server/permits/permit.ts';
 import { type Phone, type Tap, testStories } from '../../testing/stories';
 import { same } from '../core/merging';
@@ -14,6 +13,7 @@ import { OpenPermitService } from '../permits/open-permit';
 import type { PermitRecord, PermitStatus } from '../permits/permit-record';
 import { PermitEndingComponent } from '../permits/permit-ending.component';
 import { PhotosService } from '../photos/photos.service';
+import { DecisionsComponent } from './decisions/decisions.component';
 import { type Offer, offersTo } from './decisions/offers';
 import { VerdictComponent } from './decisions/verdict.component';
 import { OpenHighRiskPermit } from './modalpopup/open-high-risk-permit';
@@ -24,9 +24,6 @@ import { partOf } from './wizard';
 type PermitPhone = Phone<Permit, OpenPermitService>;
 
 const workIn = ({ permit_forms }: Permit) => permit_forms.permit_form_work_type_high_risk as HighRiskWork;
-
-/** For the other work at height: with it comes what it calls for. */
-const CALLED: ItemId[] = ['harness'];
 
 /** What his screen offers, or would if he looked. */
 function offers({ role, record, open, isIn }: PermitPhone): Offer[] {
@@ -78,13 +75,14 @@ async function decide(phone: PermitPhone, choice: 'approved' | 'rejected'): Prom
   const offer = phone.role === 'PI' ? 'evaluate' : 'review';
   const verdict = await phone.show('record', VerdictComponent, { by: offer });
   const inputs = { decide: verdict['matter']()[offer], leave: verdict['leave'] };
-  const { comment, ...tap } = phone.decide(choice, inputs);
+  const { comment, go, isDecision } = phone.decide(choice, inputs);
   const status = phone.role === 'PI' ? 'APPROVED' : 'SUBMITTED';
   const isShown = ({ record } = phone) =>
     (choice === 'rejected' ? record.rows[0].in_app_action_needed : record.status === status) &&
     record[`${offer}_comment`].at(-1) === (comment || '-');
-  const all = (record: Permit) => [record.status, about('work', 'equipment', 'measures')(record)];
-  return { ...tap, call: `${offer}-permit-request`, isShown, about: all };
+  const call = `${offer}-permit-request`;
+  const isRead = (record: Permit) => [record.status, ...about('work', 'equipment', 'measures')(record)];
+  return { call, go, isShown, isDecision, about: isRead };
 }
 
 async function end(
@@ -141,7 +139,7 @@ testStories<Permit, OpenPermitService>('a high-risk permit', {
         page?.['entered'].update((form) =>
           enter(tick(tick(form, 'tower', true), 'antenna', true), 'antennaApproval', { photo }),
         );
-        phone.touches('tower', 'antenna', 'antennaApproval', ...CALLED);
+        phone.touches('tower', 'antenna', 'antennaApproval');
       },
     },
     'ticks the tower by mistake': {
@@ -204,17 +202,26 @@ testStories<Permit, OpenPermitService>('a high-risk permit', {
         return { call, go: () => page['submit'](), isShown, about: about('work', 'equipment', 'measures') };
       },
     },
+    'reads it': {
+      isOffered: (phone) => !phone.open && !!offers(phone).length,
+      act: async (phone) => void (await phone.show('record', DecisionsComponent)),
+    },
     'lets it go on': { isOffered: may('review', 'evaluate'), act: (phone) => decide(phone, 'approved') },
     'sends it back': { isOffered: may('review', 'evaluate'), act: (phone) => decide(phone, 'rejected') },
-    'cancels it in his list': {
+    'cancels it': {
       // Not before something was said about it: nothing follows.
       isOffered: (phone) => may('cancel')(phone) && phone.record.review_comment.length > 1,
-      act: async ({ world, record }) => {
-        try {
-          decideAsUsual(world, record, 'cancelled');
-        } catch {
-          // It has moved on since he looked.
-        }
+      act: async (phone) => {
+        const page = await phone.show('record', DecisionsComponent);
+        const isShown = ({ status } = phone.record) => status === 'CANCELLED';
+        const about = ({ status }: Permit) => status;
+        return {
+          call: 'cancel-permit-request',
+          go: () => page['cancel'](),
+          isShown,
+          about,
+          isDecision: true,
+        };
       },
     },
     'closes it': { isOffered: may('end'), act: (phone) => end(phone, 'close', 'CLOSED') },

@@ -106,6 +106,12 @@ export function leadBack(): (gaps: Record<string, string | undefined>) => Promis
 
 const wordsOn = ({ permit_forms }: PermitRecord) => allWords(permit_forms ?? {});
 
+interface Saving {
+  handsIn?: boolean;
+  /** What else he was shown. */
+  about?: () => unknown;
+}
+
 /**
  * Saves what was entered on a page about the work; with the last one, `handsIn`, the permit goes to whoever decides next.
  * Requestor and Supervisor may correct it at the same time: each sees first what the other has changed, and why it was
@@ -115,20 +121,22 @@ export function saveWork(
   form: Entries<WorkForm>,
   toSave: typeof categoriesToSave,
   save: (permitId: string, work: HighRiskWork) => Promise<void>,
-): (more?: { handsIn?: boolean; about?: () => unknown }) => Promise<void> {
+  { handsIn = false, about }: Saving = {},
+): () => Promise<void> {
   const open = inject(OpenPermitService);
   const role = inject(AuthService).loginRole;
   const isOpen = ({ permit_status }: PermitRecord) =>
     mayBeDraft(permit_status) || offersTo(role(), permit_status).includes('edit');
-  return async ({ handsIn, about } = {}) => {
+  return async () => {
     const words = wordsOn(open.record);
     await open.asSeen({
       form,
       about,
       isDone: ({ record }) => {
-        const isSentBack = isOpen(record) && !same(wordsOn(record), words);
-        const isLeft = record.permit_status === 'CANCELLED' || (handsIn && mayBeDraft(record.permit_status));
-        return !isLeft && !isSentBack;
+        const { permit_status } = record;
+        if (!isOpen(record)) return handsIn && permit_status !== 'CANCELLED';
+        // With new words it was sent back again.
+        return same(wordsOn(record), words) && !(handsIn && mayBeDraft(permit_status));
       },
       send: async () => {
         const { _id, permit_number } = open.record;

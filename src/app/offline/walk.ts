@@ -1,3 +1,4 @@
+import { TRACES } from '../high-risk-work/items';
 import { type OfflineKind, type OfflinePermitRecord, kindOf } from '../offline-store/offline-permit';
 import { ROLE_TITLES } from '../people/role-titles';
 
@@ -72,7 +73,7 @@ export const WALKS: Record<OfflineKind, Walk> = {
       'offline-hr-requestor-add-ppe-safety-measure': [
         'Safety Measure Equipment (Optional)',
         'form_segment_safety_measures',
-        'declaration_of_ladder_is_secure',
+        ...TRACES.map(({ stored }) => stored.ticked!),
       ],
     }),
     reviews: [

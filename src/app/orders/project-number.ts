@@ -14,6 +14,13 @@ export interface ProjectNumber extends ProjectChoice {
   vendor: Vendor;
 }
 
+/** Why a screen can't go on with it yet. */
+export function lackOf({ category, number }: ProjectChoice, project?: ProjectNumber): string {
+  if (!category) return 'Project Category is required';
+  if (!number) return `${ORDER_NUMBER} is required`;
+  return project ? '' : 'The contractor is not known yet';
+}
+
 /** The code of the category whose numbers no registration system knows. */
 export const MANUAL = 'Other';
 

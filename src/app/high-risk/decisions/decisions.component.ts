@@ -78,9 +78,9 @@ export class DecisionsComponent {
     if (await this.alerts.ask({ header, message })) await this.cancel();
   }
   protected readonly cancel = action(async () => {
-    const cancel = this.permits.cancelPermit(this.open.id()!);
-    // People may be at work by now. What can't be shown is cancelled all the same.
-    await (this.open.permit.value() ? this.open.asSeen(cancel) : this.open.act(cancel));
+    // People may be at work by now.
+    const about = () => this.open.permit.value()?.record.permit_status;
+    await this.open.asSeen({ ...this.permits.cancelPermit(this.open.id()!), about });
     await this.router.navigateByUrl(this.home(), { replaceUrl: true });
     void this.toasts.success('Permit cancelled');
   });

@@ -41,12 +41,14 @@ export class MeasuresPage {
   private readonly team = teamEntries(this.open.record);
   private readonly work = workEntries('work');
   protected readonly entered = workEntries('equipment');
-  private readonly save = saveWork(this.entered, equipmentToSave, (id, work) => this.handIn(id, work));
+  private readonly save = saveWork(this.entered, equipmentToSave, (id, work) => this.handIn(id, work), {
+    handsIn: true,
+    about: () => this.earlierPages()[0],
+  });
 
   protected readonly submit = async () => {
     const [work, equipment] = this.earlierPages();
-    const about = () => this.earlierPages()[0];
-    await this.save({ handsIn: true, about }).catch(async (thrown) => {
+    await this.save().catch(async (thrown) => {
       // What others have changed on an earlier page is looked through there.
       const [workNow, equipmentNow] = this.earlierPages();
       const isNews = thrown instanceof UserError;
