@@ -49,7 +49,7 @@ function gapIn(form: WorkForm, id: ItemId, host: Host): string | undefined {
   if (kind === 'question') {
     return applies(form, within!, host) && ticked === undefined ? missing : undefined;
   }
-  if (!applies(form, id, host)) return withdrawn(form, id, host);
+  if (!applies(form, id, host) && !CALLABLE.has(id)) return withdrawn(form, id, host);
   const opposite = oppositeOf(form, id, host);
   if (opposite) return `Please untick "${label}" or "${opposite.label}" to proceed ... `;
   if (kind !== 'machine') return (stored.photo ? photo : photos.length) ? undefined : missing;
@@ -84,7 +84,8 @@ export function refusals(form: WorkForm, page: PageId, host: Host): Gap[] {
   const incomplete = (page === 'work' ? CHECKED : segments).filter((card) => gapsOf(form, card, host).length);
   const told = incomplete.flatMap((card) => {
     const [gap] = gapsOf(form, card, host);
-    if (page !== 'work') return [gap];
+    // A harness that was never ticked speaks for itself.
+    if (page !== 'work' || (gap.item === 'harness' && !form.harness?.ticked)) return [gap];
     const tab = card.tab ?? card.title;
     return [gap, { ...gap, text: `Please check and complete the tick item in ${tab} segment tab.` }];
   });

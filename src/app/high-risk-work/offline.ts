@@ -21,6 +21,7 @@ const OWN: { [Id in ItemId]?: Partial<ItemFacts> } = {
     stored: { ticked: healthDeclaration.stored.ticked, photo: healthDeclaration.stored.photos },
   },
   abseiling: { label: 'Abseiling Work' },
+  harness: { kind: 'photo' },
   deepDigging: { keeps: undefined },
   unstableStructure: { keeps: undefined },
   hotWorkTools: { heading: 'Hot Work Tools Photo' },

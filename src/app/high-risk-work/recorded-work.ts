@@ -11,7 +11,7 @@ import { gapsOf } from './gaps';
 import { applies, isEntered, mayStandAlone } from './rules';
 import { readWork } from './stored-work';
 import type { Entry, WorkForm } from './work-form';
-import { ELECTRICAL_WORK } from './work-items';
+import { HOT_WORK } from './work-items';
 
 const CATEGORIES: Segment[] = PAGES.work.segments;
 
@@ -58,8 +58,9 @@ function rowsOf(record: HighRiskWork | null | undefined, segment: Segment, host:
   } catch {
     return [{ label: segment.title, warning: "Can't be read" }];
   }
-  // Electrical equipment alone is no work; a harness and the tools of hot work are shown.
-  if (segment.key === ELECTRICAL_WORK.key && !isEntered(form, segment, host)) return [];
+  // Protective equipment alone is no work; the tools of hot work are.
+  const mayBeNone = CATEGORIES.includes(segment) && segment.key !== HOT_WORK.key;
+  if (mayBeNone && !isEntered(form, segment, host)) return [];
   const due = gapsOf(form, segment, host).flatMap(({ item }) =>
     item && !mayStandAlone(item, host) ? item : [],
   );

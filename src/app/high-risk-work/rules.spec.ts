@@ -65,6 +65,7 @@ test('only the photos that are called for have a row, the first of them with the
 });
 
 const tower = photographed(ticked('tower', 'towerChecklist', 'healthDeclaration'), 'harness');
+const NO_HARNESS = 'No photo taken. Please take a photo for Full Body Harness (WAH) to proceed ... ';
 const NOTHING = 'No selection was made. Please check and complete High Risk Work Category to proceed ...';
 const tab = (name: string) => `Please check and complete the tick item in ${name} segment tab.`;
 const noPhoto = (what: string) => `No photo taken. Please take a photo ${what} to proceed ... `;
@@ -87,11 +88,12 @@ test.each<[what: string, WorkForm, PageId, Host, told: string[]]>([
   ['a shallow trench', ticked('shallowDigging'), 'work', creation, []],
   [
     'a rooftop without harness',
-    ticked('flatRooftop'),
+    tick(ticked('flatRooftop'), 'harness', false),
     'work',
     creation,
-    [noPhoto('for Full Body Harness (WAH)'), tab('Work at Height')],
+    [NO_HARNESS],
   ],
+  ['a harness without photo', ticked('flatRooftop'), 'work', creation, [NO_HARNESS, tab('Work at Height')]],
   ['a rooftop with harness', photographed(ticked('flatRooftop'), 'harness'), 'work', change, []],
   [
     'a tower without its checklist',
@@ -231,6 +233,15 @@ test('a trench has one depth, and what a record has ticked can be unticked', () 
   expect(lockOf(ticked('deepDigging', 'shallowDigging'), 'shallowDigging')).toBeUndefined();
 });
 
+test('the harness comes and goes with work at height', () => {
+  expect(lockOf({}, 'harness')).toBeDefined();
+  const worn = photographed(ticked('cableGantry', 'flatRooftop'), 'harness');
+  expect(lockOf(tick(worn, 'harness', false), 'harness')).toBeUndefined();
+  const rooftop = tick(worn, 'cableGantry', false);
+  expect(rooftop.harness?.photo).toEqual(photo);
+  expect(tick(rooftop, 'flatRooftop', false).harness).toBeUndefined();
+});
+
 test('work that is added ticks its tools, and lets them be unticked: the permit may have them', () => {
   const tools = (form: WorkForm) =>
     (['hotWorkTools', 'hotWorkExtinguisher'] as const).filter((id) => applies(form, id, change));
@@ -274,7 +285,7 @@ test("a tower's answers go with it, but not the workers' photos and where the an
     tower: { ticked: true },
     antenna: { ticked: true },
     healthDeclaration: { ticked: false, photos: [photo] },
-    harness: { photo },
+    harness: { ticked: true },
   });
   expect(rowsOf(again, WORK_AT_HEIGHT)).toContainEqual(ITEMS.antennaApproval);
   expect(rowsOf(tick(again, 'antenna', false), WORK_AT_HEIGHT)).not.toContainEqual(ITEMS.antennaApproval);

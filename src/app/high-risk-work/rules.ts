@@ -100,7 +100,8 @@ export function lockOf(
   if (certificate && certificates[certificate] === 'missing')
     return 'Nobody in the team holds the certificate';
   const opposite = oppositeOf(form, id, host);
-  return opposite && `Untick "${opposite.label}" first`;
+  if (opposite) return `Untick "${opposite.label}" first`;
+  return CALLABLE.has(id) && !isCalledFor(form, id, host) ? 'Not needed for what is ticked' : undefined;
 }
 
 /** What can't be ticked together with an item, and is. Two people who correct one permit bring both into it. */
@@ -142,7 +143,9 @@ export function tick(form: WorkForm, id: ItemId, ticked: boolean, host = ONLINE)
     const entry = keeps === 'more' ? { photos: form[item.id]?.photos } : form[item.id];
     next[item.id] = keeps && { ...entry, ticked: false };
   }
-  return withCalled(next, id, host);
+  // Without work at height nobody could untick the harness.
+  const harness = isCalledFor(next, 'harness', host) ? next.harness : undefined;
+  return { ...withCalled(next, id, host), harness };
 }
 
 /** Work that is added ticks what it calls for, and the last to go unticks it: until then everybody may do so himself. */
@@ -150,7 +153,9 @@ export function withCalled(form: WorkForm, work: ItemId, host: Host): WorkForm {
   const next = { ...form };
   for (const item of CALLS.flatMap((call) => (call.work.includes(work) ? call.items : []))) {
     const isDue = applies(form, work, host) || !isCalledFor(form, item, host);
-    if (isDue && mayStandAlone(item, host)) next[item] = { ...form[item], ticked: undefined };
+    if (isDue && itemFor(host, item).kind === 'tick') {
+      next[item] = { ...form[item], ticked: isCalledFor(form, item, host) };
+    }
   }
   return next;
 }

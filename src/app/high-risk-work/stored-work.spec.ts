@@ -191,9 +191,7 @@ test('photos outlast their tick where the form says so; others are sent only whi
   let form = enter(tick({}, 'deepDigging', true), 'deepDigging', { photo: photo('trench') });
   form = enter(tick(form, 'welding', true), 'hotWorkTools', { photo: photo('tools') });
   form = enter(tick(form, 'highTensionLive', true), 'lineHood', { photo: photo('hood') });
-  form = enter(tick(form, 'scaffold', true), 'harness', { photo: photo('harness') });
-  const unticked = ['deepDigging', 'welding', 'highTensionLive', 'scaffold'] as const;
-  for (const item of unticked) form = tick(form, item, false);
+  for (const item of ['deepDigging', 'welding', 'highTensionLive'] as const) form = tick(form, item, false);
   expect(categoriesToSave(form)).toMatchObject({
     form_segment_digging_trenching: {
       digging_more_one_and_half_meter_selected: false,
@@ -201,7 +199,6 @@ test('photos outlast their tick where the form says so; others are sent only whi
     },
     form_segment_electrical_work: { line_hood_image_url: 'hood' },
     form_segment_hot_work: { hot_work_tools_image_url: '' },
-    form_segment_work_at_height: { fullbody_harness_image_url: '' },
   });
   expect(additionsToSend(form)).toEqual({});
   expect(additionsToSend(tick(form, 'hotWorkTools', true))).toMatchObject({
@@ -255,7 +252,7 @@ const tools = {
   hotWorkTools: { photo: photo('tools') },
   hotWorkExtinguisher: { photo: photo('extinguisher') },
 };
-const harness = { photo: photo('harness') };
+const harness = { ticked: true, photo: photo('harness') };
 const further =
   (name: string): Change =>
   (form) =>

@@ -79,10 +79,9 @@ export const WORK_AT_HEIGHT = segment(
       certificate: 'SCAFFOLD_SUBWORKTYPE',
     },
     harness: {
-      kind: 'photo',
+      kind: 'tick',
       heading: 'Personal Protective Equipment (PPE)',
       label: 'Full Body Harness',
-      sentWhenDue: true,
       missing: noPhoto('for Full Body Harness (WAH)'),
       stored: { photo: 'fullbody_harness_image_url' },
     },
