@@ -1,7 +1,7 @@
-import { Injectable, computed, inject, signal } from '@angular/core';
+import { Injectable, computed, inject } from '@angular/core';
 import { ApiHttpService, query } from '../core/api/api-http.service';
+import { arriving } from '../core/api/arriving';
 import { Failure } from '../core/api/failure';
-import { inTime } from '../core/api/once';
 import { AuthService } from '../core/session/auth.service';
 import { PermitType } from '../core/session/sign-in-record';
 import { SETTINGS } from '../core/settings';
@@ -23,9 +23,6 @@ export interface WithRoles<T> {
 
 /** Where the record doesn't say how it stands, its rows do. */
 type Status = 'permit_status' | 'permit_change_status';
-
-/** Whoever has to stop work doesn't wait longer than this for the rows of a record that is there. */
-const PATIENCE = 3000;
 
 /** The rows that tell who has to do what on which permit or change request. */
 @Injectable({ providedIn: 'root' })
@@ -72,17 +69,16 @@ export class RoleAssignmentsService {
     reading: Promise<T>,
     rows: Promise<RoleAssignment[]>,
   ): Promise<WithRoles<T>> {
-    const known = signal<RoleAssignment[] | undefined>(undefined);
     // What was handed in has its people: an empty list is a gap.
-    const arriving = rows.then((found) => known.set(found.length ? found : undefined)).catch(() => undefined);
+    const details = arriving({ roles: rows.then((found) => (found.length ? found : undefined)) });
     const read = await reading;
     // An empty answer is no record: work is ended by its id alone, under the number that the list gave.
     if (!read?._id) throw new Failure(0, 'The answer is empty');
-    await inTime(arriving, PATIENCE);
-    const told = computed(() => known()?.findLast((row) => row[status])?.[status] ?? 'UNKNOWN');
+    await details.soon();
+    const told = computed(() => details().roles?.findLast((row) => row[status])?.[status] ?? 'UNKNOWN');
     const record = computed(() => (read[status] ? read : { ...read, [status]: told() }));
     const now = computed(() => {
-      const roles = known();
+      const { roles } = details();
       const own = this.own(roles);
       const isHeld = roles?.some((row) => row.role === this.auth.loginRole() && row.role_user_id);
       return { roles, own, isAnothers: !own && !!isHeld };

@@ -1,0 +1,21 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { arriving } from './arriving';
+
+test('what came is shown, whatever else hangs or fails, and the rest follows', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const late = Promise.withResolvers<string>();
+  const details = arriving({
+    name: Promise.resolve('Aminah'),
+    rows: late.promise,
+    face: Promise.reject<string>(new Error('Gone')),
+  });
+  const shown = details.soon();
+  await vi.advanceTimersByTimeAsync(5000);
+  await shown;
+  expect(details()).toEqual({ name: 'Aminah', face: undefined });
+
+  late.resolve('two');
+  await vi.advanceTimersByTimeAsync(0);
+  expect(details().rows).toBe('two');
+});
