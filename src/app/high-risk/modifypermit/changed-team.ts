@@ -17,7 +17,9 @@ export interface ChangedTeam {
 export interface EnteredTeam extends ChangedTeam, Declared {
   /** Who is about to join it. */
   begun?: BegunMembers;
-  /** The request with which all that was entered was handed in. */
+  /** What he has sent so far to have it all changed, answered or not; */
+  sent?: PermitChangeForm[];
+  /** and the request by which he knows that it was handed in. */
   handedIn?: string;
 }
 

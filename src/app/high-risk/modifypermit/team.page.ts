@@ -69,7 +69,6 @@ import { changedTeam, changesFor, changesTo, leavingIn, teamForms, teamWith } fr
   `,
 })
 export class ChangeTeamPage {
-  private readonly askFor = askForChange();
   private readonly open = inject(OpenPermitService);
   private readonly users = inject(UsersService);
   private readonly permitted = this.open.record.permit_forms?.permit_form_team_members;
@@ -83,6 +82,7 @@ export class ChangeTeamPage {
     (members) => Promise.all(members.map((member) => this.named(member))),
   );
   protected readonly team = changedTeam();
+  private readonly askFor = askForChange(this.team);
   protected readonly enter = this.team.enter;
   protected readonly members = computed(() => teamWith(this.team(), this.stored.value() ?? []));
   protected readonly leaving = computed(() =>
