@@ -212,7 +212,8 @@ testStories<ChangedPermit, OpenPermitService>('a change to a running high-risk p
           const asks = (change: PermitChange) =>
             isUnderWay(change) && same(saidIn(change.permit_change_forms), said);
           const isWhole = [...wishesOf(phone)].every((photo) => said.includes(photo));
-          const isOnce = !wishesOf(phone).size || phone.record.changes.filter(asks).length === 1;
+          // Without a photo, somebody else may ask for the same.
+          const isOnce = !/http/.test(said.join()) || phone.record.changes.filter(asks).length === 1;
           return !!request && asks(request) && isWhole && isOnce;
         };
         const call = 'create-permit-change-request';
