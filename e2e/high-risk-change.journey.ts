@@ -122,6 +122,18 @@ test('what was handed in unnoticed stays as the Supervisor confirmed it; the res
   await skipTo('work');
   await phone.tap(/^Hot Work/);
   await expect(phone.field('Welding')).toBeChecked();
+
+  // What is handed in, noticed or not, isn't asked for again.
+  await skipTo('equipment');
+  await phone.tap('Next');
+  await skipTo('measures');
+  await sendIntoTheDark(phone, 'Submit Permit', 'permit/permit-change/create-permit-change-request');
+  await phone.open('requester');
+  await phone.tap('Modify Permit');
+  await declare();
+  await skipTo('work');
+  await phone.tap(/^Hot Work/);
+  await expect(phone.field('Welding')).not.toBeChecked();
 });
 
 test('a request to change a permit that has ended leads to its end', async ({ phone, server }) => {

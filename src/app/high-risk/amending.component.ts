@@ -85,8 +85,8 @@ export class AmendingComponent {
     const kept = <T>(form: string) => this.unsent.read<T>(this.unsent.keyOf(form, record))?.entries;
     const team = kept<EnteredTeam>('changed-team');
     const forms = team && changeForms(team, kept<WorkForm>('high-risk-work') ?? {});
-    // A try without an answer may have got through, and something have been changed since.
-    const isIn = last && isHandedIn(last) && same(team?.sent, forms);
-    if (isIn || team?.handedIn === lastId) this.unsent.forget(record);
+    // He has learnt it, or the record tells: then something may have been changed since.
+    const isIn = team?.handedIn === lastId || (!!last && isHandedIn(last));
+    if (isIn && same(team?.sent, forms)) this.unsent.forget(record);
   }
 }

@@ -22,8 +22,8 @@ export function changeForms(team: ChangedTeam, work: WorkForm): PermitChangeForm
 
 /**
  * Lets the draft on the server ask for just these changes, and gives its id. Updates only ever add, and nobody else sends
- * any: their number tells which of them have arrived. Where one isn't wanted any more, another draft takes its place. What
- * got through unheard is shown as it stands.
+ * any: by their number one knows which have arrived. Where one of them isn't wanted any more, another draft takes its place.
+ * A request that was handed in unnoticed is shown as it stands.
  */
 export function askForChange(team: Entries<EnteredTeam>): (forms: PermitChangeForm[]) => Promise<string> {
   const changes = inject(ChangeRequestsService);
@@ -41,18 +41,20 @@ export function askForChange(team: Entries<EnteredTeam>): (forms: PermitChangeFo
       const news = 'Whatever you changed since is not in it: "Modify Permit" asks for that.';
       throw new UserError(`Permit No.${permit_number} is submitted already. ${news}`);
     }
-    const isDraft = request.permit_change_status !== 'CANCELLED';
-    let { length: arrived } = presentIn(request.permit_change_forms);
-    const isWanted = arrived <= forms.length && same(forms.slice(0, arrived), sent.slice(0, arrived));
-    if (!isDraft || !isWanted) {
-      if (isDraft) await changes.updateHighRiskCancelCurrentModifyPermit(_id).catch(goneIfRefused);
+    const { length: held } = presentIn(request.permit_change_forms);
+    const isUsable =
+      request.permit_change_status !== 'CANCELLED' &&
+      held <= forms.length &&
+      same(forms.slice(0, held), sent.slice(0, held));
+    if (!isUsable) {
+      // Before another takes its place: a try to hand it in may still arrive.
+      await changes.updateHighRiskCancelCurrentModifyPermit(_id).catch(goneIfRefused);
       ({ _id } = await changes.createDraftRequestorPermitModification({ permit_id, permit_number }));
       await keep({ changeId: _id });
-      arrived = 0;
     }
     team.enter({ sent: forms });
-    const missing = forms.slice(arrived);
-    if (missing.length || !arrived) await changes.updateDraftRequestorPermitModification(_id, missing);
+    const missing = isUsable ? forms.slice(held) : forms;
+    if (missing.length || !forms.length) await changes.updateDraftRequestorPermitModification(_id, missing);
     return _id;
   };
 }
