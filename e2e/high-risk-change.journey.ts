@@ -16,10 +16,14 @@ test('a change request is confirmed and rejected; the Requestor reads why, and g
   const card = phone.permitCard(change.number);
 
   await phone.signInAs('ismail', 'Supervisor', 'landing-hr');
+  const answer = server.rehearsal.hold('GET users/person-devi');
   await phone.openPermit(change.number);
-  for (const text of ['Joins the team', 'Devi', 'Leaves the team', 'Jamal', 'Grinding']) {
+  // One name that hangs hides no other.
+  for (const text of ['Joins the team', 'No name yet', 'Leaves the team', 'Jamal', 'Grinding']) {
     await phone.expectText(text);
   }
+  answer();
+  await phone.expectText('Devi');
   // Only what changes is shown.
   await expect(page.getByText('Project Details')).toHaveCount(0);
   await phone.tick('Confirm');
@@ -65,8 +69,11 @@ test('what was handed in unnoticed stays as the Supervisor confirmed it; the res
   const permit = highRiskPermit(server.world, 'approved');
   await phone.signInAs('hafiz', 'Requestor', 'landing-hr');
   await phone.tap('Modify Permit');
-  await phone.tick('Work equipment has been inspected');
-  await phone.tap('Agree');
+  const declare = async () => {
+    await phone.tick('Work equipment has been inspected');
+    await phone.tap('Agree');
+  };
+  await declare();
   const skipTo = async (step: string) => {
     await phone.tap('Next');
     await phone.expectPath(`/modifypermit/${step}`);
@@ -108,12 +115,25 @@ test('what was handed in unnoticed stays as the Supervisor confirmed it; the res
     'form_segment_safety_measures.subsegment_spot_flood_light',
   );
 
-  // Whoever corrects a rejected request doesn't begin anew.
+  // Whoever corrects one that came back doesn't begin anew, but for what he vouches for.
   decideAsUsual(server.world, second, 'returned');
   await phone.tap('Modify Permit');
+  await declare();
   await skipTo('work');
   await phone.tap(/^Hot Work/);
   await expect(phone.field('Welding')).toBeChecked();
+
+  // What is handed in, noticed or not, isn't asked for again.
+  await skipTo('equipment');
+  await phone.tap('Next');
+  await skipTo('measures');
+  await sendIntoTheDark(phone, 'Submit Permit', 'permit/permit-change/create-permit-change-request');
+  await phone.open('requester');
+  await phone.tap('Modify Permit');
+  await declare();
+  await skipTo('work');
+  await phone.tap(/^Hot Work/);
+  await expect(phone.field('Welding')).not.toBeChecked();
 });
 
 test('a request to change a permit that has ended leads to its end', async ({ phone, server }) => {

@@ -17,9 +17,13 @@ test("a running permit's team and work change once Supervisor and issuer have ag
   const step = (name: string) => page.url().replace(/.*(modifypermit)\/\w+/, `$1/${name}`);
   const leaving = team().find(({ team_member_type }) => team_member_type === 1)!;
   await phone.signInAs('hafiz', 'Requestor', 'landing-hr');
+  const answer = server.rehearsal.hold(`GET users/${leaving.team_member_id}`);
   await phone.tap('Modify Permit');
   await phone.expectPath('/modifypermit/team');
   const draft = server.world.changes.at(-1)!;
+  // Nobody waits for a name.
+  await expect(phone.button('Remove Registered member')).toBeVisible();
+  answer();
 
   await phone.tap('Remove Jamal bin Idris');
   await phone.tap('Confirm');
@@ -55,7 +59,7 @@ test("a running permit's team and work change once Supervisor and issuer have ag
   // He comes back another day. Somebody whom he has removed, too, has left by then.
   await phone.tap('Remove Samad bin Ali');
   await phone.tap('Confirm');
-  await phone.expectText('Leaves the team: Jamal bin Idris, Samad bin Ali');
+  await phone.expectText(/^Leaves the team: (?=.*Jamal bin Idris).*Samad bin Ali/);
   permit.permit_forms.permit_form_team_members!.field_team_members = [leaving];
   await phone.open('requester');
   await phone.tap('Modify Permit');

@@ -140,12 +140,6 @@ export const highRiskEvents: Events = {
   }),
 };
 
-const toCancel = {
-  REQUESTER: must('cancel request'),
-  SUPERVISOR: waits('cancel request'),
-  PI: rests('change rejected'),
-};
-
 /** The permit itself stays approved meanwhile. */
 export const changeRequestEvents: Events = {
   drafted: event(['REQUESTER'], ['DRAFT'], { REQUESTER: must('pending form completion') }),
@@ -161,12 +155,21 @@ export const changeRequestEvents: Events = {
     SUPERVISOR: waits('pending PI approval'),
     PI: must('approve or reject'),
   }),
-  returned: event(['SUPERVISOR'], ['review change request'], { status: 'REJECTED', ...toCancel }),
+  returned: event(['SUPERVISOR'], ['review change request'], {
+    status: 'CREATED',
+    REQUESTER: must('ask for it anew'),
+    SUPERVISOR: waits('pending form completion'),
+  }),
   approved: event(['PI'], ['approve or reject'], {
     status: 'APPROVED',
     ...everybody(rests('change approved')),
   }),
-  rejected: event(['PI'], ['approve or reject'], { status: 'REJECTED', ...toCancel }),
+  rejected: event(['PI'], ['approve or reject'], {
+    status: 'REJECTED',
+    REQUESTER: must('cancel request'),
+    SUPERVISOR: waits('cancel request'),
+    PI: rests('change rejected'),
+  }),
   cancelled: event(['REQUESTER', 'SUPERVISOR'], ['DRAFT', 'CREATED', 'SUBMITTED', 'REJECTED'], {
     status: 'CANCELLED',
     ...everybody(rests('cancelled')),

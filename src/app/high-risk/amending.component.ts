@@ -1,15 +1,22 @@
 import { Component, inject, input, output } from '@angular/core';
 import { Router } from '@angular/router';
 import { UserError } from '../core/api/failure';
+import { same } from '../core/merging';
 import { AuthService } from '../core/session/auth.service';
 import { UnsentService } from '../core/session/unsent.service';
 import { action } from '../core/ui/action';
 import { readWork } from '../high-risk-work/stored-work';
 import type { WorkForm } from '../high-risk-work/work-form';
 import type { HighRiskWork } from '../high-risk-work/record';
+import { mayBeDraft } from '../permits/permit-record';
 import { PermitsService } from '../permits/permits.service';
-import { UnfinishedDraftService, goneIfRefused } from '../permits/unfinished-draft.service';
-import { ChangeRequestsService, type PermitChangeRecord, asksFor } from './change-requests.service';
+import { UnfinishedDraftService, changeTo, goneIfRefused } from '../permits/unfinished-draft.service';
+import {
+  ChangeRequestsService,
+  type PermitChangeRecord,
+  cameBack,
+  isHandedIn,
+} from './change-requests.service';
 import { offersTo } from './decisions/offers';
 import { changeForms } from './modifypermit/ask-for-change';
 import type { EnteredTeam } from './modifypermit/changed-team';
@@ -60,30 +67,26 @@ export class AmendingComponent {
   protected readonly modify = action(async () => {
     const permitId = this.permitId();
     const begun = this.drafts.changeOf(permitId) ?? '';
-    const { changeId, draftId = changeId } = this.router.parseUrl(begun).queryParams;
-    const last =
-      draftId && (await this.changes.getSelectedHighRiskChangePermit(draftId).catch(goneIfRefused));
-    if (last?.permit_change_status === 'DRAFT') {
+    const { changeId: lastId } = this.router.parseUrl(begun).queryParams;
+    const last = lastId && (await this.changes.getSelectedHighRiskChangePermit(lastId).catch(goneIfRefused));
+    if (last && mayBeDraft(last.permit_change_status)) {
       return void (await this.router.navigateByUrl(begun, { replaceUrl: true }));
     }
     const permit = { permit_id: permitId, permit_number: this.permitNumber() };
-    const { _id } = await this.changes.createDraftRequestorPermitModification(permit);
-    const isWanted = !!changeId && this.isStillWanted(changeId, draftId, last);
-    if (!isWanted) this.unsent.forget(changeId);
-    const queryParams = { permitId, changeId: isWanted ? changeId : _id, draftId: _id };
-    await this.router.navigate(['/modifypermit'], { queryParams, replaceUrl: true });
+    const { _id: changeId } = await this.changes.createDraftRequestorPermitModification(permit);
+    if (lastId) this.beginNext(lastId, last);
+    await this.router.navigate(['/modifypermit'], { queryParams: { permitId, changeId }, replaceUrl: true });
   }, this.telling);
 
-  /** What was entered after a request was handed in goes into the next one, and so does all of one that was rejected. */
-  private isStillWanted(changeId: string, lastId: string, last?: PermitChangeRecord): boolean {
-    const entered = <T>(form: string) => this.unsent.read<T>(this.unsent.keyOf(form, changeId))?.entries;
-    const team = entered<EnteredTeam>('changed-team');
-    const status = last?.permit_change_status;
-    if (status === 'REJECTED') return true;
-    if (team?.handedIn === lastId) return false;
-    // One that was cancelled before it was handed in was to make room for another.
-    if (!last || status === 'CANCELLED') return true;
-    const forms = changeForms(team ?? { added: [], removed: [] }, entered<WorkForm>('high-risk-work') ?? {});
-    return !asksFor(last, forms);
+  /** What one request asks for, the next one doesn't. With one that came back he goes on, and declares all anew. */
+  private beginNext(lastId: string, last?: PermitChangeRecord): void {
+    const record = changeTo(this.permitId());
+    if (last && cameBack(last)) return this.unsent.declareAnew(record);
+    const kept = <T>(form: string) => this.unsent.read<T>(this.unsent.keyOf(form, record))?.entries;
+    const team = kept<EnteredTeam>('changed-team');
+    const forms = team && changeForms(team, kept<WorkForm>('high-risk-work') ?? {});
+    // He has learnt it, or the record tells: then something may have been changed since.
+    const isIn = team?.handedIn === lastId || (!!last && isHandedIn(last));
+    if (isIn && same(team?.sent, forms)) this.unsent.forget(record);
   }
 }

@@ -10,21 +10,34 @@ import {
 } from '../people/person';
 import { RoleService } from '../people/role.service';
 import type { Act } from '../records/open-record';
-import type { Comments } from './comments';
+import { type Comments, allWords } from './comments';
 import type { OpenChange } from './modalpopup/open-change';
 import type { CertifiedWork } from '../high-risk-work/certificates';
 import type { HighRiskWork } from '../high-risk-work/record';
 import { recordedWork } from '../high-risk-work/recorded-work';
-import { type PermitStatus, type RoleAssignment, inCapitals } from '../permits/permit-record';
+import { type PermitStatus, type RoleAssignment, inCapitals, mayBeDraft } from '../permits/permit-record';
 import { says } from '../permits/permits.service';
-import { goneIfRefused } from '../permits/unfinished-draft.service';
 
 /** A request to change a running high-risk permit. */
 export interface PermitChangeRecord {
   _id: string;
   permit_change_status: PermitStatus;
+  review_comment?: Comments['review_comment'];
   /** `kind` is the server's name for what the two types say. */
   permit_change_forms?: (PermitChangeForm & { kind: string })[];
+}
+
+/** Others decide on it, or have. */
+export function isHandedIn({ permit_change_status }: PermitChangeRecord): boolean {
+  return !mayBeDraft(permit_change_status) && permit_change_status !== 'CANCELLED';
+}
+
+/** Rejected: a Supervisor may leave it as it was, but for his words. */
+export function cameBack({ permit_change_status, review_comment }: PermitChangeRecord): boolean {
+  return (
+    permit_change_status === 'REJECTED' ||
+    (permit_change_status === 'CREATED' && allWords({ review_comment }).length > 0)
+  );
 }
 
 /** One change: 1 adds a member of the field team, 2 removes one, 4 adds work. */
@@ -98,51 +111,20 @@ export class ChangeRequestsService {
     return this.api.post(draft, 'permit/permit-change/draft-permit-change-request');
   }
 
-  /**
-   * A draft that asks for nothing but these changes. Updates only ever add: where this one holds what nobody asks for any
-   * more, a new one takes its place. What was handed in stays as it is, for those who decide on it: then there is none,
-   * unless it asks for just this and only the answer got lost.
-   */
-  async draftFor(
-    forms: PermitChangeForm[],
+  /** Adds them to what the draft asks for already. */
+  updateDraftRequestorPermitModification(
     changeId: string,
-    permit: Pick<RoleAssignment, 'permit_id' | 'permit_number'>,
-  ): Promise<{ _id: string; isHandedIn?: boolean } | undefined> {
-    const { permit_change_forms, permit_change_status } =
-      await this.getSelectedHighRiskChangePermit(changeId);
-    const isAskedFor = presentIn(permit_change_forms).every((other) =>
-      forms.some((form) => isIn(form, other)),
-    );
-    if (permit_change_status === 'DRAFT') {
-      if (isAskedFor) return { _id: changeId };
-      await this.updateHighRiskCancelCurrentModifyPermit(changeId).catch(goneIfRefused);
-    } else if (permit_change_status !== 'CANCELLED') {
-      const isHandedIn = permit_change_status !== 'REJECTED' && isAskedFor;
-      return isHandedIn && asksFor({ permit_change_forms }, forms)
-        ? { _id: changeId, isHandedIn }
-        : undefined;
-    }
-    return this.createDraftRequestorPermitModification(permit);
-  }
-
-  /** What the draft holds already isn't asked for twice: only the answer may have got lost. */
-  async updateDraftRequestorPermitModification(changeId: string, forms: PermitChangeForm[]): Promise<void> {
-    const draft = await this.getSelectedHighRiskChangePermit(changeId);
-    const stored = presentIn(draft.permit_change_forms);
-    const permit_change_forms = forms.filter((form) => !stored.some((other) => isIn(form, other)));
-    if (forms.length && !permit_change_forms.length) return;
+    permit_change_forms: PermitChangeForm[],
+  ): Promise<void> {
     const changes = { _id: changeId, permit_change_forms };
-    await this.api.post(changes, 'permit/permit-change/update-permit-change-request');
+    return this.api.post(changes, 'permit/permit-change/update-permit-change-request');
   }
 
   /** Hands the draft in. */
   createPermitModificationChangeRequest(changeId: string): Promise<void> {
     return once(
       () => this.api.post({ _id: changeId }, 'permit/permit-change/create-permit-change-request'),
-      async () => {
-        const { permit_change_status } = await this.getSelectedHighRiskChangePermit(changeId);
-        return permit_change_status !== 'DRAFT' && permit_change_status !== 'CANCELLED';
-      },
+      async () => isHandedIn(await this.getSelectedHighRiskChangePermit(changeId)),
     );
   }
 
@@ -161,7 +143,9 @@ export class ChangeRequestsService {
     comment: string,
   ): Act<OpenChange> {
     const review = { _id, review_change_result: confirmed, review_comment: comment };
-    return this.decide('review-permit-change-request', review, confirmed ? 'SUBMITTED' : 'REJECTED');
+    // The request itself may stay as it was when it goes back.
+    const outcomes: PermitStatus[] = confirmed ? ['SUBMITTED'] : ['CREATED', 'REJECTED'];
+    return this.decide('review-permit-change-request', review, outcomes);
   }
 
   updatePermitIssuerModifyPermitApprovalSubmission(
@@ -170,19 +154,19 @@ export class ChangeRequestsService {
     comment: string,
   ): Act<OpenChange> {
     const evaluation = { _id, evaluate_change_result: approved, evaluate_comment: comment };
-    return this.decide('evaluate-permit-change-request', evaluation, approved ? 'APPROVED' : 'REJECTED');
+    return this.decide('evaluate-permit-change-request', evaluation, [approved ? 'APPROVED' : 'REJECTED']);
   }
 
   /** A request's summary has all that was said about it. */
   private decide(
     call: string,
     decision: { _id: string } & Record<string, unknown>,
-    outcome: PermitChangeRecord['permit_change_status'],
+    outcomes: PermitStatus[],
   ): Act<OpenChange> {
     return {
       send: () => this.api.post(decision, `permit/permit-change/${call}`),
       isDone: async ({ record }) =>
-        record.permit_change_status === outcome &&
+        outcomes.includes(record.permit_change_status) &&
         says(await this.getSelectedModifyPermitSummaryComment(decision._id), decision),
     };
   }
@@ -192,32 +176,7 @@ export class ChangeRequestsService {
   }
 }
 
-/** Whether a request asks for all of this. */
-export function asksFor(
-  { permit_change_forms }: Pick<PermitChangeRecord, 'permit_change_forms'>,
-  forms: PermitChangeForm[],
-): boolean {
-  const stored = presentIn(permit_change_forms);
-  return forms.every((form) => stored.some((other) => isIn(form, other)));
-}
-
-/** Whether the server has this form. It may have filled in more, inside too: ids, dates, who it is that leaves. */
-function isIn(form: PermitChangeForm, stored: PermitChangeForm): boolean {
-  if (form.permit_change_form_type !== 4) return holds(stored, form);
-  return (
-    stored.permit_change_form_type === 4 &&
-    isSameWork(form.permit_form_work_type_high_risk, stored.permit_form_work_type_high_risk)
-  );
-}
-
 /** Whoever reads the two sees no difference. */
 function isSameWork(one: HighRiskWork, other: HighRiskWork): boolean {
   return same(recordedWork(one), recordedWork(other));
-}
-
-function holds(stored: unknown, sent: unknown): boolean {
-  if (!sent || typeof sent !== 'object') return same(stored, sent);
-  const known = new Map<string, unknown>(Object.entries(stored ?? {}));
-  const isWhole = !Array.isArray(sent) || sent.length === known.size;
-  return isWhole && Object.entries(sent).every(([name, value]) => holds(known.get(name), value));
 }

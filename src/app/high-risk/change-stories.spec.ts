@@ -1,4 +1,5 @@
 import type { Type } from '@angular/core';
+import { expect } from 'vitest';
 import { changeRequest, highRiskPermit } from '../../../permit-server/demo/permits.ts';
 import { decideAsUsual } from '../../../permit-server/demo/road.ts';
 import type { ChangeForm, Permit, PermitChange } from '../../../permit-server/permits/permit.ts';
@@ -10,10 +11,11 @@ import { enter } from '../high-risk-work/rules';
 import { registeredMember } from '../people/field-team';
 import { OpenPermitService } from '../permits/open-permit';
 import type { PermitStatus } from '../permits/permit-record';
+import { UnfinishedDraftService } from '../permits/unfinished-draft.service';
 import { WithPermitPage } from '../permits/with-permit.page';
 import { PhotosService } from '../photos/photos.service';
 import { AmendingComponent } from './amending.component';
-import { type PermitChangeForm, type PermitChangeRecord, asksFor } from './change-requests.service';
+import type { PermitChangeForm } from './change-requests.service';
 import { changeOffersTo } from './decisions/offers';
 import { VerdictComponent } from './decisions/verdict.component';
 import { type OpenChange, OpenChangeService } from './modalpopup/open-change';
@@ -32,19 +34,31 @@ type ChangePhone = Phone<ChangedPermit, OpenPermitService>;
 const wishes = new WeakMap<ChangePhone, Set<string>>();
 const wishesOf = (phone: ChangePhone) => wishes.get(phone) ?? wishes.set(phone, new Set()).get(phone)!;
 const givenUp = new WeakSet<PermitChange>();
-/** What had been asked for before somebody began to write: it isn't his, though it may say the same, or he nothing. */
-const earlier = new WeakMap<ChangePhone, PermitChange[]>();
-const isUnderWay = ({ status }: PermitChange) => ['CREATED', 'SUBMITTED', 'APPROVED'].includes(status);
+/** Whose last request came back: he has to declare anew. */
+const returned = new WeakSet<ChangePhone>();
+/** A Supervisor who sends one back leaves it as it was, but for his words. */
+const cameBack = ({ status, review_comment }: PermitChange) =>
+  status === 'REJECTED' || (status === 'CREATED' && review_comment.length > 0);
+const isUnderWay = (change: PermitChange) =>
+  ['CREATED', 'SUBMITTED', 'APPROVED'].includes(change.status) && !cameBack(change);
 
-const asks = (change: PermitChange, forms: PermitChangeForm[]) =>
-  asksFor(change as unknown as PermitChangeRecord, forms);
-/** Of who joins and what is added, in any order. Each is taken for one purpose. */
-const photosIn = (forms: (ChangeForm | PermitChangeForm)[]) => {
-  const added = forms.filter(({ permit_change_form_type }) => permit_change_form_type !== 2);
-  return [...JSON.stringify(added).matchAll(/https?:[^"]+/g)].map(String).sort();
+/** Who joins or leaves, and what is added, in any order. Each photo is taken for one purpose. */
+const saidIn = (forms: (ChangeForm | PermitChangeForm)[]) => {
+  const [leaving, added] = [true, false].map((leaves) =>
+    forms.filter(({ permit_change_form_type: type }) => (type === 2) === leaves),
+  );
+  const photos = [...JSON.stringify(added).matchAll(/https?:[^"]+/g)].map(String);
+  return [...photos, ...leaving.map((form) => (form as ChangeForm).team_member_id!)].sort();
 };
 
 const isAsking = ({ router }: ChangePhone) => router.url.startsWith('/modifypermit');
+/** The request at which he is, or the last one that he wrote on this phone. */
+const requestOf = (phone: ChangePhone) => {
+  const { router, record } = phone;
+  const address = isAsking(phone) ? router.url : phone.get(UnfinishedDraftService).changeOf(record._id);
+  const { changeId } = router.parseUrl(address ?? '').queryParams;
+  return record.changes.find(({ _id }) => _id === changeId);
+};
 const isRunning = ({ open, record }: ChangePhone) =>
   (open?.record.permit_status ?? record.status) === 'APPROVED';
 
@@ -94,6 +108,11 @@ function mayDecide(phone: ChangePhone): boolean {
   return changeOffersTo(phone.role, record.permit_change_status, own?.role_action).includes(offerOf(phone));
 }
 
+const OUTCOMES = {
+  review: { approved: 'SUBMITTED', rejected: 'CREATED' },
+  evaluate: { approved: 'APPROVED', rejected: 'REJECTED' },
+};
+
 async function decide(phone: ChangePhone, choice: 'approved' | 'rejected'): Promise<Tap<ChangedPermit>> {
   const offer = offerOf(phone);
   if (!phone.isIn('request')) {
@@ -106,10 +125,11 @@ async function decide(phone: ChangePhone, choice: 'approved' | 'rejected'): Prom
   const { comment, ...tap } = phone.decide(choice, inputs);
   const { _id } = requestOn(phone).record;
   const change = phone.record.changes.find((change) => change._id === _id)!;
-  const status = choice === 'rejected' ? 'REJECTED' : phone.role === 'PI' ? 'APPROVED' : 'SUBMITTED';
+  const status = OUTCOMES[offer][choice];
+  if (status === 'APPROVED') phone.touches('team', 'work');
   const isShown = () => change.status === status && change[`${offer}_comment`].at(-1) === (comment || '-');
   const about = ({ status, changes }: ChangedPermit) => [status, changes.find((each) => each._id === _id)];
-  return { ...tap, isShown, about };
+  return { ...tap, call: `${offer}-permit-change-request`, isShown, about };
 }
 
 testStories<ChangedPermit, OpenPermitService>('a change to a running high-risk permit', {
@@ -126,7 +146,11 @@ testStories<ChangedPermit, OpenPermitService>('a change to a running high-risk p
   }),
   open: OpenHighRiskPermit,
   as: OpenPermitService,
-  things: () => ({}),
+  // Only an approval changes the running permit.
+  things: ({ permit_forms }) => ({
+    team: permit_forms.permit_form_team_members,
+    work: permit_forms.permit_form_work_type_high_risk,
+  }),
   acts: {
     'asks for a change': {
       isOffered: (phone) => phone.role === 'REQUESTER' && !isAsking(phone) && isRunning(phone),
@@ -137,13 +161,14 @@ testStories<ChangedPermit, OpenPermitService>('a change to a running high-risk p
           permitId,
           permitNumber,
         });
+        const last = requestOf(phone);
         const go = async () => {
           if (!(await page['modify']())) return false;
+          if (last && cameBack(last)) returned.add(phone);
           const settled = phone.record.changes.filter((change) => isUnderWay(change) || givenUp.has(change));
-          for (const photo of settled.flatMap((change) => photosIn(change.permit_change_forms))) {
+          for (const photo of settled.flatMap((change) => saidIn(change.permit_change_forms))) {
             wishesOf(phone).delete(photo);
           }
-          earlier.set(phone, settled);
           return true;
         };
         return { go, isShown: () => isAsking(phone), about: () => undefined };
@@ -151,7 +176,10 @@ testStories<ChangedPermit, OpenPermitService>('a change to a running high-risk p
     },
     'lets Lina join or leave': { isOffered: isAsking, act: moves('person-lina') },
     'lets Jamal join or leave': { isOffered: isAsking, act: moves('person-jamal') },
-    'photographs the tools': { isOffered: isAsking, act: photograph(ChangeWorkPage, 'hotWorkTools') },
+    'photographs the extinguisher': {
+      isOffered: isAsking,
+      act: photograph(ChangeWorkPage, 'hotWorkExtinguisher'),
+    },
     'photographs the gloves': {
       isOffered: isAsking,
       act: photograph(ChangeMeasuresPage as unknown as Type<ChangeWorkPage>, 'hand'),
@@ -160,12 +188,11 @@ testStories<ChangedPermit, OpenPermitService>('a change to a running high-risk p
       isOffered: isAsking,
       act: async (phone) => {
         const page = await step(phone, ChangeTeamPage);
-        page['enter']({ ticked: true, agreed: true });
-        const forms = teamForms(changesFor(phone.open!.record, page['team']()));
+        const team = saidIn(teamForms(changesFor(phone.open!.record, page['team']())));
         const isShown = () => {
-          const { changeId, draftId = changeId } = phone.router.parseUrl(phone.router.url).queryParams;
-          const draft = phone.record.changes.find(({ _id }) => _id === draftId);
-          return !!draft && draft.status !== 'CANCELLED' && asks(draft, forms);
+          const draft = requestOf(phone)!;
+          const said = saidIn(draft.permit_change_forms);
+          return draft.status === 'DRAFT' && team.every((member) => said.includes(member));
         };
         return { go: () => page['next'](), isShown, about: () => undefined };
       },
@@ -175,25 +202,26 @@ testStories<ChangedPermit, OpenPermitService>('a change to a running high-risk p
       act: async (phone) => {
         await (await step(phone, ChangeWorkPage))['next']();
         const page = await step(phone, ChangeMeasuresPage);
+        const isDeclared = page['team']().agreed || !!page['entered']().ladderIsSafe?.ticked;
+        if (returned.delete(phone)) expect(isDeclared, 'He vouched for what came back').toBe(false);
         page['team'].enter({ ticked: true, agreed: true });
-        const forms = changeForms(changesFor(phone.open!.record, page['team']()), page['entered']());
-        const photos = photosIn(forms);
+        page['entered'].update((form) => enter(form, 'ladderIsSafe', { ticked: true }));
+        const said = saidIn(changeForms(changesFor(phone.open!.record, page['team']()), page['entered']()));
         const isShown = () => {
-          const asked = phone.record.changes.filter(
-            (change) =>
-              isUnderWay(change) &&
-              !earlier.get(phone)?.includes(change) &&
-              asks(change, forms) &&
-              same(photosIn(change.permit_change_forms), photos),
-          );
-          const isWhole = [...wishesOf(phone)].every((photo) => photos.includes(photo));
-          return isWhole && (photos.length ? asked.length === 1 : asked.length > 0);
+          const request = requestOf(phone);
+          const asks = (change: PermitChange) =>
+            isUnderWay(change) && same(saidIn(change.permit_change_forms), said);
+          const isWhole = [...wishesOf(phone)].every((photo) => said.includes(photo));
+          // Without a photo, somebody else may ask for the same.
+          const isOnce = !/http/.test(said.join()) || phone.record.changes.filter(asks).length === 1;
+          return !!request && asks(request) && isWhole && isOnce;
         };
-        return { go: () => page['submit'](), isShown, about: () => undefined };
+        const call = 'create-permit-change-request';
+        return { call, go: () => page['submit'](), isShown, about: () => undefined };
       },
     },
     'gives up writing it': {
-      isOffered: isAsking,
+      isOffered: (phone) => isAsking(phone) && wishesOf(phone).size > 1,
       act: async (phone) => {
         await step(phone, ChangeTeamPage);
         phone.get(UnsentService).giveUp();
@@ -213,9 +241,11 @@ testStories<ChangedPermit, OpenPermitService>('a change to a running high-risk p
     'lets it go on': { isOffered: mayDecide, act: (phone) => decide(phone, 'approved') },
     'sends it back': { isOffered: mayDecide, act: (phone) => decide(phone, 'rejected') },
     'closes the permit': {
-      // Not before there is something to decide on: nothing follows.
+      // Not before a change was made: nothing follows.
       isOffered: ({ role, record }) =>
-        role === 'SUPERVISOR' && record.status === 'APPROVED' && record.changes.some(isUnderWay),
+        role === 'SUPERVISOR' &&
+        record.status === 'APPROVED' &&
+        record.changes.some(({ status }) => status === 'APPROVED'),
       act: async ({ world, record }) => decideAsUsual(world, record, 'closed'),
     },
   },

@@ -1,6 +1,12 @@
 import { dateText } from '../core/dates';
 import type { Certification, FieldTeamMember, OnsiteTeamMember } from '../people/person';
 
+/** The ids of those with an account: a record may have nothing else of them. */
+export function accountsIn(members: FieldTeamMember[]): string[] {
+  const ids = members.flatMap((member) => (member.team_member_type === 1 ? member.team_member_id : []));
+  return [...new Set(ids)];
+}
+
 /** Somebody in the field team as high-risk records have him: with a line that sums up his certificates. */
 export function highRiskMember(member: FieldTeamMember): object {
   if (member.team_member_type === 1) return { ...member, kind: undefined };

@@ -15,6 +15,7 @@ import type { WorkForm } from '../high-risk-work/work-form';
 import { OpenPermitService } from '../permits/open-permit';
 import { type PermitRecord, mayBeDraft } from '../permits/permit-record';
 import { PermitsService } from '../permits/permits.service';
+import { changeTo } from '../permits/unfinished-draft.service';
 import { ChangeRequestsService } from './change-requests.service';
 import { allWords } from './comments';
 import { offersTo } from './decisions/offers';
@@ -28,15 +29,15 @@ interface Wizard {
 
 /** Three wizards share the pages about the work: they write a new permit, correct one, or ask for a change to one. */
 export function wizard(): Wizard {
-  const { changeId, draftId = changeId } = inject(ActivatedRoute).snapshot.queryParams;
+  const { changeId } = inject(ActivatedRoute).snapshot.queryParams;
   const changes = inject(ChangeRequestsService);
   const permits = inject(PermitsService);
   const { _id, permit_status } = inject(OpenPermitService).record;
   if (changeId) {
     return {
       host: HOSTS.change,
-      record: changeId,
-      isCertified: (work) => changes.getRequestorChangePermitTeamMemberRoleEligibilityCheck(draftId, work),
+      record: changeTo(_id),
+      isCertified: (work) => changes.getRequestorChangePermitTeamMemberRoleEligibilityCheck(changeId, work),
     };
   }
   const isCertified = (work: CertifiedWork) => permits.teamMembersRoleEligibilityCheck(_id, work);

@@ -107,7 +107,10 @@ export class FieldTeamComponent {
     async (member: FieldTeamMember) => {
       const message = 'Are you sure you want to remove this team member?';
       if (!(await this.questions.ask({ header: 'Remove Team Member', message }))) return;
-      this.team.update((team) => team.filter((other) => !same(other, member)));
+      // His name may have arrived meanwhile.
+      const isHe = (other: FieldTeamMember) =>
+        member.team_member_type === 1 ? other.team_member_id === member.team_member_id : same(other, member);
+      this.team.update((team) => team.filter((other) => !isHe(other)));
       if (member.team_member_type === 2) void this.photos.deletePhoto(member.team_member_image_url);
     },
     { overlay: false },

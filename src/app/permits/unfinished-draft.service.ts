@@ -13,6 +13,9 @@ interface Draft {
   address: string;
 }
 
+/** Under this, the phone keeps what somebody is about to ask for on a running permit. */
+export const changeTo = (permitId: string) => `change-${permitId}`;
+
 /**
  * The permit that the signed-in user was drafting on this phone, as long as it is a draft and he has not given it up; and
  * the change that he was about to ask for on a running permit.
@@ -28,15 +31,14 @@ export class UnfinishedDraftService {
     this.unsent.write(this.keyOf(permit), { entries: draft });
   }
 
-  /** With all that was entered for a draft. */
-  forget(permit: PermitRecord): void {
-    if (permit.permit_status === 'DRAFT') this.unsent.forget(permit._id);
-    else this.unsent.remove(this.keyOf(permit));
+  /** With all that was entered for it. */
+  forget({ _id, permit_status }: PermitRecord): void {
+    this.unsent.forget(permit_status === 'DRAFT' ? _id : changeTo(_id));
   }
 
   /** Where somebody stood in asking for a change to this permit. He may have handed it in since. */
   changeOf(permitId: string): string | undefined {
-    return this.unsent.read<Draft>(this.unsent.keyOf('change', permitId))?.entries.address;
+    return this.unsent.read<Draft>(this.unsent.keyOf('step', changeTo(permitId)))?.entries.address;
   }
 
   /**
@@ -53,7 +55,9 @@ export class UnfinishedDraftService {
   }
 
   private keyOf({ _id, permit_status }: PermitRecord): string {
-    return this.unsent.keyOf(permit_status === 'DRAFT' ? this.form : 'change', _id);
+    return permit_status === 'DRAFT'
+      ? this.unsent.keyOf(this.form, _id)
+      : this.unsent.keyOf('step', changeTo(_id));
   }
 
   /** One in each module: a step opens only for whoever signed in there. */

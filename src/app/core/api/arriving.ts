@@ -1,4 +1,5 @@
-import { type Signal, signal } from '@angular/core';
+import { type Signal, computed, signal } from '@angular/core';
+import { same } from '../merging';
 import { inTime } from './once';
 
 /** Somebody may have to stop work: so long at most waits a record that is there for what belongs to it. */
@@ -30,9 +31,11 @@ export function arriving<Parts extends object>(asked: {
   return Object.assign(known.asReadonly(), { soon: () => inTime(all, PATIENCE) });
 }
 
-/** A record with what belongs to it: the same reading, whatever of it follows later. */
+/** A record with what belongs to it: each member stays the same reading, whatever else follows later. */
 export function following<T extends object>(now: Signal<T>): T {
   const names = Object.keys(now()) as (keyof T)[];
-  const members = names.map((name) => [name, { enumerable: true, get: () => now()[name] }]);
+  const members = names.map((name) => {
+    return [name, { enumerable: true, get: computed(() => now()[name], { equal: same }) }];
+  });
   return Object.defineProperties({}, Object.fromEntries(members) as PropertyDescriptorMap) as T;
 }

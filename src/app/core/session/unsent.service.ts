@@ -116,6 +116,11 @@ export class UnsentService {
     for (const key of this.kept.keys()) if (recordOf(key) === record) this.remove(key);
   }
 
+  /** The same record is written for another time: what was vouched for in it is due anew, as on another day. */
+  declareAnew(record: string): void {
+    for (const [key, { entries }] of this.kept) if (recordOf(key) === record) this.write(key, { entries });
+  }
+
   /** For a form, while it is open: how it gives up what was entered. Returns how it is closed. */
   opened(giveUp: () => void): () => void {
     this.open.add(giveUp);

@@ -1,16 +1,18 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
+import { arriving } from '../../core/api/arriving';
 import { Failure, UserError } from '../../core/api/failure';
 import { AuthService } from '../../core/session/auth.service';
 import { load } from '../../core/ui/load';
 import { RetryComponent } from '../../core/ui/retry.component';
-import { type FieldTeamMember, presentIn } from '../../people/person';
+import { presentIn } from '../../people/person';
 import { UsersService } from '../../people/users.service';
-import type { PermitRecord, PermitStatus } from '../../permits/permit-record';
+import { type PermitRecord, type PermitStatus, stateOf } from '../../permits/permit-record';
 import { RecordSectionsComponent } from '../../records/record-sections.component';
 import { DivisionsService } from '../../places/divisions.service';
 import { LocationService } from '../../places/location.service';
 import { ChangeRequestsService, type PermitChangeRecord, changesIn } from '../change-requests.service';
 import { commentsFor, lastWords } from '../comments';
+import { accountsIn } from '../field-team';
 import { HighRiskPermitsService } from '../high-risk-permits.service';
 import { type Known, recordedChange, recordedPermit } from './recorded-permit';
 
@@ -41,10 +43,11 @@ export class RecordComponent {
   readonly permit = input.required<PermitRecord>();
   readonly change = input<PermitChangeRecord>();
 
-  private readonly known = signal<Known>({});
+  /** As far as it has arrived. */
+  private readonly beside = signal<() => Known>(() => ({}));
   protected readonly sections = computed(() => {
     const change = this.change();
-    const known = this.known();
+    const known = this.beside()();
     const comments = change ? [] : commentsFor(this.role(), this.permit());
     const said = comments.length ? comments : (known.comments ?? []);
     return change ? recordedChange(change, said, known) : recordedPermit(this.permit(), said, known);
@@ -53,13 +56,16 @@ export class RecordComponent {
   private readonly shown = computed(() => ({ permit: this.permit(), change: this.change() }));
   /** The record stands without them meanwhile, and also where one of them can't be learnt. */
   protected readonly names = load(this.shown, async (shown) => {
-    const known: Known = {};
     const { permit, change } = shown;
-    const answers = await Promise.allSettled(
-      change ? this.namesIn(change, known) : this.namesOf(permit, known),
-    );
-    if (shown !== this.shown()) return;
-    this.known.set(known);
+    const comments = this.commentsOn(permit, change);
+    const asked = change
+      ? { comments }
+      : { comments, state: this.stateNameOf(permit), levels: this.levelsOf(permit) };
+    const people = this.peopleIn(permit, change);
+    const [details, users] = [arriving<Known>(asked), arriving(people)];
+    await Promise.all([details.soon(), users.soon()]);
+    if (shown === this.shown()) this.beside.set(() => ({ ...details(), people: users() }));
+    const answers = await Promise.allSettled([...Object.values(asked), ...Object.values(people)]);
     const failures = answers.flatMap((answer) => (answer.status === 'rejected' ? [answer.reason] : []));
     // Whose account is gone has no name.
     if (failures.some((failure) => !(failure instanceof Failure && failure.isAboutNothing))) {
@@ -67,43 +73,32 @@ export class RecordComponent {
     }
   });
 
-  private namesOf(permit: PermitRecord, known: Known): unknown[] {
-    const { permit_form_project_details, permit_form_permit_issuer, permit_form_team_members } =
-      permit.permit_forms ?? {};
-    const state = permit_form_project_details?.administrative_division_id?._id;
-    const division = permit_form_permit_issuer?.division_id;
+  private async stateNameOf(permit: PermitRecord): Promise<Known['state']> {
+    const id = stateOf(permit);
+    return id && (await this.places.getSelectedHighRiskDivision(id))?.name;
+  }
+
+  private async levelsOf({ permit_forms }: PermitRecord): Promise<Known['levels']> {
+    const id = permit_forms?.permit_form_permit_issuer?.division_id;
+    return id
+      ? (await this.divisions.getRequestorSelectedDivision(id)).division_definision_order_obj
+      : undefined;
+  }
+
+  private async commentsOn(permit: PermitRecord, change?: PermitChangeRecord): Promise<Known['comments']> {
+    if (change) {
+      const summary = await this.changes.getSelectedModifyPermitSummaryComment(change._id);
+      return lastWords(change.permit_change_status, summary);
+    }
     const decides = DECIDES[permit.permit_status];
-    const asksForComment = decides && decides !== this.role() && !commentsFor(this.role(), permit).length;
-    return [
-      state && this.places.getSelectedHighRiskDivision(state).then((found) => (known.state = found?.name)),
-      division &&
-        this.divisions
-          .getRequestorSelectedDivision(division)
-          .then((found) => (known.levels = found.division_definision_order_obj)),
-      asksForComment &&
-        this.permits
-          .getSelectedPermitSummaryComment(permit._id)
-          .then((summary) => (known.comments = lastWords(permit.permit_status, summary))),
-      ...this.people(permit_form_team_members?.field_team_members ?? [], known),
-    ];
+    if (!decides || decides === this.role() || commentsFor(this.role(), permit).length) return undefined;
+    return lastWords(permit.permit_status, await this.permits.getSelectedPermitSummaryComment(permit._id));
   }
 
-  private namesIn(change: PermitChangeRecord, known: Known): unknown[] {
-    const { added, removed } = changesIn(change);
-    return [
-      this.changes
-        .getSelectedModifyPermitSummaryComment(change._id)
-        .then((summary) => (known.comments = lastWords(change.permit_change_status, summary))),
-      ...this.people([...added, ...removed], known),
-    ];
-  }
-
-  private people(members: FieldTeamMember[], known: Known): Promise<void>[] {
-    const people: Known['people'] = (known.people = {});
-    return presentIn(members)
-      .filter((member) => member.team_member_type === 1)
-      .map(async ({ team_member_id: id }) => {
-        people[id] = await this.users.getSelectedHighRiskPermitUserById(id);
-      });
+  private peopleIn({ permit_forms }: PermitRecord, change?: PermitChangeRecord) {
+    const team = presentIn(permit_forms?.permit_form_team_members?.field_team_members);
+    const { added, removed } = change ? changesIn(change) : { added: team, removed: [] };
+    const ids = accountsIn([...added, ...removed]);
+    return Object.fromEntries(ids.map((id) => [id, this.users.getSelectedHighRiskPermitUserById(id)]));
   }
 }

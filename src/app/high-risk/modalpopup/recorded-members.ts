@@ -23,11 +23,12 @@ export function membersOf(members: FieldTeamMember[], { people }: Known, on: num
       registered.map((member, place) => {
         const user = people?.[member.team_member_id];
         const [name, number] = [user?.full_name || member.name, user?.ic || member.id];
+        const missing = people && (member.team_member_id in people ? 'No name' : 'No name yet');
         const photo = member.team_member_image_url || user?.face_image_url || faceOf(user) || AVATAR;
         return {
           label: `Member ${place + 1}`,
           lines: [titleCase(name), number],
-          warning: !people || name || number ? undefined : 'No name',
+          warning: name || number ? undefined : missing,
           photos: photo,
           title: 'Registered Member',
         };

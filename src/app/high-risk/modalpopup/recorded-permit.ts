@@ -28,8 +28,8 @@ export interface Known {
   state?: string;
   /** Of the issuer's division, top level first. */
   levels?: DivisionLevel[];
-  /** The registered members of the field team, by id. A removed account is null. */
-  people?: Record<string, UserRecord | null>;
+  /** The registered members of the field team, by id. A removed account is there, and empty. */
+  people?: Partial<Record<string, UserRecord>>;
   /** What was said last, where the record itself has no comment. */
   comments?: string[];
 }

@@ -1,14 +1,18 @@
 import { inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { UserError } from '../../core/api/failure';
+import { same } from '../../core/merging';
 import { addressQuery, keepInAddress } from '../../core/ui/address';
+import type { Entries } from '../../core/ui/entries';
 import { additionsToSend } from '../../high-risk-work/stored-work';
 import type { WorkForm } from '../../high-risk-work/work-form';
+import { presentIn } from '../../people/person';
 import { OpenPermitService } from '../../permits/open-permit';
-import { ChangeRequestsService, type PermitChangeForm } from '../change-requests.service';
-import { type ChangedTeam, teamForms } from './changed-team';
+import { goneIfRefused } from '../../permits/unfinished-draft.service';
+import { ChangeRequestsService, type PermitChangeForm, isHandedIn } from '../change-requests.service';
+import { type ChangedTeam, type EnteredTeam, teamForms } from './changed-team';
 
-/** All that is asked for at the end. By it a request that was handed in is told from what was entered since. */
+/** All that is asked for at the end. */
 export function changeForms(team: ChangedTeam, work: WorkForm): PermitChangeForm[] {
   return [
     ...teamForms(team),
@@ -17,32 +21,40 @@ export function changeForms(team: ChangedTeam, work: WorkForm): PermitChangeForm
 }
 
 /**
- * Lets the draft on the server ask for just these changes, and gives it; an earlier try may have handed it in. Where
- * another draft has to take its place, the address says so: what is entered stays with the first one, `changeId`. What was
- * handed in otherwise is shown as it stands.
+ * Lets the draft on the server ask for just these changes, and gives its id. Updates only ever add, and nobody else sends
+ * any: by their number one knows which have arrived. Where one of them isn't wanted any more, another draft takes its place.
+ * A request that was handed in unnoticed is shown as it stands.
  */
-export function askForChange(): (
-  forms: PermitChangeForm[],
-) => Promise<{ _id: string; isHandedIn?: boolean }> {
+export function askForChange(team: Entries<EnteredTeam>): (forms: PermitChangeForm[]) => Promise<string> {
   const changes = inject(ChangeRequestsService);
-  const { _id: permitId, permit_number: permitNo } = inject(OpenPermitService).record;
+  const { _id: permit_id, permit_number } = inject(OpenPermitService).record;
+  const changeId = addressQuery('changeId');
   const keep = keepInAddress();
   const router = inject(Router);
-  const [first, latest] = ['changeId', 'draftId'].map(addressQuery);
   return async (forms) => {
-    const changeId = latest() ?? first()!;
-    const permit = { permit_id: permitId, permit_number: permitNo };
-    const draft = await changes.draftFor(forms, changeId, permit);
-    if (!draft) {
-      const queryParams = { permitId, changeId, permitNo };
+    const { sent = [] } = team();
+    let _id = changeId()!;
+    const request = await changes.getSelectedHighRiskChangePermit(_id);
+    if (isHandedIn(request)) {
+      const queryParams = { permitId: permit_id, changeId: _id, permitNo: permit_number };
       await router.navigate(['/modalpopup'], { queryParams, replaceUrl: true });
-      const news = 'What you changed since is not in it: "Modify Permit" asks anew, with all you entered.';
-      throw new UserError(`Permit No.${permitNo} is submitted already. ${news}`);
+      const news = 'Whatever you changed since is not in it: "Modify Permit" asks for that.';
+      throw new UserError(`Permit No.${permit_number} is submitted already. ${news}`);
     }
-    if (!draft.isHandedIn) {
-      await keep({ draftId: draft._id });
-      await changes.updateDraftRequestorPermitModification(draft._id, forms);
+    const { length: held } = presentIn(request.permit_change_forms);
+    const isUsable =
+      request.permit_change_status !== 'CANCELLED' &&
+      held <= forms.length &&
+      same(forms.slice(0, held), sent.slice(0, held));
+    if (!isUsable) {
+      // Before another takes its place: a try to hand it in may still arrive.
+      await changes.updateHighRiskCancelCurrentModifyPermit(_id).catch(goneIfRefused);
+      ({ _id } = await changes.createDraftRequestorPermitModification({ permit_id, permit_number }));
+      await keep({ changeId: _id });
     }
-    return draft;
+    team.enter({ sent: forms });
+    const missing = isUsable ? forms.slice(held) : forms;
+    if (missing.length || !forms.length) await changes.updateDraftRequestorPermitModification(_id, missing);
+    return _id;
   };
 }

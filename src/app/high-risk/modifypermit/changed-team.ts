@@ -17,7 +17,9 @@ export interface ChangedTeam {
 export interface EnteredTeam extends ChangedTeam, Declared {
   /** Who is about to join it. */
   begun?: BegunMembers;
-  /** The request with which all that was entered was handed in. */
+  /** What he has sent so far to have it all changed, answered or not; */
+  sent?: PermitChangeForm[];
+  /** and the request by which he knows that it was handed in. */
   handedIn?: string;
 }
 
@@ -43,16 +45,25 @@ const keyOf = (member: FieldTeamMember | MemberKey): MemberKey =>
 const isAmong = (members: (FieldTeamMember | MemberKey)[], member: FieldTeamMember | MemberKey) =>
   members.some((other) => JSON.stringify(keyOf(other)) === JSON.stringify(keyOf(member)));
 
+/** Whom of the permit's team nobody has touched. */
+const stayingIn = ({ added, removed }: ChangedTeam, stored: FieldTeamMember[]) =>
+  stored.filter((member) => !isAmong([...removed, ...added], member));
+
 /** The team as it would be. Whoever joined by an earlier request is in it once. */
-export function teamWith({ added, removed }: ChangedTeam, stored: FieldTeamMember[]): FieldTeamMember[] {
-  return [...stored.filter((member) => !isAmong([...removed, ...added], member)), ...added];
+export function teamWith(team: ChangedTeam, stored: FieldTeamMember[]): FieldTeamMember[] {
+  return [...stayingIn(team, stored), ...team.added];
 }
 
-/** What has changed where this is the team now. Whoever was only added, and is dropped again, leaves no trace. */
-export function changesTo(stored: FieldTeamMember[], team: FieldTeamMember[]): ChangedTeam {
+/** What has changed where these are the members now. Whoever was only added, and is dropped again, leaves no trace. */
+export function changesTo(
+  team: ChangedTeam,
+  stored: FieldTeamMember[],
+  members: FieldTeamMember[],
+): ChangedTeam {
+  const staying = stayingIn(team, stored).filter((member) => isAmong(members, member));
   return {
-    added: team.filter((member) => !stored.includes(member)),
-    removed: stored.filter((member) => !team.includes(member)).map(keyOf),
+    added: members.filter((member) => !isAmong(staying, member)),
+    removed: stored.filter((member) => !staying.includes(member)).map(keyOf),
   };
 }
 

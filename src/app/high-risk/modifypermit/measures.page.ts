@@ -20,7 +20,6 @@ const FORGOTTEN = 'The phone has not kept which work is added. Please look throu
   template: `<app-work-step page="measures" button="Submit Permit" [(form)]="entered" [go]="submit" />`,
 })
 export class ChangeMeasuresPage {
-  private readonly askFor = askForChange();
   private readonly changes = inject(ChangeRequestsService);
   private readonly open = inject(OpenPermitService);
   private readonly router = inject(Router);
@@ -28,6 +27,7 @@ export class ChangeMeasuresPage {
   private readonly host = wizard().host;
   private readonly leadBack = leadBack();
   private readonly team = changedTeam();
+  private readonly askFor = askForChange(this.team);
   protected readonly entered = workEntries('equipment');
 
   protected readonly submit = async () => {
@@ -38,12 +38,10 @@ export class ChangeMeasuresPage {
       work: this.entered().isBegun ? refusals(this.entered(), 'work', this.host)[0]?.text : FORGOTTEN,
       equipment: refusals(this.entered(), 'equipment', this.host)[0]?.text,
     });
-    // By what stands here, the request is known again where its answer gets lost.
-    this.team.enter({ ...changesFor(this.open.record, this.team()), handedIn: undefined });
-    const { _id: handedIn, isHandedIn } = await this.askFor(changeForms(this.team(), this.entered()));
+    this.team.enter(changesFor(this.open.record, this.team()));
     const { permit_number } = this.open.record;
-    const handIn = isHandedIn ? undefined : this.changes.createPermitModificationChangeRequest(handedIn);
-    await handIn?.catch((thrown) => {
+    const handedIn = await this.askFor(changeForms(this.team(), this.entered()));
+    await this.changes.createPermitModificationChangeRequest(handedIn).catch((thrown) => {
       // Without an answer nobody knows.
       if (!(thrown instanceof Failure && thrown.isRefusal)) throw thrown;
       throw new UserError(`Permit No.${permit_number} was failed to be submitted!!! ${failureText(thrown)}`);

@@ -1,8 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 import { action } from '../../core/ui/action';
+import { detailsOf } from '../../core/ui/details-of';
 import { FormEndComponent } from '../../core/ui/form-end.component';
-import { load } from '../../core/ui/load';
-import { WaitingComponent } from '../../core/ui/waiting.component';
 import { FieldTeamComponent } from '../../people/field-team.component';
 import { type FieldTeamMember, faceOf, nameOf, presentIn } from '../../people/person';
 import { UsersService } from '../../people/users.service';
@@ -11,7 +10,7 @@ import { PermitFormComponent } from '../../permits/permit-form.component';
 import { EvidenceComponent } from '../../photos/evidence.component';
 import { PhotosService } from '../../photos/photos.service';
 import { DeclarationComponent, undeclared } from '../declaration.component';
-import { withLastDay } from '../field-team';
+import { accountsIn, withLastDay } from '../field-team';
 import { askForChange } from './ask-for-change';
 import { changedTeam, changesFor, changesTo, leavingIn, teamForms, teamWith } from './changed-team';
 
@@ -24,7 +23,6 @@ import { changedTeam, changesFor, changesTo, leavingIn, teamForms, teamWith } fr
     FieldTeamComponent,
     FormEndComponent,
     PermitFormComponent,
-    WaitingComponent,
   ],
   template: `
     <app-permit-form heading="Supervisor and Team Members" highRisk>
@@ -37,39 +35,30 @@ import { changedTeam, changesFor, changesTo, leavingIn, teamForms, teamWith } fr
           </app-evidence>
         </section>
       }
-      <app-waiting what="The team" [of]="stored" />
-      @if (stored.value()) {
-        <app-field-team
-          highRisk
-          asTyped
-          [team]="members()"
-          (teamChange)="changeTo($event)"
-          [begun]="team().begun"
-          (begunChange)="enter({ begun: $event })"
-          [roleHolders]="[supervisor?._id ?? '']"
-        />
-        @if (leaving(); as names) {
-          <p class="warning">Leaves the team: {{ names }}</p>
-        }
-        <app-declaration
-          [disabled]="!!team().begun?.registration"
-          [declared]="team()"
-          (declaredChange)="enter($event)"
-        />
+      <app-field-team
+        highRisk
+        asTyped
+        [team]="members()"
+        (teamChange)="changeTo($event)"
+        [begun]="team().begun"
+        (begunChange)="enter({ begun: $event })"
+        [roleHolders]="[supervisor?._id ?? '']"
+      />
+      @if (leaving(); as names) {
+        <p class="warning">Leaves the team: {{ names }}</p>
       }
-      <app-form-end
-        footer
-        [missing]="missing()"
-        [busy]="!stored.value() || next.busy() || photos.busy()"
-        (goOn)="next()"
-      >
+      <app-declaration
+        [disabled]="!!team().begun?.registration"
+        [declared]="team()"
+        (declaredChange)="enter($event)"
+      />
+      <app-form-end footer [missing]="missing()" [busy]="next.busy() || photos.busy()" (goOn)="next()">
         Next
       </app-form-end>
     </app-permit-form>
   `,
 })
 export class ChangeTeamPage {
-  private readonly askFor = askForChange();
   private readonly open = inject(OpenPermitService);
   private readonly users = inject(UsersService);
   private readonly permitted = this.open.record.permit_forms?.permit_form_team_members;
@@ -77,16 +66,19 @@ export class ChangeTeamPage {
   protected readonly supervisor = this.permitted?.supervisor_id;
   protected readonly faceOf = faceOf;
 
-  /** The permit's own, with their names. */
-  protected readonly stored = load(
-    () => presentIn(this.permitted?.field_team_members),
-    (members) => Promise.all(members.map((member) => this.named(member))),
+  /** The permit's own, and who they are, as far as that has arrived. */
+  private readonly before = presentIn(this.permitted?.field_team_members);
+  private readonly people = detailsOf(
+    () => accountsIn(this.before),
+    (id) => this.users.getSelectedHighRiskPermitUserById(id),
   );
+  private readonly stored = computed(() => this.before.map((member) => this.named(member)));
   protected readonly team = changedTeam();
+  private readonly askFor = askForChange(this.team);
   protected readonly enter = this.team.enter;
-  protected readonly members = computed(() => teamWith(this.team(), this.stored.value() ?? []));
+  protected readonly members = computed(() => teamWith(this.team(), this.stored()));
   protected readonly leaving = computed(() =>
-    leavingIn(this.team(), this.stored.value() ?? [])
+    leavingIn(this.team(), this.stored())
       .map((member) => (member.team_member_type === 1 ? member.name : member.full_name))
       .join(', '),
   );
@@ -94,7 +86,7 @@ export class ChangeTeamPage {
   protected readonly missing = computed(() => undeclared(this.team(), !!this.team().begun?.registration));
 
   protected changeTo(members: FieldTeamMember[]): void {
-    this.enter(changesTo(this.stored.value()!, members));
+    this.enter(changesTo(this.team(), this.stored(), members));
   }
 
   protected readonly next = action(async () => {
@@ -104,13 +96,11 @@ export class ChangeTeamPage {
   });
 
   /** Somebody about whom nothing can be learnt can leave the team all the same. */
-  private async named(member: FieldTeamMember): Promise<FieldTeamMember> {
+  private named(member: FieldTeamMember): FieldTeamMember {
     if (member.team_member_type === 2) {
       return { ...member, certifications: presentIn(member.certifications).map(withLastDay) };
     }
-    const user = await this.users
-      .getSelectedHighRiskPermitUserById(member.team_member_id)
-      .catch(() => undefined);
+    const user = this.people().get(member.team_member_id);
     return {
       ...member,
       name: (user && nameOf(user)) || 'Registered member',
