@@ -49,6 +49,7 @@ test("the host company's own staff can be audited, and nobody stops work from af
     Checklist: 'Checklist is required',
   })) {
     await expect(phone.page.getByText(message)).toBeHidden();
+    await expect(phone.field(list).getByRole('option').nth(1)).toBeAttached();
     await phone.field(list).focus();
     for (const key of ['ArrowDown', 'ArrowUp', 'Tab']) await phone.page.keyboard.press(key);
     await phone.expectText(message);

@@ -34,7 +34,7 @@ export class Phone {
   async haveAll(): Promise<void> {
     const parts = this.page.locator('link[rel="modulepreload"]');
     await expect(parts).toHaveCount(countParts(), { timeout: 60_000 });
-    // What is still on its way to one link is on its way to the next one, too.
+    // The same link once more tells when its script has come.
     await parts.evaluateAll((links) =>
       Promise.all(
         links.map((link) => {

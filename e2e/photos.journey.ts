@@ -60,12 +60,17 @@ test.describe('a photo that cannot be replaced stays, and the user learns why', 
   });
 
   test('no answer within 15 seconds', async ({ phone, server }) => {
+    const { clock } = phone.page;
     const answer = server.rehearsal.hold('POST attachment/permit');
+    // It is sent between these two moments, however far apart they are.
+    const before = server.world.now();
     await phone.takePhoto();
     await expect.poll(() => received(server, 'POST attachment/permit').length).toBe(1);
-    await phone.page.clock.fastForward(14_000);
+    const after = server.world.now();
+    await clock.pauseAt(before + 14_000);
     await phone.expectText('Uploading...');
-    await phone.page.clock.fastForward(1_000);
+    await clock.resume();
+    await clock.fastForward(after - before + 1_000);
     await phone.expectToast('Timed out');
     answer();
   });

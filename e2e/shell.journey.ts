@@ -254,7 +254,7 @@ test.describe('push messages', () => {
 
   test('a message that arrives while the client is in use is shown', async ({ phone, page }) => {
     await phone.open();
-    await page.waitForLoadState('networkidle');
+    await phone.haveAll();
     await page.evaluate(() => {
       const detail = { title: 'CS-2026-00412', body: 'Pending ES Acceptance' };
       dispatchEvent(new CustomEvent('push-message', { detail }));
