@@ -112,12 +112,13 @@ async function end(
   const page = phone.part(PermitEndingComponent, inputs);
   if (!page['photo']() || page['photo']()!.isOutdated) page['photo'].set(await phone.photograph());
   if (call === 'close' && page['closingLacks']()) return undefined;
+  page['reason'].set('Rain');
   const { url } = page['photo']()!;
   const isShown = ({ record } = phone) =>
     record.status === status && record.permit_forms['permit_site_image_url'] === url;
   return {
     call: `${call}-permit`,
-    go: () => (call === 'close' ? page['close']() : page['terminate']('Rain', page['photo']()!)),
+    go: () => (call === 'close' ? page['close']() : page['terminate']()),
     isShown,
     // Somebody may have gone in: closing waits for a look.
     about: call === 'close' ? (permit) => [content(permit), inside(permit)] : () => undefined,
@@ -361,9 +362,10 @@ const permit: Omit<Kind<Permit, OpenPermitService>, 'phones' | 'begin'> = {
       act: async (phone) => {
         const page = await phone.show('record', AcknowledgementComponent, { home: '' });
         const message = page['message']() || phone.words();
+        page['message'].set(message);
         return {
           call: 'acknowledge-permit-complete',
-          go: () => page['acknowledge'](message),
+          go: () => page['acknowledge'](),
           isShown: ({ permit_forms } = phone.record) =>
             permit_forms['acknowledge_permit_complete_comment'] === message,
           about: () => undefined,

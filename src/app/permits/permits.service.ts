@@ -140,7 +140,7 @@ export class PermitsService {
     return this.decide('close-permit', { _id, permit_site_image_url }, is('CLOSED'));
   }
 
-  terminatePermit(_id: string, terminate_comment: string, permit_site_image_url: string): Act<OpenPermit> {
+  terminatePermit(_id: string, terminate_comment: string, permit_site_image_url?: string): Act<OpenPermit> {
     const end = { _id, terminate_comment, permit_site_image_url };
     return this.decide('terminate-permit', end, is('TERMINATED'));
   }
