@@ -27,8 +27,8 @@ export class EsWorktypePage {
   protected readonly missing = computed(() => {
     if (isConsistent(this.declared())) return undefined;
     return isHotWork(this.declared())
-      ? { text: 'Hot work needs both precautions', place: '.precautions' }
-      : { text: 'Precautions need their hot work', place: '.kinds' };
+      ? { text: 'Tick both precautions', place: '.precautions' }
+      : { text: 'Tick the kind of hot work', place: '.kinds' };
   });
 
   protected toggle(key: keyof HotWork): void {

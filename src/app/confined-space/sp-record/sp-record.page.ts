@@ -58,9 +58,6 @@ function standByRecord({ photos, certifiedAt, sign }: StandByEntries): SpSegment
   return { SSKL_approve_date: certifiedAt, input_rajah: sign, ...photoMembers(photos) };
 }
 
-const addressesIn = (photos: StandByPhotos) =>
-  STAND_BY_PHOTOS.map(({ key }) => (photos[key] ?? []).map(({ url }) => url));
-
 /** The stand-by person's part of a permit: recorded anew, or what he sent before, to be corrected. */
 @Component({
   selector: 'app-sp-record',
@@ -103,7 +100,7 @@ export class SpRecordPage {
       };
     },
     merge: one,
-    says: ({ photos, certifiedAt, sign }) => [certifiedAt, sign, addressesIn(photos)],
+    says: ({ photos, certifiedAt, sign }) => ({ photos, certifiedAt, sign }),
     state: () => this.standsBy(),
     anew: ({ photos, sign, copied }) => ({
       photos,
