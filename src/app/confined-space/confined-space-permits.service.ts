@@ -89,11 +89,9 @@ export class ConfinedSpacePermitsService {
 
   /** The signed-in entrant goes in now. */
   aeDeclareEntry(_id: string): Act<OpenPermit> {
+    const me = { role_user_id: this.auth.currentUserHR()?.user._id };
     const isInside = (now: OpenPermit) => {
-      const { entry, exit } = timesInside(
-        now,
-        now.own ?? { role_user_id: this.auth.currentUserHR()?.user._id },
-      );
+      const { entry, exit } = timesInside(now, now.own ?? me);
       return isAccepted(now) && !!entry && !exit;
     };
     return this.permits.decide('update-ae-entry-time', { _id }, isInside);

@@ -70,6 +70,8 @@ const must =
 
 const mayEdit = (who: string) => (phone: PermitPhone) =>
   phone.role === who && mayBeEdited(shown(phone) as OpenPermit);
+const mayWrite = (phone: PermitPhone) =>
+  mayEdit('ES')(phone) || (phone.role === 'ES' && shown(phone).record.permit_status === 'DRAFT');
 
 /** A decision on a page, about all that the permit says unless that is told. */
 const tap =
@@ -186,10 +188,10 @@ const permit: Omit<Kind<Permit, OpenPermitService>, 'phones' | 'begin'> = {
       isOffered: ({ open }) => !open,
       act: async (phone) => void (await phone.show('record', EsRecordPage)),
     },
-    'photographs the extinguisher': { isOffered: mayEdit('ES'), act: photograph('fireExtinguisher') },
-    'photographs the team': { isOffered: mayEdit('ES'), act: photograph('team') },
+    'photographs the extinguisher': { isOffered: mayWrite, act: photograph('fireExtinguisher') },
+    'photographs the team': { isOffered: mayWrite, act: photograph('team') },
     'declares hot work or none': {
-      isOffered: mayEdit('ES'),
+      isOffered: mayWrite,
       act: async (phone) => {
         const page = await phone.show('hot work', EsWorktypePage);
         const isPlanned = !isHotWork(page['declared']());
@@ -203,7 +205,7 @@ const permit: Omit<Kind<Permit, OpenPermitService>, 'phones' | 'begin'> = {
       },
     },
     'saves the hot work': {
-      isOffered: mayEdit('ES'),
+      isOffered: mayWrite,
       act: async (phone) => {
         const page = await phone.show('hot work', EsWorktypeMemberPage);
         const entered = page['entered'];
@@ -218,7 +220,8 @@ const permit: Omit<Kind<Permit, OpenPermitService>, 'phones' | 'begin'> = {
         return {
           call: 'update-work-type-form',
           go: () => page['submit'](),
-          isShown: () => same(hotWorkIn(phone.record), said) && phone.record.status !== 'CANCELLED',
+          isShown: () =>
+            same(hotWorkIn(phone.record), said) && !['DRAFT', 'CANCELLED'].includes(phone.record.status),
           about: hotWorkIn,
         };
       },
@@ -389,7 +392,7 @@ testStories('hot work in a confined space', {
     'Aminah on her other phone': ['aminah', '1:ES'],
     Noraini: ['noraini', '1:PI'],
   },
-  begin: after('filled in', 'submitted', 'rejected'),
+  begin: after('drafted', 'filled in', 'submitted', 'rejected'),
 });
 
 testStories('what is recorded before somebody goes into a confined space', {

@@ -93,7 +93,7 @@ export class PhotoSlotComponent {
       this.keep(place < 0 ? [...this.held(), photo] : this.held().with(place, photo));
       if (old) void this.service.deletePhoto(old.url);
     },
-    { overlay: false, failed: () => this.failed.emit() },
+    { overlay: false, failed: () => this.screen.destroyed || this.failed.emit() },
   );
 
   constructor() {

@@ -2,7 +2,6 @@ import { Component, computed, inject } from '@angular/core';
 import { HOT_WORK, type HotWork, hotWorkOf, isConsistent, isHotWork } from '../../confined-work/hot-work';
 import { partsOf } from '../../confined-work/record';
 import { UserError } from '../../core/api/failure';
-import { inSight } from '../../core/ui/in-sight';
 import { OpenPermitService } from '../../permits/open-permit';
 import { PermitFormComponent } from '../../permits/permit-form.component';
 import type { PermitRecord } from '../../permits/permit-record';
@@ -22,14 +21,8 @@ export class EsWorktypePage {
   protected readonly entered = hotWorkEntries();
   protected readonly kinds = HOT_WORK;
   protected readonly declared = computed(() => this.entered().declared ?? hotWorkOf());
-  protected readonly show = inSight();
-  /** What is still to be ticked, and where: the page is longer than the screen. */
-  protected readonly missing = computed(() => {
-    if (isConsistent(this.declared())) return undefined;
-    return isHotWork(this.declared())
-      ? { text: 'Tick both precautions', place: '.precautions' }
-      : { text: 'Tick the kind of hot work', place: '.kinds' };
-  });
+  protected readonly isHotWork = isHotWork;
+  protected readonly isConsistent = computed(() => isConsistent(this.declared()));
 
   protected toggle(key: keyof HotWork): void {
     this.declare({ ...this.declared(), [key]: !this.declared()[key] });

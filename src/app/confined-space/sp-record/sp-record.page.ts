@@ -118,9 +118,9 @@ export class SpRecordPage {
   });
   /** What has to be done before the record can be sent; the first of it is told. */
   protected readonly missing = computed(() => {
+    if (!this.isOpen()) return '';
     const { photos, certifiedAt, sign, isTrafficConfirmed, rescueIsReady } = this.entered();
     const family = STAND_BY_PHOTOS.find(({ key }) => !photos[key]?.length);
-    if (!this.isOpen()) return '';
     if (!certifiedAt) return 'SSKL Confirmation is missing';
     if (family) return `Photo needed: ${family.label}`;
     if (!sign) return 'Choose the Rajah AKS';
