@@ -217,6 +217,9 @@ test.describe('the hot work of a requested permit', () => {
     });
 
     await edit(phone, permit);
+    await phone.tick('Welding');
+    await phone.tap('Tick both precautions');
+    await expect(phone.field(/Pemadam Api Mudahalih/)).toBeInViewport();
     for (const kind of KINDS) await phone.tick(kind);
     await phone.tap('Next');
     await phone.photograph('Fire Extinguisher');

@@ -1,5 +1,7 @@
 import { confinedSpacePermit } from '../permit-server/demo/permits.ts';
-import { SAVE_PART, expect, expectRequest, received, sentPart, test } from './journey.ts';
+import { actingAs } from '../permit-server/demo/road.ts';
+import { enter } from '../permit-server/permits/decisions.ts';
+import { SAVE_PART, expect, expectRequest, received, sentPart, storedPart, test } from './journey.ts';
 
 test('an entrant declares that he is healthy, and corrects that he is not', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'requested');
@@ -31,21 +33,33 @@ test('an entrant declares that he is healthy, and corrects that he is not', asyn
   expect(received(server, SAVE_PART)).toHaveLength(3);
 });
 
-test('an entrant declares his entry; a refusal leaves him outside', async ({ phone, server }) => {
-  const permit = confinedSpacePermit(server.world, 'accepted');
-  const enter = 'POST permit/update-ae-entry-time';
+test('an entrant declares his entry, and sees bad air before it; a refusal leaves him outside', async ({
+  phone,
+  server,
+}) => {
+  const permit = confinedSpacePermit(server.world, 'accepted', { ae: ['person-kumar', 'person-jamal'] });
+  const ENTER = 'POST permit/update-ae-entry-time';
   await phone.signInAs('kumar', 'Authorised Entrant');
   await phone.openPermit(permit.number);
 
-  server.rehearsal.refuse(enter, 'The gas test is too old', { httpStatus: 200 });
+  // Whoever goes in beside him is no news.
+  enter(server.world, permit, actingAs(server.world, permit, 'AE', 'person-jamal'));
+  server.rehearsal.refuse(ENTER, 'The gas test is too old', { httpStatus: 200 });
   await phone.tap('Declare Entry');
   await phone.expectText('Saya (AE) bersetuju untuk masuk dan bekerja di ruang terkurung ini pada');
   await phone.tap('Submit');
   await phone.expectToast('The gas test is too old');
   await phone.expectPath('/tabs/ae-declare-entry');
+
+  storedPart(permit, 'agt')['second_intake_oxygen'] = 16.5;
+  await phone.tap('Declare Entry');
+  await phone.tap('Submit');
+  await phone.expectToast('This was changed meanwhile: Authorised Gas Tester');
+  await expect(phone.page.getByText('Gas reading out of safe range!')).toBeInViewport();
+  expect(received(server, ENTER)).toHaveLength(1);
   await phone.tap('Declare Entry');
   await phone.tap('Submit');
   await phone.expectPath('/tabs/ae-landing');
-  await expectRequest(server, enter, { _id: permit._id });
+  await expectRequest(server, ENTER, { _id: permit._id });
   await phone.expectText('Work In Progress');
 });

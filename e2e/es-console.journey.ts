@@ -217,14 +217,15 @@ test('terminates with a reason what can’t be closed', async ({ phone, server }
   await expect(terminate).toBeDisabled();
   release();
   await expect(terminate).toBeEnabled();
-  server.rehearsal.before('POST permit/terminate-permit', () => server.world.sessions.clear());
   await terminate.click();
-  await phone.tap('Confirm');
+  await phone.fill('Please enter text', 'Flooded');
+  server.world.sessions.clear();
+  await phone.page.reload();
   await phone.tap('Sign in');
   await phone.enterSignIn('aminah', 'Entry Supervisor');
   await phone.takePhoto();
   await terminate.click();
-  await phone.fill('Please enter text', 'Flooded');
+  await expect(phone.field('Please enter text')).toHaveValue('Flooded');
   await phone.tap('Confirm');
   await phone.expectPath('/tabs/es-landing');
   await expectRequest(server, 'POST permit/terminate-permit', {
@@ -232,6 +233,22 @@ test('terminates with a reason what can’t be closed', async ({ phone, server }
     terminate_comment: 'Flooded',
     permit_site_image_url: aPhoto,
   });
+});
+
+test('work is terminated without a photo where none can be stored', async ({ phone, server }) => {
+  const { _id, number } = confinedSpacePermit(server.world, 'accepted');
+  await phone.signInAs('aminah', 'Entry Supervisor');
+  await phone.openPermit(number);
+  const terminate = phone.button('Terminated (PTW Dibatalkan)');
+  await expect(terminate).toBeDisabled();
+  server.rehearsal.refuse('POST attachment', 'The storage is full', { httpStatus: 500 });
+  await phone.photograph('Closing photo');
+  await phone.expectText('the work can be terminated, not closed');
+  await expect(phone.button('Closed (PTW Ditamatkan)')).toBeDisabled();
+  await terminate.click();
+  await phone.tap('Confirm');
+  await phone.expectPath('/tabs/es-landing');
+  await expectRequest(server, 'POST permit/terminate-permit', { _id, terminate_comment: '' });
 });
 
 test('cancels the permit on screen, never the one before', async ({ phone, server }) => {

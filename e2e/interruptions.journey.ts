@@ -132,13 +132,13 @@ test('a draft that was left half done is offered again, until it is given up', a
   await phone.tap('OK');
 
   await phone.signInAs('aminah', 'Entry Supervisor');
-  server.rehearsal.refuse(`GET permit/${_id}`, 'Broken', { httpStatus: 500 });
+  server.rehearsal.refuse(`GET permit/${_id}`, 'Broken', { httpStatus: 502 });
   await phone.tap('New Permit');
   await expect(phone.field('Supervisor Mobile Number')).toHaveValue('');
   await phone.tap('Delete');
-  server.rehearsal.refuse(`GET permit/${_id}`, 'Out of reach', { httpStatus: 502 });
+  server.rehearsal.intercept(`GET permit/${_id}`);
   await phone.tap('New Permit');
-  await phone.expectToast('Out of reach');
+  await phone.expectToast('The answer did not come from the permit server');
   await phone.tap('New Permit');
   await phone.expectText(`${number} is not finished`);
   await phone.tap('Continue');

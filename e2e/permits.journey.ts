@@ -4,20 +4,28 @@ import { expect, received, test } from './journey.ts';
 const UNSAFE = 'Gas reading out of safe range!';
 const methane = { gasTest: { first_intake_methane: 12 } };
 
-test('permits show at once, what is wrong with them follows a few at a time', async ({ phone, server }) => {
+test('permits show at once, what is wrong with them follows a few at a time, and no tap waits for that', async ({
+  phone,
+  server,
+}) => {
   const permits = Array.from({ length: 9 }, () => confinedSpacePermit(server.world, 'accepted', methane));
   const answers = new Map(permits.map(({ _id }) => [_id, server.rehearsal.hold(`GET permit/${_id}`)]));
   const asked = () => permits.filter(({ _id }) => received(server, `GET permit/${_id}`).length);
 
   await phone.signInAs('aminah', 'Entry Supervisor');
   await expect(phone.page.locator('app-permit-card')).toHaveCount(9);
-  await expect.poll(() => asked().length).toBe(6);
+  await expect.poll(() => asked().length).toBe(4);
   await expect(phone.page.getByText(UNSAFE)).toHaveCount(0);
 
   const [first] = asked();
   answers.get(first._id)!();
   await expect(phone.permitCard(first.number)).toContainText(UNSAFE);
-  await expect.poll(() => asked().length).toBe(7);
+  await expect.poll(() => asked().length).toBe(5);
+
+  const [, second] = asked();
+  await phone.openPermit(second.number);
+  await phone.expectText('Company:');
+  await phone.goHome();
   for (const answer of answers.values()) answer();
   await expect(phone.page.getByText(UNSAFE)).toHaveCount(9);
 });

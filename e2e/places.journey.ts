@@ -6,13 +6,19 @@ test('a division with one level leads to its issuers, whom a tap calls', async (
   await phone.page.addInitScript(() => {
     window.open = (address) => ((document.title = `${address}`), null);
   });
-  await phone.open('division-cascade');
-  await phone.choose('Division', 'Network Operations');
-  await phone.choose('Region', 'North');
-  await phone.choose('Permit Issuer', 'Hassan bin Ibrahim');
-  await phone.expectText('0377001100');
-  await phone.tap('Call Hassan bin Ibrahim');
-  await expect(phone.page).toHaveTitle('tel:0377001100');
+  for (const [who, number] of [
+    ['Hassan bin Ibrahim', '0377001100'],
+    ['the office', '0300000000'],
+  ]) {
+    await phone.open('division-cascade');
+    await phone.choose('Division', 'Network Operations');
+    await phone.choose('Region', 'North');
+    await phone.choose('Permit Issuer', 'Hassan bin Ibrahim');
+    await phone.expectText(number);
+    await phone.tap(`Call ${who}`);
+    await expect(phone.page).toHaveTitle(`tel:${number}`);
+    for (const person of server.world.people) person.user_number = undefined;
+  }
 
   const [{ query }] = received(server, 'GET user-role-eligibility/eligible-permit-issuers');
   expect(query).toMatchObject({ division_value_id: 'value-north', permit_type: '1' });

@@ -1,4 +1,5 @@
 import { confinedSpacePermit } from '../permit-server/demo/permits.ts';
+import { decideAsUsual } from '../permit-server/demo/road.ts';
 import {
   MORNING,
   SAVE_PART,
@@ -140,6 +141,24 @@ test('corrects what was sent: photos keep their grades, and an offline record it
   );
   // Another permit may show it.
   expect(received(server, 'DELETE attachment/by-url')).toHaveLength(0);
+});
+
+test('an open form goes on once the permit has come back from its issuer', async ({ phone, server }) => {
+  const permit = confinedSpacePermit(server.world, 'filled in');
+  await phone.signInAs('siti', 'Stand-by Person');
+  await phone.openPermit(permit.number);
+  await phone.tap('Edit Permit');
+  await phone.tick('Kemudahan menyelamat');
+  decideAsUsual(server.world, permit, 'submitted');
+  await phone.tap('Submit');
+  await phone.expectToast('This was changed meanwhile: Status');
+  await phone.tap('Submit');
+  await phone.expectToast('The permit has moved on');
+  decideAsUsual(server.world, permit, 'rejected');
+  await phone.tap('Submit');
+  await phone.expectToast('This was changed meanwhile: Status');
+  await phone.expectText('SSKL Confirmation is missing');
+  expect(received(server, SAVE_PART)).toEqual([]);
 });
 
 test('takes over from an earlier permit what he has not photographed himself, and gives that back', async ({

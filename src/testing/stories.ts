@@ -16,7 +16,7 @@ import {
 import * as fc from 'fast-check';
 import { Subject } from 'rxjs';
 import { expect, test, vi } from 'vitest';
-import type { Matter } from '../../permit-server/course.ts';
+import { type Matter, rowOf } from '../../permit-server/course.ts';
 import { missedPhotos } from '../../permit-server/photos.ts';
 import { type PermitServer, startPermitServer } from '../../permit-server/server.ts';
 import { type World, demoWorld } from '../../permit-server/world.ts';
@@ -110,6 +110,8 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
     currentNavigation: () => null,
     parseUrl: (url: string) => new DefaultUrlSerializer().parse(url),
     navigate: async ([to]: string[], { queryParams, queryParamsHandling }: NavigationExtras = {}) => {
+      // Never while a page is being drawn.
+      await Promise.resolve();
       const { url, parseUrl, events } = this.router;
       const query = { ...(queryParamsHandling && parseUrl(url).queryParams), ...queryParams };
       if (to?.startsWith('/')) this.leave();
@@ -140,6 +142,12 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
 
   get role(): string {
     return this.who[1].slice(2);
+  }
+
+  /** What the record asks of him now. */
+  get duty(): M['rows'][number] {
+    const person = this.world.people.find(({ username }) => username === this.who[0])!;
+    return rowOf(this.record, { role: this.role, person })!;
   }
 
   /** What is on screen; nothing before he has looked. */

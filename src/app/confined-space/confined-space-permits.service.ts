@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { ApiHttpService } from '../core/api/api-http.service';
 import { Failure, UserError } from '../core/api/failure';
+import { AuthService } from '../core/session/auth.service';
 import { PermitType } from '../core/session/sign-in-record';
 import type {
   AeDeclaration,
@@ -14,6 +15,7 @@ import type { PermitRecord, ProjectDetails, RoleAssignment } from '../permits/pe
 import { PermitsService } from '../permits/permits.service';
 import { RoleAssignmentsService } from '../permits/role-assignments.service';
 import type { Act } from '../records/open-record';
+import { timesInside } from './duties';
 
 const isAccepted = ({ record }: OpenPermit) => record.permit_status === 'ACCEPTED';
 
@@ -22,6 +24,7 @@ const isAccepted = ({ record }: OpenPermit) => record.permit_status === 'ACCEPTE
 export class ConfinedSpacePermitsService {
   private readonly api = inject(ApiHttpService);
   private readonly assignments = inject(RoleAssignmentsService);
+  private readonly auth = inject(AuthService);
   private readonly permits = inject(PermitsService);
 
   /** The signed-in user's permits that are under way. */
@@ -86,13 +89,18 @@ export class ConfinedSpacePermitsService {
 
   /** The signed-in entrant goes in now. */
   aeDeclareEntry(_id: string): Act<OpenPermit> {
-    const isInside = (now: OpenPermit) => isAccepted(now) && !!now.own?.entry_time && !now.own.exit_time;
+    const me = { role_user_id: this.auth.currentUserHR()?.user._id };
+    const isInside = (now: OpenPermit) => {
+      const { entry, exit } = timesInside(now, now.own ?? me);
+      return isAccepted(now) && !!entry && !exit;
+    };
     return this.permits.decide('update-ae-entry-time', { _id }, isInside);
   }
 
   aeDeclareExit(_id: string, ae_id: string): Act<OpenPermit> {
     const isHis = ({ role, role_user_id }: RoleAssignment) => role === 'AE' && role_user_id === ae_id;
-    const isOut = ({ roles = [] }: OpenPermit) => roles.some((row) => isHis(row) && !!row.exit_time);
+    const isOut = (now: OpenPermit) =>
+      !!timesInside(now, now.roles?.find(isHis) ?? { role_user_id: ae_id }).exit;
     return this.permits.decide('update-ae-exit-time', { _id, ae_id }, isOut);
   }
 

@@ -28,17 +28,21 @@ export function mayBeEdited({ record, own, isAnothers }: OpenPermit): boolean {
   return !!meaningOf(record.permit_status).mayBeCorrected && isHis;
 }
 
-/**
- * The rows of those who have gone in, and whose exit isn't recorded; nothing where nobody can tell. The times stand in an
- * entrant's row, and in his last declaration.
- */
-export function entrantsInside({ record, roles }: OpenPermit): RoleAssignment[] | undefined {
-  if (!roles) return meaningOf(record.permit_status).isAtWork ? undefined : [];
-  const declarations = partsOf(record).form_segment_ae;
-  return roles.filter((row) => {
+/** When an entrant went in and came out, as his row says it, or his declaration where that is missing. */
+export function timesInside({ record }: OpenPermit, row: Partial<RoleAssignment>) {
+  const declared = partsOf(record).form_segment_ae.find(({ ae_id }) => ae_id === row.role_user_id);
+  return {
+    entry: row.entry_time || declared?.entry_time,
+    exit: row.exit_time || declared?.exit_time,
+  };
+}
+
+/** The rows of those who have gone in, and whose exit isn't recorded; nothing where nobody can tell. */
+export function entrantsInside(open: OpenPermit): RoleAssignment[] | undefined {
+  if (!open.roles) return meaningOf(open.record.permit_status).isAtWork ? undefined : [];
+  return open.roles.filter((row) => {
+    const { entry, exit } = timesInside(open, row);
     // Who he is may be missing.
-    if (row.role && row.role !== 'AE') return false;
-    const declared = declarations.findLast(({ ae_id }) => ae_id === row.role_user_id);
-    return (row.entry_time || declared?.entry_time) && !(row.exit_time || declared?.exit_time);
+    return (!row.role || row.role === 'AE') && entry && !exit;
   });
 }

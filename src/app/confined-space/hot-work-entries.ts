@@ -25,8 +25,8 @@ export function hotWorkEntries(): Entries<HotWorkEntries> {
     form: 'hot-work',
     record: open.record._id,
     begin: () => enteredAs(partsOf(open.record).form_segment_es),
-    // The photo itself says what was recognised on it.
-    says: (entered) => ({ ...hotWorkSegment(entered), fire_extinguisher_image_recognition: null }),
+    // Of hot work that was withdrawn, the record will hold no evidence.
+    says: (entered) => enteredAs(hotWorkSegment(entered)),
     anew: (entered) => ({ ...entered, agreedAt: undefined }),
   });
 }

@@ -63,7 +63,7 @@ export class PermitListsComponent {
       this.active()
         .filter((row) => !isUnfilled(row))
         .map(({ permit_id }) => permit_id),
-    async (permitId) => gasWarnings(await this.permits.getPermit(permitId)),
+    async (permitId, signal) => gasWarnings(await this.permits.getPermit(permitId, { signal })),
   );
 
   protected showRoles(permitId: string): void {

@@ -5,8 +5,9 @@ import { startClient } from '../../testing/calls';
 import type { PermitRecord } from '../permits/permit-record';
 import { type ConfinedSpaceWork, partsOf } from '../confined-work/record';
 import { PermitsService } from '../permits/permits.service';
-import type { Detail } from '../records/section';
-import { RECORDED_PARTS } from './recorded-parts';
+import { same } from '../core/merging';
+import { type Detail, changesBetween, saidIn } from '../records/section';
+import { RECORDED_PARTS, tellParts } from './recorded-parts';
 
 const permit = (work: ConfinedSpaceWork | undefined, more: Partial<PermitRecord> = {}): PermitRecord => ({
   _id: 'p1',
@@ -61,6 +62,15 @@ test('every photo of a full permit is shown to whoever decides on it', async () 
     const photos = [...shown(role, record).values()].flatMap((detail) => detail.photos ?? []);
     expect(photos.sort()).toEqual(stored.flatMap(([, photo]) => photo).sort());
   }
+});
+
+test('two readings that change places are another gas test', () => {
+  const told = (first_intake_oxygen: number, second_intake_oxygen: number) =>
+    saidIn(
+      tellParts({ record: permit({ form_segment_agt: { first_intake_oxygen, second_intake_oxygen } }) }),
+    );
+  expect(same(told(20.9, 16.5), told(16.5, 20.9))).toBe(false);
+  expect(changesBetween(told(20.9, 20.9), told(20.9, 16.5))).toBe('Authorised Gas Tester');
 });
 
 test('each unsafe reading is marked where it was taken', () => {

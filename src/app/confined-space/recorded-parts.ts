@@ -7,7 +7,7 @@ import { ORDER_NUMBER } from '../orders/project-number';
 import type { OpenPermit } from '../permits/open-permit';
 import type { PermitRecord } from '../permits/permit-record';
 import { directedPosition, storedPosition } from '../places/site';
-import { type Detail, type Section, saidIn, statusIn } from '../records/section';
+import { type Detail, type Section, statusIn } from '../records/section';
 import { partsOf } from '../confined-work/record';
 import { ROLE_TITLES } from '../people/role-titles';
 import { bestOf } from '../photos/recognition';
@@ -30,18 +30,30 @@ export const RECORDED_PARTS: Record<string, (permit: PermitRecord, asked: Asked)
   AE: entrant,
 };
 
-/** How it stands, and whose parts there are: who decides on a permit learns which of them have changed. */
+/** What people read in a permit. Each detail has the name of its role: by that, they find what others have changed. */
 export function tellParts({ record }: OpenPermit): Section[] {
   const { form_segment_ae, form_segment_sp } = partsOf(record);
-  const recorded = { ...record, updated_at: 0 };
-  const part = (role: string, ...said: unknown[]) => {
-    const sections = RECORDED_PARTS[role](recorded, { userId: '' });
-    return { label: ROLE_TITLES[role]!, value: JSON.stringify([saidIn(sections), said]) };
-  };
-  const entrants = form_segment_ae.map((one) => [one.ae_id, one.is_healthy, one.entry_time, one.exit_time]);
-  const details = [part('ES'), part('AGT'), part('SP', form_segment_sp?.input_rajah), part('AE', entrants)];
-  const said = textsIn(record.permit_forms?.evaluate_comment).map((label) => ({ label }));
-  return [statusIn(record.permit_status), { heading: 'Comments', details: said }, { heading: '', details }];
+  const asked = { userId: '', sign: { remark: form_segment_sp?.input_rajah } };
+  const part = (role: string) =>
+    RECORDED_PARTS[role]({ ...record, updated_at: 0 }, asked).map(({ heading, details }) => ({
+      heading,
+      details: details.map(({ label, lines = [], ...detail }) => ({
+        ...detail,
+        label: ROLE_TITLES[role]!,
+        lines: [label, ...lines],
+      })),
+    }));
+  const entrants = form_segment_ae.map(({ ae_id, is_healthy, entry_time, exit_time }) => ({
+    label: ROLE_TITLES.AE,
+    lines: [ae_id, yesOrNo(is_healthy), dateText(entry_time), dateText(exit_time)],
+  }));
+  const comments = textsIn(record.permit_forms?.evaluate_comment).map((label) => ({ label }));
+  return [
+    statusIn(record.permit_status),
+    { heading: 'Comments', details: comments },
+    ...['ES', 'AGT', 'SP'].flatMap(part),
+    { heading: 'Entrants', details: entrants },
+  ];
 }
 
 function entrySupervisor(permit: PermitRecord): Section[] {
@@ -200,7 +212,7 @@ function standByPerson(permit: PermitRecord, { sign }: Asked): Section[] {
 }
 
 function entrant(permit: PermitRecord, { userId }: Asked): Section[] {
-  const declaration = partsOf(permit).form_segment_ae.findLast(({ ae_id }) => ae_id === userId);
+  const declaration = partsOf(permit).form_segment_ae.find(({ ae_id }) => ae_id === userId);
   const member = presentIn(permit.permit_forms?.permit_form_team_members?.ae_team_members).find(
     ({ ae_id }) => !!ae_id && ae_id._id === declaration?.ae_id,
   );

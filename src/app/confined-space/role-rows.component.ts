@@ -56,10 +56,9 @@ export class RoleRowsComponent {
   protected readonly looseParts = computed(() => {
     const { roles, record } = this.permit()!;
     if (roles || !this.review()) return [];
-    const entrants = new Set(partsOf(record).form_segment_ae.map(({ ae_id }) => ae_id));
     return [
       ...['ES', 'AGT', 'SP'].map((role) => ({ role, role_user_id: '' })),
-      ...[...entrants].map((role_user_id) => ({ role: 'AE', role_user_id })),
+      ...partsOf(record).form_segment_ae.map(({ ae_id }) => ({ role: 'AE', role_user_id: ae_id })),
     ];
   });
   protected readonly ROLE_TITLES = ROLE_TITLES;

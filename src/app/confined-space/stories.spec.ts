@@ -1,79 +1,283 @@
 import type { Type } from '@angular/core';
 import { confinedSpacePermit } from '../../../permit-server/demo/permits.ts';
 import type { Permit } from '../../../permit-server/permits/permit.ts';
-import { type Phone, type Tap, testStories } from '../../testing/stories';
-import { OpenPermitService } from '../permits/open-permit';
+import type { World } from '../../../permit-server/world.ts';
+import { type Kind, type Phone, type Tap, testStories } from '../../testing/stories';
+import { GASES, gasWarnings } from '../confined-work/gas';
+import { readIn } from '../confined-work/gas-readings';
+import { isHotWork } from '../confined-work/hot-work';
+import { partsOf } from '../confined-work/record';
+import { STAND_BY_PHOTOS, photoMembers, withCone } from '../confined-work/stand-by-photos';
+import { same } from '../core/merging';
+import { AcknowledgementComponent } from '../permits/acknowledgement.component';
+import { type OpenPermit, OpenPermitService } from '../permits/open-permit';
 import { PermitEndingComponent } from '../permits/permit-ending.component';
+import type { PermitRecord } from '../permits/permit-record';
+import { PhotosService } from '../photos/photos.service';
 import { AeDeclareEntryPage } from './ae-declare-entry/ae-declare-entry.page';
 import { AeHealthPage } from './ae-health/ae-health.page';
+import { AgtGasIntakePage } from './agt-gas-intake/agt-gas-intake.page';
+import { AgtGasRecordPage } from './agt-gas-record/agt-gas-record.page';
+import { entrantsInside, mayBeEdited } from './duties';
 import { EsAcceptApprovalPage } from './es-accept-approval/es-accept-approval.page';
-import { OpenConfinedSpacePermit } from './open-confined-space-permit';
 import { EsMainPage } from './es-main/es-main.page';
+import { EsRecordPage } from './es-record/es-record.page';
+import { EsWorktypeMemberPage } from './es-worktype-member/es-worktype-member.page';
+import { EsWorktypePage } from './es-worktype/es-worktype.page';
+import { enteredAs, hotWorkSegment } from './hot-work-entries';
+import { OpenConfinedSpacePermit } from './open-confined-space-permit';
 import { ApprovalComponent } from './pi-approved/approval.component';
+import { RoleRowsComponent } from './role-rows.component';
+import { SpRecordPage } from './sp-record/sp-record.page';
+import { TabsPage } from './tabs/tabs.page';
 
 type PermitPhone = Phone<Permit, OpenPermitService>;
 
-/** By his own row, as his screen shows it or would. */
+/** What is recorded in it, as the client reads it. */
+const recorded = (permit: Permit) => partsOf(permit as unknown as PermitRecord);
+const warningsOf = (permit: Permit) => gasWarnings(permit as unknown as PermitRecord);
+const hotWorkIn = (permit: Permit) => enteredAs(recorded(permit).form_segment_es);
+/** An entrant's last declaration counts. */
+const declared = (permit: Permit) =>
+  Object.fromEntries(recorded(permit).form_segment_ae.map((one) => [one.ae_id, one.is_healthy]));
+
+/** When it was confirmed, nobody reads. */
+const declaredWork = (permit: Permit) => ({ ...hotWorkIn(permit), agreedAt: undefined });
+
+/** All that somebody reads who decides on it. */
+const content = (permit: Permit) => {
+  const { form_segment_agt, form_segment_sp } = recorded(permit);
+  const { status, evaluate_comment } = permit;
+  return {
+    status,
+    evaluate_comment,
+    hotWork: declaredWork(permit),
+    form_segment_agt,
+    form_segment_sp,
+    healthy: declared(permit),
+  };
+};
+
+/** As his screen shows it, or would. */
+const shown = ({ open, duty, record }: PermitPhone): Partial<OpenPermit> & Pick<OpenPermit, 'record'> =>
+  open?.present ?? ({ record: { permit_status: record.status }, own: duty } as unknown as OpenPermit);
+
+/** By his own row. */
 const must =
   (who: string, ...duties: string[]) =>
-  ({ role, record, open }: PermitPhone) =>
-    role === who &&
-    duties.includes((open?.present.own ?? record.rows.find((row) => row.role === role))?.role_action ?? '');
+  (phone: PermitPhone) =>
+    phone.role === who && duties.includes((shown(phone).own ?? phone.duty).role_action);
+
+const mayEdit = (who: string) => (phone: PermitPhone) =>
+  phone.role === who && mayBeEdited(shown(phone) as OpenPermit);
+const mayWrite = (phone: PermitPhone) =>
+  mayEdit('ES')(phone) || (phone.role === 'ES' && shown(phone).record.permit_status === 'DRAFT');
+
+/** A decision on a page, about all that the permit says unless that is told. */
+const tap =
+  <T extends object>(
+    type: Type<T>,
+    call: string,
+    go: (page: T) => Promise<unknown>,
+    isShown: (record: Permit) => boolean,
+    about: Tap<Permit>['about'] = content,
+  ) =>
+  async (phone: PermitPhone): Promise<Tap<Permit>> => {
+    const page = await phone.show('record', type);
+    return { call, go: () => go(page), isShown: () => isShown(phone.record), about, isDecision: true };
+  };
 
 async function decide(phone: PermitPhone, choice: 'approved' | 'rejected'): Promise<Tap<Permit>> {
   const approval = await phone.show('record', ApprovalComponent);
+  const rows = phone.part(RoleRowsComponent, { of: phone.open!.permit, review: true });
   const inputs = { decide: approval['decide'], leave: approval['leave'] };
-  const { comment, go } = phone.decide(choice, inputs);
+  const { comment, ...tap } = phone.decide(choice, inputs);
   const isShown = ({ status, evaluate_comment } = phone.record) =>
     (choice === 'rejected' ? ['REJECTED'] : ['APPROVED', 'ACCEPTED']).includes(status) &&
     (!comment || evaluate_comment.at(-1) === comment);
-  return { go, isShown };
+  const warnings = [
+    ...(rows['rows']() ?? []).flatMap((row) => rows['warnings'](row)),
+    ...rows['looseWarnings'](),
+  ];
+  const isWarned = () => same(warnings, warningsOf(phone.record));
+  return { ...tap, call: 'evaluate-permit-request', isShown, about: content, isWarned };
 }
 
-async function end(phone: PermitPhone, call: 'close' | 'terminate', status: string): Promise<Tap<Permit>> {
-  const page = await phone.show('record', PermitEndingComponent, { words: {}, home: '', highRisk: false });
-  if (!page['photo']()) page['photo'].set(await phone.photograph());
+async function end(
+  phone: PermitPhone,
+  call: 'close' | 'terminate',
+  status: string,
+): Promise<Tap<Permit> | undefined> {
+  const console = await phone.show('record', EsMainPage);
+  const closingNeeds = console['controls']()?.closingNeeds;
+  const inputs = { words: {}, home: '', highRisk: false, closingNeeds };
+  const page = phone.part(PermitEndingComponent, inputs);
+  if (!page['photo']() || page['photo']()!.isOutdated) page['photo'].set(await phone.photograph());
+  if (call === 'close' && page['closingLacks']()) return undefined;
+  page['reason'].set('Rain');
   const { url } = page['photo']()!;
   const isShown = ({ record } = phone) =>
     record.status === status && record.permit_forms['permit_site_image_url'] === url;
   return {
-    go: () => (call === 'close' ? page['close']() : page['terminate']('Rain', page['photo']()!)),
+    call: `${call}-permit`,
+    go: () => (call === 'close' ? page['close']() : page['terminate']()),
     isShown,
     // Somebody may have gone in: closing waits for a look.
-    ...(call === 'terminate' && { about: () => undefined }),
+    about: call === 'close' ? (permit) => [content(permit), inside(permit)] : () => undefined,
+    isDecision: true,
   };
 }
 
-const tap =
-  <T extends object>(
-    type: Type<T>,
-    go: (page: T) => Promise<unknown>,
-    isShown: (record: Permit) => boolean,
-  ) =>
-  async (phone: PermitPhone): Promise<Tap<Permit>> => {
-    const page = await phone.show('record', type);
-    return { go: () => go(page), isShown: () => isShown(phone.record) };
-  };
-const entrant = ({ rows }: Permit) => rows.find(({ role }) => role === 'AE')!;
+const inside = ({ rows }: Permit) =>
+  rows.filter((row) => row.entry_time && !row.exit_time).map(({ _id }) => _id);
 
-testStories<Permit, OpenPermitService>('a confined-space permit', {
-  phones: {
-    Aminah: ['aminah', '1:ES'],
-    'Aminah on her other phone': ['aminah', '1:ES'],
-    Kumar: ['kumar', '1:AE'],
-    Noraini: ['noraini', '1:PI'],
-  },
-  begin: (['filled in', 'submitted', 'approved', 'rejected', 'accepted', 'entered'] as const).map(
-    (last) => (world) => confinedSpacePermit(world, last),
-  ),
+/** The whole gas test anew, with this much oxygen at the second reading. */
+const finds =
+  (oxygen: number) =>
+  async (phone: PermitPhone): Promise<Tap<Permit>> => {
+    const now = Date.now();
+    const detector = await phone.show('record', AgtGasRecordPage);
+    const { url } = await phone.photograph();
+    detector['enter']({
+      PGD_calibration_expiry_date: now + 1e9,
+      PGD_calibration_expiry_date_image_url: url,
+      PGD_accessories_image_url: url,
+    });
+    const page = await phone.show('record', AgtGasIntakePage);
+    const readings = page['readings'];
+    const values = GASES.flatMap((gas) => [gas.first, gas.second].map((key) => [key, gas.most]));
+    readings.enter({
+      ...Object.fromEntries(values),
+      second_intake_oxygen: oxygen,
+      first_reading_datetime: now,
+      first_reading_image_url: url,
+      second_reading_datetime: now,
+      second_reading_image_url: url,
+    });
+    phone.touches('gas test');
+    const test = readIn(readings.test());
+    return {
+      call: 'update-work-type-form',
+      go: () => page['submit'](),
+      isShown: () => same(readIn(recorded(phone.record).form_segment_agt ?? {}), test),
+      about: (permit) => recorded(permit).form_segment_agt,
+    };
+  };
+
+/** On the last step of its form, where the old photo goes once the new one is there. */
+const photograph = (slot: 'fireExtinguisher' | 'team') => async (phone: PermitPhone) => {
+  const page = await phone.show('hot work', EsWorktypeMemberPage);
+  const entered = page['entered'];
+  const old = entered()[slot];
+  entered.enter({ [slot]: await phone.photograph() });
+  phone.touches(slot);
+  if (old) await phone.get(PhotosService).deletePhoto(old.url);
+};
+
+const permit: Omit<Kind<Permit, OpenPermitService>, 'phones' | 'begin'> = {
   open: OpenConfinedSpacePermit,
   as: OpenPermitService,
-  things: () => ({}),
+  things: (record) => ({
+    ...hotWorkIn(record),
+    'gas test': recorded(record).form_segment_agt,
+    'stand-by': recorded(record).form_segment_sp,
+    ...declared(record),
+  }),
   acts: {
+    'opens it': {
+      isOffered: ({ open }) => !open,
+      act: async (phone) => void (await phone.show('record', EsRecordPage)),
+    },
+    'photographs the extinguisher': { isOffered: mayWrite, act: photograph('fireExtinguisher') },
+    'photographs the team': { isOffered: mayWrite, act: photograph('team') },
+    'declares hot work or none': {
+      isOffered: mayWrite,
+      act: async (phone) => {
+        const page = await phone.show('hot work', EsWorktypePage);
+        const isPlanned = !isHotWork(page['declared']());
+        page['clear']();
+        if (isPlanned) {
+          page['toggle']('welding_selected');
+          page['toggle']('fire_extinguisher_selected');
+          page['toggle']('face_respirator_selected');
+        }
+        phone.touches('declared', 'agreedAt', 'fireExtinguisher', 'faceRespirator');
+      },
+    },
+    'saves the hot work': {
+      isOffered: mayWrite,
+      act: async (phone) => {
+        const page = await phone.show('hot work', EsWorktypeMemberPage);
+        const entered = page['entered'];
+        if (page['isHotWork']()) {
+          if (!entered().agreedAt) page['agree']();
+          for (const slot of ['fireExtinguisher', 'faceRespirator'] as const) {
+            if (!entered()[slot]) entered.enter({ [slot]: await phone.photograph() });
+          }
+          phone.touches('agreedAt');
+        }
+        const said = enteredAs(hotWorkSegment(entered()));
+        return {
+          call: 'update-work-type-form',
+          go: () => page['submit'](),
+          isShown: () =>
+            same(hotWorkIn(phone.record), said) && !['DRAFT', 'CANCELLED'].includes(phone.record.status),
+          about: hotWorkIn,
+        };
+      },
+    },
+    'finds good air': { isOffered: mayEdit('AGT'), act: finds(20.9) },
+    'finds bad air': { isOffered: mayEdit('AGT'), act: finds(16.5) },
+    'records what stands by': {
+      isOffered: mayEdit('SP'),
+      act: async (phone) => {
+        const page = await phone.show('record', SpRecordPage);
+        const entered = page['entered'];
+        for (const { key } of STAND_BY_PHOTOS) {
+          if (!entered().photos[key]?.length || key === 'traffic_control_front')
+            page['keep'](key, [withCone(await phone.photograph('traffic_cone'))]);
+        }
+        entered.enter({
+          certifiedAt: entered().certifiedAt ?? Date.now(),
+          sign: 'sign-2',
+          isTrafficConfirmed: true,
+          rescueIsReady: true,
+        });
+        phone.touches('stand-by');
+        const photos = photoMembers(entered().photos);
+        return {
+          call: 'update-work-type-form',
+          go: () => page['submit'](),
+          isShown: () => {
+            const { form_segment_sp: stored } = recorded(phone.record);
+            return Object.entries(photos).every(
+              ([name, value]) => !name.endsWith('url') || same(value, stored?.[name as keyof typeof stored]),
+            );
+          },
+          // For this work he has made all ready.
+          about: (permit) => [permit.status, declaredWork(permit), recorded(permit).form_segment_sp],
+        };
+      },
+    },
+    'says how he feels': {
+      isOffered: mayEdit('AE'),
+      act: async (phone) => {
+        const page = await phone.show('record', AeHealthPage);
+        const { role_user_id } = phone.duty;
+        phone.touches(role_user_id);
+        return {
+          call: 'update-work-type-form',
+          go: () => page['submit'](true),
+          isShown: () => declared(phone.record)[role_user_id],
+          about: () => undefined,
+        };
+      },
+    },
     'submits it': {
       isOffered: must('ES', 'review and submit', 'review and resubmit'),
       act: tap(
         EsMainPage,
+        'review-permit-request',
         (page) => page['submit'](),
         ({ status }) => status === 'SUBMITTED',
       ),
@@ -82,6 +286,7 @@ testStories<Permit, OpenPermitService>('a confined-space permit', {
       isOffered: must('ES', 'acknowledge rejection'),
       act: tap(
         EsMainPage,
+        'acknowledge-permit-reject',
         (page) => page['edit'](),
         ({ rows }) => rows[0].role_action === 'review and resubmit',
       ),
@@ -90,30 +295,63 @@ testStories<Permit, OpenPermitService>('a confined-space permit', {
       isOffered: must('ES', 'pending ES acceptance'),
       act: tap(
         EsAcceptApprovalPage,
+        'accept-permit-request',
         (page) => page['acceptPermit'](),
         ({ status }) => status === 'ACCEPTED',
       ),
     },
-    'declares his health': {
-      isOffered: must('AE', 'form completed', 'declare entry and start work'),
-      act: async (phone) => {
-        const page = await phone.show('record', AeHealthPage);
-        const isShown = ({ permit_forms } = phone.record) =>
-          permit_forms.permit_form_work_type_confined_space!.form_segment_ae!.at(-1)!.is_healthy;
-        return { go: () => page['submit'](true), isShown, about: () => undefined };
-      },
-    },
     'goes in': {
       isOffered: must('AE', 'declare entry and start work'),
+      act: async (phone) => {
+        const page = await phone.show('record', AeDeclareEntryPage);
+        const warnings = page['warnings']();
+        return {
+          call: 'update-ae-entry-time',
+          go: () => page['submit'](),
+          isShown: () => inside(phone.record).includes(phone.duty._id),
+          about: (permit) => [permit.status, warningsOf(permit)],
+          isDecision: true,
+          isWarned: () => same(warnings, warningsOf(phone.record)),
+        };
+      },
+    },
+    'records an exit': {
+      isOffered: (phone) => phone.role === 'ES' && !!entrantsInside(shown(phone) as OpenPermit)?.length,
+      act: async (phone) => {
+        const page = await phone.show('record', EsMainPage);
+        const [entrant] = entrantsInside(phone.open!.present) ?? [];
+        if (!entrant) return undefined;
+        return {
+          call: 'update-ae-exit-time',
+          go: () => page['declareExit'](entrant),
+          isShown: () => !inside(phone.record).includes(entrant._id),
+          about: () => undefined,
+          isDecision: true,
+        };
+      },
+    },
+    'approves it': {
+      isOffered: must('PI', 'approve or reject'),
+      act: (phone) => decide(phone, 'approved'),
+    },
+    'rejects it': {
+      isOffered: must('PI', 'approve or reject'),
+      act: (phone) => decide(phone, 'rejected'),
+    },
+    'cancels it': {
+      // Nothing follows: first the others have their turn. While somebody is inside, the client itself refuses.
+      isOffered: (phone) =>
+        phone.role === 'ES' &&
+        ['SUBMITTED', 'ACCEPTED'].includes(shown(phone).record.permit_status) &&
+        !inside(phone.record).length,
       act: tap(
-        AeDeclareEntryPage,
-        (page) => page['submit'](),
-        (record) =>
-          record.status === 'ACCEPTED' && !!entrant(record).entry_time && !entrant(record).exit_time,
+        TabsPage,
+        'cancel-permit-request',
+        (page) => page['cancel'](page['open'].id()!),
+        ({ status }) => status === 'CANCELLED',
+        ({ status }) => status,
       ),
     },
-    'approves it': { isOffered: must('PI', 'approve or reject'), act: (phone) => decide(phone, 'approved') },
-    'rejects it': { isOffered: must('PI', 'approve or reject'), act: (phone) => decide(phone, 'rejected') },
     'closes it': {
       isOffered: must('ES', 'start work and close'),
       act: (phone) => end(phone, 'close', 'CLOSED'),
@@ -122,5 +360,61 @@ testStories<Permit, OpenPermitService>('a confined-space permit', {
       isOffered: must('ES', 'start work and close'),
       act: (phone) => end(phone, 'terminate', 'TERMINATED'),
     },
+    'acknowledges its end': {
+      isOffered: must('PI', 'acknowledge completion'),
+      act: async (phone) => {
+        const page = await phone.show('record', AcknowledgementComponent, { home: '' });
+        const message = page['message']() || phone.words();
+        page['message'].set(message);
+        return {
+          call: 'acknowledge-permit-complete',
+          go: () => page['acknowledge'](),
+          isShown: ({ permit_forms } = phone.record) =>
+            permit_forms['acknowledge_permit_complete_comment'] === message,
+          about: () => undefined,
+          isDecision: true,
+        };
+      },
+    },
   },
+};
+
+type Beginning = Parameters<typeof confinedSpacePermit>[1];
+const after = (...last: Beginning[]) =>
+  last.map(
+    (last) => (world: World) => confinedSpacePermit(world, last, { ae: ['person-kumar', 'person-jamal'] }),
+  );
+
+testStories('hot work in a confined space', {
+  ...permit,
+  phones: {
+    Aminah: ['aminah', '1:ES'],
+    'Aminah on her other phone': ['aminah', '1:ES'],
+    Noraini: ['noraini', '1:PI'],
+  },
+  begin: after('drafted', 'filled in', 'submitted', 'rejected'),
+});
+
+testStories('what is recorded before somebody goes into a confined space', {
+  ...permit,
+  phones: {
+    Aminah: ['aminah', '1:ES'],
+    Farid: ['farid', '1:AGT'],
+    'Farid on his other phone': ['farid', '1:AGT'],
+    Siti: ['siti', '1:SP'],
+    'Siti on her other phone': ['siti', '1:SP'],
+  },
+  begin: after('requested', 'filled in', 'rejected'),
+});
+
+testStories('people in a confined space', {
+  ...permit,
+  phones: {
+    Aminah: ['aminah', '1:ES'],
+    Farid: ['farid', '1:AGT'],
+    Kumar: ['kumar', '1:AE'],
+    Jamal: ['jamal', '1:AE'],
+    Noraini: ['noraini', '1:PI'],
+  },
+  begin: after('submitted', 'approved', 'accepted', 'entered'),
 });

@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { same } from '../core/merging';
 import { GASES, gasWarnings, isOutOfRange, readingWarning } from './gas';
+import { readIn } from './gas-readings';
 import type { PermitRecord } from '../permits/permit-record';
 import type { AgtSegment, Reading } from './record';
 
@@ -34,6 +36,13 @@ test.each<[reading: Reading | undefined, warning: string | undefined]>([
   ['1e1', 'Write a plain number, such as 0.125'],
 ])('methane entered as %j: %s', (reading, warning) => {
   expect(readingWarning(GASES[0], reading)).toBe(warning);
+});
+
+test('two readings that change places are another gas test', () => {
+  const oxygen = (first_intake_oxygen: Reading, second_intake_oxygen: Reading) =>
+    readIn({ first_intake_oxygen, second_intake_oxygen });
+  expect(same(oxygen(20.9, 16.5), oxygen('20,9', '16.5'))).toBe(true);
+  expect(same(oxygen(20.9, 16.5), oxygen(16.5, 20.9))).toBe(false);
 });
 
 test.each<[why: string, test: AgtSegment | undefined, warnings: string[]]>([

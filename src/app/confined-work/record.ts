@@ -6,20 +6,20 @@ import type { ObjectDetection } from '../photos/photo';
 export interface ConfinedSpaceWork {
   form_segment_es?: EsSegment;
   form_segment_agt?: AgtSegment;
-  /** One entry for each declaration; an entrant's last one counts. */
+  /** The server keeps each declaration; an entrant's last one counts. */
   form_segment_ae?: AeDeclaration[];
   form_segment_sp?: SpSegment;
 }
 
 type Gaps<T> = { [Name in keyof T]: T[Name] | null };
 
-/** What has been recorded so far. A part that is null is none. */
+/** What has been recorded so far, with one declaration of each entrant. A part that is null is none. */
 export function partsOf(permit?: PermitRecord): ConfinedSpaceWork & { form_segment_ae: AeDeclaration[] } {
   const work: Gaps<ConfinedSpaceWork> = permit?.permit_forms?.permit_form_work_type_confined_space ?? {};
   return {
     form_segment_es: work.form_segment_es ?? undefined,
     form_segment_agt: work.form_segment_agt ?? undefined,
-    form_segment_ae: presentIn(work.form_segment_ae),
+    form_segment_ae: [...new Map(presentIn(work.form_segment_ae).map((one) => [one.ae_id, one])).values()],
     form_segment_sp: work.form_segment_sp ?? undefined,
   };
 }

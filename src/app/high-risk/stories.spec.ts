@@ -93,12 +93,13 @@ async function end(
   const inputs = { words: {}, home: '', highRisk: true };
   const page = await phone.show('record', PermitEndingComponent, inputs);
   if (!page['photo']()) page['photo'].set(await phone.photograph());
+  page['reason'].set('Rain');
   const { url } = page['photo']()!;
   const isShown = ({ record } = phone) =>
     record.status === status && record.permit_forms['permit_site_image_url'] === url;
   return {
     call: `${call}-permit`,
-    go: () => (call === 'close' ? page['close']() : page['terminate']('Rain', page['photo']()!)),
+    go: () => (call === 'close' ? page['close']() : page['terminate']()),
     isShown,
     about: () => undefined,
   };
@@ -231,10 +232,11 @@ testStories<Permit, OpenPermitService>('a high-risk permit', {
       act: async (phone) => {
         const page = await phone.show('record', AcknowledgementComponent, { home: '' });
         const message = page['message']() || phone.words();
+        page['message'].set(message);
         const isShown = ({ permit_forms } = phone.record) =>
           permit_forms['acknowledge_permit_complete_comment'] === message;
         const call = 'acknowledge-permit-complete';
-        return { call, go: () => page['acknowledge'](message), isShown };
+        return { call, go: () => page['acknowledge'](), isShown };
       },
     },
   },

@@ -1,11 +1,15 @@
-import { Component, computed, inject, input } from '@angular/core';
+import { Component, booleanAttribute, computed, inject, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { LinksService } from '../core/device/links.service';
 import { AuthService } from '../core/session/auth.service';
+import { SETTINGS } from '../core/settings';
 import { action } from '../core/ui/action';
 import { type Person, nameOf } from './person';
 
-/** Somebody's phone number, with a button that calls him where he has one; nobody calls himself. */
+/**
+ * Somebody's phone number, with a button that calls him; nobody calls himself. Where he has none, `orOffice` gives that of
+ * his organisation.
+ */
 @Component({
   selector: 'app-contact',
   imports: [IonIcon],
@@ -13,10 +17,15 @@ import { type Person, nameOf } from './person';
     <div class="row">
       <div>
         <p class="note">Contact No.</p>
-        <p class="title">{{ number() || 'Not recorded' }}</p>
+        <p class="title">{{ own() || (office() ? office() + ' (office)' : 'Not recorded') }}</p>
       </div>
-      @if (number() && person()._id !== me) {
-        <button type="button" class="icon" [attr.aria-label]="'Call ' + nameOf(person())" (click)="call()">
+      @if ((own() || office()) && person()._id !== me) {
+        <button
+          type="button"
+          class="icon"
+          [attr.aria-label]="'Call ' + (own() ? nameOf(person()) : 'the office')"
+          (click)="call()"
+        >
           <ion-icon name="call" />
         </button>
       }
@@ -25,9 +34,12 @@ import { type Person, nameOf } from './person';
 })
 export class ContactComponent {
   private readonly links = inject(LinksService);
+  private readonly settings = inject(SETTINGS);
   protected readonly me = inject(AuthService).currentUserHR()?.user._id;
   protected readonly nameOf = nameOf;
   readonly person = input.required<Person>();
-  protected readonly number = computed(() => this.person().contact_num || this.person().user_number);
-  protected readonly call = action(() => this.links.call(this.number()), { overlay: false });
+  readonly orOffice = input(false, { transform: booleanAttribute });
+  protected readonly own = computed(() => this.person().contact_num || this.person().user_number);
+  protected readonly office = computed(() => (this.orOffice() ? this.settings.fallbackPhoneNumber : ''));
+  protected readonly call = action(() => this.links.call(this.own() || this.office()), { overlay: false });
 }

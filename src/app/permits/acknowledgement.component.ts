@@ -30,7 +30,6 @@ export class AcknowledgementComponent {
   /** The list from which the permit was opened. */
   readonly home = input.required<string>();
 
-  /** A session that ends takes the question along, not what was written. */
   private readonly message = entries({
     form: 'acknowledgement',
     record: this.open.id()!,
@@ -41,13 +40,12 @@ export class AcknowledgementComponent {
     const header = 'Acknowledge Completion';
     const message = 'Please acknowledge permit completion';
     const placeholder = 'Please enter message here';
-    await this.questions.askForText({ header, message }, placeholder, this.acknowledge, this.message());
+    await this.questions.askForText({ header, message }, placeholder, this.message, this.acknowledge);
   }
 
-  protected readonly acknowledge = action(async (message: string) => {
-    this.message.set(message);
+  protected readonly acknowledge = action(async () => {
     const { _id } = this.open.record;
-    await this.open.act(this.permits.aknowledgePermitCompletion(_id, message));
+    await this.open.act(this.permits.aknowledgePermitCompletion(_id, this.message()));
     this.message.forget();
     await this.router.navigateByUrl(this.home(), { replaceUrl: true });
     void this.toasts.success('Completion acknowledged');

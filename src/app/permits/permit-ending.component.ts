@@ -1,4 +1,4 @@
-import { Component, booleanAttribute, computed, inject, input } from '@angular/core';
+import { Component, booleanAttribute, computed, inject, input, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { UserError } from '../core/api/failure';
 import { action } from '../core/ui/action';
@@ -42,6 +42,7 @@ interface SitePhoto extends UploadResult {
         [size]="highRisk() ? 'evidence' : 'square'"
         [filedAs]="highRisk() ? 'evidence' : 'photo'"
         [(photo)]="photo"
+        (failed)="cannotPhotograph.set(true)"
         #slot
       >
         @if (words().declaration; as declaration) {
@@ -70,7 +71,7 @@ interface SitePhoto extends UploadResult {
         </button>
         <button
           class="danger-button"
-          [disabled]="!photo() || close.busy() || photos.busy()"
+          [disabled]="!(photo() || cannotPhotograph()) || close.busy() || photos.busy()"
           (click)="askToTerminate()"
         >
           {{ words().terminate }}
@@ -130,13 +131,16 @@ export class PermitEndingComponent {
       this.open.permit.value()?.roles?.map(({ _id, entry_time, exit_time }) => [_id, entry_time, exit_time]),
     anew: (photo) => photo && { ...photo, isOutdated: true },
   });
-  protected readonly closingLacks = computed(
-    () =>
-      this.closingNeeds() ||
-      (this.photo()?.isOutdated ? 'To close, photograph the site as it is left now' : ''),
-  );
+  /** Work is stopped without a photo where none can be taken or stored. */
+  protected readonly cannotPhotograph = signal(false);
+  protected readonly closingLacks = computed(() => {
+    if (this.closingNeeds()) return this.closingNeeds();
+    if (this.photo()?.isOutdated) return 'To close, photograph the site as it is left now';
+    return this.cannotPhotograph() && !this.photo()
+      ? 'Without a photo, the work can be terminated, not closed'
+      : '';
+  });
 
-  /** A session that ends takes the question along, not what was written. */
   private readonly reason = entries({ form: 'ending-reason', record: this.permitId, begin: () => '' });
 
   protected readonly close = action(() => {
@@ -148,17 +152,13 @@ export class PermitEndingComponent {
   protected async askToTerminate(): Promise<void> {
     const header = 'Are you sure to terminate permit?';
     const message = 'Please enter your reason to terminate.';
-    // Whoever stops work doesn't photograph twice, whatever happens while he writes.
-    const photo = this.photo()!;
-    const terminate = (reason: string) => this.terminate(reason, photo);
-    await this.questions.askForText({ header, message }, 'Please enter text', terminate, this.reason());
+    await this.questions.askForText({ header, message }, 'Please enter text', this.reason, this.terminate);
   }
-  private readonly terminate = action(async (reason: string, { url }: UploadResult) => {
-    this.reason.set(reason);
-    if (this.highRisk() && !reason) {
+  private readonly terminate = action(async () => {
+    if (this.highRisk() && !this.reason()) {
       throw new UserError('Terminate permit requires comments. Please make a comment...');
     }
-    const terminate = this.permits.terminatePermit(this.permitId, reason, url);
+    const terminate = this.permits.terminatePermit(this.permitId, this.reason(), this.photo()?.url);
     await this.end(this.open.act(terminate), this.words().terminated);
   });
 

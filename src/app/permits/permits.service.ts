@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { ApiHttpService } from '../core/api/api-http.service';
+import { ApiHttpService, type CallOptions } from '../core/api/api-http.service';
 import { AuthService } from '../core/session/auth.service';
 import { PermitType } from '../core/session/sign-in-record';
 import type { FieldTeamMember } from '../people/person';
@@ -50,8 +50,8 @@ export class PermitsService {
   private readonly roles = inject(RoleService);
   private readonly assignments = inject(RoleAssignmentsService);
 
-  async getPermit(permitId: string): Promise<PermitRecord> {
-    return inCapitals(await this.api.get<PermitRecord>(`permit/${permitId}`));
+  async getPermit(permitId: string, options?: CallOptions): Promise<PermitRecord> {
+    return inCapitals(await this.api.get<PermitRecord>(`permit/${permitId}`, options));
   }
 
   /** The permit that the server offers for copying. */
@@ -140,7 +140,7 @@ export class PermitsService {
     return this.decide('close-permit', { _id, permit_site_image_url }, is('CLOSED'));
   }
 
-  terminatePermit(_id: string, terminate_comment: string, permit_site_image_url: string): Act<OpenPermit> {
+  terminatePermit(_id: string, terminate_comment: string, permit_site_image_url?: string): Act<OpenPermit> {
     const end = { _id, terminate_comment, permit_site_image_url };
     return this.decide('terminate-permit', end, is('TERMINATED'));
   }

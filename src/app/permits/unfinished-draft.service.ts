@@ -66,7 +66,7 @@ export class UnfinishedDraftService {
   }
 }
 
-/** What the server won't show any more, or can't, is nothing to go on with. */
+/** What the server won't show any more, or can't, is nothing to go on with; without an answer nobody knows. */
 export function goneIfRefused(thrown: unknown): undefined {
-  if (!(thrown instanceof Failure && (thrown.isRefusal || thrown.httpStatus === 500))) throw thrown;
+  if (!(thrown instanceof Failure && (thrown.isRefusal || thrown.httpStatus >= 500))) throw thrown;
 }

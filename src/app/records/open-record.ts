@@ -99,14 +99,14 @@ export abstract class OpenRecord<T = unknown> {
   }
 
   /** The same without a look before it: stopping work waits for none, and not for long until it can be ordered again. */
-  act(act: Act<T>): Promise<void> {
+  act(act: Act<T>, wasDone = false): Promise<void> {
     const send = async () => {
       const answer = act.send();
       const isOver = () => true;
       if (!(await inTime(answer.then(isOver, isOver), PATIENCE))) throw new Failure(0, '');
       await answer;
     };
-    return this.attempt({ ...act, send });
+    return this.attempt({ ...act, send }, wasDone);
   }
 
   /** A try proves nothing, be it lost or refused: the record tells, unless it has shown before what he wants. */

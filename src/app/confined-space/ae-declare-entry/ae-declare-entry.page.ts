@@ -1,5 +1,8 @@
-import { Component, inject } from '@angular/core';
+import { TitleCasePipe } from '@angular/common';
+import { Component, computed, inject } from '@angular/core';
 import { Router } from '@angular/router';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { gasWarnings } from '../../confined-work/gas';
 import { dateText } from '../../core/dates';
 import { action } from '../../core/ui/action';
 import { QuestionsService } from '../../core/ui/questions.service';
@@ -10,12 +13,19 @@ import { EntrantDeclarationComponent } from '../entrant-declaration.component';
 /** Where an entrant says that he goes in now. */
 @Component({
   selector: 'app-ae-declare-entry',
-  imports: [EntrantDeclarationComponent],
+  imports: [EntrantDeclarationComponent, IonIcon, TitleCasePipe],
   template: `
     <app-entrant-declaration
       title="Pernyataan Memasuki dan Bekerja Di Ruang Terkurung (Lurang)"
       orderLabel="LOR / REKTO / ZAV VESK /Service No"
     >
+      <div>
+        <p class="note">Status</p>
+        <p>{{ status() | titlecase }}</p>
+      </div>
+      @for (warning of warnings(); track warning) {
+        <p class="warning" role="alert"><ion-icon name="warning-outline" />{{ warning }}</p>
+      }
       <button class="primary" [disabled]="submit.busy()" (click)="declareEntry()">Declare Entry</button>
     </app-entrant-declaration>
   `,
@@ -26,6 +36,10 @@ export class AeDeclareEntryPage {
   private readonly questions = inject(QuestionsService);
   private readonly router = inject(Router);
 
+  protected readonly status = computed(() => this.open.record.permit_status);
+  /** He stands in front of the manhole: bad air is told here, whatever list or screen he came from. */
+  protected readonly warnings = computed(() => gasWarnings(this.open.record));
+
   protected async declareEntry(): Promise<void> {
     const header = 'Saya (AE) bersetuju untuk masuk dan bekerja di ruang terkurung ini pada';
     const message = dateText(Date.now(), 'declared');
@@ -33,7 +47,9 @@ export class AeDeclareEntryPage {
   }
 
   protected readonly submit = action(async () => {
-    await this.open.asSeen(this.permits.aeDeclareEntry(this.open.record._id));
+    const enter = this.permits.aeDeclareEntry(this.open.record._id);
+    // Who else goes in, or corrects his part, changes nothing for him.
+    await this.open.asSeen({ ...enter, about: () => [this.status(), this.warnings()] });
     await this.router.navigateByUrl('/tabs/ae-landing', { replaceUrl: true });
   });
 }

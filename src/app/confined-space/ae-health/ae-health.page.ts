@@ -6,8 +6,7 @@ import { AuthService } from '../../core/session/auth.service';
 import { action } from '../../core/ui/action';
 import { DateTextPipe } from '../../core/ui/date-text.pipe';
 import { QuestionsService } from '../../core/ui/questions.service';
-import { OpenPermitService } from '../../permits/open-permit';
-import type { PermitRecord } from '../../permits/permit-record';
+import { type OpenPermit, OpenPermitService } from '../../permits/open-permit';
 import { ConfinedSpacePermitsService } from '../confined-space-permits.service';
 import { EntrantDeclarationComponent } from '../entrant-declaration.component';
 
@@ -54,14 +53,11 @@ export class AeHealthPage {
 
   protected readonly submit = action(async (is_healthy: boolean) => {
     const ae_id = this.auth.currentUserHR()!.user._id;
-    const own = (record: PermitRecord) =>
-      partsOf(record).form_segment_ae.filter((one) => one.ae_id === ae_id);
+    const isDone = ({ record }: OpenPermit) =>
+      partsOf(record).form_segment_ae.some((one) => one.ae_id === ae_id && one.is_healthy === is_healthy);
+    const send = () => this.permits.updateAetWorkType(this.open.record._id, { ae_id, is_healthy });
     // What he declared before proves nothing.
-    const { length } = own(this.open.record);
-    await this.open.act({
-      send: () => this.permits.updateAetWorkType(this.open.record._id, { ae_id, is_healthy }),
-      isDone: ({ record }) => own(record).length > length && own(record).at(-1)!.is_healthy === is_healthy,
-    });
+    await this.open.act({ send, isDone }, isDone(this.open.present));
     await this.router.navigateByUrl('/tabs/ae-landing', { replaceUrl: true });
   });
 }

@@ -70,7 +70,10 @@ export class EsMainPage {
     }
   }
   protected readonly edit = this.decide((id) => this.confinedSpace.aknowledgePermitRejection(id));
-  private readonly cancel = this.decide((id) => this.permits.cancelPermit(id));
+  private readonly cancel = this.decide((id) => ({
+    ...this.permits.cancelPermit(id),
+    about: () => this.record.permit_status,
+  }));
 
   /** Several may be inside: whoever comes out must not be taken for another. */
   protected nameOf({ role_user_id, role_user_fullname }: RoleAssignment): string | undefined {

@@ -1,5 +1,5 @@
 import { Component, computed, inject } from '@angular/core';
-import { HOT_WORK, type HotWork, hotWorkOf, isConsistent } from '../../confined-work/hot-work';
+import { HOT_WORK, type HotWork, hotWorkOf, isConsistent, isHotWork } from '../../confined-work/hot-work';
 import { partsOf } from '../../confined-work/record';
 import { UserError } from '../../core/api/failure';
 import { OpenPermitService } from '../../permits/open-permit';
@@ -21,6 +21,7 @@ export class EsWorktypePage {
   protected readonly entered = hotWorkEntries();
   protected readonly kinds = HOT_WORK;
   protected readonly declared = computed(() => this.entered().declared ?? hotWorkOf());
+  protected readonly isHotWork = isHotWork;
   protected readonly isConsistent = computed(() => isConsistent(this.declared()));
 
   protected toggle(key: keyof HotWork): void {

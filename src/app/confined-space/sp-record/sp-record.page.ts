@@ -17,6 +17,7 @@ import {
   type TrafficControlSign,
   unknownSign,
 } from '../../confined-work/traffic-signs.service';
+import { UserError } from '../../core/api/failure';
 import { one } from '../../core/merging';
 import { action } from '../../core/ui/action';
 import { DialogsService } from '../../core/ui/dialogs.service';
@@ -56,9 +57,6 @@ interface StandByEntries {
 function standByRecord({ photos, certifiedAt, sign }: StandByEntries): SpSegment {
   return { SSKL_approve_date: certifiedAt, input_rajah: sign, ...photoMembers(photos) };
 }
-
-const addressesIn = (photos: StandByPhotos) =>
-  STAND_BY_PHOTOS.map(({ key }) => (photos[key] ?? []).map(({ url }) => url));
 
 /** The stand-by person's part of a permit: recorded anew, or what he sent before, to be corrected. */
 @Component({
@@ -102,7 +100,7 @@ export class SpRecordPage {
       };
     },
     merge: one,
-    says: ({ photos, certifiedAt, sign }) => [certifiedAt, sign, addressesIn(photos)],
+    says: ({ photos, certifiedAt, sign }) => ({ photos, certifiedAt, sign }),
     state: () => this.standsBy(),
     anew: ({ photos, sign, copied }) => ({
       photos,
@@ -113,12 +111,16 @@ export class SpRecordPage {
     }),
   });
   protected readonly enter = this.entered.enter;
+  /** While others decide on the permit, he is asked to confirm nothing: his next tap looks again. */
+  private readonly isOpen = computed(() => {
+    const { mayBeCorrected, isAtWork } = meaningOf(this.open.record.permit_status);
+    return mayBeCorrected || isAtWork;
+  });
   /** What has to be done before the record can be sent; the first of it is told. */
   protected readonly missing = computed(() => {
+    if (!this.isOpen()) return '';
     const { photos, certifiedAt, sign, isTrafficConfirmed, rescueIsReady } = this.entered();
     const family = STAND_BY_PHOTOS.find(({ key }) => !photos[key]?.length);
-    const { mayBeCorrected, isAtWork } = meaningOf(this.open.record.permit_status);
-    if (!mayBeCorrected && !isAtWork) return 'The permit has moved on: nothing of it can be changed now';
     if (!certifiedAt) return 'SSKL Confirmation is missing';
     if (family) return `Photo needed: ${family.label}`;
     if (!sign) return 'Choose the Rajah AKS';
@@ -188,7 +190,10 @@ export class SpRecordPage {
     const { entered } = this;
     await this.open.asSeen({
       form: entered,
-      send: () => this.permits.updateSptWorkType(this.open.record._id, standByRecord(entered())),
+      send: async () => {
+        if (!this.isOpen()) throw new UserError('The permit has moved on: nothing of it can be changed now');
+        await this.permits.updateSptWorkType(this.open.record._id, standByRecord(entered()));
+      },
     });
     entered.forget();
     await this.router.navigateByUrl('/tabs/sp-landing', { replaceUrl: true });

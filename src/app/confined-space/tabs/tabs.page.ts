@@ -89,7 +89,7 @@ export class TabsPage {
       this.expectNobodyInside();
       await send();
     };
-    await this.open.asSeen({ send: cancel, isDone });
+    await this.open.asSeen({ send: cancel, isDone, about: () => this.open.record.permit_status });
     await this.leave();
   });
 

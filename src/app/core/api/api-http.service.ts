@@ -4,7 +4,7 @@ import { SETTINGS } from '../settings';
 import { Failure } from './failure';
 import { type RequestOptions, request } from './request';
 
-export interface CallOptions extends Pick<RequestOptions, 'headers' | 'timeLimit'> {
+export interface CallOptions extends Pick<RequestOptions, 'headers' | 'timeLimit' | 'signal'> {
   /** The endpoint is a whole address. */
   overrideBaseUrl?: boolean;
 }

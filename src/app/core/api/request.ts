@@ -7,6 +7,8 @@ export interface RequestOptions {
   body?: unknown;
   /** Give up waiting after so many milliseconds; after a minute without one. */
   timeLimit?: number;
+  /** Nobody waits for the answer any more. */
+  signal?: AbortSignal;
   /** The server may say that it is done by any word, or by none. */
   anyWord?: boolean;
 }
@@ -21,10 +23,12 @@ const MINUTE = 60_000;
  * address: nobody else may receive the token, or a password.
  */
 export async function request<T>(address: string, options: RequestOptions = {}): Promise<T> {
-  const { method = 'GET', headers, body, timeLimit, anyWord } = options;
+  const { method = 'GET', headers, body, timeLimit, signal, anyWord } = options;
   const isForm = body instanceof FormData;
   const waiting = new AbortController();
-  const timer = setTimeout(() => waiting.abort(), timeLimit ?? MINUTE);
+  const giveUp = () => waiting.abort();
+  const timer = setTimeout(giveUp, timeLimit ?? MINUTE);
+  signal?.addEventListener('abort', giveUp);
   let response: Response;
   let answer: ApiResponse<T> | undefined;
   try {

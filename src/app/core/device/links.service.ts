@@ -23,13 +23,12 @@ export class LinksService {
     else await this.open(`${this.settings.mapUrl}/maps/search/${place}`);
   }
 
-  async call(phoneNumber: string | undefined): Promise<void> {
-    const number = (phoneNumber || this.settings.fallbackPhoneNumber).replace(/[^\d+]/g, '');
+  async call(phoneNumber: string): Promise<void> {
+    const number = phoneNumber.replace(/[^\d+]/g, '');
     const { completed } = await AppLauncher.openUrl({ url: `tel:${number}` }).catch(() => ({
       completed: false,
     }));
-    if (!completed)
-      throw new UserError(`Error launching dialer. This phone can't call ${number || 'anybody'}.`);
+    if (!completed) throw new UserError(`Error launching dialer. This phone can't call ${number}.`);
   }
 }
 

@@ -1,4 +1,4 @@
-import { Injectable, inject } from '@angular/core';
+import { Injectable, type WritableSignal, inject } from '@angular/core';
 import { AlertController } from '@ionic/angular/alert-controller';
 import type { AlertOptions } from '@ionic/angular';
 import { FocusService } from './focus.service';
@@ -37,24 +37,25 @@ export class QuestionsService {
   }
 
   /**
-   * Asks for a text, which may stay empty, and stays with what was written until `send` has done its work. `begun` is
-   * what was written before.
+   * Asks for a `text`, which may stay empty, and stays until `send` has done its work. Each letter is in it at once: what
+   * takes the question along, such as a session that ends, takes nothing that was written.
    */
   async askForText(
     matter: Matter,
     placeholder: string,
-    send: (text: string) => Promise<boolean>,
-    begun = '',
+    text: WritableSignal<string>,
+    send: () => Promise<boolean>,
   ): Promise<void> {
+    const onInput = ({ target }: Event) => text.set((target as HTMLTextAreaElement).value);
     await this.open({
       ...matter,
       backdropDismiss: false,
       inputs: [
-        { name: 'text', type: 'textarea', placeholder, value: begun, attributes: { ariaLabel: placeholder } },
+        { type: 'textarea', placeholder, value: text(), attributes: { ariaLabel: placeholder, onInput } },
       ],
       buttons: [
         { text: 'Cancel', role: 'cancel' },
-        { text: 'Confirm', handler: ({ text }) => send(text) },
+        { text: 'Confirm', handler: () => send() },
       ],
     });
   }

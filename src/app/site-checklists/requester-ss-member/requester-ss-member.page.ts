@@ -41,7 +41,7 @@ import { OpenSiteChecklistService } from '../open-site-checklist';
           (personChange)="described.enter({ supervisor: $event })"
         />
         @if (supervisor(); as supervisor) {
-          <app-contact [person]="supervisor" />
+          <app-contact orOffice [person]="supervisor" />
         }
       </section>
       <app-form-end footer [missing]="missing()" [busy]="next.busy()" (goOn)="next()"> Next </app-form-end>
