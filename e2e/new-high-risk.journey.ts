@@ -46,6 +46,7 @@ test('work in all five categories becomes a request, step by step; a refused ste
   };
 
   await test.step('the project', async () => {
+    await expect(phone.page.locator('app-form-end')).toContainText('Project Category is required');
     await phone.describeWork();
     await phone.expectText('No state selected. Please select state to proceed ...');
     await phone.choose('Permit Location', 'Selangor');

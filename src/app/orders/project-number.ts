@@ -14,6 +14,12 @@ export interface ProjectNumber extends ProjectChoice {
   vendor: Vendor;
 }
 
+/** Why a choice is no project yet, in the words of its fields. */
+export function missingOrder({ category, number }: ProjectChoice): string {
+  if (!category) return 'Project Category is required';
+  return number ? 'The contractor is not known yet' : `${ORDER_NUMBER} is required`;
+}
+
 /** The code of the category whose numbers no registration system knows. */
 export const MANUAL = 'Other';
 

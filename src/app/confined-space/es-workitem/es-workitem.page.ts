@@ -8,7 +8,7 @@ import { load } from '../../core/ui/load';
 import { RetryComponent } from '../../core/ui/retry.component';
 import { InputTrimDirective } from '../../core/ui/trim.directive';
 import { CONTRACT_TYPES, type ContractCode } from '../../orders/contract-types';
-import { ORDER_NUMBER, type ProjectChoice, type ProjectNumber } from '../../orders/project-number';
+import { type ProjectChoice, type ProjectNumber, missingOrder } from '../../orders/project-number';
 import { ProjectNumberComponent } from '../../orders/project-number.component';
 import { OpenPermitService } from '../../permits/open-permit';
 import { PermitFormComponent } from '../../permits/permit-form.component';
@@ -82,10 +82,7 @@ export class EsWorkitemPage {
   protected readonly project = signal<ProjectNumber | undefined>(undefined);
   /** Why "Next" is dead: what is missing may be out of sight. */
   protected readonly missing = computed(() => {
-    const { category, number } = this.order();
-    if (!category) return 'Project Category is required';
-    if (!number) return `${ORDER_NUMBER} is required`;
-    if (!this.project()) return 'The contractor is not known yet';
+    if (!this.project()) return missingOrder(this.order());
     // A copied state may not be offered any more.
     const { administrative_division_id: state } = this.details();
     if (!this.states.value()?.some(({ _id }) => _id === state)) return REQUIRED.administrative_division_id;
