@@ -19,7 +19,7 @@ import { OpenSiteChecklistService } from '../open-site-checklist';
         (teamChange)="described.enter({ team: $event })"
         [begun]="described().begun"
         (begunChange)="described.enter({ begun: $event })"
-        [roleHolders]="[described().supervisor?._id ?? '']"
+        [roleHolders]="[described().place.person_id ?? '']"
       />
       <app-form-end footer [missing]="missing()" [busy]="next.busy()" (goOn)="next()"> Next </app-form-end>
     </app-checklist-screen>

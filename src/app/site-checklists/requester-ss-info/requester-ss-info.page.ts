@@ -6,7 +6,7 @@ import { FormEndComponent } from '../../core/ui/form-end.component';
 import { load } from '../../core/ui/load';
 import { RetryComponent } from '../../core/ui/retry.component';
 import { AssessmentTypesService } from '../../orders/assessment-types.service';
-import { ORDER_NUMBER, type ProjectNumber } from '../../orders/project-number';
+import { type ProjectNumber, missingOrder } from '../../orders/project-number';
 import { ProjectNumberComponent } from '../../orders/project-number.component';
 import { LocationService } from '../../places/location.service';
 import { SiteLocationComponent } from '../../places/site-location.component';
@@ -47,22 +47,25 @@ export class RequesterSsInfoPage {
 
   /** Why "Next" is dead: what is missing may be out of sight. */
   protected readonly missing = computed(() => {
-    const { order, type, stateId, work, site } = this.described();
-    if (!order.category) return 'Project Category is required';
-    if (!order.number) return `${ORDER_NUMBER} is required`;
-    if (!this.project()) return 'The contractor is not known yet';
+    const { order, type, place, work, site } = this.described();
+    if (!this.project()) return missingOrder(order);
     if (!type) return 'Checklist is required';
-    if (!stateId) return 'State is required';
+    if (!place.stateId) return 'State is required';
     if (!work) return 'Type of Work is required';
     return site ? '' : 'Location is required';
   });
+
+  protected chooseState(stateId: string): void {
+    this.described.enter({ place: { ...this.described().place, stateId, person_id: undefined } });
+  }
 
   protected chooseWork(id: string): void {
     this.described.enter({ work: this.works.value()?.find(({ _id }) => _id === id) });
   }
 
   protected readonly next = action(async () => {
-    this.described.enter({ vendorNumber: this.project()!.vendor.vendor_number });
+    const { category, number, vendor } = this.project()!;
+    this.described.enter({ order: { category, number, vendorNumber: vendor.vendor_number } });
     await this.open.goOn(STEPS.division);
   });
 }
