@@ -1,7 +1,7 @@
 import type { Type } from '@angular/core';
 import { siteChecklist } from '../../../permit-server/demo/checklists.ts';
 import type { SiteChecklist } from '../../../permit-server/site-checklists/checklist.ts';
-import { type Phone, type Tap, testStories } from '../../testing/stories';
+import { type Kind, type Phone, type Tap, testStories } from '../../testing/stories';
 import { same } from '../core/merging';
 import { registeredMember } from '../people/field-team';
 import { PhotosService } from '../photos/photos.service';
@@ -23,6 +23,7 @@ import { RequesterSsMemberPage } from './requester-ss-member/requester-ss-member
 import { SupervisorSsApprovedPage } from './supervisor-ss-approved/supervisor-ss-approved.page';
 
 type ChecklistPhone = Phone<SiteChecklist, OpenSiteChecklistService>;
+type Acts = Kind<SiteChecklist, OpenSiteChecklistService>['acts'];
 
 const asRead = (record: SiteChecklist) =>
   ({ ...record, checklist_status: record.status }) as unknown as SsChecklistRecord;
@@ -49,12 +50,18 @@ type Step = Type<{ described: ReturnType<typeof description>; next: () => Promis
 const PLACE = RequesterSsMemberPage as unknown as Step;
 const TEAM = RequesterSsAddMemberPage as unknown as Step;
 
-const PLACES = ['north', 'south'].map((region) => ({
-  stateId: `state-${region}`,
+/** Who answers for the work in one place doesn't in the other. */
+const PLACES = [
+  ['selangor', 'north', 'ismail'],
+  ['selangor', 'north', 'peter'],
+  ['johor', 'south', 'azman'],
+].map(([state, region, person]) => ({
+  stateId: `state-${state}`,
   division_id: 'division-net',
   value_ids: [`value-${region}`],
-  person_id: region === 'north' ? 'person-ismail' : 'person-azman',
+  person_id: `person-${person}`,
 }));
+const placeIn = (now: Description) => PLACES.findIndex((place) => same(place, now.place));
 
 /** Each changes one thing of the description. */
 const CHANGES: Record<string, (phone: ChecklistPhone, now: Description) => Partial<Description>> = {
@@ -66,9 +73,7 @@ const CHANGES: Record<string, (phone: ChecklistPhone, now: Description) => Parti
   'locates the site': (phone, { site }) => ({
     site: { latitude: (site?.latitude ?? 3) + 0.1, longitude: 101, accuracy: 5, address: phone.words() },
   }),
-  'chooses another place': (_, { place }) => ({
-    place: PLACES.find(({ stateId }) => stateId !== place.stateId),
-  }),
+  'chooses another place': (_, now) => ({ place: PLACES[(placeIn(now) + 1) % PLACES.length] }),
 };
 
 async function describe(phone: ChecklistPhone, change: (typeof CHANGES)[string]): Promise<void> {
@@ -86,23 +91,26 @@ const save = (step: Step) => async (phone: ChecklistPhone) => {
   }
   const { described, next } = await open(phone, step);
   const sent = detailsRequest(_id, described());
-  const isShown = (record = phone.record) => same(detailsRequest(_id, describedIn(asRead(record))), sent);
+  const isShown = (record = phone.record) => {
+    const now = describedIn(asRead(record));
+    return same(detailsRequest(_id, now), sent) && placeIn(now) >= 0;
+  };
   const about = (record: SiteChecklist) => [isDraft(asRead(record)), describedIn(asRead(record))];
   return { call: 'update-checklist-details', go: next, isShown, about };
 };
 
 const fillIn = (phone: ChecklistPhone) => open(phone, RequesterSsChecklistPage);
 
-/** Answers about the first or the last piece of equipment. */
+/** About the first or the last piece of equipment. */
 async function answer(
   phone: ChecklistPhone,
   place: number,
-  change: (now: SsEquipmentItem) => { available?: boolean; quantity?: string },
+  change: (now: SsEquipmentItem) => [available: boolean, quantity: string],
 ) {
   const page = await fillIn(phone);
   const [segment] = page['segments']()!;
   const item = segment.equipmentsData.at(place)!;
-  page['enter']('items', keyOf(segment, item), change(item));
+  page['answer'](keyOf(segment, item), ...change(item));
   phone.touches(keyOf(segment, item));
 }
 
@@ -128,98 +136,104 @@ async function decide(phone: ChecklistPhone, choice: 'approved' | 'rejected'): P
   return { ...tap, call: 'review-checklist', isShown, about };
 }
 
+const DESCRIBING: Acts = {
+  ...Object.fromEntries(
+    Object.entries(CHANGES).map(([does, change]) => [
+      does,
+      { isOffered: mayDescribe, act: (phone: ChecklistPhone) => describe(phone, change) },
+    ]),
+  ),
+  'adds somebody to the team': {
+    isOffered: mayDescribe,
+    act: async (phone) => {
+      const { described } = await open(phone, TEAM);
+      const member = registeredMember({ _id: phone.words() }, (await phone.photograph()).url);
+      described.enter({ team: [...(described().team ?? []), member] });
+      phone.touches(member.team_member_id);
+    },
+  },
+  'saves the place': { isOffered: mayDescribe, act: save(PLACE) },
+  'saves the team': { isOffered: mayDescribe, act: save(TEAM) },
+};
+
+const LISTING: Acts = {
+  'photographs the equipment': {
+    isOffered: mayFillIn,
+    act: async (phone) => {
+      const page = await fillIn(phone);
+      const { name, images = [] } = page['segments']()!.find(({ image_required }) => image_required)!;
+      const photo = await phone.photograph();
+      page['enter']('photos', name, [photo]);
+      phone.touches(photo.url, ...images.map(({ url }) => url.split('?')[0]));
+      for (const { url } of images) await phone.get(PhotosService).deletePhoto(url);
+    },
+  },
+  'counts the equipment': {
+    isOffered: mayFillIn,
+    act: (phone) => answer(phone, 0, ({ quantity }) => [true, `${parseInt(`0${quantity}`) + 1},5`]),
+  },
+  'adds or removes something': {
+    isOffered: mayFillIn,
+    act: (phone) => answer(phone, -1, ({ available }) => (available ? [false, ''] : [true, '2'])),
+  },
+  'ticks something by mistake': {
+    isOffered: mayFillIn,
+    act: async (phone) => {
+      const page = await fillIn(phone);
+      const [segment] = page['segments']()!;
+      const item = segment.equipmentsData.at(-1)!;
+      if (item.available) return;
+      for (const available of [true, false]) page['answer'](keyOf(segment, item), available, '');
+    },
+  },
+  'hands it in': {
+    isOffered: mayFillIn,
+    act: async (phone) => {
+      const page = await fillIn(phone);
+      page['agree']();
+      const { _id } = phone.record;
+      const request = phone.get(ChecklistService).parseChecklistSegmentsToRequest(_id, page['segments']()!);
+      const sent = listed(request as unknown as SsChecklistRecord);
+      const isShown = (record = phone.record) =>
+        record.status !== 'REJECTED' && same(listed(asRead(record)), sent);
+      const about = (record: SiteChecklist) => [
+        record.status === 'APPROVED',
+        record.checklist_type,
+        record.review_comment,
+        listed(asRead(record)),
+      ];
+      return { call: 'update-checklist-segment', go: () => page['submit'](), isShown, about };
+    },
+  },
+};
+
+const REQUESTORS = { Hafiz: ['hafiz', '3:REQUESTER'], 'Hafiz on his other phone': ['hafiz', '3:REQUESTER'] };
+const ALL = {
+  open: OpenSiteChecklistService,
+  things: (record: SiteChecklist) => {
+    const { order, type, work, site, place, team = [] } = describedIn(asRead(record));
+    const members = team.map((member) => [member.team_member_id, member.team_member_image_url]);
+    return { order, type, work, site, place, ...Object.fromEntries(members), ...listed(asRead(record)) };
+  },
+};
+
+testStories<SiteChecklist, OpenSiteChecklistService>('a draft of a site checklist', {
+  ...ALL,
+  phones: REQUESTORS,
+  begin: (['begun', 'described'] as const).map((last) => (world) => siteChecklist(world, last)),
+  acts: { ...DESCRIBING, ...LISTING },
+});
+
 testStories<SiteChecklist, OpenSiteChecklistService>('a site checklist', {
+  ...ALL,
   phones: {
-    Hafiz: ['hafiz', '3:REQUESTER'],
-    'Hafiz on his other phone': ['hafiz', '3:REQUESTER'],
+    ...REQUESTORS,
     Ismail: ['ismail', '3:SUPERVISOR'],
     'Ismail on his other phone': ['ismail', '3:SUPERVISOR'],
   },
-  begin: (['begun', 'described', 'submitted', 'rejected'] as const).map(
-    (last) => (world) => siteChecklist(world, last),
-  ),
-  open: OpenSiteChecklistService,
-  things: (record) => {
-    const { order, type, work, site, place, team = [] } = describedIn(asRead(record));
-    const members = team.map(({ team_member_id, team_member_image_url }) => [
-      team_member_id,
-      team_member_image_url,
-    ]);
-    return { order, type, work, site, place, ...Object.fromEntries(members), ...listed(asRead(record)) };
-  },
+  begin: (['submitted', 'rejected'] as const).map((last) => (world) => siteChecklist(world, last)),
   acts: {
-    ...Object.fromEntries(
-      Object.entries(CHANGES).map(([does, change]) => [
-        does,
-        { isOffered: mayDescribe, act: (phone: ChecklistPhone) => describe(phone, change) },
-      ]),
-    ),
-    'adds somebody to the team': {
-      isOffered: mayDescribe,
-      act: async (phone) => {
-        const { described } = await open(phone, TEAM);
-        const member = registeredMember({ _id: phone.words() }, (await phone.photograph()).url);
-        described.enter({ team: [...(described().team ?? []), member] });
-        phone.touches(member.team_member_id);
-      },
-    },
-    'saves the place': { isOffered: mayDescribe, act: save(PLACE) },
-    'saves the team': { isOffered: mayDescribe, act: save(TEAM) },
-    'photographs the equipment': {
-      isOffered: mayFillIn,
-      act: async (phone) => {
-        const page = await fillIn(phone);
-        const { name, images = [] } = page['segments']()!.find(({ image_required }) => image_required)!;
-        const photo = await phone.photograph();
-        page['enter']('photos', name, [photo]);
-        phone.touches(photo.url, ...images.map(({ url }) => url.split('?')[0]));
-        for (const { url } of images) await phone.get(PhotosService).deletePhoto(url);
-      },
-    },
-    'counts the equipment': {
-      isOffered: mayFillIn,
-      act: (phone) =>
-        answer(phone, 0, ({ quantity }) => ({
-          available: true,
-          quantity: `${parseInt(`0${quantity}`) + 1},5`,
-        })),
-    },
-    'adds or removes something': {
-      isOffered: mayFillIn,
-      act: (phone) =>
-        answer(phone, -1, ({ available }) => (available ? {} : { available: true, quantity: '2' })),
-    },
-    'ticks something by mistake': {
-      isOffered: mayFillIn,
-      act: async (phone) => {
-        const page = await fillIn(phone);
-        const [segment] = page['segments']()!;
-        const item = segment.equipmentsData.at(-2)!;
-        if (item.available) return;
-        for (const available of [true, undefined]) {
-          page['enter']('items', keyOf(segment, item), { available, quantity: '' });
-        }
-      },
-    },
-    'hands it in': {
-      isOffered: mayFillIn,
-      act: async (phone) => {
-        const page = await fillIn(phone);
-        page['agree']();
-        const { _id } = phone.record;
-        const request = phone.get(ChecklistService).parseChecklistSegmentsToRequest(_id, page['segments']()!);
-        const sent = listed(request as unknown as SsChecklistRecord);
-        const isShown = (record = phone.record) =>
-          record.status !== 'REJECTED' && same(listed(asRead(record)), sent);
-        const about = (record: SiteChecklist) => [
-          record.status === 'APPROVED',
-          record.checklist_type,
-          record.review_comment,
-          listed(asRead(record)),
-        ];
-        return { call: 'update-checklist-segment', go: () => page['submit'](), isShown, about };
-      },
-    },
+    ...LISTING,
     'lets it go on': { isOffered: mayDecide, act: (phone) => decide(phone, 'approved') },
     'sends it back': { isOffered: mayDecide, act: (phone) => decide(phone, 'rejected') },
   },

@@ -114,6 +114,11 @@ export class RequesterSsChecklistPage {
     this.answers.enter({ [part]: { ...this.answers()[part], [name]: answer } });
   }
 
+  /** Taken back, a tick says nothing. */
+  protected answer(key: string, available: boolean, quantity: string): void {
+    this.enter('items', key, { available: available || undefined, quantity });
+  }
+
   protected agree(): void {
     this.answers.enter({ agreed: true });
   }
