@@ -91,8 +91,11 @@ export function lacksPhoto(answered: Answered): boolean {
 /** What one segment lacks before it can be handed in. */
 export function missingIn(segment: ScreenSegment): string[] {
   const answered = { ...segment, photos: segment.images?.length ?? 0 };
+  const isUnclear = ({ quantity }: SsEquipmentItem) => quantity && Number.isNaN(plainNumber(quantity));
   return [
-    ...segment.equipmentsData.filter(lacksQuantity).map(({ name }) => `${name}: how many?`),
+    ...segment.equipmentsData
+      .filter(lacksQuantity)
+      .map((item) => `${item.name}: ${isUnclear(item) ? 'write a plain number' : 'how many?'}`),
     ...(lacksPhoto(answered) ? ['Photo needed'] : []),
   ];
 }
