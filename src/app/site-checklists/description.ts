@@ -120,6 +120,7 @@ export function description(): DescriptionForm {
     begin: () => describedIn(open.present),
     says: (entered) => detailsRequest(_id, entered),
     merge: (entered, known, now) => {
+      // These two only this phone has.
       const { supervisor, begun } = entered;
       const { team, ...all } = merged(entered, known, now);
       return { ...all, team: team && eachOnce(team), supervisor, begun };

@@ -125,7 +125,7 @@ export class RequesterSsChecklistPage {
 
   protected readonly submit = action(async () => {
     const segments = this.segments()!;
-    // Of another type, he may have answered more than he sees.
+    // He stands on what he sees, in the server's words: of another type, he may have answered more.
     this.answers.enter(answersIn(segments));
     const request = this.checklists.parseChecklistSegmentsToRequest(this.id, segments);
     if (this.asksToClimb()) request.is_qualified_TA = this.answers().agreed;
