@@ -92,18 +92,18 @@ function asMeasured(test: AgtSegment): AgtSegment {
   return { ...test, ...Object.fromEntries(keys.map((key) => [key, plainNumber(test[key])])) };
 }
 
-/** All that somebody has read and photographed for a test. */
-export function readIn(test: AgtSegment): unknown {
-  const readings = READINGS.map(({ timeKey, photoKey }) => [test[timeKey], test[photoKey]]);
-  const values = GASES.map((gas) => [gas.first, gas.second].map((key) => plainNumber(test[key])));
-  const { PGD_calibration_expiry_date, PGD_calibration_expiry_date_image_url, PGD_accessories_image_url } =
-    test;
-  const detector = [
-    PGD_calibration_expiry_date,
-    PGD_calibration_expiry_date_image_url,
-    PGD_accessories_image_url,
-  ];
-  return { detector, readings, values };
+const TAKEN = [
+  'PGD_calibration_expiry_date',
+  'PGD_calibration_expiry_date_image_url',
+  'PGD_accessories_image_url',
+  ...READINGS.flatMap(({ timeKey, photoKey }) => [timeKey, photoKey]),
+  ...GASES.flatMap(({ first, second }) => [first, second]),
+] as const;
+
+/** All that somebody has read and photographed for a test, by name: readings that change places are another test. */
+export function readIn(test: AgtSegment): AgtSegment {
+  const measured = asMeasured(test);
+  return Object.fromEntries(TAKEN.map((name) => [name, measured[name]]));
 }
 
 /** Both readings of a gas test, as they are entered on `<app-gas-readings>`. */

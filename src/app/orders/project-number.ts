@@ -14,10 +14,11 @@ export interface ProjectNumber extends ProjectChoice {
   vendor: Vendor;
 }
 
-/** Why a choice is no project yet, in the words of its fields. */
-export function missingOrder({ category, number }: ProjectChoice): string {
+/** Why a screen can't go on with it yet. */
+export function lackOf({ category, number }: ProjectChoice, project?: ProjectNumber): string {
   if (!category) return 'Project Category is required';
-  return number ? 'The contractor is not known yet' : `${ORDER_NUMBER} is required`;
+  if (!number) return `${ORDER_NUMBER} is required`;
+  return project ? '' : 'The contractor is not known yet';
 }
 
 /** The code of the category whose numbers no registration system knows. */

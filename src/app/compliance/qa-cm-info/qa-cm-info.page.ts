@@ -13,7 +13,7 @@ import { SearchFieldComponent } from '../../core/ui/search-field.component';
 import { InputTrimDirective } from '../../core/ui/trim.directive';
 import { AssessmentTypesService, type Named } from '../../orders/assessment-types.service';
 import type { Contractor } from '../../orders/dalvo.service';
-import { type ProjectChoice, type ProjectNumber, missingOrder } from '../../orders/project-number';
+import { type ProjectChoice, type ProjectNumber, lackOf } from '../../orders/project-number';
 import { ProjectNumberComponent } from '../../orders/project-number.component';
 import { type Site, markedPosition } from '../../places/site';
 import { SiteLocationComponent } from '../../places/site-location.component';
@@ -120,7 +120,8 @@ export class QaCmInfoPage {
   protected readonly missing = computed(() => {
     const { order, company, chosen, work, site } = this.details();
     if (order.category && this.isHostStaff && !company) return 'The company is missing';
-    if (!this.project()) return missingOrder(order);
+    const lack = lackOf(order, this.project());
+    if (lack) return lack;
     const list = LISTS.find(({ key }) => !this.lookups.value()?.[key].some(({ _id }) => _id === chosen[key]));
     if (list) return list.missing;
     if (!work) return 'Type of work is required';

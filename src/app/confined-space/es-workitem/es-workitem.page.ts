@@ -8,7 +8,7 @@ import { load } from '../../core/ui/load';
 import { RetryComponent } from '../../core/ui/retry.component';
 import { InputTrimDirective } from '../../core/ui/trim.directive';
 import { CONTRACT_TYPES, type ContractCode } from '../../orders/contract-types';
-import { type ProjectChoice, type ProjectNumber, missingOrder } from '../../orders/project-number';
+import { type ProjectChoice, type ProjectNumber, lackOf } from '../../orders/project-number';
 import { ProjectNumberComponent } from '../../orders/project-number.component';
 import { OpenPermitService } from '../../permits/open-permit';
 import { PermitFormComponent } from '../../permits/permit-form.component';
@@ -82,7 +82,8 @@ export class EsWorkitemPage {
   protected readonly project = signal<ProjectNumber | undefined>(undefined);
   /** Why "Next" is dead: what is missing may be out of sight. */
   protected readonly missing = computed(() => {
-    if (!this.project()) return missingOrder(this.order());
+    const lack = lackOf(this.order(), this.project());
+    if (lack) return lack;
     // A copied state may not be offered any more.
     const { administrative_division_id: state } = this.details();
     if (!this.states.value()?.some(({ _id }) => _id === state)) return REQUIRED.administrative_division_id;

@@ -10,7 +10,7 @@ import { RetryComponent } from '../../core/ui/retry.component';
 import { ToastsService } from '../../core/ui/toasts.service';
 import { InputTrimDirective } from '../../core/ui/trim.directive';
 import { CONTRACT_TYPES, type ContractCode } from '../../orders/contract-types';
-import { type ProjectChoice, type ProjectNumber, missingOrder } from '../../orders/project-number';
+import { type ProjectChoice, type ProjectNumber, lackOf } from '../../orders/project-number';
 import { ProjectNumberComponent } from '../../orders/project-number.component';
 import { RoleService } from '../../people/role.service';
 import { OpenPermitService } from '../../permits/open-permit';
@@ -87,7 +87,8 @@ export class ProjectPage {
   /** Why "Next" is dead: what is missing may be out of sight. */
   protected readonly missing = computed(() => {
     const { stateId, location, hours } = this.details();
-    if (!this.project()) return missingOrder(this.order());
+    const lack = lackOf(this.order(), this.project());
+    if (lack) return lack;
     if (!stateId) return 'No state selected. Please select state to proceed ...';
     if (!location) return 'The work location is missing';
     if (!this.site()) return 'No GPS location information. Please click Locate button to proceed ...';

@@ -6,7 +6,7 @@ import { FormEndComponent } from '../../core/ui/form-end.component';
 import { load } from '../../core/ui/load';
 import { RetryComponent } from '../../core/ui/retry.component';
 import { AssessmentTypesService } from '../../orders/assessment-types.service';
-import { type ProjectNumber, missingOrder } from '../../orders/project-number';
+import { type ProjectNumber, lackOf } from '../../orders/project-number';
 import { ProjectNumberComponent } from '../../orders/project-number.component';
 import { LocationService } from '../../places/location.service';
 import { SiteLocationComponent } from '../../places/site-location.component';
@@ -48,7 +48,8 @@ export class RequesterSsInfoPage {
   /** Why "Next" is dead: what is missing may be out of sight. */
   protected readonly missing = computed(() => {
     const { order, type, place, work, site } = this.described();
-    if (!this.project()) return missingOrder(order);
+    const lack = lackOf(order, this.project());
+    if (lack) return lack;
     if (!type) return 'Checklist is required';
     if (!place.stateId) return 'State is required';
     if (!work) return 'Type of Work is required';
