@@ -147,9 +147,11 @@ const DESCRIBING: Acts = {
     isOffered: mayDescribe,
     act: async (phone) => {
       const { described } = await open(phone, TEAM);
-      const member = registeredMember({ _id: phone.words() }, (await phone.photograph()).url);
+      const name = phone.words();
+      const { url } = await phone.photograph();
+      const member = registeredMember({ _id: name, full_name: name, ic: name }, url);
       described.enter({ team: [...(described().team ?? []), member] });
-      phone.touches(member.team_member_id);
+      phone.touches(name);
     },
   },
   'saves the place': { isOffered: mayDescribe, act: save(PLACE) },
