@@ -95,7 +95,11 @@ const save = (step: Step) => async (phone: ChecklistPhone) => {
     const now = describedIn(asRead(record));
     return same(detailsRequest(_id, now), sent) && placeIn(now) >= 0;
   };
-  const about = (record: SiteChecklist) => [isDraft(asRead(record)), describedIn(asRead(record))];
+  const about = (record: SiteChecklist) => {
+    const { team = [], ...all } = describedIn(asRead(record));
+    // In any order it is the same team.
+    return [isDraft(asRead(record)), all, team.map(({ team_member_id }) => team_member_id).sort()];
+  };
   return { call: 'update-checklist-details', go: next, isShown, about };
 };
 
