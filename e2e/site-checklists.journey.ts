@@ -288,6 +288,11 @@ test('who may not work on site stops the checklist; a page that the camera drops
     await phone.expectPath('/tabs-ss/requester-ss-add-member');
     await phone.tap('Remove Osman bin Daud');
     await phone.tap('Confirm');
+    // It may be the Supervisor whom the server refuses.
+    await phone.tap('Change Supervisor');
+    await phone.find('Supervisor', 'Azman', /^Azman/);
+    await phone.tap('Next');
+    await phone.expectPath('/tabs-ss/requester-ss-add-member');
   });
 
   await test.step('somebody without an account, with his certificate', async () => {
@@ -324,7 +329,7 @@ test('who may not work on site stops the checklist; a page that the camera drops
         order_number_category: 'Dalvo',
         vendor_number: '100200',
         checklist_title: 'LOR-2026-4101',
-        supervisor_id: 'person-ismail',
+        supervisor_id: 'person-azman',
         field_team_members: [
           {
             team_member_type: 2,
@@ -353,14 +358,15 @@ test('who may not work on site stops the checklist; a page that the camera drops
 
   await phone.tap(/^Traffic Control/);
   await phone.tick('Traffic cone');
-  await phone.fill('Quantity: Traffic cone', '12,');
+  await phone.fill('Quantity: Traffic cone', '12,5');
   await phone.tap('Take photo: Traffic Control');
   await phone.dropPage();
-  await expect(phone.field('Quantity: Traffic cone')).toHaveValue('12');
+  await expect(phone.field('Quantity: Traffic cone')).toHaveValue('12,5');
   await phone.photograph('Traffic Control');
   await phone.tap('Submit');
   await phone.expectPath('/tabs-ss/requester-ss-landing?order=true');
   await phone.expectNext(draft.number, 'pending supervisor review');
+  expect(draft.checklist_segment[0]['equipment']).toContainEqual(item('Traffic cone', 12.5));
 });
 
 test('what is entered after a lost answer outlives the page, and is handed in once the comment is read', async ({

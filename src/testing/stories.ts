@@ -176,13 +176,13 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
     for (const thing of things) this.touched.add(thing);
   }
 
-  /** What he has changed of the record since then though he never touched it. */
-  spoiltSince(before: Record<string, unknown>): string[] {
+  /** What he has changed of the record since then though he never touched it. Until he is answered, it is his to change. */
+  spoiltSince(before: Record<string, unknown>, isAnswered: boolean): string[] {
     const now = this.kind.things(this.record);
     const changed = Object.keys({ ...before, ...now }).filter(
       (name) => said(before[name]) !== said(now[name]),
     );
-    return changed.filter((name) => !this.touched.delete(name));
+    return changed.filter((name) => !(isAnswered ? this.touched.delete(name) : this.touched.has(name)));
   }
 
   /**
@@ -450,7 +450,7 @@ async function tell<M extends Matter, Open extends OpenRecord>(
     holds(!isDone || tap.isShown(), 'The record lacks what he was told as done');
     holds(!isAccepted || isSeen || isHis, 'He had not seen on what he acted');
     holds(!isAccepted || !tap.isWarned || tap.isWarned(), 'No screen told him what is wrong');
-    const spoilt = phone.spoiltSince(things);
+    const spoilt = phone.spoiltSince(things, isDone);
     holds(!spoilt.length, `He has undone what a colleague left: ${spoilt}`);
     holds(!isDone || !tap.call || phone.wasSent(tap.call), 'He was told as done what was never sent');
     const isNews = phone.failure instanceof UserError && /changed meanwhile/.test(phone.failure.message);

@@ -9,9 +9,10 @@ import {
   untracked,
 } from '@angular/core';
 import { SteadyClockService } from '../core/device/steady-clock.service';
+import { plainNumber } from '../core/plain-number';
 import { ToastsService } from '../core/ui/toasts.service';
 import { PhotosService } from '../photos/photos.service';
-import { GASES, type Gas, measured, withoutReadings } from './gas';
+import { GASES, type Gas, withoutReadings } from './gas';
 import type { AgtSegment } from './record';
 
 /** So many seconds after the first reading the second one may be taken. */
@@ -89,7 +90,7 @@ export interface GasReadings {
 /** A gas test as it is sent: its readings are numbers. */
 function asMeasured(test: AgtSegment): AgtSegment {
   const keys = GASES.flatMap((gas) => [gas.first, gas.second]);
-  return { ...test, ...Object.fromEntries(keys.map((key) => [key, measured(test[key])])) };
+  return { ...test, ...Object.fromEntries(keys.map((key) => [key, plainNumber(test[key])])) };
 }
 
 const TAKEN = [
@@ -127,7 +128,7 @@ export function gasReadings(
   const missing = computed(() => {
     if (photos.busy()) return 'A photo is still on its way';
     for (const { which, photo, photoKey } of READINGS) {
-      const gas = GASES.find((gas) => !Number.isFinite(measured(test()[gas[which]])));
+      const gas = GASES.find((gas) => !Number.isFinite(plainNumber(test()[gas[which]])));
       if (gas) return `${photo}: ${gas.label} needs a plain number`;
       if (!test()[photoKey]) return `Photo needed: ${photo}`;
     }

@@ -1,4 +1,5 @@
 import { isExpired } from '../core/dates';
+import { plainNumber } from '../core/plain-number';
 import type { PermitRecord } from '../permits/permit-record';
 import { type AgtSegment, type Reading, partsOf } from './record';
 
@@ -64,26 +65,16 @@ export function isTaken(reading: Reading | undefined): reading is number | strin
   return !!String(reading ?? '').trim();
 }
 
-const DECIMAL = /^-?(\d+[.,]?\d*|[.,]\d+)$/;
-/** That may mean more than a thousand. */
-const AMBIGUOUS = /,\d{3}/;
-
-/** A reading as a number. Many phones have a comma for a decimal key; what is no plain number can't be measured. */
-export function measured(reading: Reading | undefined): number {
-  const text = String(reading ?? '').trim();
-  return DECIMAL.test(text) && !AMBIGUOUS.test(text) ? Number(text.replace(',', '.')) : NaN;
-}
-
 /** A reading that was taken and isn't safe. One that is no number can't be called safe either. */
 export function isOutOfRange({ least = -Infinity, most }: Gas, reading: Reading | undefined): boolean {
-  const value = measured(reading);
+  const value = plainNumber(reading);
   return isTaken(reading) && !(value >= least && value <= most);
 }
 
 /** What is wrong with a reading in a form. A field that was used, if only left empty, has to hold a safe value. */
 export function readingWarning(gas: Gas, reading: Reading | undefined): string | undefined {
   if (reading === undefined) return undefined;
-  if (isTaken(reading) && Number.isNaN(measured(reading))) return 'Write a plain number, such as 0.125';
+  if (isTaken(reading) && Number.isNaN(plainNumber(reading))) return 'Write a plain number, such as 0.125';
   return !isTaken(reading) || isOutOfRange(gas, reading) ? 'Input out of safe range' : undefined;
 }
 

@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { ApiHttpService, query } from '../core/api/api-http.service';
 import { UserError } from '../core/api/failure';
+import { plainNumber } from '../core/plain-number';
 import { type Person, presentIn, textsIn } from '../people/person';
 import { RoleService } from '../people/role.service';
 import type { Act } from '../records/open-record';
@@ -84,12 +85,19 @@ export class ChecklistService {
   parseChecklistSegmentsToRequest(_id: string, segments: ScreenSegment[]): SegmentRequest {
     return {
       _id,
-      checklist_segment: segments.map((segment) => ({
-        ...segment,
-        equipment: segment.equipmentsData,
-        images: segment.images?.map(({ file, url }) => ({ fileUrl: file, serverUrl: url })),
-        image_urls: segment.images?.map(({ url }) => url),
-      })),
+      checklist_segment: segments.map((segment) => {
+        const equipment = segment.equipmentsData.map((item) => ({
+          ...item,
+          quantity: plainNumber(item.quantity) || 0,
+        }));
+        return {
+          ...segment,
+          equipment,
+          equipmentsData: equipment,
+          images: segment.images?.map(({ file, url }) => ({ fileUrl: file, serverUrl: url })),
+          image_urls: segment.images?.map(({ url }) => url),
+        };
+      }),
     };
   }
 

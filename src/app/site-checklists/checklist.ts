@@ -46,14 +46,15 @@ interface ChecklistDetails {
 export interface DetailsRequest {
   _id: string;
   checklist_type: string;
-  checklist_details: ChecklistDetails;
+  checklist_details: Partial<ChecklistDetails>;
 }
 
 /** Something that the crew may have on site. */
 export interface SsEquipmentItem {
   name: string;
   available: boolean;
-  quantity: number;
+  /** On screen, as it was typed. */
+  quantity: number | string;
   isExpanded?: boolean;
 }
 

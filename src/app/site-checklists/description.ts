@@ -1,27 +1,28 @@
 import { inject } from '@angular/core';
 import { UserError } from '../core/api/failure';
-import { merged, one } from '../core/merging';
+import { merged } from '../core/merging';
 import { type Entries, entries } from '../core/ui/entries';
 import type { Named } from '../orders/assessment-types.service';
 import type { ProjectChoice } from '../orders/project-number';
 import { type BegunMembers, storedMember } from '../people/field-team';
 import { type FieldTeamMember, type Person, presentIn, textsIn } from '../people/person';
-import { type ChosenIds, NOTHING_CHOSEN } from '../places/division-cascade.component';
+import type { ChosenIds } from '../places/division-cascade.component';
 import { type Site, markedPosition, storedPosition } from '../places/site';
 import type { DetailsRequest, SsChecklistRecord } from './checklist';
 import { ChecklistService } from './checklist.service';
 import { OpenSiteChecklistService } from './open-site-checklist';
 
 /** What a draft's first three steps gather, before anything is listed on it. */
-interface Description {
-  order: ProjectChoice;
-  vendorNumber: string | null;
+export interface Description {
+  /** Under the contractor's number among whose orders it was found. */
+  order: ProjectChoice & { vendorNumber?: string | null };
   /** A type's code. */
   type: string;
-  stateId: string;
   work?: Named;
   site?: Site;
-  place: ChosenIds;
+  /** Who answers for the work may do so in just this place. */
+  place: ChosenIds & { stateId: string };
+  /** He was chosen on this phone: the server gives only his id. */
   supervisor?: Person;
   /** Absent before anybody was added. */
   team?: FieldTeamMember[];
@@ -30,22 +31,22 @@ interface Description {
 }
 
 export function detailsRequest(_id: string, described: Description): DetailsRequest {
-  const { order, vendorNumber, type, stateId, work, site, place, supervisor, team } = described;
+  const { order, type, work, site, place, team } = described;
   return {
     _id,
     checklist_type: type,
     checklist_details: {
       order_number_category: order.category,
-      vendor_number: vendorNumber,
+      vendor_number: order.vendorNumber ?? null,
       checklist_title: order.number,
-      checklist_location: [site!.latitude, site!.longitude],
-      type_work_id: work!._id,
-      type_work: work!.name,
-      administrative_division_id: stateId,
-      checklist_coordinate: { ...markedPosition(site!), address: site!.address ?? null },
+      checklist_location: site && [site.latitude, site.longitude],
+      type_work_id: work?._id,
+      type_work: work?.name,
+      administrative_division_id: place.stateId,
+      checklist_coordinate: site && { ...markedPosition(site), address: site.address ?? null },
       division_value_ids: place.value_ids,
       division_id: place.division_id,
-      supervisor_id: supervisor!._id,
+      supervisor_id: place.person_id,
       field_team_members: team && (team.length ? team : null),
     },
   };
@@ -60,23 +61,27 @@ export function describedIn({
   const { type_work_id, type_work = '', supervisor_id, field_team_members } = details;
   const position = storedPosition(details.checklist_location?.[0], details.checklist_location?.[1]);
   return {
-    order: { category: details.order_number_category ?? '', number: details.checklist_title ?? '' },
-    vendorNumber: details.vendor_number ?? null,
+    order: {
+      category: details.order_number_category ?? '',
+      number: details.checklist_title ?? '',
+      vendorNumber: details.vendor_number,
+    },
     type: `${checklist_type ?? ''}`,
-    stateId: details.administrative_division_id ?? '',
     work: type_work_id ? { _id: type_work_id, name: type_work } : undefined,
     site: position && { ...position, address: details.checklist_coordinate?.address ?? null },
-    place: details.division_id
-      ? { division_id: details.division_id, value_ids: textsIn(details.division_value_ids) }
-      : NOTHING_CHOSEN,
-    supervisor: supervisor_id ? { _id: supervisor_id } : undefined,
+    place: {
+      stateId: details.administrative_division_id ?? '',
+      division_id: details.division_id ?? '',
+      value_ids: textsIn(details.division_value_ids),
+      person_id: supervisor_id,
+    },
     team: field_team_members === undefined ? undefined : presentIn(field_team_members).map(storedMember),
   };
 }
 
 /** Whether the first step is done: no later one can be saved without it. */
-export function hasInformation({ order, type, stateId, work, site }: Description): boolean {
-  return !!(order.number && type && stateId && work && site);
+export function hasInformation({ order, type, work, site, place }: Description): boolean {
+  return !!(order.number && type && work && site && place.stateId);
 }
 
 export const STEPS = {
@@ -95,7 +100,7 @@ export function isDraft({ checklist_status, checklist_segment }: SsChecklistReco
 export function stepToEdit(record: SsChecklistRecord) {
   if (!isDraft(record)) return STEPS.equipment;
   const stored = describedIn(record);
-  if (!hasInformation(stored) || !stored.supervisor) return STEPS.information;
+  if (!hasInformation(stored) || !stored.place.person_id) return STEPS.information;
   return stored.team ? STEPS.equipment : STEPS.team;
 }
 
@@ -110,24 +115,30 @@ export function description(): DescriptionForm {
   const open = inject(OpenSiteChecklistService);
   const { _id } = open.present;
   const described = entries<Description>({
-    form: 'description',
+    form: 'site-description',
     record: _id,
     begin: () => describedIn(open.present),
-    // The server gives back ids where people were chosen.
-    says: (entered) =>
-      hasInformation(entered) && entered.supervisor ? detailsRequest(_id, entered) : entered,
-    merge: (entered, began, now) => {
-      const all = merged(entered, began, now);
-      // A place is one thing: levels of two divisions don't mix.
-      const place = one(entered.place, began.place, now.place);
-      return { ...all, place, team: all.team && eachOnce(all.team) };
+    says: (entered) => detailsRequest(_id, entered),
+    merge: (entered, known, now) => {
+      // These two only this phone has.
+      const { supervisor, begun } = entered;
+      const { team, ...all } = merged(entered, known, now);
+      return { ...all, team: team && eachOnce(team), supervisor, begun };
     },
   });
   return Object.assign(described, {
     save: async () => {
+      // In the words in which the server gives it back.
+      described.enter(describedIn(detailsRequest(_id, described())));
       await open.asSeen({
         form: described,
-        send: () => checklists.updateDetails(detailsRequest(_id, described())),
+        send: async () => {
+          if (isDraft(open.present)) return checklists.updateDetails(detailsRequest(_id, described()));
+          await open.goOn('requester-ss-details');
+          throw new UserError(
+            'This checklist was handed in meanwhile: only its equipment can be changed now',
+          );
+        },
       });
       await open.readAgain();
       if (!(await checklists.checkEligibilityForGroupTeammembers(_id))) {

@@ -3,7 +3,7 @@ import type { ScreenSegment, SsEquipmentItem } from './checklist';
 import { missing } from './equipment';
 import { recordedSiteChecklist } from './recorded-site-checklist';
 
-const item = (name: string, available: boolean, quantity: number): SsEquipmentItem => ({
+const item = (name: string, available: boolean, quantity: number | string): SsEquipmentItem => ({
   name,
   available,
   quantity,
@@ -24,6 +24,8 @@ test.each<[type: string | number, agreed: boolean, segments: ScreenSegment[], mi
   ['2', false, [poles([item('Ladder', true, -1)], ['photo'])], 'Poles - Ladder: how many?'],
   ['2', false, [poles([item('Ladder', true, 1)])], 'Poles - Photo needed'],
   ['2', false, [poles([item('Ladder', true, 1.5)], ['photo'])], ''],
+  ['2', false, [poles([item('Ladder', true, '1,5')], ['photo'])], ''],
+  ['2', false, [poles([item('Ladder', true, '1,500')], ['photo'])], 'Poles - Ladder: write a plain number'],
   // What asks for a photo needs none while nothing of it is there.
   ['2', false, [poles([]), { name: 'Tools', equipmentsData: [item('Rope', true, 1)] }], ''],
   ['1', false, [poles([item('Ladder', true, 1)], ['photo'])], QUALIFIED],

@@ -1,4 +1,6 @@
+import { plainNumber } from '../core/plain-number';
 import { presentIn, textsIn } from '../people/person';
+import type { UploadResult } from '../photos/photo';
 import {
   type ScreenSegment,
   type SsChecklistConfig,
@@ -21,29 +23,45 @@ export function emptySegments([config]: SsChecklistConfig[]): ScreenSegment[] {
   });
 }
 
-/** The same segments as they were before anybody answered. */
-export function unanswered(segments: ScreenSegment[] = []): ScreenSegment[] {
+/** What is answered, by the names of the segments and of the equipment in them. */
+export interface Answers {
+  /** Each piece is one thing. Nothing ticked and nothing counted is missing. */
+  items: Partial<Record<string, { available?: boolean; quantity?: string }>>;
+  photos: Partial<Record<string, UploadResult[]>>;
+  /** Whose cards were opened or closed. */
+  open: Partial<Record<string, boolean>>;
+}
+
+export const keyOf = (segment: { name: string }, item: { name: string }) => `${segment.name}: ${item.name}`;
+
+/** What some segments say, with numbers as the server has them. */
+export function answersIn(segments: ScreenSegment[]): Pick<Answers, 'items' | 'photos'> {
+  const items = segments.flatMap((segment) =>
+    segment.equipmentsData.map((item) => {
+      const quantity = `${plainNumber(item.quantity) || ''}`;
+      return [keyOf(segment, item), { available: item.available || undefined, quantity }];
+    }),
+  );
+  const photos = segments.map(({ name, images }) => [name, images]);
+  return { items: Object.fromEntries(items), photos: Object.fromEntries(photos) };
+}
+
+/** The same segments, answered like this. */
+export function withAnswers(segments: ScreenSegment[], { items, photos, open }: Answers): ScreenSegment[] {
   return segments.map((segment) => ({
     ...segment,
-    equipmentsData: segment.equipmentsData.map((item) => ({ ...item, available: false, quantity: 0 })),
-    images: segment.images && [],
+    isExpanded: open[segment.name] ?? segment.isExpanded,
+    images: photos[segment.name] ?? segment.images,
+    equipmentsData: segment.equipmentsData.map((item) => {
+      const { available = false, quantity = '' } = items[keyOf(segment, item)] ?? {};
+      return { ...item, available, quantity };
+    }),
   }));
 }
 
 /** What can be told of a stored segment's equipment: an entry without a name says nothing. */
 export const itemsOf = ({ equipment }: SsChecklistSegment) => presentIn(equipment).filter(({ name }) => name);
 export const photosOf = ({ image_urls }: SsChecklistSegment) => textsIn(image_urls);
-
-/** What was answered, whatever else the server keeps beside it. */
-export function answersIn(segments: SsChecklistSegment[] | null | undefined): string {
-  return JSON.stringify(
-    presentIn(segments).map((segment) => [
-      segment.name,
-      itemsOf(segment).map(({ name, available, quantity }) => [name, available, +quantity]),
-      photosOf(segment),
-    ]),
-  );
-}
 
 export function isHandedIn({ checklist_status }: SsChecklistRecord): boolean {
   return checklist_status !== 'CREATED' && checklist_status !== 'REJECTED';
@@ -59,7 +77,8 @@ export function availableIn({ equipmentsData, photos }: Answered): string {
   return [...items, ...proof].join(', ');
 }
 
-export const lacksQuantity = ({ available, quantity }: SsEquipmentItem) => available && !(quantity >= 1);
+export const lacksQuantity = ({ available, quantity }: SsEquipmentItem) =>
+  available && !(plainNumber(quantity) >= 1);
 
 export const hasAvailable = ({ equipmentsData }: Pick<ScreenSegment, 'equipmentsData'>) =>
   equipmentsData.some(({ available }) => available);
@@ -72,8 +91,11 @@ export function lacksPhoto(answered: Answered): boolean {
 /** What one segment lacks before it can be handed in. */
 export function missingIn(segment: ScreenSegment): string[] {
   const answered = { ...segment, photos: segment.images?.length ?? 0 };
+  const isUnclear = ({ quantity }: SsEquipmentItem) => quantity && Number.isNaN(plainNumber(quantity));
   return [
-    ...segment.equipmentsData.filter(lacksQuantity).map(({ name }) => `${name}: how many?`),
+    ...segment.equipmentsData
+      .filter(lacksQuantity)
+      .map((item) => `${item.name}: ${isUnclear(item) ? 'write a plain number' : 'how many?'}`),
     ...(lacksPhoto(answered) ? ['Photo needed'] : []),
   ];
 }

@@ -1,82 +1,245 @@
+import type { Type } from '@angular/core';
 import { siteChecklist } from '../../../permit-server/demo/checklists.ts';
 import type { SiteChecklist } from '../../../permit-server/site-checklists/checklist.ts';
-import { type Phone, type Tap, testStories } from '../../testing/stories';
+import { type Kind, type Phone, type Tap, testStories } from '../../testing/stories';
+import { same } from '../core/merging';
+import { registeredMember } from '../people/field-team';
 import { PhotosService } from '../photos/photos.service';
-import type { SsChecklistSegment } from './checklist';
+import type { SsChecklistRecord, SsEquipmentItem } from './checklist';
 import { ChecklistService } from './checklist.service';
-import { answersIn } from './equipment';
+import {
+  type Description,
+  describedIn,
+  type description,
+  detailsRequest,
+  hasInformation,
+  isDraft,
+} from './description';
+import { keyOf } from './equipment';
 import { OpenSiteChecklistService } from './open-site-checklist';
+import { RequesterSsAddMemberPage } from './requester-ss-add-member/requester-ss-add-member.page';
 import { RequesterSsChecklistPage } from './requester-ss-checklist/requester-ss-checklist.page';
+import { RequesterSsMemberPage } from './requester-ss-member/requester-ss-member.page';
 import { SupervisorSsApprovedPage } from './supervisor-ss-approved/supervisor-ss-approved.page';
 
 type ChecklistPhone = Phone<SiteChecklist, OpenSiteChecklistService>;
+type Acts = Kind<SiteChecklist, OpenSiteChecklistService>['acts'];
 
-const isOpenFor =
-  (who: string, ...states: string[]) =>
-  ({ role, record, open }: ChecklistPhone) =>
-    role === who && states.includes(open?.present.checklist_status ?? record.status);
-const mayFillIn = isOpenFor('REQUESTER', 'SUBMITTED', 'REJECTED');
-const mayDecide = isOpenFor('SUPERVISOR', 'SUBMITTED');
+const asRead = (record: SiteChecklist) =>
+  ({ ...record, checklist_status: record.status }) as unknown as SsChecklistRecord;
+/** What is on his screen, or would be if he looked. */
+const shown = ({ open, record }: ChecklistPhone) => open?.present ?? asRead(record);
 
-const fillIn = (phone: ChecklistPhone) => phone.show('checklist', RequesterSsChecklistPage);
+const mayDescribe = (phone: ChecklistPhone) => phone.role === 'REQUESTER' && isDraft(shown(phone));
+const mayFillIn = (phone: ChecklistPhone) =>
+  phone.role === 'REQUESTER' &&
+  shown(phone).checklist_status !== 'APPROVED' &&
+  hasInformation(describedIn(shown(phone)));
+const mayDecide = (phone: ChecklistPhone) =>
+  phone.role === 'SUPERVISOR' && shown(phone).checklist_status === 'SUBMITTED';
 
-async function decide(phone: ChecklistPhone, choice: 'approved' | 'rejected'): Promise<Tap<SiteChecklist>> {
-  const review = await phone.show('checklist', SupervisorSsApprovedPage);
-  const inputs = { decide: review['review'], leave: review['leave'] };
-  const { comment, go } = phone.decide(choice, inputs);
-  const isShown = ({ status, review_comment } = phone.record) =>
-    status === choice.toUpperCase() && (!comment || review_comment.at(-1) === comment);
-  return { go, isShown };
+/** Each page finds the record as the one before has left it. */
+async function open<T extends object>(phone: ChecklistPhone, page: Type<T>): Promise<T> {
+  const shown = await phone.show(page.name, page);
+  await phone.settle();
+  return shown;
 }
 
+/** The steps of the description share one form. */
+type Step = Type<{ described: ReturnType<typeof description>; next: () => Promise<boolean> }>;
+const PLACE = RequesterSsMemberPage as unknown as Step;
+const TEAM = RequesterSsAddMemberPage as unknown as Step;
+
+/** Who answers for the work in one place doesn't in the other. */
+const PLACES = [
+  ['selangor', 'north', 'ismail'],
+  ['selangor', 'north', 'peter'],
+  ['johor', 'south', 'azman'],
+].map(([state, region, person]) => ({
+  stateId: `state-${state}`,
+  division_id: 'division-net',
+  value_ids: [`value-${region}`],
+  person_id: `person-${person}`,
+}));
+const placeIn = (now: Description) => PLACES.findIndex((place) => same(place, now.place));
+
+/** Each changes one thing of the description. */
+const CHANGES: Record<string, (phone: ChecklistPhone, now: Description) => Partial<Description>> = {
+  'names another order': (phone) => ({
+    order: { category: 'Dalvo', number: phone.words(), vendorNumber: phone.words() },
+  }),
+  'chooses another type': (_, { type }) => ({ type: type === '1' ? '2' : '1' }),
+  'chooses another work': (phone) => ({ work: { _id: phone.words(), name: phone.words() } }),
+  'locates the site': (phone, { site }) => ({
+    site: { latitude: (site?.latitude ?? 3) + 0.1, longitude: 101, accuracy: 5, address: phone.words() },
+  }),
+  'chooses another place': (_, now) => ({ place: PLACES[(placeIn(now) + 1) % PLACES.length] }),
+};
+
+async function describe(phone: ChecklistPhone, change: (typeof CHANGES)[string]): Promise<void> {
+  const { described } = await open(phone, PLACE);
+  const changed = change(phone, described());
+  described.enter(changed);
+  phone.touches(...Object.keys(changed));
+}
+
+const save = (step: Step) => async (phone: ChecklistPhone) => {
+  const { _id } = phone.record;
+  // Without these, no step can be left.
+  if (!hasInformation((await open(phone, PLACE)).described())) {
+    for (const change of Object.values(CHANGES)) await describe(phone, change);
+  }
+  const { described, next } = await open(phone, step);
+  const sent = detailsRequest(_id, described());
+  const isShown = (record = phone.record) => {
+    const now = describedIn(asRead(record));
+    return same(detailsRequest(_id, now), sent) && placeIn(now) >= 0;
+  };
+  const about = (record: SiteChecklist) => {
+    const { team = [], ...all } = describedIn(asRead(record));
+    // In any order it is the same team.
+    return [isDraft(asRead(record)), all, team.map(({ team_member_id }) => team_member_id).sort()];
+  };
+  return { call: 'update-checklist-details', go: next, isShown, about };
+};
+
+const fillIn = (phone: ChecklistPhone) => open(phone, RequesterSsChecklistPage);
+
+/** About the first or the last piece of equipment. */
+async function answer(
+  phone: ChecklistPhone,
+  place: number,
+  change: (now: SsEquipmentItem) => [available: boolean, quantity: string],
+) {
+  const page = await fillIn(phone);
+  const [segment] = page['segments']()!;
+  const item = segment.equipmentsData.at(place)!;
+  page['answer'](keyOf(segment, item), ...change(item));
+  phone.touches(keyOf(segment, item));
+}
+
+/** What is there of each piece of equipment, and each photo. */
+function listed({ checklist_segment }: SsChecklistRecord): Record<string, unknown> {
+  const things = (checklist_segment ?? []).flatMap(({ name, equipment, image_urls }) => [
+    ...(equipment ?? []).flatMap((item) =>
+      item.available || item.quantity ? [[keyOf({ name }, item), [item.available, item.quantity]]] : [],
+    ),
+    ...[image_urls ?? []].flat().map((url) => [url.split('?')[0], name]),
+  ]);
+  return Object.fromEntries(things);
+}
+
+async function decide(phone: ChecklistPhone, choice: 'approved' | 'rejected'): Promise<Tap<SiteChecklist>> {
+  const review = await open(phone, SupervisorSsApprovedPage);
+  const inputs = { decide: review['review'], leave: review['leave'] };
+  const { comment, ...tap } = phone.decide(choice, inputs);
+  const isShown = ({ status, review_comment } = phone.record) =>
+    status === choice.toUpperCase() && (!comment || review_comment.at(-1) === comment);
+  // What the server notes beside the answers, no screen shows.
+  const about = (record: SiteChecklist) => [record.status, record.review_comment, listed(asRead(record))];
+  return { ...tap, call: 'review-checklist', isShown, about };
+}
+
+const DESCRIBING: Acts = {
+  ...Object.fromEntries(
+    Object.entries(CHANGES).map(([does, change]) => [
+      does,
+      { isOffered: mayDescribe, act: (phone: ChecklistPhone) => describe(phone, change) },
+    ]),
+  ),
+  'adds somebody to the team': {
+    isOffered: mayDescribe,
+    act: async (phone) => {
+      const { described } = await open(phone, TEAM);
+      const name = phone.words();
+      const { url } = await phone.photograph();
+      const member = registeredMember({ _id: name, full_name: name, ic: name }, url);
+      described.enter({ team: [...(described().team ?? []), member] });
+      phone.touches(name);
+    },
+  },
+  'saves the place': { isOffered: mayDescribe, act: save(PLACE) },
+  'saves the team': { isOffered: mayDescribe, act: save(TEAM) },
+};
+
+const LISTING: Acts = {
+  'photographs the equipment': {
+    isOffered: mayFillIn,
+    act: async (phone) => {
+      const page = await fillIn(phone);
+      const { name, images = [] } = page['segments']()!.find(({ image_required }) => image_required)!;
+      const photo = await phone.photograph();
+      page['enter']('photos', name, [photo]);
+      phone.touches(photo.url, ...images.map(({ url }) => url.split('?')[0]));
+      for (const { url } of images) await phone.get(PhotosService).deletePhoto(url);
+    },
+  },
+  'counts the equipment': {
+    isOffered: mayFillIn,
+    act: (phone) => answer(phone, 0, ({ quantity }) => [true, `${parseInt(`0${quantity}`) + 1},5`]),
+  },
+  'adds or removes something': {
+    isOffered: mayFillIn,
+    act: (phone) => answer(phone, -1, ({ available }) => (available ? [false, ''] : [true, '2'])),
+  },
+  'ticks something by mistake': {
+    isOffered: mayFillIn,
+    act: async (phone) => {
+      const page = await fillIn(phone);
+      const [segment] = page['segments']()!;
+      const item = segment.equipmentsData.at(-1)!;
+      if (item.available) return;
+      for (const available of [true, false]) page['answer'](keyOf(segment, item), available, '');
+    },
+  },
+  'hands it in': {
+    isOffered: mayFillIn,
+    act: async (phone) => {
+      const page = await fillIn(phone);
+      page['agree']();
+      const { _id } = phone.record;
+      const request = phone.get(ChecklistService).parseChecklistSegmentsToRequest(_id, page['segments']()!);
+      const sent = listed(request as unknown as SsChecklistRecord);
+      const isShown = (record = phone.record) =>
+        record.status !== 'REJECTED' && same(listed(asRead(record)), sent);
+      const about = (record: SiteChecklist) => [
+        record.status === 'APPROVED',
+        record.checklist_type,
+        record.review_comment,
+        listed(asRead(record)),
+      ];
+      return { call: 'update-checklist-segment', go: () => page['submit'](), isShown, about };
+    },
+  },
+};
+
+const REQUESTORS = { Hafiz: ['hafiz', '3:REQUESTER'], 'Hafiz on his other phone': ['hafiz', '3:REQUESTER'] };
+const ALL = {
+  open: OpenSiteChecklistService,
+  things: (record: SiteChecklist) => {
+    const { order, type, work, site, place, team = [] } = describedIn(asRead(record));
+    const members = team.map((member) => [member.team_member_id, member.team_member_image_url]);
+    return { order, type, work, site, place, ...Object.fromEntries(members), ...listed(asRead(record)) };
+  },
+};
+
+testStories<SiteChecklist, OpenSiteChecklistService>('a draft of a site checklist', {
+  ...ALL,
+  phones: REQUESTORS,
+  begin: (['begun', 'described'] as const).map((last) => (world) => siteChecklist(world, last)),
+  acts: { ...DESCRIBING, ...LISTING },
+});
+
 testStories<SiteChecklist, OpenSiteChecklistService>('a site checklist', {
+  ...ALL,
   phones: {
-    Hafiz: ['hafiz', '3:REQUESTER'],
-    'Hafiz on his other phone': ['hafiz', '3:REQUESTER'],
+    ...REQUESTORS,
     Ismail: ['ismail', '3:SUPERVISOR'],
     'Ismail on his other phone': ['ismail', '3:SUPERVISOR'],
   },
   begin: (['submitted', 'rejected'] as const).map((last) => (world) => siteChecklist(world, last)),
-  open: OpenSiteChecklistService,
-  things: () => ({}),
   acts: {
-    'photographs the equipment': {
-      isOffered: mayFillIn,
-      act: async (phone) => {
-        const page = await fillIn(phone);
-        const place = page['segments']()!.findIndex(({ images }) => images?.length);
-        const [old] = page['segments']()![place].images!;
-        page['enter'](place, { images: [await phone.photograph()] });
-        await phone.get(PhotosService).deletePhoto(old.url);
-      },
-    },
-    'counts the equipment': {
-      isOffered: mayFillIn,
-      act: async (phone) => {
-        const page = await fillIn(phone);
-        const { quantity } = page['segments']()![0].equipmentsData[0];
-        page['enterItem'](0, 0, { quantity: quantity + 1 });
-      },
-    },
-    'hands it in': {
-      isOffered: mayFillIn,
-      act: async (phone) => {
-        const page = await fillIn(phone);
-        page['agree']();
-        const { checklist_segment } = phone
-          .get(ChecklistService)
-          .parseChecklistSegmentsToRequest(phone.record._id, page['segments']()!);
-        const isShown = ({ status, checklist_segment: stored } = phone.record) =>
-          status !== 'REJECTED' &&
-          answersIn(stored as unknown as SsChecklistSegment[]) === answersIn(checklist_segment);
-        const about = ({ status, checklist_segment, review_comment }: SiteChecklist) => [
-          status === 'APPROVED',
-          answersIn(checklist_segment as unknown as SsChecklistSegment[]),
-          review_comment,
-        ];
-        return { go: () => page['submit'](), isShown, about };
-      },
-    },
+    ...LISTING,
     'lets it go on': { isOffered: mayDecide, act: (phone) => decide(phone, 'approved') },
     'sends it back': { isOffered: mayDecide, act: (phone) => decide(phone, 'rejected') },
   },

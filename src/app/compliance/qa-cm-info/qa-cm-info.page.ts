@@ -13,7 +13,7 @@ import { SearchFieldComponent } from '../../core/ui/search-field.component';
 import { InputTrimDirective } from '../../core/ui/trim.directive';
 import { AssessmentTypesService, type Named } from '../../orders/assessment-types.service';
 import type { Contractor } from '../../orders/dalvo.service';
-import { ORDER_NUMBER, type ProjectChoice, type ProjectNumber } from '../../orders/project-number';
+import { type ProjectChoice, type ProjectNumber, lackOf } from '../../orders/project-number';
 import { ProjectNumberComponent } from '../../orders/project-number.component';
 import { type Site, markedPosition } from '../../places/site';
 import { SiteLocationComponent } from '../../places/site-location.component';
@@ -119,9 +119,9 @@ export class QaCmInfoPage {
 
   protected readonly missing = computed(() => {
     const { order, company, chosen, work, site } = this.details();
-    if (!order.category) return 'Project Category is required';
-    if (this.isHostStaff && !company) return 'The company is missing';
-    if (!this.project()) return `${ORDER_NUMBER} is required`;
+    if (order.category && this.isHostStaff && !company) return 'The company is missing';
+    const lack = lackOf(order, this.project());
+    if (lack) return lack;
     const list = LISTS.find(({ key }) => !this.lookups.value()?.[key].some(({ _id }) => _id === chosen[key]));
     if (list) return list.missing;
     if (!work) return 'Type of work is required';

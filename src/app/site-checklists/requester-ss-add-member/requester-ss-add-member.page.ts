@@ -19,8 +19,9 @@ import { OpenSiteChecklistService } from '../open-site-checklist';
         (teamChange)="described.enter({ team: $event })"
         [begun]="described().begun"
         (begunChange)="described.enter({ begun: $event })"
-        [roleHolders]="[described().supervisor?._id ?? '']"
+        [roleHolders]="[described().place.person_id ?? '']"
       />
+      <button class="secondary" [disabled]="next.busy()" (click)="back()">Change Supervisor</button>
       <app-form-end footer [missing]="missing()" [busy]="next.busy()" (goOn)="next()"> Next </app-form-end>
     </app-checklist-screen>
   `,
@@ -33,6 +34,12 @@ export class RequesterSsAddMemberPage {
   protected readonly missing = computed(() => {
     if (this.described().begun?.registration) return 'Finish or cancel the on-site registration';
     return this.photos.busy() ? 'A photo is being uploaded' : '';
+  });
+
+  /** The server may refuse him, too. */
+  protected readonly back = action(async () => {
+    await this.open.readAgain();
+    await this.open.goOn(STEPS.division);
   });
 
   protected readonly next = action(async () => {

@@ -1,4 +1,4 @@
-import { Component, computed, inject, untracked } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { AuthService } from '../../core/session/auth.service';
 import { tenantOf } from '../../core/session/sign-in-record';
 import { merged } from '../../core/merging';
@@ -13,25 +13,25 @@ import { RecordSectionsComponent } from '../../records/record-sections.component
 import { PhotoSlotComponent } from '../../photos/photo-slot.component';
 import { PhotosService } from '../../photos/photos.service';
 import { ChecklistScreenComponent } from '../../records/checklist-screen.component';
-import type { ScreenSegment, SegmentRequest, SsEquipmentItem } from '../checklist';
+import type { ScreenSegment } from '../checklist';
 import { ChecklistService } from '../checklist.service';
 import {
+  type Answers,
   answersIn,
   asksToClimb,
   availableIn,
   emptySegments,
   hasAvailable,
   isHandedIn,
+  keyOf,
   missing,
   missingIn,
-  unanswered,
+  withAnswers,
 } from '../equipment';
 import { OpenSiteChecklistService } from '../open-site-checklist';
 import { recordedDetails, recordedReview } from '../recorded-site-checklist';
 
-interface Answers {
-  /** Absent until something is entered. */
-  segments?: ScreenSegment[];
+interface Entered extends Answers {
   /** He may climb the pole, for SSTA. */
   agreed: boolean;
 }
@@ -55,7 +55,7 @@ export class RequesterSsChecklistPage {
   private readonly checklists = inject(ChecklistService);
   protected readonly open = inject(OpenSiteChecklistService);
   private readonly photos = inject(PhotosService);
-  private readonly record = this.open.present;
+  private readonly id = this.open.present._id;
   /** What is stored, if anything is. */
   private readonly stored = computed(() => {
     const segments = presentIn(this.open.present.checklist_segment);
@@ -66,65 +66,57 @@ export class RequesterSsChecklistPage {
     ...recordedReview(this.open.present),
     recordedDetails(this.open.present),
   ]);
-  protected readonly asksToClimb = asksToClimb(this.record.checklist_type);
-  protected readonly answers = entries<Answers>({
-    form: 'equipment',
-    record: this.record._id,
-    begin: () => ({ segments: this.stored(), agreed: false }),
-    merge: (entered, began, now) =>
-      merged(entered, { ...began, segments: began.segments ?? unanswered(now.segments) }, now),
-    says: ({ segments }) => segments && answersIn(this.requestOf(segments).checklist_segment),
+  private readonly type = computed(() => `${this.open.present.checklist_type ?? ''}`);
+  protected readonly asksToClimb = computed(() => asksToClimb(this.type()));
+  protected readonly answers = entries<Entered>({
+    form: 'site-equipment',
+    record: this.id,
+    begin: () => ({ ...answersIn(this.stored() ?? []), open: {}, agreed: false }),
+    merge: (entered, known, now) => ({
+      ...entered,
+      items: merged(entered.items, known.items, now.items),
+      photos: merged(entered.photos, known.photos, now.photos),
+    }),
+    says: ({ items, photos }) => [items, photos],
     state: () => textsIn(this.open.present.review_comment),
     anew: (entered) => ({ ...entered, agreed: false }),
   });
 
   /** What the company asks about, for a new checklist. */
   protected readonly opening = load(
-    () => true,
-    async () => {
-      const stored = untracked(this.stored);
-      if (stored) return stored;
+    () => (this.stored() ? undefined : this.type()),
+    async (type) => {
       const tenant = tenantOf(this.auth.currentUserHR()!.user);
-      return emptySegments(
-        await this.checklists.getChecklistConfig(tenant, this.record.checklist_type ?? ''),
-      );
+      return emptySegments(await this.checklists.getChecklistConfig(tenant, type));
     },
   );
-  protected readonly segments = computed(() => this.answers().segments ?? this.opening.value());
+  protected readonly segments = computed(() => {
+    const segments = this.stored() ?? this.opening.value();
+    return segments && withAnswers(segments, this.answers());
+  });
   private readonly isApproved = computed(() => this.open.present.checklist_status === 'APPROVED');
   protected readonly missing = computed(() => {
     if (this.isApproved()) {
       return 'The Supervisor has approved this checklist: it stays as it is';
     }
     if (this.photos.busy()) return 'A photo is being uploaded';
-    return missing(this.segments() ?? [], this.record.checklist_type, this.answers().agreed);
+    return missing(this.segments() ?? [], this.type(), this.answers().agreed);
   });
+  protected readonly keyOf = keyOf;
   protected readonly missingIn = missingIn;
   protected readonly hasAvailable = hasAvailable;
-
-  private requestOf(segments: ScreenSegment[]): SegmentRequest {
-    return this.checklists.parseChecklistSegmentsToRequest(this.record._id, segments);
-  }
 
   protected summaryOf(segment: ScreenSegment): string {
     return availableIn({ ...segment, photos: segment.images?.length ?? 0 }) || 'Nothing ticked';
   }
 
-  protected enter(place: number, changed: Partial<ScreenSegment>): void {
-    const segments = this.segments()!;
-    this.answers.enter({ segments: segments.with(place, { ...segments[place], ...changed }) });
+  protected enter<Part extends keyof Answers>(part: Part, name: string, answer: Answers[Part][string]): void {
+    this.answers.enter({ [part]: { ...this.answers()[part], [name]: answer } });
   }
 
-  protected enterItem(place: number, item: number, changed: Partial<SsEquipmentItem>): void {
-    const { equipmentsData } = this.segments()![place];
-    this.enter(place, { equipmentsData: equipmentsData.with(item, { ...equipmentsData[item], ...changed }) });
-  }
-
-  /** Only a plain number can be typed: a comma is passed over. */
-  protected enterQuantity(place: number, item: number, field: HTMLInputElement): void {
-    const [typed] = /\d*\.?\d*/.exec(field.value.replace(/[^\d.]/g, ''))!;
-    field.value = typed;
-    this.enterItem(place, item, { quantity: +typed || 0 });
+  /** Taken back, a tick says nothing. */
+  protected answer(key: string, available: boolean, quantity: string): void {
+    this.enter('items', key, { available: available || undefined, quantity });
   }
 
   protected agree(): void {
@@ -132,11 +124,14 @@ export class RequesterSsChecklistPage {
   }
 
   protected readonly submit = action(async () => {
-    const request = this.requestOf(this.segments()!);
-    if (this.asksToClimb) request.is_qualified_TA = this.answers().agreed;
+    const segments = this.segments()!;
+    // He stands on what he sees, in the server's words: of another type, he may have answered more.
+    this.answers.enter(answersIn(segments));
+    const request = this.checklists.parseChecklistSegmentsToRequest(this.id, segments);
+    if (this.asksToClimb()) request.is_qualified_TA = this.answers().agreed;
     await this.open.asSeen({
       form: this.answers,
-      about: this.isApproved,
+      about: () => [this.isApproved(), this.type()],
       send: () => this.checklists.updateChecklistSegments(request),
       isDone: isHandedIn,
     });

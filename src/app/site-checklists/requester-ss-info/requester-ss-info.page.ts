@@ -47,21 +47,26 @@ export class RequesterSsInfoPage {
 
   /** Why "Next" is dead: what is missing may be out of sight. */
   protected readonly missing = computed(() => {
-    const { order, type, stateId, work, site } = this.described();
+    const { order, type, place, work, site } = this.described();
     const lack = lackOf(order, this.project());
     if (lack) return lack;
     if (!type) return 'Checklist is required';
-    if (!stateId) return 'State is required';
+    if (!place.stateId) return 'State is required';
     if (!work) return 'Type of Work is required';
     return site ? '' : 'Location is required';
   });
+
+  protected chooseState(stateId: string): void {
+    this.described.enter({ place: { ...this.described().place, stateId, person_id: undefined } });
+  }
 
   protected chooseWork(id: string): void {
     this.described.enter({ work: this.works.value()?.find(({ _id }) => _id === id) });
   }
 
   protected readonly next = action(async () => {
-    this.described.enter({ vendorNumber: this.project()!.vendor.vendor_number });
+    const { category, number, vendor } = this.project()!;
+    this.described.enter({ order: { category, number, vendorNumber: vendor.vendor_number } });
     await this.open.goOn(STEPS.division);
   });
 }

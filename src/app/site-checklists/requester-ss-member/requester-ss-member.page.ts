@@ -3,12 +3,12 @@ import { PermitType } from '../../core/session/sign-in-record';
 import { action } from '../../core/ui/action';
 import { FormEndComponent } from '../../core/ui/form-end.component';
 import { ContactComponent } from '../../people/contact.component';
-import { nameOf } from '../../people/person';
+import type { Person } from '../../people/person';
 import { PersonSearchComponent } from '../../people/person-search.component';
 import { type DivisionChoice, DivisionCascadeComponent } from '../../places/division-cascade.component';
 import { ChecklistScreenComponent } from '../../records/checklist-screen.component';
 import { ChecklistService } from '../checklist.service';
-import { STEPS, description, hasInformation } from '../description';
+import { type Description, STEPS, description, hasInformation } from '../description';
 import { OpenSiteChecklistService } from '../open-site-checklist';
 
 /** The division for which the crew works, and who answers for it there. */
@@ -27,7 +27,7 @@ import { OpenSiteChecklistService } from '../open-site-checklist';
         <app-division-cascade
           [permitType]="DIVISIONS_OF"
           [chosen]="described().place"
-          (chosenChange)="described.enter({ place: $event, supervisor: undefined })"
+          (chosenChange)="enter({ ...$event, person_id: undefined })"
           (choice)="place.set($event)"
         />
         <app-person-search
@@ -38,7 +38,7 @@ import { OpenSiteChecklistService } from '../open-site-checklist';
           [disabled]="!place()"
           [find]="findSupervisors"
           [person]="supervisor()"
-          (personChange)="described.enter({ supervisor: $event })"
+          (personChange)="enter({ person_id: $event?._id }, $event)"
         />
         @if (supervisor(); as supervisor) {
           <app-contact orOffice [person]="supervisor" />
@@ -56,10 +56,10 @@ export class RequesterSsMemberPage {
   protected readonly DIVISIONS_OF = PermitType.confinedSpace;
   protected readonly described = description();
   protected readonly place = signal<DivisionChoice | undefined>(undefined);
-  /** Of one whom a draft names, only the id may be known. */
+  /** Of one who was chosen elsewhere, only the id is known. */
   protected readonly supervisor = computed(() => {
-    const { supervisor } = this.described();
-    return supervisor && nameOf(supervisor) ? supervisor : undefined;
+    const { supervisor, place } = this.described();
+    return supervisor?._id === place.person_id ? supervisor : undefined;
   });
   protected readonly missing = computed(() => {
     // A full phone forgets the first step with the page.
@@ -69,8 +69,12 @@ export class RequesterSsMemberPage {
     return this.supervisor() ? '' : 'Search for the supervisor';
   });
 
+  protected enter(changed: Partial<Description['place']>, supervisor?: Person): void {
+    this.described.enter({ place: { ...this.described().place, ...changed }, supervisor });
+  }
+
   protected readonly findSupervisors = (text: string) =>
-    this.checklists.getPiList(this.described().stateId, this.place()!.values[0]._id, text);
+    this.checklists.getPiList(this.described().place.stateId, this.place()!.values[0]._id, text);
 
   protected readonly next = action(async () => {
     await this.described.save();
