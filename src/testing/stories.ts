@@ -440,7 +440,10 @@ async function tell<M extends Matter, Open extends OpenRecord>(
       count(`(the line ${trouble[0]})`);
       breakLine(answer, trouble);
     }
+    // Only one answer gets lost: how things stand can be learnt at once.
+    const isClear = tap.isDecision && trouble?.[0] === 'loses the answer' && !trouble[2] && !tap.isShown();
     const isDone = await phone.tap(tap);
+    holds(!isClear || isDone || !tap.isShown(), 'He was told as failed what the record shows');
     const isAccepted = JSON.stringify(record) !== before;
     // Of a decision without an answer he has to learn first; a form knows what it has sent.
     if (isAccepted && isSeen && (isDone || isSave(tap, record))) phone.knows(isDone);

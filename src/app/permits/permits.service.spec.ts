@@ -114,7 +114,14 @@ describe('a permit tells whether it was', () =>
       highRisk('submitted'),
       highRisk('approved'),
     ],
-    ['closed', 'ES', (p, id, photo) => p.closePermit(id, photo), confined('left'), confined('terminated')],
+    [
+      'closed',
+      'ES',
+      // Signed anew at each reading, the photo stays the same.
+      (permits, id, words) => permits.closePermit(id, `/api/files/${words}.jpg`),
+      confined('left'),
+      confined('terminated'),
+    ],
     [
       'terminated',
       'ES',

@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { ApiHttpService, type CallOptions } from '../core/api/api-http.service';
+import { same } from '../core/merging';
 import { AuthService } from '../core/session/auth.service';
 import { PermitType } from '../core/session/sign-in-record';
 import type { FieldTeamMember } from '../people/person';
@@ -29,7 +30,7 @@ const SAID = [
 /** The latest that a record says is what was sent with a decision. */
 export function says(record: object | undefined, decision: Record<string, unknown>): boolean {
   const kept = new Map<string, unknown>(Object.entries(record ?? {}));
-  return SAID.every((name) => !decision[name] || [kept.get(name)].flat().at(-1) === decision[name]);
+  return SAID.every((name) => !decision[name] || same([kept.get(name)].flat().at(-1), decision[name]));
 }
 
 const is =
