@@ -98,7 +98,7 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
   private readAfter = 0;
   private readonly triedAfter = new Map<string, number>();
   /** How the record stood when each answer was given, and as he has left it himself since. */
-  private readonly states = new WeakMap<object, M>();
+  private readonly states = new WeakMap<object, M[]>();
   /** What he was told last, where that was a failure. */
   failure?: unknown;
   /** What he has tried last without success. */
@@ -249,7 +249,7 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
   /** The record is as his screen shows it, as far as he acts on it. */
   hasSeen(about: (record: M) => unknown): boolean {
     const seen = this.states.get(this.open!.present as object)!;
-    return said(about(seen)) === said(about(this.record));
+    return seen.some((state) => said(about(state)) === said(about(this.record)));
   }
 
   /** Somebody else has made of it just what he has tried to save himself. */
@@ -260,9 +260,11 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
   /** What he has saved himself he knows, whether he was answered or not; how it stands since, only if he was. */
   knows(isAnswered: boolean): void {
     if (!this.open) return;
-    const { status } = this.states.get(this.open.present as object)!;
+    const seen = this.states.get(this.open.present as object)!;
     const state = structuredClone(this.record);
-    this.states.set(this.open.present as object, isAnswered ? state : { ...state, status });
+    // Without an answer, it may as well not have arrived.
+    const states = isAnswered ? [state] : [{ ...state, status: seen[0].status }, ...seen];
+    this.states.set(this.open.present as object, states);
   }
 
   private watch(open: Open): void {
@@ -272,7 +274,7 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
       const { length } = this.accepted;
       const shown = await read(id);
       this.readAfter = length;
-      this.states.set(shown as object, state);
+      this.states.set(shown as object, [state]);
       return shown;
     };
     Object.assign(open, { read: watched });
@@ -367,7 +369,10 @@ const steps = fc.array(fc.tuple(fc.nat(1000), fc.option(trouble, { freq: 2 })), 
   size: 'max',
 });
 
-/** `STORIES` says how many are told, and then what happened in them how often; a failure says its seed. */
+/**
+ * Tells the same stories each time. `STORIES` says how many others are told instead, and what happened in them how often; a
+ * failure says its seed, and `SEED` tells those again.
+ */
 export function testStories<M extends Matter, Open extends OpenRecord>(
   name: string,
   kind: Kind<M, Open>,
@@ -382,10 +387,9 @@ export function testStories<M extends Matter, Open extends OpenRecord>(
       await tell(server, kind, begin(server.world), steps, tally);
     });
     try {
-      await fc.assert(story, {
-        numRuns: Number(process.env['STORIES'] ?? 50),
-        ...(process.env['SEED'] && { seed: Number(process.env['SEED']) }),
-      });
+      const { STORIES, SEED = STORIES ? undefined : '1' } = process.env;
+      const seed = SEED === undefined ? {} : { seed: Number(SEED) };
+      await fc.assert(story, { numRuns: Number(STORIES ?? 50), ...seed });
     } finally {
       if (process.env['STORIES']) console.table(tally);
       vi.useRealTimers().unstubAllGlobals();

@@ -76,9 +76,9 @@ async function decide(phone: PermitPhone, choice: 'approved' | 'rejected'): Prom
   const verdict = await phone.show('record', VerdictComponent, { by: offer });
   const inputs = { decide: verdict['matter']()[offer], leave: verdict['leave'] };
   const { comment, go, isDecision } = phone.decide(choice, inputs);
-  const status = phone.role === 'PI' ? 'APPROVED' : 'SUBMITTED';
+  const [approved, rejected] = phone.role === 'PI' ? ['APPROVED', 'REJECTED'] : ['SUBMITTED', 'CREATED'];
   const isShown = ({ record } = phone) =>
-    (choice === 'rejected' ? record.rows[0].in_app_action_needed : record.status === status) &&
+    record.status === (choice === 'rejected' ? rejected : approved) &&
     record[`${offer}_comment`].at(-1) === (comment || '-');
   const call = `${offer}-permit-request`;
   const isRead = (record: Permit) => [record.status, ...about('work', 'equipment', 'measures')(record)];
