@@ -158,12 +158,15 @@ test('whoever works without a network finishes before he is told to update', asy
 }) => {
   const answerNow = server.rehearsal.hold('GET version');
   server.world.release = { version: '1.0.1', url: '' };
-  await phone.open('tabs-offline/offline-cs-main');
-  await phone.tap('New Permit');
-  await phone.fill('LOR / REKTO', 'LOR 17');
+  await phone.open('landing-offline?type=cs');
+  await phone.fill('Name', 'Hafiz');
   const answered = page.waitForResponse(/version$/);
   answerNow();
   await answered;
+  await phone.fill('Identity No.', 'ZV-17');
+  await phone.tap('Enter');
+  await phone.tap('New Permit');
+  await phone.fill('LOR / REKTO', 'LOR 17');
   await phone.fill('Number of Confined Space', '2');
   await expect(phone.field('LOR / REKTO')).toHaveValue('LOR 17');
   await phone.tap('Exit');

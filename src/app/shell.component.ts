@@ -54,7 +54,9 @@ export class ShellComponent {
   /** Nothing before the server has told the current version. */
   private readonly isOutdated = signal<boolean | undefined>(undefined);
   /** This work needs no sign-in: who was the last one says nothing about who has the phone. */
-  protected readonly isOffline = computed(() => this.address().toString().startsWith('/tabs-offline'));
+  protected readonly isOffline = computed(() =>
+    /^\/(landing|tabs)-offline\b/.test(this.address().toString()),
+  );
   protected readonly device = computed(() => this.registered() ?? this.auth.currentUserHR()?.user);
 
   constructor() {

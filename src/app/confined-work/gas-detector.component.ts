@@ -7,7 +7,7 @@ import type { AgtSegment } from './record';
 
 /** What is missing of a gas test's detector, in a few words. */
 export function missingOfDetector(test: AgtSegment): string {
-  if (!test.PGD_calibration_expiry_date) return 'Select the calibration date';
+  if (!test.PGD_calibration_expiry_date) return 'Calibration Expiration Date is required';
   if (!test.PGD_calibration_expiry_date_image_url) return 'Photo needed: Calibration Sticker';
   return test.PGD_accessories_image_url ? '' : 'Photo needed: PGD Accessory';
 }

@@ -310,8 +310,8 @@ test('once the server has a permit, others can be captured, and it can not be en
   expect(await end(stored, full)).toBe(false);
 });
 
-test('a permit of which half has arrived goes again as a whole when it was deleted there', async () => {
-  const { server, store, upload, openPage } = await startPhone(full, other);
+test('a permit of which half has arrived can be ended, and goes again as a whole, when it was deleted there', async () => {
+  const { server, store, stored, upload, openPage } = await startPhone(full, other);
   const { offlinePermits } = server.world;
   const send = fetch;
   let forms = 0;
@@ -320,8 +320,10 @@ test('a permit of which half has arrived goes again as a whole when it was delet
     return send(address, options);
   });
   await expect(upload.uploadPendingPermits()).rejects.toThrow('Permit not found');
+  expect(await end(stored, full)).toBe(true);
   await openPage().upload.uploadPendingPermits();
   expect(arrived(server)).toEqual([other, full].map(complete));
+  expect(statuses(server)).toContainEqual([full.created_at, 'TERMINATED']);
   expect(await store.get('offline-permits')).toEqual([]);
 });
 

@@ -110,9 +110,10 @@ export class PermitUploadService {
     try {
       await this.sendPhotos(permit);
     } catch (thrown) {
-      if (!wasThere || !isGone(thrown)) throw thrown;
-      // Somebody has deleted there what had arrived: it goes again as a whole.
+      if (!isGone(thrown)) throw thrown;
+      // Somebody has deleted there what had arrived: it goes again as a whole, and can be ended here until then.
       await this.stored.note(id, { permit_id: undefined, left: undefined });
+      if (!wasThere) throw thrown;
       return this.send(id);
     }
     await this.stored.note(id, 'sent');

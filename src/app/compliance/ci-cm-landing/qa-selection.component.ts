@@ -58,7 +58,7 @@ export class QaSelectionComponent {
 
   protected readonly missing = computed(() => {
     const { from, to } = this.wanted();
-    if (!from || !to) return 'Choose the first and the last day';
+    if (!from || !to) return 'Choose the Start Date and the End Date';
     return this.division() ? '' : 'The division is not complete';
   });
 
