@@ -155,3 +155,30 @@ test('only an accepted order lets work go on', async ({ phone, server }) => {
   await phone.expectText(`${unknown.number} · QA CREATED`);
   await expect(goesOn).toHaveCount(0);
 });
+
+test('a list that comes late says nothing of an order whose answer is lost', async ({ phone, server }) => {
+  const { page } = phone;
+  const { _id, number, orders } = complianceChecklist(server.world, 'described');
+  await phone.signInToCompliance('zainab', 'Quality Assessment');
+  await phone.expectText(number);
+  const comes = server.rehearsal.hold('GET qaci/get-assigned-checklist-list');
+  await phone.open(`tabs-cm/qa-cm-stop?id=${_id}`);
+  await phone.expectText('Excavation');
+  await page.route(`**/qaci/${_id}`, (route) => route.abort());
+  await page.route('**/update-stop-work', async (route) => {
+    await route.fetch();
+    await route.abort();
+  });
+  await phone.tap('Stop Work');
+  await phone.fill('Remarks/Recommendations', 'The trench is not held');
+  await phone.tap('Stop Work');
+  await phone.expectToast('No answer from the server');
+  await phone.tap('Cancel');
+  const listed = page.waitForResponse('**/get-assigned-checklist-list?*');
+  comes();
+  await (await listed).finished();
+  await phone.tap('Next');
+  await phone.expectToast('It is not known whether work on site is stopped');
+  await phone.expectPath('/tabs-cm/qa-cm-stop');
+  expect(orders).toHaveLength(1);
+});

@@ -28,7 +28,9 @@ const mayStop = (phone: ChecklistPhone) =>
 async function atStop(phone: ChecklistPhone): Promise<QaCmStopPage> {
   const queryParams = { id: phone.record._id, step: 'stop' };
   await phone.router.navigate([], { queryParams, queryParamsHandling: 'merge' });
-  return phone.show('checklist', QaCmStopPage);
+  const page = await phone.show('checklist', QaCmStopPage);
+  await phone.settle();
+  return page;
 }
 
 const about = ({ status }: Checklist) => status;

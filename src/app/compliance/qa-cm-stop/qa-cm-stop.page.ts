@@ -72,19 +72,14 @@ export class QaCmStopPage {
   protected readonly open = inject(OpenChecklistService);
   private readonly id = addressQuery('id')()!;
 
-  /** As the server said it last, or has accepted it since. */
-  private readonly told = linkedSignal<OpenChecklist | undefined, boolean | undefined>({
+  /** As the server said it last, or has accepted it since. Nothing while nobody knows: an order of his had no answer. */
+  protected readonly stopped = linkedSignal<OpenChecklist | undefined, boolean | undefined>({
     source: this.open.loaded.value,
     computation: (now, last) =>
-      now ? isStopped(now.record.checklist_status, now.row?.role_action) : last?.value,
+      now && now !== this.before ? isStopped(now.record.checklist_status, now.row?.role_action) : last?.value,
   });
-  /** An order of his had no answer, and nobody has looked since. */
-  private readonly isUnheard = linkedSignal<OpenChecklist | undefined, boolean>({
-    source: this.open.loaded.value,
-    computation: (now, last) => !now && !!last?.value,
-  });
-  /** Nothing while nobody knows. */
-  protected readonly stopped = computed(() => (this.isUnheard() ? undefined : this.told()));
+  /** The reading before his last order: what of it comes late says nothing of that. */
+  private before?: OpenChecklist;
   /** Nobody stops it a second time: it may have been stopped for good, which the record doesn't tell. */
   protected readonly wasStopped = entries({ form: 'was-stopped', record: this.id, begin: () => false });
   /** It was let go on during this visit. */
@@ -110,7 +105,7 @@ export class QaCmStopPage {
 
   constructor() {
     effect(() => {
-      if (this.told()) untracked(() => this.wasStopped.set(true));
+      if (this.stopped()) untracked(() => this.wasStopped.set(true));
     });
   }
 
@@ -137,17 +132,17 @@ export class QaCmStopPage {
 
   private async order(status: StopWork, remark = this.remark()): Promise<void> {
     const isStop = status === 'STOP WORK';
-    let isTried = this.isUnheard();
+    let isTried = this.stopped() === undefined;
     const order = {
-      about: this.told,
+      about: () => isTried || this.stopped(),
       // Of a stop that has ended, the record tells neither by whom nor how: before he has tried, that is news.
-      isDone: () => isTried && this.told() === isStop,
+      isDone: () => isTried && this.stopped() === isStop,
       send: async () => {
         isTried = true;
-        this.isUnheard.set(true);
+        this.before = this.open.loaded.value();
+        this.stopped.set(undefined);
         await this.checklists.updateStopWork(this.id, status, remark);
-        this.isUnheard.set(false);
-        this.told.set(isStop);
+        this.stopped.set(isStop);
         this.released.set(status === 'RESUME WORK');
         // What he knows to go on can be stopped again.
         if (status === 'RESUME WORK') this.wasStopped.set(false);
