@@ -40,16 +40,19 @@ export class AeDeclareEntryPage {
   /** He stands in front of the manhole: bad air is told here, whatever list or screen he came from. */
   protected readonly warnings = computed(() => gasWarnings(this.open.record));
 
+  /** On this he goes in: who else does, or corrects his part, changes nothing for him. */
+  private readonly about = () => [this.status(), this.warnings()];
+
   protected async declareEntry(): Promise<void> {
+    const seen = this.about();
     const header = 'Saya (AE) bersetuju untuk masuk dan bekerja di ruang terkurung ini pada';
     const message = dateText(Date.now(), 'declared');
-    if (await this.questions.choose({ header, message }, ['Submit'])) await this.submit();
+    if (await this.questions.choose({ header, message }, ['Submit'])) await this.submit(seen);
   }
 
-  protected readonly submit = action(async () => {
+  protected readonly submit = action(async (seen: unknown) => {
     const enter = this.permits.aeDeclareEntry(this.open.record._id);
-    // Who else goes in, or corrects his part, changes nothing for him.
-    await this.open.asSeen({ ...enter, about: () => [this.status(), this.warnings()] });
+    await this.open.asSeen({ ...enter, about: this.about, seen });
     await this.router.navigateByUrl('/tabs/ae-landing', { replaceUrl: true });
   });
 }
