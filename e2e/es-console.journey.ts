@@ -243,6 +243,7 @@ test('work is terminated without a photo where none can be stored', async ({ pho
   await expect(terminate).toBeDisabled();
   server.rehearsal.refuse('POST attachment', 'The storage is full', { httpStatus: 500 });
   await phone.photograph('Closing photo');
+  await phone.page.reload();
   await phone.expectText('the work can be terminated, not closed');
   await expect(phone.button('Closed (PTW Ditamatkan)')).toBeDisabled();
   await terminate.click();
