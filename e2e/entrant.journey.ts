@@ -1,5 +1,5 @@
 import { confinedSpacePermit } from '../permit-server/demo/permits.ts';
-import { actingAs } from '../permit-server/demo/road.ts';
+import { actingAs, decideAsUsual } from '../permit-server/demo/road.ts';
 import { enter } from '../permit-server/permits/decisions.ts';
 import { SAVE_PART, expect, expectRequest, received, sentPart, storedPart, test } from './journey.ts';
 
@@ -87,4 +87,14 @@ test('bad air that becomes known while the question covers it lets nobody in', a
   await phone.tap('Submit');
   await phone.expectToast('This was changed meanwhile');
   expect(received(server, ENTER)).toHaveLength(1);
+});
+
+test('nobody goes in once the work was terminated, whatever his list says', async ({ phone, server }) => {
+  const permit = confinedSpacePermit(server.world, 'accepted');
+  await phone.signInAs('kumar', 'Authorised Entrant');
+  await expect(phone.permitCard(permit.number)).toContainText('declare entry');
+  decideAsUsual(server.world, permit, 'terminated');
+  await phone.openPermit(permit.number);
+  await phone.expectText('The work has ended: nobody may go in');
+  await expect(phone.button('Declare Entry')).toBeDisabled();
 });
