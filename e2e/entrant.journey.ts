@@ -1,5 +1,5 @@
 import { confinedSpacePermit } from '../permit-server/demo/permits.ts';
-import { actingAs } from '../permit-server/demo/road.ts';
+import { actingAs, decideAsUsual } from '../permit-server/demo/road.ts';
 import { enter } from '../permit-server/permits/decisions.ts';
 import { SAVE_PART, expect, expectRequest, received, sentPart, storedPart, test } from './journey.ts';
 
@@ -62,4 +62,39 @@ test('an entrant declares his entry, and sees bad air before it; a refusal leave
   await phone.expectPath('/tabs/ae-landing');
   await expectRequest(server, ENTER, { _id: permit._id });
   await phone.expectText('Work In Progress');
+});
+
+test('bad air that becomes known while the question covers it lets nobody in', async ({ phone, server }) => {
+  const permit = confinedSpacePermit(server.world, 'accepted');
+  const ENTER = 'POST permit/update-ae-entry-time';
+  await phone.signInAs('kumar', 'Authorised Entrant');
+  await phone.openPermit(permit.number);
+  await expect(phone.button('Declare Entry')).toBeVisible();
+  // Before he is sent in, the permit is read; after the refusal that takes long.
+  const [before, after] = [1, 2].map(() => server.rehearsal.hold(`GET permit/${permit._id}`));
+  before();
+  server.rehearsal.refuse(ENTER, 'Too busy');
+  await phone.tap('Declare Entry');
+  await phone.tap('Submit');
+  await expectRequest(server, ENTER);
+  storedPart(permit, 'agt')['second_intake_oxygen'] = 16.5;
+  await phone.page.clock.runFor(16_000);
+  await phone.expectToast('Too busy');
+
+  await phone.tap('Declare Entry');
+  after();
+  await expect(phone.page.getByText('Gas reading out of safe range!')).toBeAttached();
+  await phone.tap('Submit');
+  await phone.expectToast('This was changed meanwhile');
+  expect(received(server, ENTER)).toHaveLength(1);
+});
+
+test('nobody goes in once the work was terminated, whatever his list says', async ({ phone, server }) => {
+  const permit = confinedSpacePermit(server.world, 'accepted');
+  await phone.signInAs('kumar', 'Authorised Entrant');
+  await expect(phone.permitCard(permit.number)).toContainText('declare entry');
+  decideAsUsual(server.world, permit, 'terminated');
+  await phone.openPermit(permit.number);
+  await phone.expectText('The work has ended: nobody may go in');
+  await expect(phone.button('Declare Entry')).toBeDisabled();
 });

@@ -179,11 +179,14 @@ test('records exits and closes with a photo of the site', async ({ phone, server
   await phone.tap('See photo: Closing photo');
   await phone.tap('Retake');
   await phone.takePhoto();
-  server.rehearsal.refuse('POST permit/close-permit', 'Not yet');
+  const refusal = `Not yet: ${'the site has to be swept first. '.repeat(5)}`;
+  server.rehearsal.refuse('POST permit/close-permit', refusal);
   await close.click();
-  await phone.expectToast('Not yet');
+  await phone.expectText(/^Not yet/);
   await close.click();
   await phone.expectPath('/tabs/es-landing');
+  await phone.expectText('Success');
+  await expect(phone.page.getByText(/^Not yet/)).toHaveCount(0, { timeout: 1000 });
   await expectRequest(server, 'POST permit/close-permit', {
     _id: permit._id,
     permit_site_image_url: aPhoto,
@@ -243,6 +246,7 @@ test('work is terminated without a photo where none can be stored', async ({ pho
   await expect(terminate).toBeDisabled();
   server.rehearsal.refuse('POST attachment', 'The storage is full', { httpStatus: 500 });
   await phone.photograph('Closing photo');
+  await phone.page.reload();
   await phone.expectText('the work can be terminated, not closed');
   await expect(phone.button('Closed (PTW Ditamatkan)')).toBeDisabled();
   await terminate.click();

@@ -1,4 +1,4 @@
-import { Component, booleanAttribute, computed, inject, input, signal } from '@angular/core';
+import { Component, booleanAttribute, computed, inject, input } from '@angular/core';
 import { Router } from '@angular/router';
 import { UserError } from '../core/api/failure';
 import { action } from '../core/ui/action';
@@ -131,8 +131,13 @@ export class PermitEndingComponent {
       this.open.permit.value()?.roles?.map(({ _id, entry_time, exit_time }) => [_id, entry_time, exit_time]),
     anew: (photo) => photo && { ...photo, isOutdated: true },
   });
-  /** Work is stopped without a photo where none can be taken or stored. */
-  protected readonly cannotPhotograph = signal(false);
+  /** Work is stopped without a photo where none can be taken or stored; today he needn't try that again. */
+  protected readonly cannotPhotograph = entries({
+    form: 'no-closing-photo',
+    record: this.permitId,
+    begin: () => false,
+    anew: () => false,
+  });
   protected readonly closingLacks = computed(() => {
     if (this.closingNeeds()) return this.closingNeeds();
     if (this.photo()?.isOutdated) return 'To close, photograph the site as it is left now';
@@ -164,8 +169,7 @@ export class PermitEndingComponent {
 
   private async end(ended: Promise<void>, done: string): Promise<void> {
     await ended;
-    this.photo.forget();
-    this.reason.forget();
+    for (const entered of [this.photo, this.cannotPhotograph, this.reason]) entered.forget();
     await this.router.navigateByUrl(this.home(), { replaceUrl: true });
     void this.toasts.success(done);
   }

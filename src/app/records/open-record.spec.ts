@@ -68,6 +68,19 @@ test('whoever decided without an answer learns so at the next tap, and nobody el
   expect(held.decision).toBe('approved');
 });
 
+test('what came while a question covered his screen is news to him', async () => {
+  const about = () => open.present.tools;
+  const send = vi.fn(async () => undefined);
+  const seen = about();
+  held = { tools: 'broken' };
+  await open.readAgain();
+  await expect(open.asSeen({ send, about, seen })).rejects.toThrow(
+    'This was changed meanwhile. Nothing was sent',
+  );
+  await open.asSeen({ send, about, seen: about() });
+  expect(send).toHaveBeenCalledOnce();
+});
+
 /** The form on this record, and how it is saved. */
 function noteForm() {
   const begin = () => ({ digging: open.present.digging, tools: open.present.tools });

@@ -19,6 +19,8 @@ export interface Act<T> {
   form?: Sent;
   /** On what else of his screen he stands. Where there is no form, that is all that the record says. */
   about?: () => unknown;
+  /** What that was at his tap, where a question has covered the screen since. */
+  seen?: unknown;
 }
 
 /**
@@ -131,8 +133,7 @@ export abstract class OpenRecord<T = unknown> {
   }
 
   /** Holds on to what he has entered and sees, and tells how the record stands to that at any time after. */
-  private look({ form, isDone, about = form ? () => undefined : this.content }: Act<T>) {
-    const seen = about();
+  private look({ form, isDone, about = form ? () => undefined : this.content, seen = about() }: Act<T>) {
     const look = form?.look() ?? (() => ({ isIn: !!isDone, isKnown: true }));
     return async () => {
       const { isIn, isKnown } = look();

@@ -7,6 +7,7 @@ import { dateText } from '../../core/dates';
 import { action } from '../../core/ui/action';
 import { QuestionsService } from '../../core/ui/questions.service';
 import { OpenPermitService } from '../../permits/open-permit';
+import { meaningOf } from '../../permits/permit-record';
 import { ConfinedSpacePermitsService } from '../confined-space-permits.service';
 import { EntrantDeclarationComponent } from '../entrant-declaration.component';
 
@@ -26,7 +27,9 @@ import { EntrantDeclarationComponent } from '../entrant-declaration.component';
       @for (warning of warnings(); track warning) {
         <p class="warning" role="alert"><ion-icon name="warning-outline" />{{ warning }}</p>
       }
-      <button class="primary" [disabled]="submit.busy()" (click)="declareEntry()">Declare Entry</button>
+      <button class="primary" [disabled]="isOver() || submit.busy()" (click)="declareEntry()">
+        Declare Entry
+      </button>
     </app-entrant-declaration>
   `,
 })
@@ -37,19 +40,27 @@ export class AeDeclareEntryPage {
   private readonly router = inject(Router);
 
   protected readonly status = computed(() => this.open.record.permit_status);
-  /** He stands in front of the manhole: bad air is told here, whatever list or screen he came from. */
-  protected readonly warnings = computed(() => gasWarnings(this.open.record));
+  /** The list from which he came may be old. */
+  protected readonly isOver = computed(() => !!meaningOf(this.status()).isOver);
+  /** He stands in front of the manhole: what is wrong is told here, whatever list or screen he came from. */
+  protected readonly warnings = computed(() => [
+    ...(this.isOver() ? ['The work has ended: nobody may go in'] : []),
+    ...gasWarnings(this.open.record),
+  ]);
+
+  /** On this he goes in: who else does, or corrects his part, changes nothing for him. */
+  private readonly about = () => [this.status(), this.warnings()];
 
   protected async declareEntry(): Promise<void> {
+    const seen = this.about();
     const header = 'Saya (AE) bersetuju untuk masuk dan bekerja di ruang terkurung ini pada';
     const message = dateText(Date.now(), 'declared');
-    if (await this.questions.choose({ header, message }, ['Submit'])) await this.submit();
+    if (await this.questions.choose({ header, message }, ['Submit'])) await this.submit(seen);
   }
 
-  protected readonly submit = action(async () => {
+  protected readonly submit = action(async (seen?: unknown) => {
     const enter = this.permits.aeDeclareEntry(this.open.record._id);
-    // Who else goes in, or corrects his part, changes nothing for him.
-    await this.open.asSeen({ ...enter, about: () => [this.status(), this.warnings()] });
+    await this.open.asSeen({ ...enter, about: this.about, seen });
     await this.router.navigateByUrl('/tabs/ae-landing', { replaceUrl: true });
   });
 }

@@ -15,6 +15,7 @@ export class ToastsService {
   private readonly injector = inject(Injector);
   private readonly toasts = inject(ToastController);
   private pressed?: Element;
+  private wrong?: HTMLIonToastElement;
   private isFullSaid = false;
 
   constructor() {
@@ -28,11 +29,14 @@ export class ToastsService {
     return this.error(failureText(thrown));
   }
 
-  error(message: string): Promise<void> {
-    return this.show({ message, color: 'danger', duration: 2000 });
+  async error(message: string): Promise<void> {
+    this.wrong = await this.create({ message, color: 'danger', duration: 2000 });
+    await this.wrong.present();
   }
 
+  /** What went wrong at the try before is no longer true: nobody reads "Nothing was sent" below this. */
   success(message = 'Success'): Promise<void> {
+    void this.wrong?.dismiss();
     return this.show({ message, color: 'success', duration: 2000 });
   }
 
