@@ -238,22 +238,29 @@ test('terminates with a reason what can’t be closed', async ({ phone, server }
   });
 });
 
-test('work is terminated without a photo where none can be stored', async ({ phone, server }) => {
-  const { _id, number } = confinedSpacePermit(server.world, 'accepted');
-  await phone.signInAs('aminah', 'Entry Supervisor');
-  await phone.openPermit(number);
-  const terminate = phone.button('Terminated (PTW Dibatalkan)');
-  await expect(terminate).toBeDisabled();
-  server.rehearsal.refuse('POST attachment', 'The storage is full', { httpStatus: 500 });
-  await phone.photograph('Closing photo');
-  await phone.page.reload();
-  await phone.expectText('the work can be terminated, not closed');
-  await expect(phone.button('Closed (PTW Ditamatkan)')).toBeDisabled();
-  await terminate.click();
-  await phone.tap('Confirm');
-  await phone.expectPath('/tabs/es-landing');
-  await expectRequest(server, 'POST permit/terminate-permit', { _id, terminate_comment: '' });
-});
+for (const why of ['the server stores none', 'the phone drops the page at its camera']) {
+  test(`work is terminated without a photo where ${why}`, async ({ phone, server }) => {
+    const { _id, number } = confinedSpacePermit(server.world, 'accepted');
+    await phone.signInAs('aminah', 'Entry Supervisor');
+    await phone.openPermit(number);
+    const terminate = phone.button('Terminated (PTW Dibatalkan)');
+    await expect(terminate).toBeDisabled();
+    if (why.startsWith('the server')) {
+      server.rehearsal.refuse('POST attachment', 'The storage is full', { httpStatus: 500 });
+      await phone.photograph('Closing photo');
+      await phone.page.reload();
+    } else {
+      await phone.tap('Take photo: Closing photo');
+      await phone.dropPage();
+    }
+    await phone.expectText('the work can be terminated, not closed');
+    await expect(phone.button('Closed (PTW Ditamatkan)')).toBeDisabled();
+    await terminate.click();
+    await phone.tap('Confirm');
+    await phone.expectPath('/tabs/es-landing');
+    await expectRequest(server, 'POST permit/terminate-permit', { _id, terminate_comment: '' });
+  });
+}
 
 test('cancels the permit on screen, never the one before', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'submitted');

@@ -42,7 +42,7 @@ interface SitePhoto extends UploadResult {
         [size]="highRisk() ? 'evidence' : 'square'"
         [filedAs]="highRisk() ? 'evidence' : 'photo'"
         [(photo)]="photo"
-        (failed)="cannotPhotograph.set(true)"
+        (taking)="hasTried.set(true)"
         #slot
       >
         @if (words().declaration; as declaration) {
@@ -71,7 +71,7 @@ interface SitePhoto extends UploadResult {
         </button>
         <button
           class="danger-button"
-          [disabled]="!(photo() || cannotPhotograph()) || close.busy() || photos.busy()"
+          [disabled]="!(photo() || hasTried()) || close.busy() || photos.busy()"
           (click)="askToTerminate()"
         >
           {{ words().terminate }}
@@ -131,8 +131,8 @@ export class PermitEndingComponent {
       this.open.permit.value()?.roles?.map(({ _id, entry_time, exit_time }) => [_id, entry_time, exit_time]),
     anew: (photo) => photo && { ...photo, isOutdated: true },
   });
-  /** Work is stopped without a photo where none can be taken or stored; today he needn't try that again. */
-  protected readonly cannotPhotograph = entries({
+  /** Work is stopped without a photo where he tried in vain to take one: today he needn't again. */
+  protected readonly hasTried = entries({
     form: 'no-closing-photo',
     record: this.permitId,
     begin: () => false,
@@ -141,7 +141,7 @@ export class PermitEndingComponent {
   protected readonly closingLacks = computed(() => {
     if (this.closingNeeds()) return this.closingNeeds();
     if (this.photo()?.isOutdated) return 'To close, photograph the site as it is left now';
-    return this.cannotPhotograph() && !this.photo()
+    return this.hasTried() && !this.photo() && !this.photos.busy()
       ? 'Without a photo, the work can be terminated, not closed'
       : '';
   });
@@ -169,7 +169,7 @@ export class PermitEndingComponent {
 
   private async end(ended: Promise<void>, done: string): Promise<void> {
     await ended;
-    for (const entered of [this.photo, this.cannotPhotograph, this.reason]) entered.forget();
+    for (const entered of [this.photo, this.hasTried, this.reason]) entered.forget();
     await this.router.navigateByUrl(this.home(), { replaceUrl: true });
     void this.toasts.success(done);
   }

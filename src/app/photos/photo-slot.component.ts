@@ -65,8 +65,6 @@ export class PhotoSlotComponent {
 
   /** The camera is about to open. */
   readonly taking = output();
-  /** It gave no photo, or the server stored none. */
-  readonly failed = output();
 
   protected readonly isDocument = computed(() => this.filedAs() === 'document');
   protected readonly several = computed(() => !!this.photos() && this.most() > 1);
@@ -93,7 +91,7 @@ export class PhotoSlotComponent {
       this.keep(place < 0 ? [...this.held(), photo] : this.held().with(place, photo));
       if (old) void this.service.deletePhoto(old.url);
     },
-    { overlay: false, failed: () => this.screen.destroyed || this.failed.emit() },
+    { overlay: false },
   );
 
   constructor() {
