@@ -55,6 +55,7 @@ test('a change request is confirmed and rejected; the Requestor reads why, and g
   await expect(phone.button('Submit')).toHaveCount(0);
   await phone.tap('Back');
   await card.getByRole('button', { name: 'Cancel Permit Change' }).click();
+  server.rehearsal.lose(CANCEL);
   await phone.tap('Ok');
   await phone.expectToast('Change request cancelled');
   await expectRequest(server, CANCEL, { _id: change._id });
