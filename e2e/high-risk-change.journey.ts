@@ -159,3 +159,18 @@ test('a request to change a permit that has ended leads to its end', async ({ ph
   await phone.openPermit(change.number);
   await expect(phone.button('Acknowledge')).toBeVisible();
 });
+
+test('whoever has sent a request back from one phone does not confirm it on the other', async ({
+  phone,
+  server,
+}) => {
+  const change = changeRequest(server.world, highRiskPermit(server.world, 'approved'), 'requested');
+  await phone.signInAs('ismail', 'Supervisor', 'landing-hr');
+  await phone.openPermit(change.number);
+  await phone.tick('Confirm');
+  decideAsUsual(server.world, change, 'returned');
+  await phone.tap('Submit');
+  await phone.expectToast('This was changed meanwhile: Supervisor: Take A Clearer Photo Of The Cones');
+  await expect(phone.button('Submit')).toHaveCount(0);
+  expect(received(server, REVIEW)).toHaveLength(0);
+});
