@@ -174,3 +174,43 @@ test('whoever has sent a request back from one phone does not confirm it on the 
   await expect(phone.button('Submit')).toHaveCount(0);
   expect(received(server, REVIEW)).toHaveLength(0);
 });
+
+test('a request was handed in unnoticed, sent back and given up: the next one is declared anew', async ({
+  phone,
+  server,
+}) => {
+  highRiskPermit(server.world, 'approved');
+  await phone.signInAs('hafiz', 'Requestor', 'landing-hr');
+  await phone.tap('Modify Permit');
+  await phone.tick('Work equipment has been inspected');
+  await phone.tap('Agree');
+  await phone.tap('Next');
+  await phone.expectPath('/modifypermit/work');
+  await phone.tap(/^Digging/);
+  await phone.tick('Digging < 1.5 meters');
+  await phone.tap('Next');
+  await phone.expectPath('/modifypermit/equipment');
+  await phone.tick('Head PPE');
+  await phone.photograph('Head Protection');
+  await phone.tap('Next');
+  await phone.expectPath('/modifypermit/measures');
+  await phone.tick('Ladder Safety Declaration');
+  await phone.tick('Comply');
+  await sendIntoTheDark(phone, 'Submit Permit', 'permit/permit-change/create-permit-change-request');
+  decideAsUsual(server.world, server.world.changes[0], 'returned');
+
+  await phone.open('requester');
+  await phone.tap('Cancel Permit Change');
+  await phone.tap('Ok');
+  await phone.expectToast('Change request cancelled');
+  await phone.tap('Modify Permit');
+  await expect(phone.button('Agree')).toBeVisible();
+  await phone.tick('Work equipment has been inspected');
+  await phone.tap('Agree');
+  await phone.tap('Next');
+  await phone.expectPath('/modifypermit/work');
+  await phone.tap('Next');
+  await expect(phone.field('Head PPE')).toBeChecked();
+  await phone.tap('Next');
+  await expect(phone.field('Comply')).not.toBeChecked();
+});
