@@ -198,8 +198,11 @@ test('a request was handed in unnoticed, sent back and given up: the next one is
   await phone.tick('Comply');
   await sendIntoTheDark(phone, 'Submit Permit', 'permit/permit-change/create-permit-change-request');
   decideAsUsual(server.world, server.world.changes[0], 'returned');
+  await phone.tap('Submit Permit');
+  await phone.expectToast('Your request got through, and was sent back.');
+  await phone.expectPath('/modalpopup');
 
-  await phone.open('requester');
+  await phone.tap('Back');
   await phone.tap('Cancel Permit Change');
   await phone.tap('Ok');
   await phone.expectToast('Change request cancelled');
