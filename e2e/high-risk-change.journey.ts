@@ -55,6 +55,7 @@ test('a change request is confirmed and rejected; the Requestor reads why, and g
   await expect(phone.button('Submit')).toHaveCount(0);
   await phone.tap('Back');
   await card.getByRole('button', { name: 'Cancel Permit Change' }).click();
+  server.rehearsal.lose(CANCEL);
   await phone.tap('Ok');
   await phone.expectToast('Change request cancelled');
   await expectRequest(server, CANCEL, { _id: change._id });
@@ -157,4 +158,62 @@ test('a request to change a permit that has ended leads to its end', async ({ ph
   await expect(phone.permitCard(change.number).locator('.chip')).toHaveText('Closed');
   await phone.openPermit(change.number);
   await expect(phone.button('Acknowledge')).toBeVisible();
+});
+
+test('whoever has sent a request back from one phone does not confirm it on the other', async ({
+  phone,
+  server,
+}) => {
+  const change = changeRequest(server.world, highRiskPermit(server.world, 'approved'), 'requested');
+  await phone.signInAs('ismail', 'Supervisor', 'landing-hr');
+  await phone.openPermit(change.number);
+  await phone.tick('Confirm');
+  decideAsUsual(server.world, change, 'returned');
+  await phone.tap('Submit');
+  await phone.expectToast('This was changed meanwhile: Supervisor: Take A Clearer Photo Of The Cones');
+  await expect(phone.button('Submit')).toHaveCount(0);
+  expect(received(server, REVIEW)).toHaveLength(0);
+});
+
+test('a request was handed in unnoticed, sent back and given up: the next one is declared anew', async ({
+  phone,
+  server,
+}) => {
+  highRiskPermit(server.world, 'approved');
+  await phone.signInAs('hafiz', 'Requestor', 'landing-hr');
+  await phone.tap('Modify Permit');
+  await phone.tick('Work equipment has been inspected');
+  await phone.tap('Agree');
+  await phone.tap('Next');
+  await phone.expectPath('/modifypermit/work');
+  await phone.tap(/^Digging/);
+  await phone.tick('Digging < 1.5 meters');
+  await phone.tap('Next');
+  await phone.expectPath('/modifypermit/equipment');
+  await phone.tick('Head PPE');
+  await phone.photograph('Head Protection');
+  await phone.tap('Next');
+  await phone.expectPath('/modifypermit/measures');
+  await phone.tick('Ladder Safety Declaration');
+  await phone.tick('Comply');
+  await sendIntoTheDark(phone, 'Submit Permit', 'permit/permit-change/create-permit-change-request');
+  decideAsUsual(server.world, server.world.changes[0], 'returned');
+  await phone.tap('Submit Permit');
+  await phone.expectToast('Your request got through, and was sent back.');
+  await phone.expectPath('/modalpopup');
+
+  await phone.tap('Back');
+  await phone.tap('Cancel Permit Change');
+  await phone.tap('Ok');
+  await phone.expectToast('Change request cancelled');
+  await phone.tap('Modify Permit');
+  await expect(phone.button('Agree')).toBeVisible();
+  await phone.tick('Work equipment has been inspected');
+  await phone.tap('Agree');
+  await phone.tap('Next');
+  await phone.expectPath('/modifypermit/work');
+  await phone.tap('Next');
+  await expect(phone.field('Head PPE')).toBeChecked();
+  await phone.tap('Next');
+  await expect(phone.field('Comply')).not.toBeChecked();
 });

@@ -88,5 +88,9 @@ export class AmendingComponent {
     // He has learnt it, or the record tells: then something may have been changed since.
     const isIn = team?.handedIn === lastId || (!!last && isHandedIn(last));
     if (isIn && same(team?.sent, forms)) this.unsent.forget(record);
+    // It was handed in unnoticed, decided on, and given up in the list.
+    else if (last?.permit_change_status === 'CANCELLED' && last.review_comment?.length) {
+      this.unsent.declareAnew(record);
+    }
   }
 }

@@ -1,6 +1,7 @@
 import { Component, DestroyRef, computed, inject, input, signal, viewChild } from '@angular/core';
 import { Router } from '@angular/router';
 import { UserError } from '../core/api/failure';
+import { once } from '../core/api/once';
 import { action } from '../core/ui/action';
 import { detailsOf } from '../core/ui/details-of';
 import { type ListTab, ListsComponent } from '../core/ui/lists.component';
@@ -174,14 +175,25 @@ export class ConsoleComponent {
         const number = row.permit_change_number ?? row.permit_number;
         throw new UserError(`${number} has moved on meanwhile: see first how it stands now.`);
       }
-      if (permit_change_id) await this.changes.updateHighRiskCancelCurrentModifyPermit(permit_change_id);
-      else await this.permits.cancelPermit(permit_id).send();
+      await once(
+        () =>
+          permit_change_id
+            ? this.changes.updateHighRiskCancelCurrentModifyPermit(permit_change_id)
+            : this.permits.cancelPermit(permit_id).send(),
+        () => this.isCancelled(row),
+      );
       void this.toasts.success(permit_change_id ? 'Change request cancelled' : 'Permit cancelled');
       this.lists().reload();
     },
     // Somebody else may have decided on it meanwhile.
     { failed: () => this.lists().reload() },
   );
+
+  private async isCancelled({ permit_id, permit_change_id }: RoleAssignment): Promise<boolean> {
+    if (!permit_change_id) return (await this.permits.getPermit(permit_id)).permit_status === 'CANCELLED';
+    const change = await this.changes.getSelectedHighRiskChangePermit(permit_change_id);
+    return change.permit_change_status === 'CANCELLED';
+  }
 
   private async readUnderWay(): Promise<Rows> {
     return (await this.highRisk.getRequestorActivePermit()).reverse().sort(latestFirst);

@@ -73,9 +73,9 @@ export function tellPermit(permit: PermitRecord): Section[] {
   return [statusIn(permit.permit_status), ...content];
 }
 
-/** The same of a change request. */
+/** The same of a change request: one that was sent back may differ by the reason alone. */
 export function tellChange(change: PermitChangeRecord): Section[] {
-  return [statusIn(change.permit_change_status), ...recordedChange(change, [], {})];
+  return [statusIn(change.permit_change_status), ...recordedChange(change, allWords(change), {})];
 }
 
 /** What a request would change in a permit, and nothing else: all of it is in sight. */

@@ -9,7 +9,12 @@ import type { WorkForm } from '../../high-risk-work/work-form';
 import { presentIn } from '../../people/person';
 import { OpenPermitService } from '../../permits/open-permit';
 import { goneIfRefused } from '../../permits/unfinished-draft.service';
-import { ChangeRequestsService, type PermitChangeForm, isHandedIn } from '../change-requests.service';
+import {
+  ChangeRequestsService,
+  type PermitChangeForm,
+  cameBack,
+  isHandedIn,
+} from '../change-requests.service';
 import { type ChangedTeam, type EnteredTeam, teamForms } from './changed-team';
 
 /** All that is asked for at the end. */
@@ -39,7 +44,10 @@ export function askForChange(team: Entries<EnteredTeam>): (forms: PermitChangeFo
       const queryParams = { permitId: permit_id, changeId: _id, permitNo: permit_number };
       await router.navigate(['/modalpopup'], { queryParams, replaceUrl: true });
       const news = 'Whatever you changed since is not in it: "Modify Permit" asks for that.';
-      throw new UserError(`Permit No.${permit_number} is submitted already. ${news}`);
+      const outcome = cameBack(request)
+        ? 'Your request got through, and was sent back.'
+        : `Permit No.${permit_number} is submitted already.`;
+      throw new UserError(`${outcome} ${news}`);
     }
     const { length: held } = presentIn(request.permit_change_forms);
     const isUsable =
