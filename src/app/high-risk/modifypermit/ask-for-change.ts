@@ -28,9 +28,11 @@ export function changeForms(team: ChangedTeam, work: WorkForm): PermitChangeForm
 /**
  * Lets the draft on the server ask for just these changes, and gives its id. Updates only ever add, and nobody else sends
  * any: by their number one knows which have arrived. Where one of them isn't wanted any more, another draft takes its place.
- * A request that was handed in unnoticed is shown as it stands.
+ * A request that was handed in unnoticed is shown as it stands. Where it is just this one, there is nothing left to hand in.
  */
-export function askForChange(team: Entries<EnteredTeam>): (forms: PermitChangeForm[]) => Promise<string> {
+export function askForChange(
+  team: Entries<EnteredTeam>,
+): (forms: PermitChangeForm[]) => Promise<{ _id: string; isIn?: boolean }> {
   const changes = inject(ChangeRequestsService);
   const { _id: permit_id, permit_number } = inject(OpenPermitService).record;
   const changeId = addressQuery('changeId');
@@ -40,6 +42,8 @@ export function askForChange(team: Entries<EnteredTeam>): (forms: PermitChangeFo
     const { sent = [] } = team();
     let _id = changeId()!;
     const request = await changes.getSelectedHighRiskChangePermit(_id);
+    // His own last try got through.
+    if (isHandedIn(request) && !cameBack(request) && same(forms, sent)) return { _id, isIn: true };
     if (isHandedIn(request)) {
       const queryParams = { permitId: permit_id, changeId: _id, permitNo: permit_number };
       await router.navigate(['/modalpopup'], { queryParams, replaceUrl: true });
@@ -63,6 +67,6 @@ export function askForChange(team: Entries<EnteredTeam>): (forms: PermitChangeFo
     team.enter({ sent: forms });
     const missing = isUsable ? forms.slice(held) : forms;
     if (missing.length || !forms.length) await changes.updateDraftRequestorPermitModification(_id, missing);
-    return _id;
+    return { _id };
   };
 }

@@ -40,8 +40,9 @@ export class ChangeMeasuresPage {
     });
     this.team.enter(changesFor(this.open.record, this.team()));
     const { permit_number } = this.open.record;
-    const handedIn = await this.askFor(changeForms(this.team(), this.entered()));
-    await this.changes.createPermitModificationChangeRequest(handedIn).catch((thrown) => {
+    const { _id: handedIn, isIn } = await this.askFor(changeForms(this.team(), this.entered()));
+    const handIn = isIn ? undefined : this.changes.createPermitModificationChangeRequest(handedIn);
+    await handIn?.catch((thrown) => {
       // Without an answer nobody knows.
       if (!(thrown instanceof Failure && thrown.isRefusal)) throw thrown;
       throw new UserError(`Permit No.${permit_number} was failed to be submitted!!! ${failureText(thrown)}`);
