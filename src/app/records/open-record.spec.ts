@@ -93,6 +93,23 @@ test('what was taken back after his save is news to him, also where nobody could
   expect(form()).toEqual({ digging: undefined, tools: 'mine' });
 });
 
+test.each([
+  ['has taken back', 'old'],
+  ['wants as a colleague has left it', 'sharp'],
+])('what he once tried in vain says nothing against what he %s', async (_since, tools) => {
+  const { form, save } = noteForm();
+  form.enter({ tools: 'mine' });
+  const lost = { ...save, send: () => Promise.reject(new Error('No answer')) };
+  await expect(open.asSeen(lost)).rejects.toThrow('No answer');
+  held = { tools };
+  form.enter({ tools });
+  await open.asSeen(save);
+
+  form.enter({ tools: 'mine' });
+  await open.asSeen(save);
+  expect(held.tools).toBe('mine');
+});
+
 test('a refusal tells nothing where nobody can look after it: the first of two saves may be in', async () => {
   const { form, save } = noteForm();
   form.enter({ tools: 'mine' });

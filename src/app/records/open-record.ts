@@ -90,7 +90,7 @@ export abstract class OpenRecord<T = unknown> {
     const { isDone: wasDone } = await look();
     await this.readAgain();
     const { isDone, isKnown } = await look();
-    if (isDone && (!wasDone || isTriedAgain)) return act.form?.answered(true);
+    if (isDone && (!wasDone || isTriedAgain)) return act.form?.answered(false);
     if (isKnown) return this.attempt(act, isDone);
     const changes = wasShown && changesBetween(before, this.content());
     const news = wasShown ? 'was changed meanwhile' : 'can be shown only now';
@@ -113,7 +113,7 @@ export abstract class OpenRecord<T = unknown> {
   private async attempt(act: Act<T>, wasDone = false): Promise<void> {
     const { form } = act;
     const look = this.look(act);
-    if (!wasDone) form?.sending();
+    form?.sending();
     try {
       await act.send();
     } catch (failure) {
@@ -121,9 +121,9 @@ export abstract class OpenRecord<T = unknown> {
       const isUnsent = failure instanceof UserError;
       const now = isUnsent ? undefined : await inTime(this.readAgain().then(look));
       const isDone = !wasDone && !!now?.isDone;
-      // What nobody has refused may still arrive; of two saves, one may be in.
+      // What nobody has refused may still arrive, unless the record tells; of two saves, one may be in.
       const isRefused = !!now && failure instanceof Failure && failure.isRefusal;
-      if (isUnsent || isDone || isRefused) form?.answered(isDone);
+      if (isUnsent || wasDone || isDone || isRefused) form?.answered(false);
       if (isDone) return;
       throw failure;
     }

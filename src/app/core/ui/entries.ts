@@ -46,7 +46,7 @@ export interface Sent {
   readonly isUnanswered: Signal<boolean>;
   /** Holds on to what he has entered, and tells how the record stands to that at any time after. */
   look(): () => Stand;
-  /** It is on its way; and then whether the record has it, as soon as anybody knows. */
+  /** It is on its way; and then, once nobody waits for an answer to it, whether the server has accepted it. */
   sending(): void;
   answered(isAccepted: boolean): void;
 }
