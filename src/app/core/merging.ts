@@ -15,17 +15,12 @@ function said(value: unknown): string {
   if (typeof value === 'string') return JSON.stringify(value.replace(SIGNATURE, '$1'));
   if (typeof value !== 'object') return `${value as number}`;
   if ('url' in value) return said(value.url);
-  const members = Object.entries(value).map(([name, member]) => [
-    Array.isArray(value) ? '' : name,
-    said(member),
-  ]);
-  const filled = members.filter(([name, text]) => text || !name);
-  return filled.length
-    ? `[${filled
-        .map((member) => member.join(':'))
-        .sort()
-        .join()}]`
-    : '';
+  const texts = Object.entries(value).flatMap(([name, member]) => {
+    const text = said(member);
+    if (Array.isArray(value)) return text;
+    return text ? `${name}:${text}` : [];
+  });
+  return texts.length ? `[${texts.sort().join()}]` : '';
 }
 
 /**
