@@ -70,15 +70,9 @@ export abstract class OpenRecord<T = unknown> {
 
   /**
    * Around each decision on the record, and each save over what others can change: the record is read again, and held
-   * against what was on his screen at the tap.
-   *
-   * | the record now                                        |                                                       |
-   * | ----------------------------------------------------- | ----------------------------------------------------- |
-   * | has come to show what he wants, since he read it last, | done                                                  |
-   * | or since a try of his that nobody has answered        |                                                       |
-   * | is as he knows it                                     | sent                                                  |
-   * | is neither of the two                                 | news: nothing is sent, the screen shows it, what he   |
-   * |                                                       | entered stays, and he taps once more                  |
+   * against what was on his screen at the tap. What it has come to show since he read it last, or since a try of his that
+   * nobody has answered, is done. As he knows it: sent. All else is news: nothing is sent, the screen shows it, what he
+   * entered stays, and he taps once more.
    */
   async asSeen(act: Act<T>): Promise<void> {
     // What he himself has just saved may be on its way.
@@ -99,14 +93,14 @@ export abstract class OpenRecord<T = unknown> {
   }
 
   /** The same without a look before it: stopping work waits for none, and not for long until it can be ordered again. */
-  act(act: Act<T>, wasDone = false): Promise<void> {
+  act(act: Act<T>): Promise<void> {
     const send = async () => {
       const answer = act.send();
       const isOver = () => true;
       if (!(await inTime(answer.then(isOver, isOver), PATIENCE))) throw new Failure(0, '');
       await answer;
     };
-    return this.attempt({ ...act, send }, wasDone);
+    return this.attempt({ ...act, send });
   }
 
   /** A try proves nothing, be it lost or refused: the record tells, unless it has shown before what he wants. */
