@@ -57,7 +57,7 @@ export interface Entries<T> extends WritableSignal<T>, Sent {
   readonly enter: (changed: Partial<T>) => void;
   /** The record doesn't hold just this: it is dirty. */
   readonly isChanged: Signal<boolean>;
-  /** Somebody else has recorded the same since it began: sent, it takes the other's place. */
+  /** Somebody else has recorded something else since it began: sent, it takes the place of that. */
   readonly isOvertaken: Signal<boolean>;
   /** The record needs it no longer, or somebody has given it up: the phone forgets it. */
   forget(): void;
@@ -119,8 +119,8 @@ export function entries<T>(options: EntriesOf<T>): Entries<T> {
     computation: (now, last) => {
       const held = last?.value ?? kept ?? { entries: now.recorded, day: now.day };
       // What was read before his last save says nothing against that.
-      const isOld = last && last.source.recorded === now.recorded;
-      return follow(isOld ? { ...now, recorded: held.known! } : now, held);
+      const isReadAgain = now.recorded !== last?.source.recorded;
+      return follow(isReadAgain ? now : { ...now, recorded: held.known! }, held);
     },
   });
   // It is of the day on which it was opened, also where nobody looks at it before the next.
