@@ -155,6 +155,20 @@ test('what a colleague ticked by mistake and took back is not stored after all',
   expect(noteForm().form()).toEqual({ digging: undefined, tools: 'mine' });
 });
 
+test('what he once sent is news again after a colleague has changed it, and then put it back', async () => {
+  const { form, save } = noteForm();
+  form.enter({ tools: 'mine' });
+  await loseAnswer(save);
+  held = { tools: 'mine', digging: true };
+  await open.readAgain();
+  expect(form().digging).toBe(true);
+
+  form.enter({ tools: 'sharper' });
+  held = { tools: 'mine' };
+  await expect(open.asSeen(save)).rejects.toThrow('changed meanwhile');
+  expect(form()).toEqual({ digging: undefined, tools: 'sharper' });
+});
+
 test('an order to stop work that hangs can soon be given again', async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());

@@ -107,8 +107,8 @@ export function entries<T>(options: EntriesOf<T>): Entries<T> {
     return {
       entries: anew && isOld ? anew(entered, tried) : entered,
       known: now,
-      // What came of it in another state says nothing about this one.
-      tried: hasMovedOn ? undefined : tried,
+      // What came of it before says nothing about how the record stands from now on.
+      tried: isNews || hasMovedOn ? undefined : tried,
       isOvertaken: (isNews || !!held.isOvertaken) && !saySame(entered, now),
       state: present,
       day,
