@@ -119,7 +119,7 @@ export function entries<T>(options: EntriesOf<T>): Entries<T> {
     computation: (now, last) => {
       const held = last?.value ?? kept ?? { entries: now.recorded, day: now.day };
       // What was read before his last save says nothing against that.
-      const isReadAgain = now.recorded !== last?.source.recorded;
+      const isReadAgain = !last || now.recorded !== last.source.recorded;
       return follow(isReadAgain ? now : { ...now, recorded: held.known! }, held);
     },
   });
