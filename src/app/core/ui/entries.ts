@@ -21,7 +21,7 @@ interface EntriesOf<T> {
   begin: () => T;
   /** What it says, where that isn't all: only this is compared, whatever else a server notes beside it. */
   says?: (entered: T) => unknown;
-  /** How it takes in what others have changed, where that isn't one member after the other: a measurement is `one` thing. */
+  /** How it takes in what others have changed, where not member by member: a measurement is `mergedAsOne`. */
   merge?: typeof merged<T>;
   /** On what else of the record he builds; nothing while that isn't known. */
   state?: () => unknown;
