@@ -169,6 +169,18 @@ test('what he once sent is news again after a colleague has changed it, and then
   expect(form()).toEqual({ digging: undefined, tools: 'sharper' });
 });
 
+test('where nobody can learn whether it was done before, it is sent, and nothing is taken for done', async () => {
+  const send = vi.fn();
+  const isDone = vi.fn().mockRejectedValue(new Failure(500, ''));
+  await open.asSeen({ send, isDone });
+  expect(send).toHaveBeenCalledTimes(1);
+
+  // It was, as somebody learns who can ask again.
+  isDone.mockRejectedValueOnce(new Failure(500, '')).mockResolvedValue(true);
+  await open.asSeen({ send, isDone });
+  expect(send).toHaveBeenCalledTimes(2);
+});
+
 test('an order to stop work that hangs can soon be given again', async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());

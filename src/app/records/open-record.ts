@@ -84,8 +84,8 @@ export abstract class OpenRecord<T = unknown> {
     const { isDone: wasDone } = await look();
     await this.readAgain();
     const { isDone, isKnown } = await look();
-    if (isDone && (!wasDone || isTriedAgain)) return act.form?.answered(false);
-    if (isKnown) return this.attempt(act, isDone);
+    if (isDone && (wasDone === false || isTriedAgain)) return act.form?.answered(false);
+    if (isKnown) return this.attempt(act, isDone !== false);
     const changes = wasShown && changesBetween(before, this.content());
     const news = wasShown ? 'was changed meanwhile' : 'can be shown only now';
     const sent = isTriedAgain ? 'What you sent last may be in it' : 'Nothing was sent';
@@ -103,7 +103,7 @@ export abstract class OpenRecord<T = unknown> {
     return this.attempt({ ...act, send });
   }
 
-  /** A try proves nothing, be it lost or refused: the record tells, unless it has shown before what he wants. */
+  /** A try proves nothing, be it lost or refused: the record tells, unless it may have shown before what he wants. */
   private async attempt(act: Act<T>, wasDone = false): Promise<void> {
     const { form } = act;
     const look = this.look(act);
@@ -124,7 +124,10 @@ export abstract class OpenRecord<T = unknown> {
     form?.answered(true);
   }
 
-  /** Holds on to what he has entered and sees, and tells how the record stands to that at any time after. */
+  /**
+   * Holds on to what he has entered and sees, and tells how the record stands to that at any time after. `isDone` is
+   * nothing where that can't be learnt: nobody waits for it to decide, and nothing is concluded from it.
+   */
   private look({ form, isDone, about = form ? () => undefined : this.content }: Act<T>) {
     const seen = about();
     const look = form?.look() ?? (() => ({ isIn: !!isDone, isKnown: true }));
@@ -133,7 +136,7 @@ export abstract class OpenRecord<T = unknown> {
       const record = this.latest();
       return {
         isKnown: isKnown && same(about(), seen),
-        isDone: isIn && !!record && (!isDone || (await isDone(record))),
+        isDone: isIn && !!record && (!isDone || (await inTime(isDone(record)))),
       };
     };
   }
