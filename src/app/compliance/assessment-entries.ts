@@ -1,5 +1,5 @@
 import { type Signal, computed, effect, inject, signal } from '@angular/core';
-import { merged, one, same } from '../core/merging';
+import { merged, mergedAsOne, same } from '../core/merging';
 import { UnsentService } from '../core/session/unsent.service';
 import { type Entries, entries } from '../core/ui/entries';
 import type { Assessment } from './assessment';
@@ -71,7 +71,7 @@ function mergedByName<T extends Assessment>(entered: T, known: T, now: T): T {
     const [own, old] = [entered, known].map((held) => named(segment, place, held.segments));
     const items = segment.items.map((item, number) => {
       const [answer, before] = [own, old].map(({ items }) => named(item, number, items).answer);
-      return { ...item, answer: one(answer ?? before, before, item.answer) };
+      return { ...item, answer: mergedAsOne(answer ?? before, before, item.answer) };
     });
     return { ...merged(own, old, segment), items };
   });

@@ -2,7 +2,7 @@ import { effect, inject } from '@angular/core';
 import { GASES, isTaken } from '../confined-work/gas';
 import { type GasTest, readIn } from '../confined-work/gas-readings';
 import type { AgtSegment } from '../confined-work/record';
-import { one } from '../core/merging';
+import { mergedAsOne } from '../core/merging';
 import { type Entries, entries } from '../core/ui/entries';
 import { OpenPermitService } from '../permits/open-permit';
 import { sentParts } from './correction';
@@ -25,7 +25,7 @@ export function gasTest(): { entered: Entries<GasTest>; sent: () => AgtSegment |
     form: 'gas-test',
     record: inject(OpenPermitService).record._id,
     begin,
-    merge: one,
+    merge: mergedAsOne,
     says: ({ test }) => readIn(test),
   });
   // A new test whose answer got lost is a recorded one as soon as the record has it.

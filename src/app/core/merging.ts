@@ -15,17 +15,12 @@ function said(value: unknown): string {
   if (typeof value === 'string') return JSON.stringify(value.replace(SIGNATURE, '$1'));
   if (typeof value !== 'object') return `${value as number}`;
   if ('url' in value) return said(value.url);
-  const members = Object.entries(value).map(([name, member]) => [
-    Array.isArray(value) ? '' : name,
-    said(member),
-  ]);
-  const filled = members.filter(([name, text]) => text || !name);
-  return filled.length
-    ? `[${filled
-        .map((member) => member.join(':'))
-        .sort()
-        .join()}]`
-    : '';
+  const texts = Object.entries(value).flatMap(([name, member]) => {
+    const text = said(member);
+    if (Array.isArray(value)) return text;
+    return text ? `${name}:${text}` : [];
+  });
+  return texts.length ? `[${texts.sort().join()}]` : '';
 }
 
 /**
@@ -35,13 +30,15 @@ function said(value: unknown): string {
 export function merged<T>(entered: T, known: T, now: T): T {
   const isForm = (version: unknown) =>
     typeof version === 'object' && !!version && !Array.isArray(version) && !('url' in version);
-  if (![entered, known, now].every(isForm)) return one(entered, known, now);
+  if (![entered, known, now].every(isForm)) return mergedAsOne(entered, known, now);
   const names = Object.keys({ ...(now as object), ...(entered as object) }) as (keyof T)[];
-  return Object.fromEntries(names.map((name) => [name, one(entered[name], known[name], now[name])])) as T;
+  return Object.fromEntries(
+    names.map((name) => [name, mergedAsOne(entered[name], known[name], now[name])]),
+  ) as T;
 }
 
 /** The same for one thing, which stays whole, or for a list: in that is what each has added, and not what one removed. */
-export function one<T>(entered: T, known: T, now: T): T {
+export function mergedAsOne<T>(entered: T, known: T, now: T): T {
   if (same(entered, known)) return now;
   const lists = [entered, known, now].map((list) => list ?? []);
   if (!lists.every(Array.isArray)) return entered;

@@ -1,5 +1,5 @@
 import { UserError } from '../core/api/failure';
-import { one, same } from '../core/merging';
+import { mergedAsOne, same } from '../core/merging';
 import { type ObjectDetection, type UploadResult, photoOf } from '../photos/photo';
 import { HOSTS, type Host, itemFor } from './hosts';
 import type { Stored } from './item';
@@ -99,8 +99,8 @@ export function mergedWork(entered: WorkForm, known: WorkForm, now: WorkForm): W
     const said = (version: WorkForm) => written(version, [{ ...ITEMS[id], stored }], { values });
     const isOwn = !same(said(entered), said(known)) || same(said(entered), said(now));
     const [own, old, present] = [entered, known, now].map((version) => version[id] ?? {});
-    const photos = one(own.photos, old.photos, present.photos);
-    const others = one(own.others, old.others, present.others);
+    const photos = mergedAsOne(own.photos, old.photos, present.photos);
+    const others = mergedAsOne(own.others, old.others, present.others);
     form[id] = { ...(isOwn ? own : present), photos, others };
   }
   // What the work of only one of them calls for is as he has it: with the other's work its photo went, too.

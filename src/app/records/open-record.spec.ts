@@ -106,6 +106,23 @@ test('what was taken back after his save is news to him, also where nobody could
   expect(form()).toEqual({ digging: undefined, tools: 'mine' });
 });
 
+test.each([
+  ['has taken back', 'old'],
+  ['wants as a colleague has left it', 'sharp'],
+])('what he once tried in vain says nothing against what he %s', async (_since, tools) => {
+  const { form, save } = noteForm();
+  form.enter({ tools: 'mine' });
+  const lost = { ...save, send: () => Promise.reject(new Error('No answer')) };
+  await expect(open.asSeen(lost)).rejects.toThrow('No answer');
+  held = { tools };
+  form.enter({ tools });
+  await open.asSeen(save);
+
+  form.enter({ tools: 'mine' });
+  await open.asSeen(save);
+  expect(held.tools).toBe('mine');
+});
+
 test('a refusal tells nothing where nobody can look after it: the first of two saves may be in', async () => {
   const { form, save } = noteForm();
   form.enter({ tools: 'mine' });
@@ -149,6 +166,32 @@ test('what a colleague ticked by mistake and took back is not stored after all',
   expect(form()).toEqual({ digging: undefined, tools: 'mine' });
   // Nor on a page that is opened anew.
   expect(noteForm().form()).toEqual({ digging: undefined, tools: 'mine' });
+});
+
+test('what he once sent is news again after a colleague has changed it, and then put it back', async () => {
+  const { form, save } = noteForm();
+  form.enter({ tools: 'mine' });
+  await loseAnswer(save);
+  held = { tools: 'mine', digging: true };
+  await open.readAgain();
+  expect(form().digging).toBe(true);
+
+  form.enter({ tools: 'sharper' });
+  held = { tools: 'mine' };
+  await expect(open.asSeen(save)).rejects.toThrow('changed meanwhile');
+  expect(form()).toEqual({ digging: undefined, tools: 'sharper' });
+});
+
+test('where nobody can learn whether it was done before, it is sent, and nothing is taken for done', async () => {
+  const send = vi.fn();
+  const isDone = vi.fn().mockRejectedValue(new Failure(500, ''));
+  await open.asSeen({ send, isDone });
+  expect(send).toHaveBeenCalledTimes(1);
+
+  // It was, as somebody learns who can ask again.
+  isDone.mockRejectedValueOnce(new Failure(500, '')).mockResolvedValue(true);
+  await open.asSeen({ send, isDone });
+  expect(send).toHaveBeenCalledTimes(2);
 });
 
 test('an order to stop work that hangs can soon be given again', async () => {

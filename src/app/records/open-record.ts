@@ -72,15 +72,9 @@ export abstract class OpenRecord<T = unknown> {
 
   /**
    * Around each decision on the record, and each save over what others can change: the record is read again, and held
-   * against what was on his screen at the tap.
-   *
-   * | the record now                                        |                                                       |
-   * | ----------------------------------------------------- | ----------------------------------------------------- |
-   * | has come to show what he wants, since he read it last, | done                                                  |
-   * | or since a try of his that nobody has answered        |                                                       |
-   * | is as he knows it                                     | sent                                                  |
-   * | is neither of the two                                 | news: nothing is sent, the screen shows it, what he   |
-   * |                                                       | entered stays, and he taps once more                  |
+   * against what was on his screen at the tap. What it has come to show since he read it last, or since a try of his that
+   * nobody has answered, is done. As he knows it: sent. All else is news: nothing is sent, the screen shows it, what he
+   * entered stays, and he taps once more.
    */
   async asSeen(act: Act<T>): Promise<void> {
     // What he himself has just saved may be on its way.
@@ -92,8 +86,8 @@ export abstract class OpenRecord<T = unknown> {
     const { isDone: wasDone } = await look();
     await this.readAgain();
     const { isDone, isKnown } = await look();
-    if (isDone && (!wasDone || isTriedAgain)) return act.form?.answered(true);
-    if (isKnown) return this.attempt(act, isDone);
+    if (isDone && (wasDone === false || isTriedAgain)) return act.form?.answered(false);
+    if (isKnown) return this.attempt(act, isDone !== false);
     const changes = wasShown && changesBetween(before, this.content());
     const news = wasShown ? 'was changed meanwhile' : 'can be shown only now';
     const sent = isTriedAgain ? 'What you sent last may be in it' : 'Nothing was sent';
@@ -101,21 +95,21 @@ export abstract class OpenRecord<T = unknown> {
   }
 
   /** The same without a look before it: stopping work waits for none, and not for long until it can be ordered again. */
-  act(act: Act<T>, wasDone = false): Promise<void> {
+  act(act: Act<T>): Promise<void> {
     const send = async () => {
       const answer = act.send();
       const isOver = () => true;
       if (!(await inTime(answer.then(isOver, isOver), PATIENCE))) throw new Failure(0, '');
       await answer;
     };
-    return this.attempt({ ...act, send }, wasDone);
+    return this.attempt({ ...act, send });
   }
 
-  /** A try proves nothing, be it lost or refused: the record tells, unless it has shown before what he wants. */
+  /** A try proves nothing, be it lost or refused: the record tells, unless it may have shown before what he wants. */
   private async attempt(act: Act<T>, wasDone = false): Promise<void> {
     const { form } = act;
     const look = this.look(act);
-    if (!wasDone) form?.sending();
+    form?.sending();
     try {
       await act.send();
     } catch (failure) {
@@ -123,16 +117,19 @@ export abstract class OpenRecord<T = unknown> {
       const isUnsent = failure instanceof UserError;
       const now = isUnsent ? undefined : await inTime(this.readAgain().then(look));
       const isDone = !wasDone && !!now?.isDone;
-      // What nobody has refused may still arrive; of two saves, one may be in.
+      // What nobody has refused may still arrive, unless the record tells; of two saves, one may be in.
       const isRefused = !!now && failure instanceof Failure && failure.isRefusal;
-      if (isUnsent || isDone || isRefused) form?.answered(isDone);
+      if (isUnsent || wasDone || isDone || isRefused) form?.answered(false);
       if (isDone) return;
       throw failure;
     }
     form?.answered(true);
   }
 
-  /** Holds on to what he has entered and sees, and tells how the record stands to that at any time after. */
+  /**
+   * Holds on to what he has entered and sees, and tells how the record stands to that at any time after. `isDone` is
+   * nothing where that can't be learnt: nobody waits for it to decide, and nothing is concluded from it.
+   */
   private look({ form, isDone, about = form ? () => undefined : this.content, seen = about() }: Act<T>) {
     const look = form?.look() ?? (() => ({ isIn: !!isDone, isKnown: true }));
     return async () => {
@@ -140,7 +137,7 @@ export abstract class OpenRecord<T = unknown> {
       const record = this.latest();
       return {
         isKnown: isKnown && same(about(), seen),
-        isDone: isIn && !!record && (!isDone || (await isDone(record))),
+        isDone: isIn && !!record && (!isDone || (await inTime(isDone(record)))),
       };
     };
   }

@@ -120,13 +120,13 @@ export class QaCmStopPage {
   }
 
   protected readonly next = action(async () => {
-    if (!this.stopped()) {
+    if (this.stopped()) await this.order('PERMANENT STOP WORK', '');
+    else {
       // It may have been stopped on another phone.
       await inTime(this.open.readAgain());
       if (this.stopped()) throw new UserError('Work on site is stopped. With "Next" it stays so for good');
       if (this.stopped() === undefined) throw new UserError(UNKNOWN);
     }
-    if (this.stopped()) await this.order('PERMANENT STOP WORK', '');
     await this.open.goOn('qa-cm-assess');
   });
 

@@ -53,11 +53,14 @@ export class AeHealthPage {
 
   protected readonly submit = action(async (is_healthy: boolean) => {
     const ae_id = this.auth.currentUserHR()!.user._id;
-    const isDone = ({ record }: OpenPermit) =>
+    const isDeclared = ({ record }: OpenPermit) =>
       partsOf(record).form_segment_ae.some((one) => one.ae_id === ae_id && one.is_healthy === is_healthy);
-    const send = () => this.permits.updateAetWorkType(this.open.record._id, { ae_id, is_healthy });
     // What he declared before proves nothing.
-    await this.open.act({ send, isDone }, isDone(this.open.present));
+    const wasDeclared = isDeclared(this.open.present);
+    await this.open.act({
+      send: () => this.permits.updateAetWorkType(this.open.record._id, { ae_id, is_healthy }),
+      isDone: (now) => !wasDeclared && isDeclared(now),
+    });
     await this.router.navigateByUrl('/tabs/ae-landing', { replaceUrl: true });
   });
 }

@@ -18,7 +18,7 @@ import {
   unknownSign,
 } from '../../confined-work/traffic-signs.service';
 import { UserError } from '../../core/api/failure';
-import { one } from '../../core/merging';
+import { mergedAsOne } from '../../core/merging';
 import { action } from '../../core/ui/action';
 import { DialogsService } from '../../core/ui/dialogs.service';
 import { entries } from '../../core/ui/entries';
@@ -99,7 +99,7 @@ export class SpRecordPage {
         isTrafficConfirmed: !!sent?.traffic_control_back_image_url?.length,
       };
     },
-    merge: one,
+    merge: mergedAsOne,
     says: ({ photos, certifiedAt, sign }) => ({ photos, certifiedAt, sign }),
     state: () => this.standsBy(),
     anew: ({ photos, sign, copied }) => ({

@@ -15,7 +15,7 @@ export async function once(send: () => Promise<unknown>, isDone: () => Promise<b
 }
 
 /** What is awaited, or nothing where it fails or takes too long. */
-export function inTime<T>(awaited?: Promise<T>, time = TIME_TO_FIND_OUT): Promise<T | undefined> {
+export function inTime<T>(awaited?: T | Promise<T>, time = TIME_TO_FIND_OUT): Promise<T | undefined> {
   let timer: ReturnType<typeof setTimeout>;
   const late = new Promise<undefined>((resolve) => (timer = setTimeout(resolve, time, undefined)));
   const inTime = Promise.resolve(awaited).catch(() => undefined);

@@ -10,7 +10,7 @@ export interface Kept<T> {
   known?: T;
   /** As he sent it last, without an answer. */
   tried?: T;
-  /** Somebody else has recorded another one since he began. */
+  /** Somebody else has recorded something else since he began. */
   isOvertaken?: boolean;
   /** The state in which somebody vouched for it. */
   state?: unknown;

@@ -6,7 +6,7 @@ import { RecordsService } from '../device/records.service';
 import type { StoreService } from '../device/store.service';
 import { AuthService } from '../session/auth.service';
 import { UnsentService } from '../session/unsent.service';
-import { one } from '../merging';
+import { mergedAsOne } from '../merging';
 import { entries } from './entries';
 import { ToastsService } from './toasts.service';
 
@@ -132,9 +132,9 @@ test('what somebody vouched for goes with its day, also on a form that stays ope
 
 test('a measurement takes no value from another one', async () => {
   const { now, open } = phone();
-  (await open({ merge: one })).set({ note: 'mine' });
+  (await open({ merge: mergedAsOne })).set({ note: 'mine' });
   now.set({ note: 'his', photos: ['his'] });
-  const measurement = await open({ merge: one });
+  const measurement = await open({ merge: mergedAsOne });
   expect([measurement(), measurement.isOvertaken()]).toEqual([{ note: 'mine' }, true]);
 });
 

@@ -21,7 +21,7 @@ interface EntriesOf<T> {
   begin: () => T;
   /** What it says, where that isn't all: only this is compared, whatever else a server notes beside it. */
   says?: (entered: T) => unknown;
-  /** How it takes in what others have changed, where that isn't one member after the other: a measurement is `one` thing. */
+  /** How it takes in what others have changed, where not member by member: a measurement is `mergedAsOne`. */
   merge?: typeof merged<T>;
   /** On what else of the record he builds; nothing while that isn't known. */
   state?: () => unknown;
@@ -46,7 +46,7 @@ export interface Sent {
   readonly isUnanswered: Signal<boolean>;
   /** Holds on to what he has entered, and tells how the record stands to that at any time after. */
   look(): () => Stand;
-  /** It is on its way; and then whether the record has it, as soon as anybody knows. */
+  /** It is on its way; and then, once nobody waits for an answer to it, whether the server has accepted it. */
   sending(): void;
   answered(isAccepted: boolean): void;
 }
@@ -57,7 +57,7 @@ export interface Entries<T> extends WritableSignal<T>, Sent {
   readonly enter: (changed: Partial<T>) => void;
   /** The record doesn't hold just this: it is dirty. */
   readonly isChanged: Signal<boolean>;
-  /** Somebody else has recorded the same since it began: sent, it takes the other's place. */
+  /** Somebody else has recorded something else since it began: sent, it takes the place of that. */
   readonly isOvertaken: Signal<boolean>;
   /** The record needs it no longer, or somebody has given it up: the phone forgets it. */
   forget(): void;
@@ -107,8 +107,8 @@ export function entries<T>(options: EntriesOf<T>): Entries<T> {
     return {
       entries: anew && isOld ? anew(entered, tried) : entered,
       known: now,
-      // What came of it in another state says nothing about this one.
-      tried: hasMovedOn ? undefined : tried,
+      // What came of it before says nothing about how the record stands from now on.
+      tried: isNews || hasMovedOn ? undefined : tried,
       isOvertaken: (isNews || !!held.isOvertaken) && !saySame(entered, now),
       state: present,
       day,
@@ -119,8 +119,8 @@ export function entries<T>(options: EntriesOf<T>): Entries<T> {
     computation: (now, last) => {
       const held = last?.value ?? kept ?? { entries: now.recorded, day: now.day };
       // What was read before his last save says nothing against that.
-      const isOld = last && last.source.recorded === now.recorded;
-      return follow(isOld ? { ...now, recorded: held.known! } : now, held);
+      const isReadAgain = !last || now.recorded !== last.source.recorded;
+      return follow(isReadAgain ? now : { ...now, recorded: held.known! }, held);
     },
   });
   // It is of the day on which it was opened, also where nobody looks at it before the next.
