@@ -252,9 +252,9 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
     return seen.some((state) => said(about(state)) === said(about(this.record)));
   }
 
-  /** Somebody else has made of it just what he has tried to save himself. */
-  isHis(): boolean {
-    return isSave(this.tried, this.record) && this.tried!.isShown();
+  /** Somebody else has made of it just what he saves now, or has tried to: he changes nothing. */
+  isHis(tap: Tap<M>): boolean {
+    return [tap, this.tried].some((save) => isSave(save, this.record) && save!.isShown());
   }
 
   /** What he has saved himself he knows, whether he was answered or not; how it stands since, only if he was. */
@@ -437,7 +437,7 @@ async function tell<M extends Matter, Open extends OpenRecord>(
 
   const isDone = async (phone: Phone<M, Open>, tap: Tap<M>, trouble?: Trouble | null) => {
     const isSeen = phone.hasSeen(tap.about ?? ((record) => record));
-    const isHis = phone.isHis();
+    const isHis = phone.isHis(tap);
     const before = JSON.stringify(record);
     const things = structuredClone(kind.things(record));
     if (trouble) {
