@@ -6,7 +6,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { DEMO_PASSWORD } from '../../permit-server/people.ts';
 import { type PermitServer, startPermitServer } from '../../permit-server/server.ts';
 import { Failure } from '../app/core/api/failure';
-import { RecordsService } from '../app/core/device/records.service';
+import { SureStoreService } from '../app/core/device/sure-store.service';
 import { SecureStoreService, type StoreService } from '../app/core/device/store.service';
 import { AuthService } from '../app/core/session/auth.service';
 import type { PermitType } from '../app/core/session/sign-in-record';
@@ -77,7 +77,7 @@ export async function openPhone(
         },
       },
       { provide: SecureStoreService, useValue: store },
-      { provide: RecordsService, useValue: store },
+      { provide: SureStoreService, useValue: store },
       ...providers,
     ],
     teardown: { destroyAfterEach: false },

@@ -9,7 +9,7 @@ import type {
   ConfinedSpaceWork,
   EsSegment,
   SpSegment,
-} from '../confined-work/record';
+} from '../confined-work/confined-space-work';
 import type { OpenPermit } from '../permits/open-permit';
 import type { PermitRecord, ProjectDetails, RoleAssignment } from '../permits/permit-record';
 import { PermitsService } from '../permits/permits.service';

@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
-import { type ConfinedSpaceWork, partsOf } from '../confined-work/record';
+import { type ConfinedSpaceWork, partsOf } from '../confined-work/confined-space-work';
 import { OpenPermitService } from '../permits/open-permit';
 import { isUnfilled } from './duties';
 

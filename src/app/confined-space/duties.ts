@@ -1,4 +1,4 @@
-import { partsOf } from '../confined-work/record';
+import { partsOf } from '../confined-work/confined-space-work';
 import type { OpenPermit } from '../permits/open-permit';
 import { type RoleAssignment, meaningOf } from '../permits/permit-record';
 

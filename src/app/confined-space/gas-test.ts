@@ -1,7 +1,7 @@
 import { effect, inject } from '@angular/core';
 import { GASES, isTaken } from '../confined-work/gas';
 import { type GasTest, readIn } from '../confined-work/gas-readings';
-import type { AgtSegment } from '../confined-work/record';
+import type { AgtSegment } from '../confined-work/confined-space-work';
 import { mergedAsOne } from '../core/merging';
 import { type Entries, entries } from '../core/ui/entries';
 import { OpenPermitService } from '../permits/open-permit';

@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { type HotWork, hotWorkOf, isHotWork } from '../confined-work/hot-work';
-import { type EsSegment, partsOf } from '../confined-work/record';
+import { type EsSegment, partsOf } from '../confined-work/confined-space-work';
 import { type Entries, entries } from '../core/ui/entries';
 import { OpenPermitService } from '../permits/open-permit';
 import { type UploadResult, photoOf } from '../photos/photo';

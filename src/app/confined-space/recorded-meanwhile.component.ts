@@ -1,5 +1,5 @@
 import { Component, ElementRef, afterRenderEffect, computed, inject, input } from '@angular/core';
-import { partsOf } from '../confined-work/record';
+import { partsOf } from '../confined-work/confined-space-work';
 import { same } from '../core/merging';
 import { OpenPermitService } from '../permits/open-permit';
 import { RecordSectionsComponent } from '../records/record-sections.component';

@@ -7,7 +7,7 @@ import { ScreenComponent } from '../core/ui/screen.component';
 import { ProfileComponent } from '../people/profile.component';
 import { RecordSectionsComponent } from '../records/record-sections.component';
 import type { PermitRecord } from '../permits/permit-record';
-import { partsOf } from '../confined-work/record';
+import { partsOf } from '../confined-work/confined-space-work';
 import { RECORDED_PARTS } from './recorded-parts';
 import { RajahService, type TrafficControlSign, unknownSign } from '../confined-work/traffic-signs.service';
 

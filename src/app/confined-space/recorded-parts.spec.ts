@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { confinedSpacePermit } from '../../../permit-server/demo/permits.ts';
 import { startClient } from '../../testing/calls';
 import type { PermitRecord } from '../permits/permit-record';
-import { type ConfinedSpaceWork, partsOf } from '../confined-work/record';
+import { type ConfinedSpaceWork, partsOf } from '../confined-work/confined-space-work';
 import { PermitsService } from '../permits/permits.service';
 import { same } from '../core/merging';
 import { type Detail, changesBetween, saidIn } from '../records/section';

@@ -8,7 +8,7 @@ import type { OpenPermit } from '../permits/open-permit';
 import type { PermitRecord } from '../permits/permit-record';
 import { directedPosition, storedPosition } from '../places/site';
 import { type Detail, type Section, statusIn } from '../records/section';
-import { partsOf } from '../confined-work/record';
+import { partsOf } from '../confined-work/confined-space-work';
 import { ROLE_TITLES } from '../people/role-titles';
 import { bestOf } from '../photos/recognition';
 import { STAND_BY_PHOTOS, TOOLS, TRAFFIC_CONTROL, UNRECOGNISED_CONE } from '../confined-work/stand-by-photos';

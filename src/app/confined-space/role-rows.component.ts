@@ -13,7 +13,7 @@ import { DateTextPipe } from '../core/ui/date-text.pipe';
 import { DialogsService } from '../core/ui/dialogs.service';
 import type { Load } from '../core/ui/load';
 import { gasWarnings } from '../confined-work/gas';
-import { partsOf } from '../confined-work/record';
+import { partsOf } from '../confined-work/confined-space-work';
 import { ROLE_TITLES } from '../people/role-titles';
 import type { OpenPermit } from '../permits/open-permit';
 import type { RoleAssignment } from '../permits/permit-record';

@@ -6,7 +6,7 @@ import { type Kind, type Phone, type Tap, testStories } from '../../testing/stor
 import { GASES, gasWarnings } from '../confined-work/gas';
 import { readIn } from '../confined-work/gas-readings';
 import { isHotWork } from '../confined-work/hot-work';
-import { partsOf } from '../confined-work/record';
+import { partsOf } from '../confined-work/confined-space-work';
 import { STAND_BY_PHOTOS, photoMembers, withCone } from '../confined-work/stand-by-photos';
 import { same } from '../core/merging';
 import { AcknowledgementComponent } from '../permits/acknowledgement.component';

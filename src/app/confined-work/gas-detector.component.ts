@@ -3,7 +3,7 @@ import { DateFieldComponent } from '../core/ui/date-field.component';
 import { type UploadResult, photoOf } from '../photos/photo';
 import { PhotoSlotComponent } from '../photos/photo-slot.component';
 import { calibrationWarning } from './gas';
-import type { AgtSegment } from './record';
+import type { AgtSegment } from './confined-space-work';
 
 /** What is missing of a gas test's detector, in a few words. */
 export function missingOfDetector(test: AgtSegment): string {

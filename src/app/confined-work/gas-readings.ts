@@ -13,7 +13,7 @@ import { plainNumber } from '../core/plain-number';
 import { ToastsService } from '../core/ui/toasts.service';
 import { PhotosService } from '../photos/photos.service';
 import { GASES, type Gas, withoutReadings } from './gas';
-import type { AgtSegment } from './record';
+import type { AgtSegment } from './confined-space-work';
 
 /** So many seconds after the first reading the second one may be taken. */
 const INTERVAL = 270;

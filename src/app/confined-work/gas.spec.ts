@@ -3,7 +3,7 @@ import { same } from '../core/merging';
 import { GASES, gasWarnings, isOutOfRange, readingWarning } from './gas';
 import { readIn } from './gas-readings';
 import type { PermitRecord } from '../permits/permit-record';
-import type { AgtSegment, Reading } from './record';
+import type { AgtSegment, Reading } from './confined-space-work';
 
 const permit = (form_segment_agt?: AgtSegment) =>
   ({ permit_forms: { permit_form_work_type_confined_space: { form_segment_agt } } }) as PermitRecord;

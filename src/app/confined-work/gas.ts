@@ -1,7 +1,7 @@
 import { isExpired } from '../core/dates';
 import { plainNumber } from '../core/plain-number';
 import type { PermitRecord } from '../permits/permit-record';
-import { type AgtSegment, type Reading, partsOf } from './record';
+import { type AgtSegment, type Reading, partsOf } from './confined-space-work';
 
 export interface Gas {
   label: string;

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { hotWorkOf, isConsistent } from './hot-work';
-import type { EsSegment } from './record';
+import type { EsSegment } from './confined-space-work';
 
 const extinguisher = { fire_extinguisher_selected: true };
 const respirator = { face_respirator_selected: true };

@@ -1,4 +1,4 @@
-import type { EsSegment } from './record';
+import type { EsSegment } from './confined-space-work';
 
 interface HotWorkKind {
   key: Extract<keyof EsSegment, `${'welding' | 'oxy' | 'grinding' | 'heat' | 'plumbing'}${string}_selected`>;

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { SpSegment } from './record';
+import type { SpSegment } from './confined-space-work';
 import { STAND_BY_PHOTOS, photoMembers, photosIn } from './stand-by-photos';
 
 const found = (object: string, label_confidence = 'Recognised') => ({ object, label_confidence });

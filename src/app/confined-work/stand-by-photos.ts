@@ -1,5 +1,5 @@
 import { type ObjectDetection, type UploadResult, photoOf } from '../photos/photo';
-import type { SpSegment, StandByEvidence } from './record';
+import type { SpSegment, StandByEvidence } from './confined-space-work';
 
 /** One kind of evidence that the stand-by person photographs. */
 interface PhotoFamily {

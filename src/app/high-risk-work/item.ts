@@ -1,5 +1,5 @@
 import type { CertifiedWork } from './certificates';
-import type { HighRiskWork } from './record';
+import type { HighRiskWork } from './high-risk-work';
 
 /**
  * How an item is answered:

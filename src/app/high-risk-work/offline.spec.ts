@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { capturedHighRisk } from '../../testing/offline-permits';
 import type { ItemId, PageId } from './items';
 import { OFFLINE, distanceToKeep, workToKeep } from './offline';
-import type { HighRiskWork } from './record';
+import type { HighRiskWork } from './high-risk-work';
 import { missingOn } from './gaps';
 import { applies, enter, lockOf, tick } from './rules';
 import { readWork } from './stored-work';

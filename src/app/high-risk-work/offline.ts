@@ -1,7 +1,7 @@
 import { type Host, itemFor } from './hosts';
 import type { ItemFacts } from './item';
 import { ITEMS, type Item, type ItemId, PAGES, type Page, type PageId, TRACES } from './items';
-import type { HighRiskWork, OfflineSafetyDistance, SafetyDistance } from './record';
+import type { HighRiskWork, OfflineSafetyDistance, SafetyDistance } from './high-risk-work';
 import { applies } from './rules';
 import { WRITTEN, type Written, written } from './stored-work';
 import type { WorkForm } from './work-form';

@@ -3,7 +3,7 @@ import { highRiskEquipment, highRiskWork } from '../../../permit-server/demo/hig
 import { demoWorld } from '../../../permit-server/world.ts';
 import { HOSTS } from './hosts';
 import { OFFLINE } from './offline';
-import type { HighRiskWork } from './record';
+import type { HighRiskWork } from './high-risk-work';
 import { recordedWork } from './recorded-work';
 
 const TODAY = Date.parse('2027-03-01T12:00');

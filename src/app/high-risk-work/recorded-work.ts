@@ -6,7 +6,7 @@ import { EQUIPMENT_CHECKLIST, SAFETY_MEASURES, SSKA_PICTURE } from './equipment-
 import { HOSTS, type Host, itemFor } from './hosts';
 import { OBJECTS } from './item';
 import { type Item, type ItemId, PAGES, type Segment } from './items';
-import type { HighRiskWork } from './record';
+import type { HighRiskWork } from './high-risk-work';
 import { gapsOf } from './gaps';
 import { applies, isEntered, mayStandAlone } from './rules';
 import { readWork } from './stored-work';

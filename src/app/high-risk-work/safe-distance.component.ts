@@ -6,7 +6,7 @@ import { ToastsService } from '../core/ui/toasts.service';
 import { InputTrimDirective } from '../core/ui/trim.directive';
 import { type UploadResult, photoOf } from '../photos/photo';
 import { PhotoSlotComponent } from '../photos/photo-slot.component';
-import type { SafetyDistance, UtilityStaff } from './record';
+import type { SafetyDistance, UtilityStaff } from './high-risk-work';
 import {
   type Choice,
   INFRASTRUCTURES,

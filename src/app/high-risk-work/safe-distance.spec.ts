@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { SafetyDistance } from './record';
+import type { SafetyDistance } from './high-risk-work';
 import {
   INFRASTRUCTURES,
   type Safe,

@@ -1,4 +1,4 @@
-import type { KeptDistance, SafetyDistance, UtilityStaff } from './record';
+import type { KeptDistance, SafetyDistance, UtilityStaff } from './high-risk-work';
 
 /** What was chosen of the infrastructure and its distances, in the very texts that the server keeps. */
 export type Safe = NonNullable<SafetyDistance['safe']>;

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { highRiskEquipment, highRiskWork } from '../../../permit-server/demo/high-risk-forms.ts';
 import { demoWorld } from '../../../permit-server/world.ts';
-import type { HighRiskWork } from './record';
+import type { HighRiskWork } from './high-risk-work';
 import { PAGES } from './items';
 import { gapsOf } from './gaps';
 import { enter, tick } from './rules';

@@ -4,7 +4,7 @@ import { type ObjectDetection, type UploadResult, photoOf } from '../photos/phot
 import { HOSTS, type Host, itemFor } from './hosts';
 import type { Stored } from './item';
 import { ITEMS, type Item, type ItemId, PAGES, type Segment, TRACES } from './items';
-import type { HighRiskWork, StoredSegment } from './record';
+import type { HighRiskWork, StoredSegment } from './high-risk-work';
 import { ONLINE, applies, callsOf, isEntered } from './rules';
 import type { Entry, WorkForm } from './work-form';
 

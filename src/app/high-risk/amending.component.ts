@@ -7,7 +7,7 @@ import { UnsentService } from '../core/session/unsent.service';
 import { action } from '../core/ui/action';
 import { readWork } from '../high-risk-work/stored-work';
 import type { WorkForm } from '../high-risk-work/work-form';
-import type { HighRiskWork } from '../high-risk-work/record';
+import type { HighRiskWork } from '../high-risk-work/high-risk-work';
 import { mayBeDraft } from '../permits/permit-record';
 import { PermitsService } from '../permits/permits.service';
 import { UnfinishedDraftService, changeTo, goneIfRefused } from '../permits/unfinished-draft.service';

@@ -13,7 +13,7 @@ import type { Act } from '../records/open-record';
 import { type Comments, allWords } from './comments';
 import type { OpenChange } from './modalpopup/open-change';
 import type { CertifiedWork } from '../high-risk-work/certificates';
-import type { HighRiskWork } from '../high-risk-work/record';
+import type { HighRiskWork } from '../high-risk-work/high-risk-work';
 import { recordedWork } from '../high-risk-work/recorded-work';
 import { type PermitStatus, type RoleAssignment, inCapitals, mayBeDraft } from '../permits/permit-record';
 import { says } from '../permits/permits.service';

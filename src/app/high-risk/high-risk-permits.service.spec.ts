@@ -4,7 +4,7 @@ import { highRiskPermit } from '../../../permit-server/demo/permits.ts';
 import { startClient, testCalls } from '../../testing/calls';
 import type { PermitForms, PermitRecord } from '../permits/permit-record';
 import { HighRiskPermitsService } from './high-risk-permits.service';
-import type { KeptDistance } from '../high-risk-work/record';
+import type { KeptDistance } from '../high-risk-work/high-risk-work';
 
 const LIST = 'GET permit/role-assignment';
 const forms = (permit_forms: object) => ({ _id: 'p', permit_forms });

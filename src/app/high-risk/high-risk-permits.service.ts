@@ -1,13 +1,13 @@
 import { Injectable, inject } from '@angular/core';
 import { ApiHttpService, query } from '../core/api/api-http.service';
 import { PermitType } from '../core/session/sign-in-record';
-import type { HighRiskWork, SafetyDistance } from '../high-risk-work/record';
+import type { HighRiskWork, SafetyDistance } from '../high-risk-work/high-risk-work';
 import type { FieldTeamMember } from '../people/person';
 import type { PermitRecord, ProjectDetails, RoleAssignment } from '../permits/permit-record';
 import { PermitsService } from '../permits/permits.service';
 import { RoleAssignmentsService } from '../permits/role-assignments.service';
 import type { Comments } from './comments';
-import { highRiskMember } from './field-team';
+import { highRiskMember } from './high-risk-member';
 
 interface HighRiskTeam {
   requester_id: string;

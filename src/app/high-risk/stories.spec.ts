@@ -4,7 +4,7 @@ import type { Permit } from '../../../permit-server/permits/permit.ts';
 import { type Phone, type Tap, testStories } from '../../testing/stories';
 import { same } from '../core/merging';
 import { ITEMS, type ItemId, PAGES, type PageId } from '../high-risk-work/items';
-import type { HighRiskWork } from '../high-risk-work/record';
+import type { HighRiskWork } from '../high-risk-work/high-risk-work';
 import { enter, tick, withoutDeclarations } from '../high-risk-work/rules';
 import { readWork, workSaid, written } from '../high-risk-work/stored-work';
 import type { WorkForm } from '../high-risk-work/work-form';

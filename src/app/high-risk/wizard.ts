@@ -8,7 +8,7 @@ import { type Entries, entries } from '../core/ui/entries';
 import type { CertifiedWork } from '../high-risk-work/certificates';
 import { HOSTS, type Host } from '../high-risk-work/hosts';
 import { PAGES, type PageId, type Segment } from '../high-risk-work/items';
-import type { HighRiskWork } from '../high-risk-work/record';
+import type { HighRiskWork } from '../high-risk-work/high-risk-work';
 import { withoutDeclarations } from '../high-risk-work/rules';
 import { type categoriesToSave, mergedWork, readWork, workSaid } from '../high-risk-work/stored-work';
 import type { WorkForm } from '../high-risk-work/work-form';

@@ -3,7 +3,7 @@ import { ApiHttpService } from '../core/api/api-http.service';
 import { UserError } from '../core/api/failure';
 import { CameraService, type PictureSize } from '../core/device/camera.service';
 import { DataFolderService } from '../core/device/data-folder.service';
-import { RecordsService } from '../core/device/records.service';
+import { SureStoreService } from '../core/device/sure-store.service';
 import { StoreService } from '../core/device/store.service';
 import { UnsentService } from '../core/session/unsent.service';
 import { ToastsService } from '../core/ui/toasts.service';
@@ -70,7 +70,7 @@ export class OfflinePermitService {
   private readonly camera = inject(CameraService);
   private readonly folder = inject(DataFolderService);
   private readonly news = inject(UploadNewsService);
-  private readonly records = inject(RecordsService);
+  private readonly records = inject(SureStoreService);
   private readonly store = inject(StoreService);
   private readonly stored = inject(StoredPermitsService);
   private readonly toasts = inject(ToastsService);

@@ -1,5 +1,10 @@
-import type { AeDeclaration, AgtSegment, EsSegment, StandByEvidence } from '../confined-work/record';
-import type { HighRiskWork, OfflineSafetyDistance } from '../high-risk-work/record';
+import type {
+  AeDeclaration,
+  AgtSegment,
+  EsSegment,
+  StandByEvidence,
+} from '../confined-work/confined-space-work';
+import type { HighRiskWork, OfflineSafetyDistance } from '../high-risk-work/high-risk-work';
 
 /**
  * A permit captured without a network, as the phone keeps it and the server receives it. Members are missing until the

@@ -7,7 +7,7 @@ import { capturedConfinedSpace, capturedHighRisk } from '../../testing/offline-p
 import { DataFolderService } from '../core/device/data-folder.service';
 import { FilesService } from '../core/device/files.service';
 import { NetworkService } from '../core/device/network.service';
-import { RecordsService } from '../core/device/records.service';
+import { SureStoreService } from '../core/device/sure-store.service';
 import { TurnsService } from '../core/device/turns.service';
 import type { OfflinePermitRecord } from './offline-permit';
 import { PermitUploadService } from './permit-upload.service';
@@ -64,7 +64,7 @@ async function startPhone(...permits: OfflinePermitRecord[]) {
         { provide: FilesService, useValue: files },
         { provide: UploadNewsService, useValue: news },
         { provide: NetworkService, useValue: { isConnected: async () => true } },
-        { provide: RecordsService, useValue: store },
+        { provide: SureStoreService, useValue: store },
       ],
       TestBed.inject(EnvironmentInjector),
     );

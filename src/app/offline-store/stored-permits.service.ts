@@ -1,6 +1,6 @@
 import { Injectable, inject, signal } from '@angular/core';
 import { PhoneFull } from '../core/device/phone-full';
-import { RecordsService } from '../core/device/records.service';
+import { SureStoreService } from '../core/device/sure-store.service';
 import { SteadyClockService } from '../core/device/steady-clock.service';
 import { TurnsService } from '../core/device/turns.service';
 import { UnsentService } from '../core/session/unsent.service';
@@ -21,7 +21,7 @@ type Change = (permit: OfflinePermitRecord) => OfflinePermitRecord;
 @Injectable({ providedIn: 'root' })
 export class StoredPermitsService {
   private readonly clock = inject(SteadyClockService);
-  private readonly store = inject(RecordsService);
+  private readonly store = inject(SureStoreService);
   private readonly turns = inject(TurnsService);
   private readonly unsent = inject(UnsentService);
   private readonly latest = signal<readonly OfflinePermitRecord[]>([]);

@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { RecordsService } from '../core/device/records.service';
+import { SureStoreService } from '../core/device/sure-store.service';
 import { TurnsService } from '../core/device/turns.service';
 import { titleCase } from '../core/title-case';
 import { QuestionsService } from '../core/ui/questions.service';
@@ -23,7 +23,7 @@ type Kind = keyof typeof NEWS;
 @Injectable({ providedIn: 'root' })
 export class UploadNewsService {
   private readonly questions = inject(QuestionsService);
-  private readonly store = inject(RecordsService);
+  private readonly store = inject(SureStoreService);
   private readonly turns = inject(TurnsService);
 
   /** Photos that could not be read any more when their permit was sent. */

@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { Router } from '@angular/router';
-import { partsOf } from '../../confined-work/record';
+import { partsOf } from '../../confined-work/confined-space-work';
 import { dateText } from '../../core/dates';
 import { AuthService } from '../../core/session/auth.service';
 import { action } from '../../core/ui/action';

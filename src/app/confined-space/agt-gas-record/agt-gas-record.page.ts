@@ -1,6 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 import { GasDetectorComponent, missingOfDetector } from '../../confined-work/gas-detector.component';
-import { type AgtSegment, partsOf } from '../../confined-work/record';
+import { type AgtSegment, partsOf } from '../../confined-work/confined-space-work';
 import { OpenPermitService } from '../../permits/open-permit';
 import { PermitFormComponent } from '../../permits/permit-form.component';
 import type { PermitRecord } from '../../permits/permit-record';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { AeDeclaration } from '../../confined-work/record';
+import type { AeDeclaration } from '../../confined-work/confined-space-work';
 import type { OpenPermit } from '../../permits/open-permit';
 import type { RoleAssignment } from '../../permits/permit-record';
 import { supervisorControls } from './supervisor-controls';

@@ -1,6 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 import { HOT_WORK, type HotWork, hotWorkOf, isConsistent, isHotWork } from '../../confined-work/hot-work';
-import { partsOf } from '../../confined-work/record';
+import { partsOf } from '../../confined-work/confined-space-work';
 import { UserError } from '../../core/api/failure';
 import { OpenPermitService } from '../../permits/open-permit';
 import { PermitFormComponent } from '../../permits/permit-form.component';

@@ -1,7 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { type SpSegment, type StandByEvidence, partsOf } from '../../confined-work/record';
+import { type SpSegment, type StandByEvidence, partsOf } from '../../confined-work/confined-space-work';
 import { SsklComponent } from '../../confined-work/sskl.component';
 import {
   STAND_BY_PHOTOS,

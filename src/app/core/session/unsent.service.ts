@@ -1,5 +1,5 @@
 import { DestroyRef, Injectable, computed, inject, signal } from '@angular/core';
-import { RecordsService } from '../device/records.service';
+import { SureStoreService } from '../device/sure-store.service';
 import { ToastsService } from '../ui/toasts.service';
 import { AuthService } from './auth.service';
 
@@ -34,7 +34,7 @@ const recordOf = (key: string) => key.split(' ').at(-1);
 @Injectable({ providedIn: 'root' })
 export class UnsentService {
   private readonly auth = inject(AuthService);
-  private readonly store = inject(RecordsService);
+  private readonly store = inject(SureStoreService);
   private readonly toasts = inject(ToastsService);
   private readonly kept = new Map<string, Stored>();
   private readonly open = new Set<() => void>();

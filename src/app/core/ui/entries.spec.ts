@@ -2,7 +2,7 @@ import { RendererFactory2, signal } from '@angular/core';
 import { TestBed, TestComponentRenderer } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import '../../../testing/calls';
-import { RecordsService } from '../device/records.service';
+import { SureStoreService } from '../device/sure-store.service';
 import type { StoreService } from '../device/store.service';
 import { AuthService } from '../session/auth.service';
 import { UnsentService } from '../session/unsent.service';
@@ -52,7 +52,7 @@ function phone(record: Form = {}) {
             provide: AuthService,
             useValue: { currentUserHR: () => ({ user: { _id: 'aminah' } }), getCurrentUser },
           },
-          { provide: RecordsService, useValue: store },
+          { provide: SureStoreService, useValue: store },
           { provide: ToastsService, useValue: { information } },
         ],
       });

@@ -1,5 +1,5 @@
 import { entries } from '../../core/ui/entries';
-import type { SafetyDistance } from '../../high-risk-work/record';
+import type { SafetyDistance } from '../../high-risk-work/high-risk-work';
 import { withoutKept } from '../../high-risk-work/safe-distance';
 import type { BegunMembers } from '../../people/field-team';
 import type { FieldTeamMember, Person } from '../../people/person';

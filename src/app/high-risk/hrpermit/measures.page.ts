@@ -4,7 +4,7 @@ import { Failure, UserError, failureText } from '../../core/api/failure';
 import { same } from '../../core/merging';
 import { ToastsService } from '../../core/ui/toasts.service';
 import { refusals } from '../../high-risk-work/gaps';
-import type { HighRiskWork } from '../../high-risk-work/record';
+import type { HighRiskWork } from '../../high-risk-work/high-risk-work';
 import { nextToDo } from '../../high-risk-work/safe-distance';
 import { equipmentToSave } from '../../high-risk-work/stored-work';
 import { OpenPermitService } from '../../permits/open-permit';

@@ -12,7 +12,7 @@ import { DivisionsService } from '../../places/divisions.service';
 import { LocationService } from '../../places/location.service';
 import { ChangeRequestsService, type PermitChangeRecord, changesIn } from '../change-requests.service';
 import { commentsFor, lastWords } from '../comments';
-import { accountsIn } from '../field-team';
+import { accountsIn } from '../high-risk-member';
 import { HighRiskPermitsService } from '../high-risk-permits.service';
 import { type Known, recordedChange, recordedPermit } from './recorded-permit';
 

@@ -8,7 +8,7 @@ import {
   presentIn,
 } from '../../people/person';
 import type { Detail } from '../../records/section';
-import { withLastDay } from '../field-team';
+import { withLastDay } from '../high-risk-member';
 import type { Known } from './recorded-permit';
 
 export const AVATAR = 'assets/avatar.png';

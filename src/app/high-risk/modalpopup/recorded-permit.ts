@@ -5,7 +5,7 @@ import { HOSTS } from '../../high-risk-work/hosts';
 import { recordedWork } from '../../high-risk-work/recorded-work';
 import { EQUIPMENT_CHECKLIST, INSPECTED } from '../../high-risk-work/equipment-items';
 import { PAGES } from '../../high-risk-work/items';
-import type { HighRiskWork, SafetyDistance, UtilityStaff } from '../../high-risk-work/record';
+import type { HighRiskWork, SafetyDistance, UtilityStaff } from '../../high-risk-work/high-risk-work';
 import { ORDER_NUMBER } from '../../orders/project-number';
 import { type FieldTeamMember, type Person, faceOf, presentIn } from '../../people/person';
 import { ROLE_TITLES } from '../../people/role-titles';

@@ -4,7 +4,7 @@ import { type FieldTeamMember, presentIn } from '../../people/person';
 import type { PermitRecord } from '../../permits/permit-record';
 import type { PermitChangeForm } from '../change-requests.service';
 import type { Declared } from '../declaration.component';
-import { highRiskCertificates } from '../field-team';
+import { highRiskCertificates } from '../high-risk-member';
 import { wizard } from '../wizard';
 
 /** How a change request changes a permit's field team. */

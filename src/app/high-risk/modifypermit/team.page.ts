@@ -10,7 +10,7 @@ import { PermitFormComponent } from '../../permits/permit-form.component';
 import { EvidenceComponent } from '../../photos/evidence.component';
 import { PhotosService } from '../../photos/photos.service';
 import { DeclarationComponent, undeclared } from '../declaration.component';
-import { accountsIn, withLastDay } from '../field-team';
+import { accountsIn, withLastDay } from '../high-risk-member';
 import { askForChange } from './ask-for-change';
 import { changedTeam, changesFor, changesTo, leavingIn, teamForms, teamWith } from './changed-team';
 

@@ -7,7 +7,7 @@ import type { OfflineSections } from '../../offline-store/offline-permit';
 import { OfflinePermitService } from '../../offline-store/offline-permit.service';
 import { OfflineStepComponent } from '../offline-step.component';
 import { type AnyPermit, stepEntries } from '../step-entries';
-import { gasTestIn } from '../gas-test';
+import { gasTestIn } from '../captured-gas-test';
 import { WalkService } from '../walk.service';
 
 /** What the air holds before anybody enters: two readings, with a wait between them unless they are corrected. */

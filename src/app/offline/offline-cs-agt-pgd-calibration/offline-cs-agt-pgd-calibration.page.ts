@@ -1,10 +1,10 @@
 import { Component, computed } from '@angular/core';
 import { GasDetectorComponent, missingOfDetector } from '../../confined-work/gas-detector.component';
-import type { AgtSegment } from '../../confined-work/record';
+import type { AgtSegment } from '../../confined-work/confined-space-work';
 import type { OfflineSections } from '../../offline-store/offline-permit';
 import { OfflineStepComponent } from '../offline-step.component';
 import { stepEntries } from '../step-entries';
-import { gasTestIn } from '../gas-test';
+import { gasTestIn } from '../captured-gas-test';
 
 /** The gas detector with which the readings of the next step are taken. */
 @Component({

@@ -1,5 +1,5 @@
 import { Component, computed } from '@angular/core';
-import type { StandByEvidence } from '../../confined-work/record';
+import type { StandByEvidence } from '../../confined-work/confined-space-work';
 import { SsklComponent } from '../../confined-work/sskl.component';
 import { STAND_BY_PHOTOS, TOOLS, TRAFFIC_CONTROL } from '../../confined-work/stand-by-photos';
 import { InputTrimDirective } from '../../core/ui/trim.directive';

@@ -1,6 +1,6 @@
 import { Component, computed } from '@angular/core';
 import { distanceKept, distanceToKeep } from '../../high-risk-work/offline';
-import type { SafetyDistance } from '../../high-risk-work/record';
+import type { SafetyDistance } from '../../high-risk-work/high-risk-work';
 import { nextToDo, withoutKept } from '../../high-risk-work/safe-distance';
 import { SafeDistanceComponent } from '../../high-risk-work/safe-distance.component';
 import type { OfflineSections } from '../../offline-store/offline-permit';

@@ -12,7 +12,7 @@ import { ScreenComponent } from '../../core/ui/screen.component';
 import { ToastsService } from '../../core/ui/toasts.service';
 import { OfflinePermitService } from '../../offline-store/offline-permit.service';
 import { ROLE_TITLES } from '../../people/role-titles';
-import { gasTestIn } from '../gas-test';
+import { gasTestIn } from '../captured-gas-test';
 import { OfflineProfileComponent } from '../offline-profile.component';
 import type { AnyPermit } from '../step-entries';
 import { stepsMissing } from '../walk';

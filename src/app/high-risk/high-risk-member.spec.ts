@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { certification, onsiteMember } from '../people/field-team';
-import { highRiskCertificates, highRiskMember, withLastDay } from './field-team';
+import { highRiskCertificates, highRiskMember, withLastDay } from './high-risk-member';
 
 test('somebody registered on site goes out with his certificates summed up, and a day later', () => {
   const lastDay = new Date(2026, 11, 31);

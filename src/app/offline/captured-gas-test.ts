@@ -1,4 +1,4 @@
-import type { AgtSegment } from '../confined-work/record';
+import type { AgtSegment } from '../confined-work/confined-space-work';
 import type { AnyPermit } from './step-entries';
 
 /** The gas test that a permit holds. Both of its steps write all of it, each with its own part changed. */

@@ -20,7 +20,7 @@ interface Written {
  * of them is whole whatever ends a write.
  */
 @Injectable({ providedIn: 'root' })
-export class RecordFilesService implements StoreService {
+export class SureFilesService implements StoreService {
   private readonly store = inject(StoreService);
   private readonly turns = inject(TurnsService);
   private readonly written = new Map<string, Written>();
@@ -124,6 +124,6 @@ function fileOf(key: string, count: number) {
 /** The same as the phone's store for what only this phone has: permits, and what people entered. A failed write throws. */
 @Injectable({
   providedIn: 'root',
-  useFactory: () => inject(Capacitor.isNativePlatform() ? RecordFilesService : StoreService),
+  useFactory: () => inject(Capacitor.isNativePlatform() ? SureFilesService : StoreService),
 })
-export abstract class RecordsService extends StoreService {}
+export abstract class SureStoreService extends StoreService {}

@@ -1,6 +1,6 @@
 import { Injector } from '@angular/core';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { RecordFilesService } from './records.service';
+import { SureFilesService } from './sure-store.service';
 import { StoreService } from './store.service';
 import { TurnsService } from './turns.service';
 
@@ -48,10 +48,10 @@ beforeEach(() => {
   Object.assign(phone, { room: Infinity, writes: 0 });
 });
 
-function start(): RecordFilesService {
-  const services = [RecordFilesService, StoreService, TurnsService];
+function start(): SureFilesService {
+  const services = [SureFilesService, StoreService, TurnsService];
   const providers = services.map((provide) => ({ provide, deps: [] }));
-  return Injector.create({ providers }).get(RecordFilesService);
+  return Injector.create({ providers }).get(SureFilesService);
 }
 
 test.each([0, 1, 12])('a write that ends after %i letters fails, and leaves what was there', async (room) => {
