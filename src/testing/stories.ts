@@ -252,9 +252,9 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
     return seen.some((state) => said(about(state)) === said(about(this.record)));
   }
 
-  /** Somebody else has made of it just what he saves now, or has tried to: he changes nothing. */
-  isHis(tap: Tap<M>): boolean {
-    return [tap, this.tried].some((save) => isSave(save, this.record) && save!.isShown());
+  /** Somebody else has made of it just what he has tried to save himself. */
+  isHis(): boolean {
+    return isSave(this.tried, this.record) && this.tried!.isShown();
   }
 
   /** What he has saved himself he knows, whether he was answered or not; how it stands since, only if he was. */
@@ -436,8 +436,10 @@ async function tell<M extends Matter, Open extends OpenRecord>(
   const holds = (isSo: boolean, fault: string) => expect(isSo, [...told, fault].join('\n')).toBe(true);
 
   const isDone = async (phone: Phone<M, Open>, tap: Tap<M>, trouble?: Trouble | null) => {
-    const isSeen = phone.hasSeen(tap.about ?? ((record) => record));
-    const isHis = phone.isHis(tap);
+    const about = tap.about ?? ((record: M) => record);
+    const isSeen = phone.hasSeen(about);
+    const stood = said(about(record));
+    const isHis = phone.isHis();
     const before = JSON.stringify(record);
     const things = structuredClone(kind.things(record));
     if (trouble) {
@@ -455,7 +457,9 @@ async function tell<M extends Matter, Open extends OpenRecord>(
     mendLine();
     told.push(`  ${trouble ? `while the line ${trouble}: ` : ''}${isDone ? 'done' : phone.failure}`);
     holds(!isDone || tap.isShown(), 'The record lacks what he was told as done');
-    holds(!isAccepted || isSeen || isHis, 'He had not seen on what he acted');
+    // Whoever saves what the record says already saves over nothing.
+    const isAsItStood = isSave(tap, record) && said(about(record)) === stood;
+    holds(!isAccepted || isSeen || isHis || isAsItStood, 'He had not seen on what he acted');
     holds(!isAccepted || !tap.isWarned || tap.isWarned(), 'No screen told him what is wrong');
     const spoilt = phone.spoiltSince(things, isDone);
     holds(!spoilt.length, `He has undone what a colleague left: ${spoilt}`);
