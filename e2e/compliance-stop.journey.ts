@@ -3,7 +3,7 @@ import { complianceChecklist, signedIn } from '../permit-server/demo/checklists.
 import { expect, expectRequest, received, sendIntoTheDark, test } from './journey.ts';
 
 const ORDER = 'PUT qaci/update-stop-work';
-const STOPPED = 'Work on site is stopped';
+const STOPPED = /^Work on site is stopped$/;
 
 test('work is stopped and goes on only when the server says so', async ({ phone, server }) => {
   const checklist = complianceChecklist(server.world, 'described');
