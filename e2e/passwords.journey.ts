@@ -57,9 +57,11 @@ test('an expiring password is offered for renewal at every arrival', async ({ ph
   await phone.goHome();
   await phone.expectText('15/01/2027');
 
-  // A prompt for feedback comes to lie above it while his photo is taken.
+  // A prompt for feedback comes to lie above it while his photo is taken. Both earlier arrivals have asked for one.
+  const asked = 'GET voc-config/tenant-voc-status';
+  await expect.poll(() => received(server, asked).length).toBe(2);
   server.world.feedbackAsked = true;
-  const release = server.rehearsal.hold('GET voc-config/tenant-voc-status');
+  const release = server.rehearsal.hold(asked);
   await phone.page.reload();
   await phone.tap('Reset Password');
   await expect(phone.page.locator('pwa-camera')).toHaveCount(1);

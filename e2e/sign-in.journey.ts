@@ -208,6 +208,6 @@ test('two people in two windows of one browser stay who they are', async ({ cont
   await phone.page.reload();
   await phone.expectText('AMINAH BINTI YUSOF');
   const [aminahs] = server.world.sessions.keys();
-  const lists = received(server, 'GET permit/role-assignment/get-active-permit-list');
-  expect(lists.at(-1)!.headers['authorization-zuvo']).toBe(`Bearer ${aminahs}`);
+  const lists = () => received(server, 'GET permit/role-assignment/get-active-permit-list');
+  await expect.poll(() => lists().at(-1)!.headers['authorization-zuvo']).toBe(`Bearer ${aminahs}`);
 });
