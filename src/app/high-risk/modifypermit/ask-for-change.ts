@@ -42,13 +42,14 @@ export function askForChange(
     const { sent = [] } = team();
     let _id = changeId()!;
     const request = await changes.getSelectedHighRiskChangePermit(_id);
-    // His own last try got through.
-    if (isHandedIn(request) && !cameBack(request) && same(forms, sent)) return { _id, isIn: true };
     if (isHandedIn(request)) {
+      const isBack = cameBack(request);
+      // His own last try got through.
+      if (!isBack && same(forms, sent)) return { _id, isIn: true };
       const queryParams = { permitId: permit_id, changeId: _id, permitNo: permit_number };
       await router.navigate(['/modalpopup'], { queryParams, replaceUrl: true });
       const news = 'Whatever you changed since is not in it: "Modify Permit" asks for that.';
-      const outcome = cameBack(request)
+      const outcome = isBack
         ? 'Your request got through, and was sent back.'
         : `Permit No.${permit_number} is submitted already.`;
       throw new UserError(`${outcome} ${news}`);
