@@ -500,9 +500,11 @@ async function tell<M extends Matter, Open extends OpenRecord>(
     let tap = await act(phone);
     // Some try again at once, others when more has happened.
     const isPatient = choice % 3;
+    const { length } = accepted;
     for (let tries = 0; tap && !(await isDone(phone, tap, tries ? null : trouble)); tries++) {
+      const isIn = tap.isShown() && accepted.slice(length).includes(tap.call!);
+      holds(tries < (isIn ? 1 : 2), 'He was told again that what the record shows has failed');
       if (isPatient || !tap.isShown() || !isOffered(phone)) break;
-      holds(tries < 2, 'He was told again and again that what the record shows has failed');
       tap = await act(phone);
     }
     await phone.settle();

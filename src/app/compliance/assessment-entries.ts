@@ -16,6 +16,7 @@ interface AssessmentEntriesOf<T> {
   toSave: (entered: T) => AssessmentToSave;
   /** What else he has to have seen before he sends it. */
   state?: () => unknown;
+  isNeverShown?: boolean;
   /** It can be saved as it opens. */
   savesUntouched?: boolean;
 }
@@ -34,7 +35,7 @@ export interface AssessmentEntries<T> {
 export function assessmentEntries<T extends Assessment>(
   options: AssessmentEntriesOf<T>,
 ): AssessmentEntries<T> {
-  const { form, record, begin, isBegun, toSave, state, savesUntouched } = options;
+  const { form, record, begin, isBegun, toSave, state, isNeverShown, savesUntouched } = options;
   const unsent = inject(UnsentService);
   const open = unsent.keyOf(`${form}-open`, record);
   const entered = entries<T>({
@@ -44,6 +45,7 @@ export function assessmentEntries<T extends Assessment>(
     merge: mergedByName,
     says: toSave,
     state,
+    isNeverShown,
   });
   const untouched = signal(savesUntouched ? entered() : undefined);
   const isStored = computed(() => isBegun() && !entered.isChanged());

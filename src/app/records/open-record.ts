@@ -120,8 +120,8 @@ export abstract class OpenRecord<T = unknown> {
   /** A try proves nothing, be it lost or refused: the record tells, unless it may have shown before what he wants. */
   private async attempt(act: Act<T>, before: Trace = 'missing'): Promise<void> {
     const { form } = act;
-    const look = this.look(act);
     form?.sending();
+    const look = this.look(act);
     try {
       await act.send();
     } catch (failure) {

@@ -21,6 +21,8 @@ interface EntriesOf<T> {
   begin: () => T;
   /** What it says, where that isn't all: only this is compared, whatever else a server notes beside it. */
   says?: (entered: T) => unknown;
+  /** The record never gives back what was sent: it shows only how it stands since. */
+  isNeverShown?: boolean;
   /** How it takes in what others have changed, where not member by member: a measurement is `mergedAsOne`. */
   merge?: typeof merged<T>;
   /** On what else of the record he builds; nothing while that isn't known. */
@@ -83,7 +85,7 @@ interface Ground<T> {
  */
 export function entries<T>(options: EntriesOf<T>): Entries<T> {
   const { form, record, isAnybodys, begin, merge = merged, state, anew } = options;
-  const { says = (entered) => entered } = options;
+  const { says = (entered) => entered, isNeverShown } = options;
   const unsent = inject(UnsentService);
   const key = unsent.keyOf(form, record, isAnybodys);
   const kept = unsent.read<T>(key);
@@ -136,13 +138,18 @@ export function entries<T>(options: EntriesOf<T>): Entries<T> {
   const enter = (changed: Partial<T>) => value.update((entered) => ({ ...entered, ...changed }));
   const forget = () => unsent.remove(key);
 
+  const isUnanswered = computed(() => {
+    const { tried } = held();
+    return tried !== undefined && saySame(value(), tried);
+  });
   const look = () => {
     const seen = untracked(held);
+    const isSent = untracked(isUnanswered);
     return () => {
       const { known, state } = untracked(held);
       if (unsent.read(key)) keep();
       return {
-        isSaved: saySame(seen.entries, known!),
+        isSaved: isNeverShown ? isSent : saySame(seen.entries, known!),
         isNews: !same(seen.state, state) || isNewsTo(seen, known!),
       };
     };
@@ -160,10 +167,7 @@ export function entries<T>(options: EntriesOf<T>): Entries<T> {
     look,
     isChanged: computed(() => !saySame(value(), held().known!)),
     isOvertaken: computed(() => !!held().isOvertaken),
-    isUnanswered: computed(() => {
-      const { tried } = held();
-      return tried !== undefined && saySame(value(), tried);
-    }),
+    isUnanswered,
     sending: () => change({ tried: untracked(value) }),
     answered: (isAccepted: boolean) => {
       const { known, tried = known } = untracked(held);
