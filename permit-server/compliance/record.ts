@@ -24,7 +24,7 @@ export function readChecklist(world: World, checklist: Checklist) {
     ...forms,
     _id: checklist._id,
     checklist_number: checklist.number,
-    checklist_status: checklist.status,
+    checklist_status: checklist.isSilent ? undefined : checklist.status,
     created_at: checklist.created_at,
     tenant_id: tenant && { _id: tenant._id, name: tenant.name },
     company_name: project && (named(world.contractors, forms.contractor_id)?.name ?? tenant?.name),
