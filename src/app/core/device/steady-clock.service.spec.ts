@@ -59,12 +59,9 @@ test.each<[age: number, why: string, happens: () => unknown]>([
   [70, 'it is set back, and what is old would look new', () => (pass(70), set(-60))],
   [70, 'it is set back, and the client was ended', () => (pass(70), set(-120), restart())],
   [5, 'it is put right, and the client was ended', () => (pass(5), set(120), restart())],
-  [
-    75,
-    'it is put right after the client was ended',
-    async () => (pass(70), await restart(), set(-60), pass(5)),
-  ],
+  [70, 'it is set back after that', () => (pass(70), restart().then(() => set(-60)))],
   [30, 'the phone was off', async () => (pass(9), await switchOff(20), pass(1))],
+  // Nobody knows: it counts as old.
   [1e6, 'the phone was off, and its clock was set back', () => (pass(50), set(-120), switchOff(20))],
 ])('a moment is %d minutes old when %s', async (age, _, happens) => {
   const moment = await mark();
