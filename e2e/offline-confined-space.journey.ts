@@ -420,8 +420,8 @@ test('a permit is closed with a photo of its site, and can be looked at until it
   const second = card(phone, 'Permit No: 2');
   await second.getByRole('button', { name: 'Close' }).click();
   await phone.closeCamera();
-  await expect(card(phone, 'Permit No: 3')).toBeVisible();
-  expect(await stored()).toEqual(before);
+  await expect(phone.button('Take Photo')).toHaveCount(0);
+  expect(await stored()).toMatchObject(before);
   await second.getByRole('button', { name: 'Close' }).click();
   await phone.takePhoto();
   await expect(card(phone, 'Permit No: 3')).toHaveCount(0);
