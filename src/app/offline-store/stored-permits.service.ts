@@ -77,7 +77,7 @@ export class StoredPermitsService {
       upload: { ...permit.upload, ending: undefined },
     });
     await this.write((permits) =>
-      permits.map((permit) => (permit._id === id && endingOf(permit) ? end(permit) : permit)),
+      permits.map((permit) => (permit._id === id && !permit.upload?.permit_id ? end(permit) : permit)),
     );
     return true;
   }
