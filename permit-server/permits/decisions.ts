@@ -63,6 +63,14 @@ export function leave(world: World, permit: Permit, entrant: string, session: Se
   row.exit_time = world.now();
 }
 
+/** Permits that were closed or cancelled while somebody was inside. There may never be one. */
+export function abandoned({ permits }: World): string[] {
+  const isInside = ({ entry_time, exit_time }: Permit['rows'][number]) => entry_time && !exit_time;
+  return permits
+    .filter(({ status, rows }) => ['CLOSED', 'CANCELLED'].includes(status) && rows.some(isInside))
+    .map(({ number }) => number);
+}
+
 /** Lets an event happen and keeps what was sent with it. */
 export function decide(
   world: World,

@@ -17,6 +17,7 @@ import * as fc from 'fast-check';
 import { Subject } from 'rxjs';
 import { expect, test, vi } from 'vitest';
 import { type Matter, rowOf } from '../../permit-server/course.ts';
+import { abandoned } from '../../permit-server/permits/decisions.ts';
 import { missedPhotos } from '../../permit-server/photos.ts';
 import { type PermitServer, startPermitServer } from '../../permit-server/server.ts';
 import { type World, demoWorld } from '../../permit-server/world.ts';
@@ -368,6 +369,8 @@ const steps = fc.array(fc.tuple(fc.nat(1000), fc.option(trouble, { freq: 2 })), 
   maxLength: 24,
   size: 'max',
 });
+/** In every other story nobody can count on the list of who has to do what. */
+const gaps = fc.option(fc.nat(), { nil: 0, freq: 2 });
 
 /**
  * Tells the same stories each time. `STORIES` says how many others are told instead, and what happened in them how often; a
@@ -381,9 +384,10 @@ export function testStories<M extends Matter, Open extends OpenRecord>(
     vi.useFakeTimers({ toFake: ['Date'] });
     const server = await startPermitServer();
     const tally: Record<string, number> = {};
-    const story = fc.asyncProperty(fc.constantFrom(...kind.begin), steps, async (begin, steps) => {
+    const begun = fc.constantFrom(...kind.begin);
+    const story = fc.asyncProperty(begun, steps, gaps, async (begin, steps, gaps) => {
       vi.setSystemTime(new Date('2026-12-23T10:00'));
-      Object.assign(server.world, demoWorld());
+      Object.assign(server.world, demoWorld(), { gaps });
       await tell(server, kind, begin(server.world), steps, tally);
     });
     try {
@@ -447,7 +451,8 @@ async function tell<M extends Matter, Open extends OpenRecord>(
       breakLine(answer, trouble);
     }
     // Only one answer gets lost: how things stand can be learnt at once.
-    const isClear = tap.isDecision && trouble?.[0] === 'loses the answer' && !trouble[2] && !tap.isShown();
+    const isOnlyLost = trouble?.[0] === 'loses the answer' && !trouble[2] && !server.world.gaps;
+    const isClear = tap.isDecision && isOnlyLost && !tap.isShown();
     const isDone = await phone.tap(tap);
     holds(!isClear || isDone || !tap.isShown(), 'He was told as failed what the record shows');
     const isAccepted = JSON.stringify(record) !== before;
@@ -466,6 +471,7 @@ async function tell<M extends Matter, Open extends OpenRecord>(
     holds(!isDone || !tap.call || phone.wasSent(tap.call), 'He was told as done what was never sent');
     const isNews = phone.failure instanceof UserError && /changed meanwhile/.test(phone.failure.message);
     holds(!isNews || !isSeen, 'He was told of a change that nobody else has made');
+    holds(!abandoned(server.world).length, 'Its work has ended with somebody inside');
     return isDone;
   };
 
