@@ -65,7 +65,7 @@ export interface Kind<M extends Matter, Open extends OpenRecord> {
   things: (record: M) => Record<string, unknown>;
 }
 
-interface Act<M extends Matter, Open extends OpenRecord> {
+export interface Act<M extends Matter, Open extends OpenRecord> {
   /** What is on his screen, or would be if he looked, lets him do it. */
   isOffered: (phone: Phone<M, Open>) => boolean;
   /** Enters what is needed. What is sent after that, a tap sends. */
@@ -285,6 +285,7 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
   async tap(tap: Tap<M>): Promise<boolean> {
     this.failure = undefined;
     const { call = '' } = tap;
+    vi.advanceTimersByTime(1000);
     if (!this.triedAfter.has(call)) this.triedAfter.set(call, this.readAfter);
     const said = await tap.go().catch((thrown) => void (this.failure = thrown));
     this.tried = this.failure ? tap : undefined;
