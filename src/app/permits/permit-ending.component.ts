@@ -118,8 +118,6 @@ export class PermitEndingComponent {
   readonly words = input.required<EndingWords>();
   /** The list of his permits. */
   readonly home = input.required<string>();
-  /** Why the work can't be closed yet; it can always be terminated. */
-  readonly closingNeeds = input('');
   /** Its termination needs a reason, and its photo is filed as evidence. */
   readonly highRisk = input(false, { transform: booleanAttribute });
 
@@ -127,8 +125,7 @@ export class PermitEndingComponent {
     form: 'closing-photo',
     record: this.permitId,
     begin: () => undefined,
-    state: () =>
-      this.open.permit.value()?.roles?.map(({ _id, entry_time, exit_time }) => [_id, entry_time, exit_time]),
+    state: () => this.open.stays(),
     anew: (photo) => photo && { ...photo, isOutdated: true },
   });
   /** Work is stopped without a photo where he tried in vain to take one: today he needn't again. */
@@ -139,7 +136,8 @@ export class PermitEndingComponent {
     anew: () => false,
   });
   protected readonly closingLacks = computed(() => {
-    if (this.closingNeeds()) return this.closingNeeds();
+    const needed = this.open.closingNeeds();
+    if (needed) return needed;
     if (this.photo()?.isOutdated) return 'To close, photograph the site as it is left now';
     return this.hasTried() && !this.photo() && !this.photos.busy()
       ? 'Without a photo, the work can be terminated, not closed'
@@ -149,7 +147,12 @@ export class PermitEndingComponent {
   private readonly reason = entries({ form: 'ending-reason', record: this.permitId, begin: () => '' });
 
   protected readonly close = action(() => {
-    const close = this.permits.closePermit(this.permitId, this.photo()!.url);
+    const { send, isDone } = this.permits.closePermit(this.permitId, this.photo()!.url);
+    const sendUnlessLacking = async () => {
+      if (this.closingLacks()) throw new UserError(this.closingLacks());
+      await send();
+    };
+    const close = { send: sendUnlessLacking, isDone };
     // Somebody may have gone into the confined space since he looked. Stopping work waits for no look.
     return this.end(this.highRisk() ? this.open.act(close) : this.open.asSeen(close), this.words().closed);
   });
