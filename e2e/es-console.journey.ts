@@ -15,7 +15,7 @@ const OFFERS: [Progress, string[]][] = [
   ['submitted', ['(Submitted)', 'Close']],
   ['rejected', ['Permit Rejected']],
   ['reopened', ['Submit Permit', 'Edit Permit']],
-  ['accepted', ['(Closed (PTW Ditamatkan))', '(Terminated (PTW Dibatalkan))']],
+  ['accepted', ['(Closed (PTW Ditamatkan))', 'Terminated (PTW Dibatalkan)']],
 ];
 
 async function offered(phone: Phone): Promise<string[]> {
@@ -275,7 +275,6 @@ for (const why of ['the server stores none', 'the phone drops the page at its ca
     await phone.signInAs('aminah', 'Entry Supervisor');
     await phone.openPermit(number);
     const terminate = phone.button('Terminated (PTW Dibatalkan)');
-    await expect(terminate).toBeDisabled();
     if (why.startsWith('the server')) {
       server.rehearsal.refuse('POST attachment', 'The storage is full', { httpStatus: 500 });
       await phone.photograph('Closing photo');

@@ -44,7 +44,6 @@ export class EsMainPage {
   protected readonly ending = ENDING;
   protected readonly isInside = isInside;
   protected readonly landing = SUPERVISORS_LANDING;
-  protected readonly nameOf = nameOf;
   protected readonly new = newPermit();
   protected readonly permit = this.open.permit;
   private readonly isOutOfReach = isOutOfReach();
