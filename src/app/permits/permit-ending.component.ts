@@ -152,14 +152,14 @@ export class PermitEndingComponent {
   private readonly reason = entries({ form: 'ending-reason', record: this.permitId, begin: () => '' });
 
   protected readonly close = action(() => {
-    const { send, isDone } = this.permits.closePermit(this.permitId, this.photo()!.url);
-    const sendUnlessLacking = async () => {
-      if (this.closingLacks()) throw new UserError(this.closingLacks());
-      await send();
-    };
-    const close = { send: sendUnlessLacking, isDone };
+    const close = this.permits.closePermit(this.permitId, this.photo()!.url);
     // Somebody may have gone into the confined space since he looked. Stopping work waits for no look.
-    return this.end(this.highRisk() ? this.open.act(close) : this.open.asSeen(close), this.words().closed);
+    const send = async () => {
+      if (this.closingLacks()) throw new UserError(this.closingLacks());
+      await close.send();
+    };
+    const closed = this.highRisk() ? this.open.act(close) : this.open.asSeen({ ...close, send });
+    return this.end(closed, this.words().closed);
   });
 
   /** The photo comes first, where he hasn't tried to take one yet. Whoever taps again meanwhile waits for none. */
