@@ -488,14 +488,14 @@ async function tell<M extends Matter, Open extends OpenRecord>(
     await phone.settle();
     holds(!missedPhotos(server.world).length, 'The record names a deleted photo');
   }
-  // In the end nobody is stuck: by the second tap it is done, or the server says why not.
+  // In the end nobody is stuck: by the second tap it is done or can't be any more, or the server says why not.
   for (const [name, phone] of phones) {
     for (const [does, { isOffered, act }] of Object.entries(kind.acts)) {
       for (let tries = 0; isOffered(phone); tries++) {
         told.push(`In the end ${name} ${does}`);
         const tap = await act(phone);
         if (!tap || (await isDone(phone, tap)) || phone.failure instanceof Failure) break;
-        holds(!tries, 'He is stuck');
+        holds(!tries || !isOffered(phone), 'He is stuck');
       }
     }
   }
