@@ -3,7 +3,7 @@ import { mergedAsOne, same } from '../core/merging';
 import { type ObjectDetection, type UploadResult, photoOf } from '../photos/photo';
 import { HOSTS, type Host, itemFor } from './hosts';
 import type { Stored } from './item';
-import { ITEMS, type Item, type ItemId, PAGES, type Segment, TRACES } from './items';
+import { ITEMS, type Item, type ItemId, PAGES, type Segment, TRACES, thingOf } from './items';
 import type { HighRiskWork, StoredSegment } from './high-risk-work';
 import { ONLINE, applies, callsOf, isEntered } from './rules';
 import type { Entry, WorkForm } from './work-form';
@@ -89,14 +89,16 @@ export function workSaid(segments: Segment[], form: WorkForm): unknown {
 }
 
 /**
- * What two people have made of one form. An item is one thing, as the record would hold it: what was ticked by mistake and
- * taken back was never changed. Its further photos and named items are lists.
+ * What two people have made of one form. An item is one thing with what is declared of it, as the record would hold it: what
+ * was ticked by mistake and taken back, or is declared anew, was never changed. Its further photos and named items are lists.
  */
 export function mergedWork(entered: WorkForm, known: WorkForm, now: WorkForm): WorkForm {
   const form = { ...now };
   for (const id of Object.keys({ ...now, ...entered }) as ItemId[]) {
-    const { photos: _, others: __, ...stored } = ITEMS[id].stored;
-    const said = (version: WorkForm) => written(version, [{ ...ITEMS[id], stored }], { values });
+    const thing = ITEMS[thingOf(ITEMS[id])];
+    const trace = TRACES.find(({ within }) => within === thing.id);
+    const { photos: _, others: __, ...stored } = (trace ?? thing).stored;
+    const said = (version: WorkForm) => written(version, [{ ...thing, stored }], { values });
     const isOwn = !same(said(entered), said(known)) || same(said(entered), said(now));
     const [own, old, present] = [entered, known, now].map((version) => version[id] ?? {});
     const photos = mergedAsOne(own.photos, old.photos, present.photos);
