@@ -1,5 +1,6 @@
 import type { Type } from '@angular/core';
 import { highRiskPermit } from '../../../permit-server/demo/permits.ts';
+import { highRiskEvents, highRiskEventsInHaste } from '../../../permit-server/permits/events.ts';
 import type { Permit } from '../../../permit-server/permits/permit.ts';
 import { type Phone, type Tap, testStories } from '../../testing/stories';
 import { same } from '../core/merging';
@@ -116,10 +117,11 @@ const holds = (work: HighRiskWork, form: WorkForm, ...pages: PageId[]) =>
     return same(workSaid(segments, readWork(work)), workSaid(segments, form));
   });
 
-/** Pages of the work, and why it was rejected. */
+/** Pages of the work, why it was rejected, and whether it was given up. */
 const about =
   (...pages: PageId[]) =>
-  ({ permit_forms, review_comment, evaluate_comment }: Permit) => [
+  ({ status, permit_forms, review_comment, evaluate_comment }: Permit) => [
+    status === 'CANCELLED',
     review_comment,
     evaluate_comment,
     ...pages.map((page) => partOf(page, { permit_forms } as unknown as PermitRecord)),
@@ -161,13 +163,15 @@ async function end(
 
 testStories<Permit, OpenPermitService>('a high-risk permit', {
   phones: {
+    Ismail: ['ismail', '2:SUPERVISOR'],
     Hafiz: ['hafiz', '2:REQUESTER'],
     'Hafiz on his other phone': ['hafiz', '2:REQUESTER'],
-    Ismail: ['ismail', '2:SUPERVISOR'],
     Noraini: ['noraini', '2:PI'],
   },
-  begin: (['drafted', 'requested', 'submitted', 'approved', 'rejected', 'amended'] as const).map(
-    (last) => (world) => highRiskPermit(world, last),
+  begin: (['drafted', 'requested', 'submitted', 'approved', 'rejected', 'amended'] as const).flatMap((last) =>
+    [highRiskEvents, highRiskEventsInHaste].map(
+      (events) => (world) => Object.assign(highRiskPermit(world, last), { events }),
+    ),
   ),
   open: OpenHighRiskPermit,
   as: OpenPermitService,

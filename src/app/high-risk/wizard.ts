@@ -2,7 +2,6 @@ import { DestroyRef, inject } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { UserError } from '../core/api/failure';
 import { same } from '../core/merging';
-import { AuthService } from '../core/session/auth.service';
 import { UnsentService } from '../core/session/unsent.service';
 import { type Entries, entries } from '../core/ui/entries';
 import type { CertifiedWork } from '../high-risk-work/certificates';
@@ -18,7 +17,6 @@ import { PermitsService } from '../permits/permits.service';
 import { changeTo } from '../permits/unfinished-draft.service';
 import { ChangeRequestsService } from './change-requests.service';
 import { allWords } from './comments';
-import { offersTo } from './decisions/offers';
 
 interface Wizard {
   host: Host;
@@ -125,9 +123,9 @@ export function saveWork(
   { handsIn = false, about }: Saving = {},
 ): () => Promise<void> {
   const open = inject(OpenPermitService);
-  const role = inject(AuthService).loginRole;
+  // Some servers call a rejected permit created again with the first page that is saved.
   const isOpen = ({ permit_status }: PermitRecord) =>
-    mayBeDraft(permit_status) || offersTo(role(), permit_status).includes('edit');
+    mayBeDraft(permit_status) || permit_status === 'CREATED' || permit_status === 'REJECTED';
   return async () => {
     const words = wordsOn(open.record);
     await open.asSeen({
