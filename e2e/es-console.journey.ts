@@ -214,12 +214,6 @@ test('terminates with a reason what can’t be closed', async ({ phone, server }
   expect(permit.status).toBe('ACCEPTED');
 
   const terminate = phone.button('Terminated (PTW Dibatalkan)');
-  const release = server.rehearsal.hold('POST attachment');
-  await phone.field('Authorised Entrant have exited').click();
-  await phone.takePhoto();
-  await expect(terminate).toBeDisabled();
-  release();
-  await expect(terminate).toBeEnabled();
   await terminate.click();
   await phone.fill('Please enter text', 'Flooded');
   server.world.sessions.clear();
@@ -236,6 +230,36 @@ test('terminates with a reason what can’t be closed', async ({ phone, server }
     terminate_comment: 'Flooded',
     permit_site_image_url: aPhoto,
   });
+});
+
+test('stopping work waits for nothing that is on its way, which is given up', async ({ phone, server }) => {
+  const permit = confinedSpacePermit(server.world, 'accepted');
+  await phone.signInAs('aminah', 'Entry Supervisor');
+  await phone.openPermit(permit.number);
+  await phone.photograph('Closing photo');
+  const look = server.rehearsal.hold(`GET permit/${permit._id}`);
+  await phone.tap('Closed (PTW Ditamatkan)');
+  await phone.expectText('Please wait...');
+  // All else is held back.
+  await phone.button('Home').click();
+  await phone.tap('Terminated (PTW Dibatalkan)');
+  await phone.tap('Confirm');
+  await phone.expectPath('/tabs/es-landing');
+  look();
+  await phone.settled();
+  expect(permit.status).toBe('TERMINATED');
+  expect(received(server, 'POST permit/close-permit')).toHaveLength(0);
+
+  const other = confinedSpacePermit(server.world, 'accepted');
+  await phone.page.reload();
+  await phone.openPermit(other.number);
+  server.rehearsal.hold('POST attachment');
+  await phone.tap('Take photo: Closing photo');
+  await phone.takePhoto();
+  await phone.tap('Terminated (PTW Dibatalkan)');
+  await phone.tap('Confirm');
+  await phone.expectPath('/tabs/es-landing');
+  expect(other.status).toBe('TERMINATED');
 });
 
 for (const why of ['the server stores none', 'the phone drops the page at its camera']) {

@@ -54,6 +54,7 @@ test('an expiring password is offered for renewal at every arrival', async ({ ph
   await phone.tap('Skip');
   await expect(phone.page.getByText('15/01/2027')).toHaveCount(0);
   await phone.tap('New Permit');
+  await phone.expectPath('/tabs/es-workitem');
   await phone.goHome();
   await phone.expectText('15/01/2027');
 

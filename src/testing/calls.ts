@@ -105,7 +105,7 @@ export async function openPhone(
  */
 export function testCalls<T>(
   service: Type<T>,
-  calls: [call: (service: T) => Promise<unknown> | Act<never>, ...received: unknown[]][],
+  calls: [call: (service: T) => Promise<unknown> | Act, ...received: unknown[]][],
 ): void {
   for (const [call, ...expected] of calls) {
     test(String(expected[0]), async () => {

@@ -30,7 +30,7 @@ export function readPermit(id: string): Promise<OpenPermit> {
 type Decision<S> = [
   name: string,
   by: keyof typeof PEOPLE,
-  decide: (service: S, id: string, words: string) => Act<never>,
+  decide: (service: S, id: string, words: string) => Act,
   on: Make,
   not: Make,
 ];

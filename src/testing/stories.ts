@@ -103,6 +103,9 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
   failure?: unknown;
   /** What he has tried last without success. */
   private tried?: Tap<M>;
+  /** The answer to his last pull comes once he has tapped something. */
+  private answerPull?: () => void;
+  private pulled?: Promise<void>;
   /** Leads him from page to page, as far as their addresses name what they are about. */
   readonly router = {
     url: '/',
@@ -270,6 +273,7 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
   private watch(open: Open): void {
     const read = open['read'];
     const watched = async (id: string) => {
+      await this.pulled;
       const state = structuredClone(this.record);
       const { length } = this.accepted;
       const shown = await read(id);
@@ -280,12 +284,21 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
     Object.assign(open, { read: watched });
   }
 
+  /** He looks again on a line so slow that he taps before the answer: what that says, his screen hasn't shown. */
+  pull(): void {
+    this.pulled = new Promise((answer) => (this.answerPull = answer));
+    void this.open!.readAgain().catch(() => undefined);
+    this.pulled = undefined;
+  }
+
   /** Whether the tap was told as done. */
   async tap(tap: Tap<M>): Promise<boolean> {
     this.failure = undefined;
     const { call = '' } = tap;
     if (!this.triedAfter.has(call)) this.triedAfter.set(call, this.readAfter);
-    const said = await tap.go().catch((thrown) => void (this.failure = thrown));
+    const going = tap.go();
+    this.answer();
+    const said = await going.catch((thrown) => void (this.failure = thrown));
     this.tried = this.failure ? tap : undefined;
     if (!this.failure) return said !== false;
     if (this.failure instanceof Failure || this.failure instanceof UserError) return false;
@@ -299,9 +312,14 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
     return calls.includes(call);
   }
 
-  /** His screen shows how the record stands: nobody taps faster. */
+  private answer(): void {
+    this.answerPull?.();
+    this.answerPull = undefined;
+  }
+
+  /** His screen shows how the record stands: nobody taps faster, unless he has just pulled. */
   async settle(): Promise<void> {
-    await this.open?.['reading']?.catch(() => undefined);
+    if (!this.answerPull) await this.open?.['reading']?.catch(() => undefined);
     const client = this.services?.get(ApplicationRef);
     client?.tick();
     await client?.whenStable();
@@ -319,6 +337,7 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
   }
 
   private close(): void {
+    this.answer();
     this.turn();
     this.frame?.injector.destroy();
     this.frame = undefined;
@@ -423,6 +442,7 @@ async function tell<M extends Matter, Open extends OpenRecord>(
   const acts: typeof kind.acts = {
     ...kind.acts,
     'looks anew': { isOffered, act: async (phone) => phone.leave() },
+    'pulls to refresh': { isOffered, act: async (phone) => phone.pull() },
     'loses the page': { isOffered, act: async (phone) => phone.drop() },
     'sleeps a night': {
       isOffered,

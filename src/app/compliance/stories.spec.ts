@@ -167,7 +167,7 @@ testStories<Checklist, OpenChecklistService>('a compliance checklist', {
         const isShown = () => isCancelled(phone.record.status);
         const go = async () => {
           const answers = Object.keys(things(phone.record));
-          const isTold = await phone.part(TabsCmPage, {})['cancel'](cancel);
+          const isTold = await phone.part(TabsCmPage, {})['cancel'](cancel, phone.open!.present);
           // It is begun anew.
           if (phone.record.status === 'CI CANCELLED') phone.record.ci.assessment = [];
           if (isShown()) phone.touches(...answers);

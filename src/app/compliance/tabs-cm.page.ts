@@ -11,7 +11,7 @@ import { ownLanding } from '../sign-in/own-landing';
 import { SIGN_IN_MODULES } from '../sign-in/sign-in-modules';
 import { ChecklistCmService } from './checklist-cm.service';
 import { type ListedFor, isCancelled, isHandedIn } from './checklist-status';
-import { OpenChecklistService } from './open-checklist';
+import { type OpenChecklist, OpenChecklistService } from './open-checklist';
 
 /** The frame of compliance management. Whoever has opened a saved assessment or inspection can cancel it here. */
 @Component({
@@ -58,11 +58,13 @@ export class TabsCmPage {
       cancel: 'No',
       confirm: 'Yes',
     };
-    if (await this.questions.ask(question)) await this.cancel(send);
+    const seen = this.open.present;
+    if (await this.questions.ask(question)) await this.cancel(send, seen);
   }
-  protected readonly cancel = action(async (send: () => Promise<void>) => {
+  protected readonly cancel = action(async (send: () => Promise<void>, seen: OpenChecklist) => {
     await this.open.asSeen({
-      about: () => this.open.record()?.checklist_status,
+      about: (now) => now?.record.checklist_status,
+      seen,
       send,
       isDone: ({ record }) => isCancelled(record.checklist_status),
     });

@@ -347,7 +347,7 @@ const permit: Omit<Kind<Permit, OpenPermitService>, 'phones' | 'begin'> = {
       act: tap(
         TabsPage,
         'cancel-permit-request',
-        (page) => page['cancel'](page['open'].id()!),
+        (page) => page['cancel'](page['open'].id()!, page['open'].present),
         ({ status }) => status === 'CANCELLED',
         ({ status }) => status,
       ),

@@ -234,7 +234,7 @@ testStories<Permit, OpenPermitService>('a high-risk permit', {
         const about = ({ status }: Permit) => status;
         return {
           call: 'cancel-permit-request',
-          go: () => page['cancel'](),
+          go: () => page['cancel'](phone.open!.present),
           isShown,
           about,
           isDecision: true,

@@ -70,8 +70,8 @@ interface SitePhoto extends UploadResult {
           {{ words().close }}
         </button>
         <button
-          class="danger-button"
-          [disabled]="!(photo() || hasTried()) || close.busy() || photos.busy()"
+          class="danger-button stops-work"
+          [disabled]="!(photo() || hasTried()) || terminate.busy()"
           (click)="askToTerminate()"
         >
           {{ words().terminate }}
@@ -159,13 +159,16 @@ export class PermitEndingComponent {
     const message = 'Please enter your reason to terminate.';
     await this.questions.askForText({ header, message }, 'Please enter text', this.reason, this.terminate);
   }
-  private readonly terminate = action(async () => {
-    if (this.highRisk() && !this.reason()) {
-      throw new UserError('Terminate permit requires comments. Please make a comment...');
-    }
-    const terminate = this.permits.terminatePermit(this.permitId, this.reason(), this.photo()?.url);
-    await this.end(this.open.act(terminate), this.words().terminated);
-  });
+  protected readonly terminate = action(
+    async () => {
+      if (this.highRisk() && !this.reason()) {
+        throw new UserError('Terminate permit requires comments. Please make a comment...');
+      }
+      const terminate = this.permits.terminatePermit(this.permitId, this.reason(), this.photo()?.url);
+      await this.end(this.open.act(terminate), this.words().terminated);
+    },
+    { stopsWork: true },
+  );
 
   private async end(ended: Promise<void>, done: string): Promise<void> {
     await ended;

@@ -158,8 +158,10 @@ export class PermitsService {
     return rows.some(({ permit_id, permit_change_id }) => permit_id === permitId && !permit_change_id);
   }
 
+  /** People may be at work by now: he has to have seen how it stands. */
   cancelPermit(_id: string): Act<OpenPermit> {
-    return this.decide('cancel-permit-request', { _id }, is('CANCELLED'));
+    const cancel = this.decide('cancel-permit-request', { _id }, is('CANCELLED'));
+    return { ...cancel, about: (now) => now?.record.permit_status };
   }
 
   /** The face photo of his sign-in signs what somebody sends. */

@@ -36,7 +36,7 @@ export class DecisionComponent {
   readonly decided = input<Choice>('');
   /** Below a long record: the two answers stay in sight however far one scrolls. */
   readonly inSight = input(false, { transform: booleanAttribute });
-  readonly decide = input.required<(id: string, approved: boolean, comment: string) => Act<never>>();
+  readonly decide = input.required<(id: string, approved: boolean, comment: string) => Act>();
   /** The server has accepted the decision: opens the next screen. */
   readonly leave = input.required<(approved: boolean) => unknown>();
 
@@ -76,8 +76,7 @@ export class DecisionComponent {
   protected readonly submit = action(async () => {
     const { choice, comment } = this.entered();
     const approved = choice === 'approved';
-    const decide: Act<never> = this.decide()(this.open.id()!, approved, comment);
-    await this.open.asSeen({ ...(decide as Act<unknown>), form: this.entered });
+    await this.open.asSeen({ ...this.decide()(this.open.id()!, approved, comment), form: this.entered });
     this.entered.forget();
     await this.leave()(approved);
   });

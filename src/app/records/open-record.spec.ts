@@ -69,15 +69,15 @@ test('whoever decided without an answer learns so at the next tap, and nobody el
 });
 
 test('what came while a question covered his screen is news to him', async () => {
-  const about = () => open.present.tools;
+  const about = (note?: Note) => note?.tools;
   const send = vi.fn(async () => undefined);
-  const seen = about();
+  const seen = open.present;
   held = { tools: 'broken' };
   await open.readAgain();
   await expect(open.asSeen({ send, about, seen })).rejects.toThrow(
-    'This was changed meanwhile. Nothing was sent',
+    'This was changed meanwhile: tools. Nothing was sent',
   );
-  await open.asSeen({ send, about, seen: about() });
+  await open.asSeen({ send, about, seen: open.present });
   expect(send).toHaveBeenCalledOnce();
 });
 

@@ -1,6 +1,6 @@
 import { type Signal, computed, inject, linkedSignal } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
-import { Failure, UserError } from '../core/api/failure';
+import { Failure, GivenUp, UserError } from '../core/api/failure';
 import { inTime } from '../core/api/once';
 import { same } from '../core/merging';
 import type { Sent } from '../core/ui/entries';
@@ -11,17 +11,20 @@ import { type Section, changesBetween, saidIn } from './section';
 const PATIENCE = 8000;
 
 /** What somebody does about a record: he saves a form, or decides on it. */
-export interface Act<T> {
+export interface Act<T = unknown> {
   send: () => Promise<unknown>;
   /** The record shows that it was done, as far as the form's own entries don't tell. Without both, nobody can tell. */
-  isDone?: (record: T) => boolean | Promise<boolean>;
+  isDone?(record: T): boolean | Promise<boolean>;
   /** What he has entered. */
   form?: Sent;
-  /** On what else of his screen he stands. Where there is no form, that is all that the record says. */
-  about?: () => unknown;
-  /** What that was at his tap, where a question has covered the screen since. */
-  seen?: unknown;
+  /** On what else of the record he stands. Where there is no form, that is all that it says. */
+  about?(record?: T): unknown;
+  /** The record as his screen showed it at his tap, where a question has covered that since. */
+  seen?: T;
 }
+
+/** Whether the record shows that something was done. */
+type Trace = 'there' | 'missing' | 'unknown';
 
 /**
  * The record that the address names by its id: for the frame of a module and for all screens in it, so that each acts on
@@ -36,8 +39,10 @@ export abstract class OpenRecord<T = unknown> {
     computation: (now, before) => now ?? before?.value,
   });
   private reading?: Promise<T>;
+  /** Ends the look before what he was about to do. */
+  private giveUp?: () => void;
   /** What people read in it, and decide on. */
-  readonly content = computed(() => (this.latest() ? saidIn(this.tell(this.present)) : []), { equal: same });
+  readonly content = computed(() => this.contentOf(this.latest()), { equal: same });
 
   constructor(
     readonly id: Signal<string | undefined>,
@@ -48,6 +53,10 @@ export abstract class OpenRecord<T = unknown> {
 
   /** What the record says, its status first: by this, people learn what others have changed. */
   protected abstract tell(record: T): Section[];
+
+  private contentOf(record?: T): Section[] {
+    return record ? saidIn(this.tell(record)) : [];
+  }
 
   /** As it was read last, for screens that open once it is there. What they enter on it follows it. */
   get present(): T {
@@ -77,25 +86,28 @@ export abstract class OpenRecord<T = unknown> {
    * entered stays, and he taps once more.
    */
   async asSeen(act: Act<T>): Promise<void> {
-    // What he himself has just saved may be on its way.
-    await inTime(this.reading);
     const wasShown = !!this.loaded.value();
-    const before = this.content();
+    const content = this.contentOf(act.seen ?? this.latest());
     const isTriedAgain = !!act.form?.isUnanswered();
     const look = this.look(act);
-    const { isDone: wasDone } = await look();
-    await this.readAgain();
-    const { isDone, isKnown } = await look();
-    if (isDone && (wasDone === false || isTriedAgain)) return act.form?.answered(false);
-    if (isKnown) return this.attempt(act, isDone !== false);
-    const changes = wasShown && changesBetween(before, this.content());
+    const before = isTriedAgain ? 'missing' : (await look()).trace;
+    const givenUp = new Promise<never>((_, end) => (this.giveUp = () => end(new GivenUp())));
+    await Promise.race([this.readAgain(), givenUp]);
+    const { trace, isNews } = await look();
+    if (before === 'missing' && trace === 'there') return act.form?.answered(false);
+    if (!isNews) return this.attempt(act, trace);
+    const changes = wasShown && changesBetween(content, this.content());
     const news = wasShown ? 'was changed meanwhile' : 'can be shown only now';
     const sent = isTriedAgain ? 'What you sent last may be in it' : 'Nothing was sent';
     throw new UserError(`This ${news}${changes ? `: ${changes}` : ''}. ${sent}: look through it first.`);
   }
 
-  /** The same without a look before it: stopping work waits for none, and not for long until it can be ordered again. */
+  /**
+   * The same without a look before it: stopping work waits for none, and not for long until it can be ordered again. What he
+   * was about to do before isn't sent any more.
+   */
   act(act: Act<T>): Promise<void> {
+    this.giveUp?.();
     const send = async () => {
       const answer = act.send();
       const isOver = () => true;
@@ -106,7 +118,7 @@ export abstract class OpenRecord<T = unknown> {
   }
 
   /** A try proves nothing, be it lost or refused: the record tells, unless it may have shown before what he wants. */
-  private async attempt(act: Act<T>, wasDone = false): Promise<void> {
+  private async attempt(act: Act<T>, before: Trace = 'missing'): Promise<void> {
     const { form } = act;
     const look = this.look(act);
     form?.sending();
@@ -115,29 +127,33 @@ export abstract class OpenRecord<T = unknown> {
     } catch (failure) {
       // What the client itself refuses was never sent.
       const isUnsent = failure instanceof UserError;
-      const now = isUnsent ? undefined : await inTime(this.readAgain().then(look));
-      const isDone = !wasDone && !!now?.isDone;
+      const after = isUnsent ? undefined : await inTime(this.readAgain().then(look));
+      const isDone = before === 'missing' && after?.trace === 'there';
       // What nobody has refused may still arrive, unless the record tells; of two saves, one may be in.
-      const isRefused = !!now && failure instanceof Failure && failure.isRefusal;
-      if (isUnsent || wasDone || isDone || isRefused) form?.answered(false);
+      const isRefused = !!after && failure instanceof Failure && failure.isRefusal;
+      if (isUnsent || isDone || isRefused || before !== 'missing') form?.answered(false);
       if (isDone) return;
       throw failure;
     }
     form?.answered(true);
   }
 
-  /**
-   * Holds on to what he has entered and sees, and tells how the record stands to that at any time after. `isDone` is
-   * nothing where that can't be learnt: nobody waits for it to decide, and nothing is concluded from it.
-   */
-  private look({ form, isDone, about = form ? () => undefined : this.content, seen = about() }: Act<T>) {
-    const look = form?.look() ?? (() => ({ isIn: !!isDone, isKnown: true }));
+  /** Notes what he has entered and what his screen shows, and tells how the record stands to that at any time after. */
+  private look({ form, isDone, about, seen = this.latest() }: Act<T>) {
+    const standsOn = about ?? (form ? () => undefined : (record?: T) => this.contentOf(record));
+    const compare = form?.look() ?? (() => ({ isSaved: !!isDone, isNews: false }));
+    const shown = standsOn(seen);
+    const traceIn = async (record: T): Promise<Trace> => {
+      // Nobody waits long for this to decide.
+      const isThere = isDone ? await inTime(isDone(record)) : true;
+      return isThere === undefined ? 'unknown' : isThere ? 'there' : 'missing';
+    };
     return async () => {
-      const { isIn, isKnown } = look();
+      const { isSaved, isNews } = compare();
       const record = this.latest();
       return {
-        isKnown: isKnown && same(about(), seen),
-        isDone: isIn && !!record && (!isDone || (await inTime(isDone(record)))),
+        isNews: isNews || !same(standsOn(record), shown),
+        trace: isSaved && record ? await traceIn(record) : 'missing',
       };
     };
   }

@@ -42,7 +42,7 @@ const UNKNOWN = 'It is not known whether work on site is stopped';
             <p class="warning">The stop has ended: work was resumed, or stopped for good</p>
           }
           @if (!wasStopped()) {
-            <button class="danger-button" (click)="ask('STOP WORK')">Stop Work</button>
+            <button class="danger-button stops-work" (click)="ask('STOP WORK')">Stop Work</button>
           }
         }
         <p class="note">Pending Rectification for NC at site</p>

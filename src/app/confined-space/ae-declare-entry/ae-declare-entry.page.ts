@@ -6,7 +6,7 @@ import { gasWarnings } from '../../confined-work/gas';
 import { dateText } from '../../core/dates';
 import { action } from '../../core/ui/action';
 import { QuestionsService } from '../../core/ui/questions.service';
-import { OpenPermitService } from '../../permits/open-permit';
+import { type OpenPermit, OpenPermitService } from '../../permits/open-permit';
 import { meaningOf } from '../../permits/permit-record';
 import { ConfinedSpacePermitsService } from '../confined-space-permits.service';
 import { EntrantDeclarationComponent } from '../entrant-declaration.component';
@@ -48,19 +48,18 @@ export class AeDeclareEntryPage {
     ...gasWarnings(this.open.record),
   ]);
 
-  /** On this he goes in: who else does, or corrects his part, changes nothing for him. */
-  private readonly about = () => [this.status(), this.warnings()];
-
   protected async declareEntry(): Promise<void> {
-    const seen = this.about();
+    const seen = this.open.present;
     const header = 'Saya (AE) bersetuju untuk masuk dan bekerja di ruang terkurung ini pada';
     const message = dateText(Date.now(), 'declared');
     if (await this.questions.choose({ header, message }, ['Submit'])) await this.submit(seen);
   }
 
-  protected readonly submit = action(async (seen?: unknown) => {
+  protected readonly submit = action(async (seen?: OpenPermit) => {
     const enter = this.permits.aeDeclareEntry(this.open.record._id);
-    await this.open.asSeen({ ...enter, about: this.about, seen });
+    // On this he goes in: who else does, or corrects his part, changes nothing for him.
+    const about = (now?: OpenPermit) => now && [now.record.permit_status, gasWarnings(now.record)];
+    await this.open.asSeen({ ...enter, about, seen });
     await this.router.navigateByUrl('/tabs/ae-landing', { replaceUrl: true });
   });
 }

@@ -62,18 +62,16 @@ export class EsMainPage {
   protected readonly submit = this.decide((id) => this.permits.reviewPermitRequest(id, true));
 
   protected async answerRejection(): Promise<void> {
+    const seen = this.open.present;
     const message = textsIn(this.record.permit_forms?.evaluate_comment).join(', ');
     const answer = await this.questions.choose({ header: 'Rejected by PI', message }, ['Edit', 'New Permit']);
-    if (answer === 'Edit') await this.edit();
-    if (answer === 'New Permit' && (await this.cancel())) {
+    if (answer === 'Edit') await this.edit(seen);
+    if (answer === 'New Permit' && (await this.cancel(seen))) {
       await this.router.navigateByUrl(SUPERVISORS_LANDING, { replaceUrl: true });
     }
   }
   protected readonly edit = this.decide((id) => this.confinedSpace.aknowledgePermitRejection(id));
-  private readonly cancel = this.decide((id) => ({
-    ...this.permits.cancelPermit(id),
-    about: () => this.record.permit_status,
-  }));
+  private readonly cancel = this.decide((id) => this.permits.cancelPermit(id));
 
   /** Several may be inside: whoever comes out must not be taken for another. */
   protected nameOf({ role_user_id, role_user_fullname }: RoleAssignment): string | undefined {
@@ -98,8 +96,8 @@ export class EsMainPage {
 
   /** What is decided on all that the permit says; afterwards it looks different. */
   private decide(decision: (id: string) => Act<OpenPermit>) {
-    return action(async () => {
-      await this.open.asSeen(decision(this.record._id));
+    return action(async (seen?: OpenPermit) => {
+      await this.open.asSeen({ ...decision(this.record._id), seen });
       this.permit.reload();
       void this.toasts.success();
     });

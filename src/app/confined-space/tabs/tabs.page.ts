@@ -8,7 +8,7 @@ import { DialogsService } from '../../core/ui/dialogs.service';
 import { QuestionsService } from '../../core/ui/questions.service';
 import { TabShellComponent } from '../../core/ui/tab-shell.component';
 import { EsSearchComponent } from '../../people/es-search.component';
-import { OpenPermitService } from '../../permits/open-permit';
+import { type OpenPermit, OpenPermitService } from '../../permits/open-permit';
 import { meaningOf } from '../../permits/permit-record';
 import { PermitsService } from '../../permits/permits.service';
 import { FaceRecognitionService } from '../../photos/face-recognition.service';
@@ -75,21 +75,22 @@ export class TabsPage {
   }
 
   protected async askToCancel(permitId: string): Promise<void> {
+    const seen = this.open.present;
     const isSure = await this.questions.ask({
       header: 'Are you sure to Cancel?',
       message: 'If you select Confirm then the permit will be cancel else select No to continue',
       cancel: 'No',
     });
-    if (isSure) await this.cancel(permitId);
+    if (isSure) await this.cancel(permitId, seen);
   }
 
-  protected readonly cancel = action(async (permitId: string) => {
-    const { send, isDone } = this.permits.cancelPermit(permitId);
-    const cancel = async () => {
+  protected readonly cancel = action(async (permitId: string, seen: OpenPermit) => {
+    const cancel = this.permits.cancelPermit(permitId);
+    const send = async () => {
       this.expectNobodyInside();
-      await send();
+      await cancel.send();
     };
-    await this.open.asSeen({ send: cancel, isDone, about: () => this.open.record.permit_status });
+    await this.open.asSeen({ ...cancel, send, seen });
     await this.leave();
   });
 

@@ -66,6 +66,9 @@ export class UserError extends Error {
   override readonly name = 'UserError';
 }
 
+/** Whoever asked for it has done something else instead: nothing is said. */
+export class GivenUp extends UserError {}
+
 /** A password or a face that doesn't prove who somebody is. */
 export class NotRecognised extends UserError {}
 

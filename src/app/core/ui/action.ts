@@ -1,5 +1,5 @@
 import { ElementRef, type Signal, type WritableSignal, inject, signal } from '@angular/core';
-import { CameraClosed } from '../device/camera.service';
+import { GivenUp } from '../api/failure';
 import { FocusService } from './focus.service';
 import { OverlayService } from './overlay.service';
 import { ToastsService } from './toasts.service';
@@ -7,6 +7,8 @@ import { ToastsService } from './toasts.service';
 interface ActionOptions {
   /** The overlay's text; false for work that needs none. */
   overlay?: string | false;
+  /** It waits for nothing else that is under way. */
+  stopsWork?: boolean;
   /** Runs after a failure was shown. */
   failed?: (thrown: unknown) => unknown;
 }
@@ -29,12 +31,12 @@ const screens = new WeakMap<object, WritableSignal<boolean>>();
  */
 export function action<Arguments extends unknown[]>(
   work: (...given: Arguments) => Promise<unknown>,
-  { overlay, failed }: ActionOptions = {},
+  { overlay, stopsWork, failed }: ActionOptions = {},
 ): Action<Arguments> {
   const focus = inject(FocusService);
   const overlays = inject(OverlayService);
   const toasts = inject(ToastsService);
-  const screen = inject(ElementRef, { optional: true })?.nativeElement ?? {};
+  const screen = (!stopsWork && inject(ElementRef, { optional: true })?.nativeElement) || {};
   const busy = screens.get(screen) ?? signal(false);
   screens.set(screen, busy);
 
@@ -46,7 +48,7 @@ export function action<Arguments extends unknown[]>(
       await (overlay === false ? work(...given) : overlays.during(() => work(...given), overlay));
       return true;
     } catch (thrown) {
-      if (thrown instanceof CameraClosed) return false;
+      if (thrown instanceof GivenUp) return false;
       void toasts.failure(thrown);
       failed?.(thrown);
       return false;

@@ -34,10 +34,10 @@ interface EntriesOf<T> {
 
 /** How the record stands to what somebody has entered. */
 interface Stand {
-  /** It holds just that. */
-  isIn: boolean;
-  /** Nobody else has changed it since he saw it. */
-  isKnown: boolean;
+  /** It says just that. */
+  isSaved: boolean;
+  /** It says what he has neither entered, nor seen, nor sent: it is somebody else's. */
+  isNews: boolean;
 }
 
 /** What `OpenRecord` needs to know of a form that is saved. */
@@ -91,15 +91,14 @@ export function entries<T>(options: EntriesOf<T>): Entries<T> {
 
   const recorded = computed(begin);
   const ground = computed((): Ground<T> => ({ recorded: recorded(), state: state?.(), day: unsent.today() }));
-  /** It says what he has entered himself, what he was shown, or what he has sent. */
-  const isKnown = (now: T, { entries: entered, known = now, tried = known }: Kept<T>) =>
-    [entered, known, tried].some((version) => saySame(version, now));
+  const isNewsTo = ({ entries: entered, known, tried = known }: Kept<T>, now: T) =>
+    known !== undefined && ![entered, known, tried].some((version) => saySame(version!, now));
   const follow = ({ recorded: now, state: stands, day }: Ground<T>, held: Kept<T>): Kept<T> => {
     const { entries: before, known = now, tried } = held;
-    const isNews = !isKnown(now, held);
-    // What he has sent without an answer may be in it, beside what others have changed.
-    const isIn = tried !== undefined && saySame(merge(tried, known, now), now);
-    const entered = isNews ? merge(before, isIn ? tried : known, now) : before;
+    const isNews = isNewsTo(held, now);
+    // What he has sent without an answer may have arrived, and others have changed more since.
+    const hasArrived = tried !== undefined && saySame(merge(tried, known, now), now);
+    const entered = isNews ? merge(before, hasArrived ? tried : known, now) : before;
     // What nobody can tell now is compared once somebody can.
     const present = stands ?? held.state;
     const hasMovedOn = held.state !== undefined && !same(held.state, present);
@@ -143,13 +142,13 @@ export function entries<T>(options: EntriesOf<T>): Entries<T> {
       const { known, state } = untracked(held);
       if (unsent.read(key)) keep();
       return {
-        isIn: saySame(seen.entries, known!),
-        isKnown: same(seen.state, state) && isKnown(known!, seen),
+        isSaved: saySame(seen.entries, known!),
+        isNews: !same(seen.state, state) || isNewsTo(seen, known!),
       };
     };
   };
 
-  if (kept && !isKnown(untracked(recorded), kept) && untracked(held).isOvertaken) {
+  if (kept && isNewsTo(kept, untracked(recorded)) && untracked(held).isOvertaken) {
     const news = 'This was changed meanwhile. What you entered is kept: please look through it.';
     void inject(ToastsService).information(news);
     keep();

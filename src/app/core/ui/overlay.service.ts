@@ -1,24 +1,59 @@
 import { Injectable, inject } from '@angular/core';
 import { LoadingController } from '@ionic/angular/loading-controller';
 import { BackService } from './back.service';
+import { ToastsService } from './toasts.service';
+
+/** What stops work is never covered, whatever else is on its way; nor is what it asks. */
+const STOPS_WORK = '.stops-work';
+const IN_REACH = `${STOPS_WORK}, ion-alert, ion-modal, ion-toast`;
 
 /** The overlay that stands while the server works. */
 @Injectable({ providedIn: 'root' })
 export class OverlayService {
   private readonly back = inject(BackService);
   private readonly overlays = inject(LoadingController);
+  private readonly toasts = inject(ToastsService);
 
-  /** Shows the overlay until the work has ended, however it ends. */
+  /** Shows it until the work has ended, however it ends. That begins at the tap: what was on screen then counts. */
   during<T>(work: () => Promise<T>, text = 'Please wait...'): Promise<T> {
+    const show = document.querySelector(STOPS_WORK) ? this.besideWhatStops : this.aboveAll;
+    const hide = show(text);
     return this.back.heldDuring(async () => {
-      // Animated, it would keep the quickest answer waiting for half a second.
-      const overlay = await this.overlays.create({ message: text, animated: false });
-      void overlay.present();
       try {
         return await work();
       } finally {
-        await overlay.dismiss();
+        await hide();
       }
     });
   }
+
+  private readonly aboveAll = (message: string) => {
+    // Animated, it would keep the quickest answer waiting for half a second.
+    const overlay = this.overlays.create({ message, animated: false });
+    void overlay.then((overlay) => overlay.present());
+    return async () => void (await (await overlay).dismiss());
+  };
+
+  /** All else that could be tapped is held back. */
+  private readonly besideWhatStops = (message: string) => {
+    const hold = (event: Event) => {
+      const isFree = !document.querySelector(STOPS_WORK) || (event.target as Element).closest(IN_REACH);
+      if (isFree) return;
+      event.preventDefault();
+      event.stopImmediatePropagation();
+    };
+    addEventListener('click', hold, { capture: true });
+    let end!: () => void;
+    const over = new Promise<void>((resolve) => (end = resolve));
+    const hidden = this.toasts.during(
+      { animated: false },
+      () => message,
+      () => over,
+    );
+    return () => {
+      removeEventListener('click', hold, { capture: true });
+      end();
+      return hidden;
+    };
+  };
 }

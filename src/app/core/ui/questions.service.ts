@@ -18,7 +18,9 @@ export interface Question extends Matter {
 export class QuestionsService {
   private readonly alerts = inject(AlertController);
   private readonly focus = inject(FocusService);
-  private isOpening = false;
+  /** By their headers, those that aren't open yet. */
+  private readonly coming = new Set<string | undefined>();
+  private last: Promise<unknown> = Promise.resolve();
 
   /** Resolves to the answer that was pressed; to nothing when the question was dismissed. */
   async choose<Answer extends string>(matter: Matter, answers: Answer[]): Promise<Answer | undefined> {
@@ -62,18 +64,27 @@ export class QuestionsService {
 
   /** For whoever has to leave the screen below: what is still asked goes unanswered. */
   async closeAll(): Promise<void> {
+    this.coming.clear();
     while (await this.alerts.getTop()) await this.alerts.dismiss();
   }
 
-  /** A second tap, before the question covers the button, asks nothing. */
-  private async open(options: AlertOptions) {
-    if (this.isOpening) return { role: undefined };
-    this.isOpening = true;
+  /**
+   * A second tap, before the question covers the button, asks nothing. Any other question waits until the one before it is
+   * answered, but for what needs a text: that may stop work.
+   */
+  private async open(options: AlertOptions): Promise<{ role?: string }> {
+    const { header, inputs } = options;
+    if (this.coming.has(header)) return {};
+    this.coming.add(header);
     const giveFocusBack = this.focus.remember();
-    const alert = await this.present(options).finally(() => (this.isOpening = false));
-    const answer = await alert.onDidDismiss();
-    giveFocusBack();
-    return answer;
+    const ask = async () => {
+      if (!this.coming.has(header)) return {};
+      const alert = await this.present(options).finally(() => this.coming.delete(header));
+      return alert.onDidDismiss();
+    };
+    const answer = inputs ? ask() : this.last.then(ask, ask);
+    if (!inputs) this.last = answer;
+    return answer.finally(giveFocusBack);
   }
 
   private async present(options: AlertOptions): Promise<HTMLIonAlertElement> {

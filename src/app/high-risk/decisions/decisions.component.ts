@@ -7,7 +7,7 @@ import { QuestionsService } from '../../core/ui/questions.service';
 import { ToastsService } from '../../core/ui/toasts.service';
 import { WaitingComponent } from '../../core/ui/waiting.component';
 import { AcknowledgementComponent } from '../../permits/acknowledgement.component';
-import { OpenPermitService, isOutOfReach } from '../../permits/open-permit';
+import { type OpenPermit, OpenPermitService, isOutOfReach } from '../../permits/open-permit';
 import { type EndingWords, PermitEndingComponent } from '../../permits/permit-ending.component';
 import { PermitsService } from '../../permits/permits.service';
 import { ownLanding } from '../../sign-in/own-landing';
@@ -75,12 +75,11 @@ export class DecisionsComponent {
     const header = 'Cancel Permit';
     const message =
       'Are you sure you want to cancel this permit, you will lose your data entry if you continue!';
-    if (await this.alerts.ask({ header, message })) await this.cancel();
+    const seen = this.open.present;
+    if (await this.alerts.ask({ header, message })) await this.cancel(seen);
   }
-  protected readonly cancel = action(async () => {
-    // People may be at work by now.
-    const about = () => this.open.permit.value()?.record.permit_status;
-    await this.open.asSeen({ ...this.permits.cancelPermit(this.open.id()!), about });
+  protected readonly cancel = action(async (seen: OpenPermit) => {
+    await this.open.asSeen({ ...this.permits.cancelPermit(this.open.id()!), seen });
     await this.router.navigateByUrl(this.home(), { replaceUrl: true });
     void this.toasts.success('Permit cancelled');
   });
