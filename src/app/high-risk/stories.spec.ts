@@ -7,7 +7,15 @@ import { same } from '../core/merging';
 import type { Entries } from '../core/ui/entries';
 import { refusals } from '../high-risk-work/gaps';
 import { HOSTS } from '../high-risk-work/hosts';
-import { DECLARATIONS, ITEMS, type ItemId, PAGES, type PageId, thingOf } from '../high-risk-work/items';
+import {
+  DECLARATIONS,
+  ITEMS,
+  type Item,
+  type ItemId,
+  PAGES,
+  type PageId,
+  thingOf,
+} from '../high-risk-work/items';
 import type { HighRiskWork } from '../high-risk-work/high-risk-work';
 import { applies, enter, tick } from '../high-risk-work/rules';
 import { readWork, workSaid, written } from '../high-risk-work/stored-work';
@@ -76,8 +84,14 @@ async function change(phone: PermitPhone, entered: Entries<WorkForm>, change: Ch
   const before = entered();
   const photo = await phone.photograph();
   entered.update((form) => change(form, photo));
-  const [old, now] = [before, entered()].map((form) => thingsIn(declared(form)));
-  phone.touches(...Object.keys(now).filter((id) => !same(old[id], now[id])));
+  // With a tower goes all that was asked about it.
+  const [old, now] = [before, entered()].map((form) => ({
+    things: thingsIn(declared(form)),
+    around: ({ within }: Item) => within && applies(form, within),
+  }));
+  const isTouched = (item: Item) =>
+    !same(old.things[item.id], now.things[item.id]) || old.around(item) !== now.around(item);
+  phone.touches(...Object.values(ITEMS).flatMap((item) => (isTouched(item) ? item.id : [])));
   const ids = Object.keys(before) as ItemId[];
   const replaced = ids.flatMap((id) => (entered()[id]?.photo === photo && before[id]?.photo) || []);
   for (const { url } of replaced) await phone.get(PhotosService).deletePhoto(url);
