@@ -11,10 +11,11 @@ import type { HighRiskWork } from '../high-risk-work/high-risk-work';
 import { withoutDeclarations } from '../high-risk-work/rules';
 import { type categoriesToSave, mergedWork, readWork, workSaid } from '../high-risk-work/stored-work';
 import type { WorkForm } from '../high-risk-work/work-form';
-import { OpenPermitService } from '../permits/open-permit';
+import { type OpenPermit, OpenPermitService } from '../permits/open-permit';
 import { type PermitRecord, mayBeDraft } from '../permits/permit-record';
 import { PermitsService } from '../permits/permits.service';
 import { changeTo } from '../permits/unfinished-draft.service';
+import type { Act } from '../records/open-record';
 import { ChangeRequestsService } from './change-requests.service';
 import { allWords } from './comments';
 
@@ -107,8 +108,8 @@ const wordsOn = ({ permit_forms }: PermitRecord) => allWords(permit_forms ?? {})
 
 interface Saving {
   handsIn?: boolean;
-  /** What else he was shown. */
-  about?: () => unknown;
+  /** On what else of the permit he stands. */
+  about?: Act<OpenPermit>['about'];
 }
 
 /**
