@@ -37,10 +37,6 @@ export const DECLARATIONS = Object.values(ITEMS).filter(
   ({ kind, within }) => within && (kind === 'declaration' || kind === 'tick'),
 );
 
-/** What somebody declares of a thing is one with it. */
-export const thingOf = ({ id, within }: Item): ItemId =>
-  DECLARATIONS.some((declaration) => declaration.id === id) ? within! : id;
-
 /** Those by which alone a record knows of the item around them. */
 export const TRACES = DECLARATIONS.filter(({ within }) => !Object.keys(ITEMS[within!].stored).length);
 

@@ -318,6 +318,17 @@ test.each<[what: string, before: WorkForm, one: Change, other: Change, lacks: st
   }
 });
 
+test('a tower that one photographs anew and the other takes away comes back with what was answered about it', () => {
+  const antenna: WorkForm = { antenna: { ticked: true }, antennaApproval: { photo: photo('approval') } };
+  const began = { ...readWork(storedPermit()), ...antenna };
+  const entered = enter(began, 'tower', { photo: photo('tower') });
+  const now = readWork(categoriesToSave(tick(began, 'tower', false)));
+  expect(mergedWork(entered, began, now)).toMatchObject({
+    ...antenna,
+    tower: { ticked: true, photo: photo('tower') },
+  });
+});
+
 test('a certificate that two people correct stays that of one paper', () => {
   const certified = (number: string, paper: string): WorkForm => ({
     skylift: { ticked: true, number, photo: photo(paper) },

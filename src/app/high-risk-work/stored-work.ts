@@ -3,9 +3,9 @@ import { mergedAsOne, same } from '../core/merging';
 import { type ObjectDetection, type UploadResult, photoOf } from '../photos/photo';
 import { HOSTS, type Host, itemFor } from './hosts';
 import type { Stored } from './item';
-import { ITEMS, type Item, type ItemId, PAGES, type Segment, TRACES, thingOf } from './items';
+import { ITEMS, type Item, type ItemId, PAGES, type Segment, TRACES } from './items';
 import type { HighRiskWork, StoredSegment } from './high-risk-work';
-import { ONLINE, applies, callsOf, isEntered } from './rules';
+import { ONLINE, applies, isCalledFor, isEntered } from './rules';
 import type { Entry, WorkForm } from './work-form';
 
 const CATEGORIES: Segment[] = PAGES.work.segments;
@@ -89,27 +89,25 @@ export function workSaid(segments: Segment[], form: WorkForm): unknown {
 }
 
 /**
- * What two people have made of one form. An item is one thing with what is declared of it, as the record would hold it: what
- * was ticked by mistake and taken back, or is declared anew, was never changed. Its further photos and named items are lists.
+ * What two people have made of one form. An item is one thing, as the record would hold it: what was ticked by mistake and
+ * taken back was never changed. Its further photos and named items are lists.
  */
 export function mergedWork(entered: WorkForm, known: WorkForm, now: WorkForm): WorkForm {
   const form = { ...now };
   for (const id of Object.keys({ ...now, ...entered }) as ItemId[]) {
-    const thing = ITEMS[thingOf(ITEMS[id])];
-    const trace = TRACES.find(({ within }) => within === thing.id);
-    const { photos: _, others: __, ...stored } = (trace ?? thing).stored;
-    const said = (version: WorkForm) => written(version, [{ ...thing, stored }], { values });
-    const isOwn = !same(said(entered), said(known)) || same(said(entered), said(now));
+    const { within } = ITEMS[id];
+    const trace = TRACES.find((item) => item.within === id);
+    const { photos: _, others: __, ...stored } = (trace ?? ITEMS[id]).stored;
+    const said = (version: WorkForm) => written(version, [{ ...ITEMS[id], stored }], { values });
+    const isChanged = !same(said(entered), said(known)) || same(said(entered), said(now));
+    // What is there for the sake of something that only one of them has is as he has it: with the other's it went, too.
+    const isDue = (version: WorkForm) =>
+      within ? applies(version, within) : isCalledFor(version, id, ONLINE);
+    const isOwn = isDue(form) && isDue(entered) !== isDue(now) ? isDue(entered) : isChanged;
     const [own, old, present] = [entered, known, now].map((version) => version[id] ?? {});
     const photos = mergedAsOne(own.photos, old.photos, present.photos);
     const others = mergedAsOne(own.others, old.others, present.others);
     form[id] = { ...(isOwn ? own : present), photos, others };
-  }
-  // What the work of only one of them calls for is as he has it: with the other's work its photo went, too.
-  const [own, others] = [entered, now].map((version) => callsOf(version, ONLINE));
-  for (const id of callsOf(form, ONLINE)) {
-    if (!own.includes(id)) form[id] = now[id];
-    else if (!others.includes(id)) form[id] = entered[id];
   }
   return form;
 }

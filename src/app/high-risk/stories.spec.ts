@@ -7,15 +7,7 @@ import { same } from '../core/merging';
 import type { Entries } from '../core/ui/entries';
 import { refusals } from '../high-risk-work/gaps';
 import { HOSTS } from '../high-risk-work/hosts';
-import {
-  DECLARATIONS,
-  ITEMS,
-  type Item,
-  type ItemId,
-  PAGES,
-  type PageId,
-  thingOf,
-} from '../high-risk-work/items';
+import { DECLARATIONS, ITEMS, type Item, type ItemId, PAGES, type PageId } from '../high-risk-work/items';
 import type { HighRiskWork } from '../high-risk-work/high-risk-work';
 import { applies, enter, tick } from '../high-risk-work/rules';
 import { readWork, workSaid, written } from '../high-risk-work/stored-work';
@@ -66,12 +58,7 @@ async function write<T extends object>(phone: PermitPhone, type: Type<T>): Promi
 }
 
 const thingsIn = (form: WorkForm) =>
-  Object.fromEntries(
-    Object.entries(Object.groupBy(Object.values(ITEMS), thingOf)).map(([id, thing]) => [
-      id,
-      written(form, thing!),
-    ]),
-  );
+  Object.fromEntries(Object.values(ITEMS).map((item) => [item.id, written(form, [item])]));
 
 /** To declare it anew changes nothing of a thing. */
 const declared = (form: WorkForm) =>
