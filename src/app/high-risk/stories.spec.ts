@@ -181,9 +181,6 @@ testStories<Permit, OpenPermitService>('a high-risk permit', {
     'photographs the tools': photographs(WorkPage, 'hotWorkTools'),
     'photographs the extinguisher': photographs(WorkPage, 'hotWorkExtinguisher'),
     'photographs the gloves': photographs(MeasuresPage, 'hand'),
-    'ticks or unticks digging': ticksOrUnticks(WorkPage, 'shallowDigging'),
-    'ticks or unticks a tower': ticksOrUnticks(WorkPage, 'tower'),
-    'ticks or unticks a ladder': ticksOrUnticks(MeasuresPage, 'ladder'),
     'ticks a tower, and answers about its antenna': enters(WorkPage, (form, photo) =>
       enter(tick(tick(form, 'tower', true), 'antenna', true), 'antennaApproval', { photo }),
     ),
@@ -256,5 +253,9 @@ testStories<Permit, OpenPermitService>('a high-risk permit', {
         return { call, go: () => page['acknowledge'](), isShown };
       },
     },
+    // Last: in the end, everybody hands in first what he has only looked at.
+    'ticks or unticks digging': ticksOrUnticks(WorkPage, 'shallowDigging'),
+    'ticks or unticks a tower': ticksOrUnticks(WorkPage, 'tower'),
+    'ticks or unticks a ladder': ticksOrUnticks(MeasuresPage, 'ladder'),
   },
 });
