@@ -1,6 +1,7 @@
 import type { Route } from '@playwright/test';
 import { highRiskPermit } from '../permit-server/demo/permits.ts';
 import { decideAsUsual } from '../permit-server/demo/road.ts';
+import { highRiskEventsInHaste } from '../permit-server/permits/events.ts';
 import { aPhoto, expect, expectRequest, filled, received, test } from './journey.ts';
 
 const SAVE_WORK = 'POST permit/update-work-type-form';
@@ -41,7 +42,9 @@ test('a rejected permit goes back as it was stored, but for what was corrected; 
   expect(filled(permit.permit_forms.permit_form_work_type_high_risk)).toEqual(filled(before));
   await phone.expectNext(permit.number, 'pending supervisor review');
 
-  // The Supervisor corrects it once more before he confirms it. The photo of his sign-in couldn't be stored.
+  // The Supervisor corrects it once more before he confirms it: it counts as corrected with the first page that he saves.
+  // The photo of his sign-in couldn't be stored.
+  permit.events = highRiskEventsInHaste;
   server.rehearsal.refuse('POST attachment', 'The store is full', { httpStatus: 200 });
   await phone.signInAs('ismail', 'Supervisor', 'landing-hr');
   await phone.tap('Edit Permit');

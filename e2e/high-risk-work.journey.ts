@@ -74,3 +74,33 @@ test('without its certificate in the team, work is locked; a question that faile
   await phone.tick('Cable Gantry');
   expect(received(server, CERTIFICATE)).toHaveLength(4);
 });
+
+test('what nobody is certified for stays ticked until he has read so, and what nobody can tell stays', async ({
+  phone,
+  server,
+}) => {
+  draft.permit_forms.permit_form_team_members!.field_team_members = [];
+  draft.permit_forms.permit_form_work_type_high_risk = {
+    form_segment_work_at_height: { scaffold_two_plus_frame_selected: true },
+    form_segment_machinery: { mobile_crane_selected: true },
+  };
+  const [scaffold, crane] = ['Scaffold > 2 Frames', 'Mobile Crane'].map((name) =>
+    phone.page.getByRole('checkbox', { name, includeHidden: true }),
+  );
+  for (let asked = 0; asked < 3; asked++) server.rehearsal.answer(CERTIFICATE, {});
+  await phone.open(`hrpermit/work?permitId=${draft._id}`);
+  await phone.expectToast('No answer about the certificates');
+  await expect(scaffold).toBeChecked();
+  await expect(crane).toBeChecked();
+
+  // Both cards ask at once.
+  await phone.page.reload();
+  await phone.expectText('Tower & Scaffold Certificate');
+  await expect(crane).toBeChecked();
+  await phone.tap('Ok');
+  await phone.expectText('No Mobile Crane Operator was found.');
+  await expect(scaffold).not.toBeChecked();
+  await expect(crane).toBeChecked();
+  await phone.tap('Ok');
+  await expect(crane).not.toBeChecked();
+});

@@ -140,6 +140,16 @@ export const highRiskEvents: Events = {
   }),
 };
 
+/** Some servers take a permit as corrected with the first part of it that is saved: the others follow. */
+export const highRiskEventsInHaste: Events = {
+  ...highRiskEvents,
+  'filled in': event(['REQUESTER', 'SUPERVISOR'], ['REJECTED', TO_CORRECT], {
+    status: 'CREATED',
+    REQUESTER: waits('pending supervisor review'),
+    SUPERVISOR: must('review and resubmit'),
+  }),
+};
+
 /** The permit itself stays approved meanwhile. */
 export const changeRequestEvents: Events = {
   drafted: event(['REQUESTER'], ['DRAFT'], { REQUESTER: must('pending form completion') }),

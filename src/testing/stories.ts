@@ -490,7 +490,8 @@ async function tell<M extends Matter, Open extends OpenRecord>(
     const spoilt = phone.spoiltSince(things, isDone);
     holds(!spoilt.length, `He has undone what a colleague left: ${spoilt}`);
     holds(!isDone || !tap.call || phone.wasSent(tap.call), 'He was told as done what was never sent');
-    const isNews = phone.failure instanceof UserError && /changed meanwhile/.test(phone.failure.message);
+    const isNews =
+      phone.failure instanceof UserError && /(changed|decided on) meanwhile/.test(phone.failure.message);
     holds(!isNews || !isSeen, 'He was told of a change that nobody else has made');
     holds(!abandoned(server.world).length, 'Its work has ended with somebody inside');
     return isDone;
@@ -517,14 +518,14 @@ async function tell<M extends Matter, Open extends OpenRecord>(
     await phone.settle();
     holds(!missedPhotos(server.world).length, 'The record names a deleted photo');
   }
-  // In the end nobody is stuck: by the second tap it is done, or the server says why not.
+  // In the end nobody is stuck: by the second tap it is done or can't be any more, or the server says why not.
   for (const [name, phone] of phones) {
     for (const [does, { isOffered, act }] of Object.entries(kind.acts)) {
       for (let tries = 0; isOffered(phone); tries++) {
         told.push(`In the end ${name} ${does}`);
         const tap = await act(phone);
         if (!tap || (await isDone(phone, tap)) || phone.failure instanceof Failure) break;
-        holds(!tries, 'He is stuck');
+        holds(!tries || !isOffered(phone), 'He is stuck');
       }
     }
   }

@@ -2,7 +2,23 @@ import { EQUIPMENT_CHECKLIST, PROTECTIVE_EQUIPMENT, SAFETY_MEASURES } from './eq
 import type { ItemFacts, SegmentFacts } from './item';
 import { DIGGING, ELECTRICAL_WORK, HOT_WORK, MACHINERY, WORK_AT_HEIGHT } from './work-items';
 
-const SEGMENTS = [
+type IdIn<Segments extends SegmentFacts[]> = Segments[number]['items'][number]['id'];
+type IdInTwo<Segments extends SegmentFacts[]> = Segments extends [
+  infer One extends SegmentFacts,
+  ...infer Others extends SegmentFacts[],
+]
+  ? (IdIn<[One]> & IdIn<Others>) | IdInTwo<Others>
+  : never;
+
+/** By their ids. Where two segments have one id, it doesn't compile: the first item would be lost. */
+function itemsIn<Segments extends SegmentFacts[]>(
+  ...segments: Segments & Record<IdInTwo<Segments>, 'only once'>
+) {
+  const items = segments.flatMap(({ items }) => items.map((item) => [item.id, item]));
+  return Object.fromEntries(items) as { [Id in IdIn<Segments>]: ItemFacts & { id: IdIn<Segments> } };
+}
+
+export const ITEMS = itemsIn(
   WORK_AT_HEIGHT,
   ELECTRICAL_WORK,
   DIGGING,
@@ -11,15 +27,10 @@ const SEGMENTS = [
   PROTECTIVE_EQUIPMENT,
   SAFETY_MEASURES,
   EQUIPMENT_CHECKLIST,
-];
-
-export type ItemId = (typeof SEGMENTS)[number]['items'][number]['id'];
+);
+export type ItemId = keyof typeof ITEMS;
 export type Item = ItemFacts & { id: ItemId };
 export type Segment = SegmentFacts<ItemId>;
-
-export const ITEMS = Object.fromEntries(
-  SEGMENTS.flatMap(({ items }): Item[] => items).map((item) => [item.id, item]),
-) as Record<ItemId, Item>;
 
 /** What is ticked within another item is somebody's word for that. */
 export const DECLARATIONS = Object.values(ITEMS).filter(

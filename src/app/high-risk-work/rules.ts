@@ -62,7 +62,7 @@ export function mayStandAlone(id: ItemId, host: Host): boolean {
   return ITEMS[id].kind === 'photo' && itemFor(host, id).kind === 'tick';
 }
 
-function isCalledFor(form: WorkForm, id: ItemId, host: Host): boolean {
+export function isCalledFor(form: WorkForm, id: ItemId, host: Host): boolean {
   return callsOf(form, host).includes(id);
 }
 

@@ -2,9 +2,9 @@ import { expect, test } from 'vitest';
 import { highRiskEquipment, highRiskWork } from '../../../permit-server/demo/high-risk-forms.ts';
 import { demoWorld } from '../../../permit-server/world.ts';
 import type { HighRiskWork } from './high-risk-work';
-import { PAGES } from './items';
+import { DECLARATIONS, PAGES } from './items';
 import { gapsOf } from './gaps';
-import { enter, tick } from './rules';
+import { enter, tick, withoutDeclarations } from './rules';
 import { additionsToSend, categoriesToSave, equipmentToSave, mergedWork, readWork } from './stored-work';
 import type { WorkForm } from './work-form';
 
@@ -318,6 +318,17 @@ test.each<[what: string, before: WorkForm, one: Change, other: Change, lacks: st
   }
 });
 
+test('a tower that one photographs anew and the other takes away comes back with what was answered about it', () => {
+  const antenna: WorkForm = { antenna: { ticked: true }, antennaApproval: { photo: photo('approval') } };
+  const began = { ...readWork(storedPermit()), ...antenna };
+  const entered = enter(began, 'tower', { photo: photo('tower') });
+  const now = readWork(categoriesToSave(tick(began, 'tower', false)));
+  expect(mergedWork(entered, began, now)).toMatchObject({
+    ...antenna,
+    tower: { ticked: true, photo: photo('tower') },
+  });
+});
+
 test('a certificate that two people correct stays that of one paper', () => {
   const certified = (number: string, paper: string): WorkForm => ({
     skylift: { ticked: true, number, photo: photo(paper) },
@@ -341,3 +352,15 @@ test('what was ticked by mistake and taken back was never changed', () => {
   const mistaken = tick(tick(tick({}, 'tower', true), 'antenna', false), 'tower', false);
   expect(mergedWork(mistaken, {}, approved)).toMatchObject(approved);
 });
+
+test.each([...new Set(DECLARATIONS.map(({ within }) => within!))])(
+  'what is declared of a %s comes and goes with it',
+  (thing) => {
+    const declared = DECLARATIONS.filter(({ within }) => within === thing);
+    const there = declared.reduce((form, { id }) => tick(form, id, true), tick({}, thing, true));
+    expect(mergedWork({}, {}, there)).toMatchObject(there);
+    // On another day nothing is declared yet: that takes nothing away, and brings nothing back.
+    const gone = mergedWork(withoutDeclarations(there), there, {});
+    expect([thing, ...declared.map(({ id }) => id)].filter((id) => gone[id]?.ticked)).toEqual([]);
+  },
+);

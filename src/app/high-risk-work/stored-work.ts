@@ -5,7 +5,7 @@ import { HOSTS, type Host, itemFor } from './hosts';
 import type { Stored } from './item';
 import { ITEMS, type Item, type ItemId, PAGES, type Segment, TRACES } from './items';
 import type { HighRiskWork, StoredSegment } from './high-risk-work';
-import { ONLINE, applies, callsOf, isEntered } from './rules';
+import { ONLINE, applies, isCalledFor, isEntered } from './rules';
 import type { Entry, WorkForm } from './work-form';
 
 const CATEGORIES: Segment[] = PAGES.work.segments;
@@ -95,19 +95,19 @@ export function workSaid(segments: Segment[], form: WorkForm): unknown {
 export function mergedWork(entered: WorkForm, known: WorkForm, now: WorkForm): WorkForm {
   const form = { ...now };
   for (const id of Object.keys({ ...now, ...entered }) as ItemId[]) {
-    const { photos: _, others: __, ...stored } = ITEMS[id].stored;
+    const { within } = ITEMS[id];
+    const trace = TRACES.find((item) => item.within === id);
+    const { photos: _, others: __, ...stored } = (trace ?? ITEMS[id]).stored;
     const said = (version: WorkForm) => written(version, [{ ...ITEMS[id], stored }], { values });
-    const isOwn = !same(said(entered), said(known)) || same(said(entered), said(now));
+    const isChanged = !same(said(entered), said(known)) || same(said(entered), said(now));
+    // What is there for the sake of something that only one of them has is as he has it: with the other's it went, too.
+    const isDue = (version: WorkForm) =>
+      within ? applies(version, within) : isCalledFor(version, id, ONLINE);
+    const isOwn = isDue(form) && isDue(entered) !== isDue(now) ? isDue(entered) : isChanged;
     const [own, old, present] = [entered, known, now].map((version) => version[id] ?? {});
     const photos = mergedAsOne(own.photos, old.photos, present.photos);
     const others = mergedAsOne(own.others, old.others, present.others);
     form[id] = { ...(isOwn ? own : present), photos, others };
-  }
-  // What the work of only one of them calls for is as he has it: with the other's work its photo went, too.
-  const [own, others] = [entered, now].map((version) => callsOf(version, ONLINE));
-  for (const id of callsOf(form, ONLINE)) {
-    if (!own.includes(id)) form[id] = now[id];
-    else if (!others.includes(id)) form[id] = entered[id];
   }
   return form;
 }

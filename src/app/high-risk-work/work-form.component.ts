@@ -142,15 +142,15 @@ export class WorkFormComponent implements OnInit {
     return !open().length && this.form() === form;
   }
 
-  /** Whatever nobody is certified for is unticked, with a word about it. Its row says why, too. */
+  /** Whatever nobody is certified for is unticked once he has read so; unread, it is asked again. Its row says why, too. */
   private async certify(card: Segment, asked: CertifiedWork[], byUser = true): Promise<void> {
     await Promise.all(asked.map((work) => this.ask(work)));
-    if (this.screen.destroyed) return;
-    const dropped = uncertified(this.form(), card, this.certificates());
-    for (const item of dropped) this.form.update((form) => tick(form, item, false));
+    const dropped = () => uncertified(this.form(), card, this.certificates());
     const warning = certificateWarning(card, this.certificates());
     // After each photo for which the phone dropped the page he would read it again.
-    if (warning && (byUser || dropped.length)) await this.questions.choose(warning, ['Ok']);
+    const isDue = warning && !this.screen.destroyed && (byUser || dropped().length);
+    if (!isDue || !(await this.questions.choose(warning, ['Ok'])) || this.screen.destroyed) return;
+    for (const item of dropped()) this.form.update((form) => tick(form, item, false, this.host()));
   }
 
   /** A question that failed is asked again at the next opening. */

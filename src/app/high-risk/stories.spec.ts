@@ -1,17 +1,22 @@
 import type { Type } from '@angular/core';
 import { highRiskPermit } from '../../../permit-server/demo/permits.ts';
+import { highRiskEvents, highRiskEventsInHaste } from '../../../permit-server/permits/events.ts';
 import type { Permit } from '../../../permit-server/permits/permit.ts';
 import { type Phone, type Tap, testStories } from '../../testing/stories';
 import { same } from '../core/merging';
-import { ITEMS, type ItemId, PAGES, type PageId } from '../high-risk-work/items';
+import type { Entries } from '../core/ui/entries';
+import { refusals } from '../high-risk-work/gaps';
+import { HOSTS } from '../high-risk-work/hosts';
+import { DECLARATIONS, ITEMS, type Item, type ItemId, PAGES, type PageId } from '../high-risk-work/items';
 import type { HighRiskWork } from '../high-risk-work/high-risk-work';
-import { enter, tick, withoutDeclarations } from '../high-risk-work/rules';
+import { applies, enter, tick } from '../high-risk-work/rules';
 import { readWork, workSaid, written } from '../high-risk-work/stored-work';
 import type { WorkForm } from '../high-risk-work/work-form';
 import { AcknowledgementComponent } from '../permits/acknowledgement.component';
 import { OpenPermitService } from '../permits/open-permit';
 import type { PermitRecord, PermitStatus } from '../permits/permit-record';
 import { PermitEndingComponent } from '../permits/permit-ending.component';
+import type { UploadResult } from '../photos/photo';
 import { PhotosService } from '../photos/photos.service';
 import { DecisionsComponent } from './decisions/decisions.component';
 import { type Offer, offersTo } from './decisions/offers';
@@ -27,7 +32,7 @@ const workIn = ({ permit_forms }: Permit) => permit_forms.permit_form_work_type_
 
 /** What his screen offers, or would if he looked. */
 function offers({ role, record, open, isIn }: PermitPhone): Offer[] {
-  if (isIn(WorkPage.name) || isIn(MeasuresPage.name)) return ['edit'];
+  if (isIn('wizard')) return ['edit'];
   const { role_action } = record.rows.find((row) => row.role === role)!;
   const shown = open?.present;
   const status = shown?.record.permit_status ?? (record.status as PermitStatus);
@@ -35,26 +40,77 @@ function offers({ role, record, open, isIn }: PermitPhone): Offer[] {
   return offersTo(role, status, shown ? shown.own?.role_action : role_action);
 }
 
-/** A page of the wizard, if the permit can still be written when he opens it. */
-async function write<T extends object>(phone: PermitPhone, page: Type<T>): Promise<T | undefined> {
-  // Each finds the record as the one before has left it.
-  const wasIn = phone.isIn(page.name);
-  const shown = await phone.show(page.name, page);
+const may =
+  (...wanted: Offer[]) =>
+  (phone: PermitPhone) =>
+    offers(phone).some((offer) => wanted.includes(offer));
+
+/** A page of the wizard, if the permit can still be written when he opens it. From page to page leads only "Next". */
+async function write<T extends object>(phone: PermitPhone, type: Type<T>): Promise<T | undefined> {
+  const present = phone['page']?.type;
+  if (present && present !== type) phone.leave();
+  const wasIn = phone.isIn('wizard');
+  const page = await phone.show('wizard', type);
   const { permit_status } = phone.open!.record;
-  if (wasIn || permit_status === 'DRAFT' || offersTo(phone.role, permit_status).includes('edit'))
-    return shown;
+  if (wasIn || permit_status === 'DRAFT' || offersTo(phone.role, permit_status).includes('edit')) return page;
   phone.leave();
   return undefined;
 }
 
-const photograph = (page: Type<WorkPage | MeasuresPage>, item: ItemId) => async (phone: PermitPhone) => {
-  const entered = (await write(phone, page as Type<WorkPage>))?.['entered'];
-  const old = entered?.()[item]?.photo;
+const thingsIn = (form: WorkForm) =>
+  Object.fromEntries(Object.values(ITEMS).map((item) => [item.id, written(form, [item])]));
+
+/** To declare it anew changes nothing of a thing. */
+const declared = (form: WorkForm) =>
+  DECLARATIONS.reduce((all, { id, within }) => enter(all, id, { ticked: applies(all, within!) }), form);
+
+type Change = (form: WorkForm, photo: UploadResult) => WorkForm;
+
+/** The phone asks for a photo that was replaced to be deleted. */
+async function change(phone: PermitPhone, entered: Entries<WorkForm>, change: Change): Promise<void> {
+  const before = entered();
   const photo = await phone.photograph();
-  entered?.update((form) => enter(form, item, { photo }));
-  phone.touches(item);
-  if (old) await phone.get(PhotosService).deletePhoto(old.url);
-};
+  entered.update((form) => change(form, photo));
+  // With a tower goes all that was asked about it.
+  const [old, now] = [before, entered()].map((form) => ({
+    things: thingsIn(declared(form)),
+    around: ({ within }: Item) => within && applies(form, within),
+  }));
+  const isTouched = (item: Item) =>
+    !same(old.things[item.id], now.things[item.id]) || old.around(item) !== now.around(item);
+  phone.touches(...Object.values(ITEMS).flatMap((item) => (isTouched(item) ? item.id : [])));
+  const ids = Object.keys(before) as ItemId[];
+  const replaced = ids.flatMap((id) => (entered()[id]?.photo === photo && before[id]?.photo) || []);
+  for (const { url } of replaced) await phone.get(PhotosService).deletePhoto(url);
+}
+
+const enters = (type: Type<WorkPage | MeasuresPage>, changed: Change) => ({
+  isOffered: may('edit'),
+  act: async (phone: PermitPhone) => {
+    const page = await write(phone, type as Type<WorkPage>);
+    if (page) await change(phone, page['entered'], changed);
+  },
+});
+const photographs = (type: Type<WorkPage | MeasuresPage>, item: ItemId) =>
+  enters(type, (form, photo) => enter(form, item, { photo }));
+const ticksOrUnticks = (type: Type<WorkPage | MeasuresPage>, item: ItemId) =>
+  enters(type, (form) => tick(form, item, !form[item]?.ticked));
+
+/** Enters what his screen asks for before it lets him go on. */
+async function complete(phone: PermitPhone, entered: Entries<WorkForm>, ...pages: PageId[]): Promise<void> {
+  const missing = () => pages.flatMap((page) => refusals(entered(), page, HOSTS.edit))[0]?.item;
+  for (let item = missing(); item; item = missing()) {
+    const { id, kind, stored } = ITEMS[item];
+    const isPhoto = kind === 'photo' || !!entered()[id]?.ticked;
+    await change(phone, entered, (form, photo) =>
+      enter(
+        form,
+        id,
+        isPhoto ? (stored.photo ? { photo } : { photos: [photo] }) : { ticked: kind !== 'question' },
+      ),
+    );
+  }
+}
 
 const holds = (work: HighRiskWork, form: WorkForm, ...pages: PageId[]) =>
   pages.every((page) => {
@@ -62,10 +118,11 @@ const holds = (work: HighRiskWork, form: WorkForm, ...pages: PageId[]) =>
     return same(workSaid(segments, readWork(work)), workSaid(segments, form));
   });
 
-/** Pages of the work, and why it was rejected. */
+/** Pages of the work, why it was rejected, and whether it was given up. */
 const about =
   (...pages: PageId[]) =>
-  ({ permit_forms, review_comment, evaluate_comment }: Permit) => [
+  ({ status, permit_forms, review_comment, evaluate_comment }: Permit) => [
+    status === 'CANCELLED',
     review_comment,
     evaluate_comment,
     ...pages.map((page) => partOf(page, { permit_forms } as unknown as PermitRecord)),
@@ -105,79 +162,38 @@ async function end(
   };
 }
 
-const may =
-  (...wanted: Offer[]) =>
-  (phone: PermitPhone) =>
-    offers(phone).some((offer) => wanted.includes(offer));
-
 testStories<Permit, OpenPermitService>('a high-risk permit', {
   phones: {
+    Ismail: ['ismail', '2:SUPERVISOR'],
     Hafiz: ['hafiz', '2:REQUESTER'],
     'Hafiz on his other phone': ['hafiz', '2:REQUESTER'],
-    Ismail: ['ismail', '2:SUPERVISOR'],
     Noraini: ['noraini', '2:PI'],
   },
-  begin: (['drafted', 'requested', 'submitted', 'approved', 'rejected', 'amended'] as const).map(
-    (last) => (world) => highRiskPermit(world, last),
+  begin: (['drafted', 'requested', 'submitted', 'approved', 'rejected', 'amended'] as const).flatMap((last) =>
+    [highRiskEvents, highRiskEventsInHaste].map(
+      (events) => (world) => Object.assign(highRiskPermit(world, last), { events }),
+    ),
   ),
   open: OpenHighRiskPermit,
   as: OpenPermitService,
-  things: (record) => {
-    const form = withoutDeclarations(readWork(workIn(record)));
-    return Object.fromEntries(Object.values(ITEMS).map((item) => [item.id, written(form, [item])]));
-  },
+  things: (record) => thingsIn(readWork(workIn(record))),
   acts: {
-    'photographs the tools': { isOffered: may('edit'), act: photograph(WorkPage, 'hotWorkTools') },
-    'photographs the extinguisher': {
-      isOffered: may('edit'),
-      act: photograph(WorkPage, 'hotWorkExtinguisher'),
-    },
-    'ticks a tower, and answers about its antenna': {
-      isOffered: may('edit'),
-      act: async (phone) => {
-        const page = await write(phone, WorkPage);
-        const photo = await phone.photograph();
-        page?.['entered'].update((form) =>
-          enter(tick(tick(form, 'tower', true), 'antenna', true), 'antennaApproval', { photo }),
-        );
-        phone.touches('tower', 'antenna', 'antennaApproval');
-      },
-    },
-    'ticks the tower by mistake': {
-      isOffered: may('edit'),
-      act: async (phone) => {
-        const page = await write(phone, WorkPage);
-        if (page?.['entered']().tower?.ticked) return;
-        page?.['entered'].update((form) =>
-          tick(tick(tick(form, 'tower', true), 'antenna', false), 'tower', false),
-        );
-      },
-    },
-    'ticks or unticks digging': {
-      isOffered: may('edit'),
-      act: async (phone) => {
-        const page = await write(phone, WorkPage);
-        page?.['entered'].update((form) => tick(form, 'shallowDigging', !form.shallowDigging?.ticked));
-        phone.touches('shallowDigging');
-      },
-    },
-    'photographs the gloves': {
-      isOffered: may('edit'),
-      act: photograph(MeasuresPage, 'hand'),
-    },
-    'agrees to the checklist': {
-      isOffered: may('edit'),
-      act: async (phone) => {
-        const page = await write(phone, MeasuresPage);
-        page?.['entered'].update((form) => tick(form, 'equipmentChecklist', true));
-        phone.touches('equipmentChecklist');
-      },
-    },
+    'photographs the tools': photographs(WorkPage, 'hotWorkTools'),
+    'photographs the extinguisher': photographs(WorkPage, 'hotWorkExtinguisher'),
+    'photographs the gloves': photographs(MeasuresPage, 'hand'),
+    'ticks a tower, and answers about its antenna': enters(WorkPage, (form, photo) =>
+      enter(tick(tick(form, 'tower', true), 'antenna', true), 'antennaApproval', { photo }),
+    ),
+    'ticks the tower by mistake': enters(WorkPage, (form) =>
+      form.tower?.ticked ? form : tick(tick(tick(form, 'tower', true), 'antenna', false), 'tower', false),
+    ),
+    'agrees to the checklist': enters(MeasuresPage, (form) => tick(form, 'equipmentChecklist', true)),
     'saves the work': {
       isOffered: may('edit'),
       act: async (phone) => {
         const page = await write(phone, WorkPage);
         if (!page) return;
+        await complete(phone, page['entered'], 'work');
         const form = page['entered']();
         const isShown = ({ status } = phone.record) =>
           holds(workIn(phone.record), form, 'work') && status !== 'CANCELLED';
@@ -189,11 +205,9 @@ testStories<Permit, OpenPermitService>('a high-risk permit', {
       act: async (phone) => {
         const page = await write(phone, MeasuresPage);
         if (!page) return;
-        const declare = (form: WorkForm, ...items: ItemId[]) =>
-          items.reduce((form, item) => enter(form, item, { ticked: true }), form);
         page['team'].enter({ ticked: true, agreed: true });
-        page['work'].update((form) => declare(form, 'towerChecklist', 'healthDeclaration'));
-        page['entered'].update((form) => declare(form, 'ladderIsSafe'));
+        await complete(phone, page['work'], 'work');
+        await complete(phone, page['entered'], 'equipment', 'measures');
         const form = page['entered']();
         const isShown = ({ status, rows } = phone.record) =>
           holds(workIn(phone.record), form, 'equipment', 'measures') &&
@@ -239,5 +253,9 @@ testStories<Permit, OpenPermitService>('a high-risk permit', {
         return { call, go: () => page['acknowledge'](), isShown };
       },
     },
+    // Last: in the end, everybody hands in first what he has only looked at.
+    'ticks or unticks digging': ticksOrUnticks(WorkPage, 'shallowDigging'),
+    'ticks or unticks a tower': ticksOrUnticks(WorkPage, 'tower'),
+    'ticks or unticks a ladder': ticksOrUnticks(MeasuresPage, 'ladder'),
   },
 });

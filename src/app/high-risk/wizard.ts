@@ -2,7 +2,6 @@ import { DestroyRef, inject } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { UserError } from '../core/api/failure';
 import { same } from '../core/merging';
-import { AuthService } from '../core/session/auth.service';
 import { UnsentService } from '../core/session/unsent.service';
 import { type Entries, entries } from '../core/ui/entries';
 import type { CertifiedWork } from '../high-risk-work/certificates';
@@ -12,13 +11,13 @@ import type { HighRiskWork } from '../high-risk-work/high-risk-work';
 import { withoutDeclarations } from '../high-risk-work/rules';
 import { type categoriesToSave, mergedWork, readWork, workSaid } from '../high-risk-work/stored-work';
 import type { WorkForm } from '../high-risk-work/work-form';
-import { OpenPermitService } from '../permits/open-permit';
+import { type OpenPermit, OpenPermitService } from '../permits/open-permit';
 import { type PermitRecord, mayBeDraft } from '../permits/permit-record';
 import { PermitsService } from '../permits/permits.service';
 import { changeTo } from '../permits/unfinished-draft.service';
+import type { Act } from '../records/open-record';
 import { ChangeRequestsService } from './change-requests.service';
 import { allWords } from './comments';
-import { offersTo } from './decisions/offers';
 
 interface Wizard {
   host: Host;
@@ -109,8 +108,8 @@ const wordsOn = ({ permit_forms }: PermitRecord) => allWords(permit_forms ?? {})
 
 interface Saving {
   handsIn?: boolean;
-  /** What else he was shown. */
-  about?: () => unknown;
+  /** On what else of the permit he stands. */
+  about?: Act<OpenPermit>['about'];
 }
 
 /**
@@ -125,9 +124,9 @@ export function saveWork(
   { handsIn = false, about }: Saving = {},
 ): () => Promise<void> {
   const open = inject(OpenPermitService);
-  const role = inject(AuthService).loginRole;
+  // Some servers call a rejected permit created again with the first page that is saved.
   const isOpen = ({ permit_status }: PermitRecord) =>
-    mayBeDraft(permit_status) || offersTo(role(), permit_status).includes('edit');
+    mayBeDraft(permit_status) || permit_status === 'CREATED' || permit_status === 'REJECTED';
   return async () => {
     const words = wordsOn(open.record);
     await open.asSeen({

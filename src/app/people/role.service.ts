@@ -35,8 +35,9 @@ export class RoleService {
     const question = query({ _id, role_name });
     const answer = await this.api.get<{ certificate_available?: boolean } | null>(`${call}?${question}`);
     // Nobody loses his work to a question that wasn't answered.
-    if (!answer) throw new Failure(0, 'No answer about the certificates');
-    return answer.certificate_available === true;
+    if (typeof answer?.certificate_available !== 'boolean')
+      throw new Failure(0, 'No answer about the certificates');
+    return answer.certificate_available;
   }
 
   getEligibleSupervisorList(stateId: string, search = ''): Promise<Person[]> {

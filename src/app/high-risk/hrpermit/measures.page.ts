@@ -43,7 +43,7 @@ export class MeasuresPage {
   protected readonly entered = workEntries('equipment');
   private readonly save = saveWork(this.entered, equipmentToSave, (id, work) => this.handIn(id, work), {
     handsIn: true,
-    about: () => this.earlierPages()[0],
+    about: (now) => now && partOf('work', now.record),
   });
 
   protected readonly submit = async () => {
