@@ -1,3 +1,4 @@
+import { keyOf } from '../core/key-of';
 import { plainNumber } from '../core/plain-number';
 import { presentIn, textsIn } from '../people/person';
 import type { UploadResult } from '../photos/photo';
@@ -23,7 +24,7 @@ export function emptySegments([config]: SsChecklistConfig[]): ScreenSegment[] {
   });
 }
 
-/** What is answered, by the names of the segments and of the equipment in them. */
+/** What is answered, by the keys of the segments and of the equipment in them. */
 export interface Answers {
   /** Each piece is one thing. Nothing ticked and nothing counted is missing. */
   items: Partial<Record<string, { available?: boolean; quantity?: string }>>;
@@ -32,29 +33,30 @@ export interface Answers {
   open: Partial<Record<string, boolean>>;
 }
 
-export const keyOf = (segment: { name: string }, item: { name: string }) => `${segment.name}: ${item.name}`;
+export const keyOfItem = (segments: ScreenSegment[], place: number, item: number) =>
+  `${keyOf(segments, place)}: ${keyOf(segments[place].equipmentsData, item)}`;
 
 /** What some segments say, with numbers as the server has them. */
 export function answersIn(segments: ScreenSegment[]): Pick<Answers, 'items' | 'photos'> {
-  const items = segments.flatMap((segment) =>
-    segment.equipmentsData.map((item) => {
-      const quantity = `${plainNumber(item.quantity) || ''}`;
-      return [keyOf(segment, item), { available: item.available || undefined, quantity }];
+  const items = segments.flatMap(({ equipmentsData }, place) =>
+    equipmentsData.map(({ available, quantity }, item) => {
+      const answer = { available: available || undefined, quantity: `${plainNumber(quantity) || ''}` };
+      return [keyOfItem(segments, place, item), answer];
     }),
   );
-  const photos = segments.map(({ name, images }) => [name, images]);
+  const photos = segments.map(({ images }, place) => [keyOf(segments, place), images]);
   return { items: Object.fromEntries(items), photos: Object.fromEntries(photos) };
 }
 
 /** The same segments, answered like this. */
 export function withAnswers(segments: ScreenSegment[], { items, photos, open }: Answers): ScreenSegment[] {
-  return segments.map((segment) => ({
+  return segments.map((segment, place) => ({
     ...segment,
-    isExpanded: open[segment.name] ?? segment.isExpanded,
-    images: photos[segment.name] ?? segment.images,
-    equipmentsData: segment.equipmentsData.map((item) => {
-      const { available = false, quantity = '' } = items[keyOf(segment, item)] ?? {};
-      return { ...item, available, quantity };
+    isExpanded: open[keyOf(segments, place)] ?? segment.isExpanded,
+    images: photos[keyOf(segments, place)] ?? segment.images,
+    equipmentsData: segment.equipmentsData.map((each, item) => {
+      const { available = false, quantity = '' } = items[keyOfItem(segments, place, item)] ?? {};
+      return { ...each, available, quantity };
     }),
   }));
 }

@@ -1,7 +1,9 @@
 import type { Type } from '@angular/core';
 import { siteChecklist } from '../../../permit-server/demo/checklists.ts';
 import type { SiteChecklist } from '../../../permit-server/site-checklists/checklist.ts';
+import type { World } from '../../../permit-server/world.ts';
 import { type Kind, type Phone, type Tap, testStories } from '../../testing/stories';
+import { keyOf } from '../core/key-of';
 import { same } from '../core/merging';
 import { registeredMember } from '../people/field-team';
 import { PhotosService } from '../photos/photos.service';
@@ -15,7 +17,7 @@ import {
   hasInformation,
   isDraft,
 } from './description';
-import { keyOf } from './equipment';
+import { keyOfItem } from './equipment';
 import { OpenSiteChecklistService } from './open-site-checklist';
 import { RequesterSsAddMemberPage } from './requester-ss-add-member/requester-ss-add-member.page';
 import { RequesterSsChecklistPage } from './requester-ss-checklist/requester-ss-checklist.page';
@@ -105,26 +107,41 @@ const save = (step: Step) => async (phone: ChecklistPhone) => {
 
 const fillIn = (phone: ChecklistPhone) => open(phone, RequesterSsChecklistPage);
 
-/** About the first or the last piece of equipment. */
+/** The first and the last segment have one name. */
+const photograph = (place: 0 | -1) => async (phone: ChecklistPhone) => {
+  const page = await fillIn(phone);
+  const segments = page['segments']()!;
+  const [segment] = segments.slice(place);
+  const index = segments.indexOf(segment);
+  const photo = await phone.photograph();
+  const { images = [] } = segment;
+  page['enter']('photos', keyOf(segments, index), [photo]);
+  phone.touches(...[photo, ...images].map(({ url }) => `${index} ${url.split('?')[0]}`));
+  for (const { url } of images) await phone.get(PhotosService).deletePhoto(url);
+};
+
+/** About the first or the last piece of equipment in the first segment. */
 async function answer(
   phone: ChecklistPhone,
-  place: number,
-  change: (now: SsEquipmentItem) => [available: boolean, quantity: string],
+  place: 0 | -1,
+  change: (now: SsEquipmentItem) => [available: boolean, quantity: string][],
 ) {
   const page = await fillIn(phone);
-  const [segment] = page['segments']()!;
-  const item = segment.equipmentsData.at(place)!;
-  page['answer'](keyOf(segment, item), ...change(item));
-  phone.touches(keyOf(segment, item));
+  const segments = page['segments']()!;
+  const { equipmentsData: items } = segments[0];
+  const [item] = items.slice(place);
+  const changes = change(item);
+  for (const answer of changes) page['answer'](keyOfItem(segments, 0, items.indexOf(item)), ...answer);
+  if (changes.length === 1) phone.touches(`0 ${item.name}`);
 }
 
-/** What is there of each piece of equipment, and each photo. */
+/** What is there of each piece of equipment, and each photo, by the place of their segment. */
 function listed({ checklist_segment }: SsChecklistRecord): Record<string, unknown> {
-  const things = (checklist_segment ?? []).flatMap(({ name, equipment, image_urls }) => [
-    ...(equipment ?? []).flatMap((item) =>
-      item.available || item.quantity ? [[keyOf({ name }, item), [item.available, item.quantity]]] : [],
+  const things = (checklist_segment ?? []).flatMap(({ equipment, image_urls }, place) => [
+    ...(equipment ?? []).flatMap(({ name, available, quantity }) =>
+      available || quantity ? [[`${place} ${name}`, [available, quantity]]] : [],
     ),
-    ...[image_urls ?? []].flat().map((url) => [url.split('?')[0], name]),
+    ...[image_urls ?? []].flat().map((url) => [`${place} ${url.split('?')[0]}`, true]),
   ]);
   return Object.fromEntries(things);
 }
@@ -163,34 +180,22 @@ const DESCRIBING: Acts = {
 };
 
 const LISTING: Acts = {
-  'photographs the equipment': {
-    isOffered: mayFillIn,
-    act: async (phone) => {
-      const page = await fillIn(phone);
-      const { name, images = [] } = page['segments']()!.find(({ image_required }) => image_required)!;
-      const photo = await phone.photograph();
-      page['enter']('photos', name, [photo]);
-      phone.touches(photo.url, ...images.map(({ url }) => url.split('?')[0]));
-      for (const { url } of images) await phone.get(PhotosService).deletePhoto(url);
-    },
-  },
+  'photographs the equipment': { isOffered: mayFillIn, act: photograph(0) },
+  'photographs what has the same name': { isOffered: mayFillIn, act: photograph(-1) },
   'counts the equipment': {
     isOffered: mayFillIn,
-    act: (phone) => answer(phone, 0, ({ quantity }) => [true, `${parseInt(`0${quantity}`) + 1},5`]),
+    act: (phone) => answer(phone, 0, ({ quantity }) => [[true, `${parseInt(`0${quantity}`) + 1},5`]]),
   },
   'adds or removes something': {
     isOffered: mayFillIn,
-    act: (phone) => answer(phone, -1, ({ available }) => (available ? [false, ''] : [true, '2'])),
+    act: (phone) => answer(phone, -1, ({ available }) => [available ? [false, ''] : [true, '2']]),
   },
   'ticks something by mistake': {
     isOffered: mayFillIn,
-    act: async (phone) => {
-      const page = await fillIn(phone);
-      const [segment] = page['segments']()!;
-      const item = segment.equipmentsData.at(-1)!;
-      if (item.available) return;
-      for (const available of [true, false]) page['answer'](keyOf(segment, item), available, '');
-    },
+    act: (phone) =>
+      answer(phone, -1, ({ available }) => {
+        return available ? [] : [true, false].map((ticked) => [ticked, '']);
+      }),
   },
   'hands it in': {
     isOffered: mayFillIn,
@@ -213,6 +218,12 @@ const LISTING: Acts = {
   },
 };
 
+/** In which two segments have one name. */
+function withTwins(world: World, last: Parameters<typeof siteChecklist>[1]): SiteChecklist {
+  for (const { checklist_config_segment: segments } of world.siteChecklistConfigs) segments.push(segments[0]);
+  return siteChecklist(world, last);
+}
+
 const REQUESTORS = { Hafiz: ['hafiz', '3:REQUESTER'], 'Hafiz on his other phone': ['hafiz', '3:REQUESTER'] };
 const ALL = {
   open: OpenSiteChecklistService,
@@ -226,7 +237,7 @@ const ALL = {
 testStories<SiteChecklist, OpenSiteChecklistService>('a draft of a site checklist', {
   ...ALL,
   phones: REQUESTORS,
-  begin: (['begun', 'described'] as const).map((last) => (world) => siteChecklist(world, last)),
+  begin: (['begun', 'described'] as const).map((last) => (world) => withTwins(world, last)),
   acts: { ...DESCRIBING, ...LISTING },
 });
 
@@ -237,7 +248,7 @@ testStories<SiteChecklist, OpenSiteChecklistService>('a site checklist', {
     Ismail: ['ismail', '3:SUPERVISOR'],
     'Ismail on his other phone': ['ismail', '3:SUPERVISOR'],
   },
-  begin: (['submitted', 'rejected'] as const).map((last) => (world) => siteChecklist(world, last)),
+  begin: (['submitted', 'rejected'] as const).map((last) => (world) => withTwins(world, last)),
   acts: {
     ...LISTING,
     'lets it go on': { isOffered: mayDecide, act: (phone) => decide(phone, 'approved') },

@@ -1,6 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 import { AuthService } from '../../core/session/auth.service';
 import { tenantOf } from '../../core/session/sign-in-record';
+import { keyOf } from '../../core/key-of';
 import { merged } from '../../core/merging';
 import { action } from '../../core/ui/action';
 import { entries } from '../../core/ui/entries';
@@ -23,7 +24,7 @@ import {
   emptySegments,
   hasAvailable,
   isHandedIn,
-  keyOf,
+  keyOfItem,
   missing,
   missingIn,
   withAnswers,
@@ -103,6 +104,7 @@ export class RequesterSsChecklistPage {
     return missing(this.segments() ?? [], this.type(), this.answers().agreed);
   });
   protected readonly keyOf = keyOf;
+  protected readonly keyOfItem = keyOfItem;
   protected readonly missingIn = missingIn;
   protected readonly hasAvailable = hasAvailable;
 
@@ -110,8 +112,8 @@ export class RequesterSsChecklistPage {
     return availableIn({ ...segment, photos: segment.images?.length ?? 0 }) || 'Nothing ticked';
   }
 
-  protected enter<Part extends keyof Answers>(part: Part, name: string, answer: Answers[Part][string]): void {
-    this.answers.enter({ [part]: { ...this.answers()[part], [name]: answer } });
+  protected enter<Part extends keyof Answers>(part: Part, key: string, answer: Answers[Part][string]): void {
+    this.answers.enter({ [part]: { ...this.answers()[part], [key]: answer } });
   }
 
   /** Taken back, a tick says nothing. */
