@@ -12,6 +12,10 @@ test.each<[one: unknown, other: unknown, isSame: boolean]>([
   // Signed anew, and with what the server notes by itself.
   [photo('https://files/1?signed=1'), photo('https://files/1?signed=2', 'Probably'), true],
   [photo('https://files/1'), photo('https://files/2'), false],
+  [{ image_urls: ['https://files/1?signed=1'] }, { image_urls: ['https://files/1?signed=2'] }, true],
+  // What people write has no signature.
+  [{ remark: '/ 3 ropes? 2 are worn' }, { remark: '/ 3 ropes? All are worn' }, false],
+  [{ remark: 'https://map/?site=1' }, { remark: 'https://map/?site=2' }, false],
   // Somebody has said so.
   [{ ticked: false }, {}, false],
   [{ quantity: 0 }, {}, false],
