@@ -63,6 +63,27 @@ test.each<[what: string, entered: object, known: object, now: object, both: obje
     { others: [{ name: 'Pump' }, { name: 'Crane' }] },
   ],
   [
+    'both photograph the same named thing anew',
+    { others: [{ name: 'Crane', photo: photo('mine') }, { name: 'Pump' }] },
+    { others: [{ name: 'Crane', photo: photo('old') }, { name: 'Pump' }] },
+    { others: [{ name: 'Crane', photo: photo('his') }, { name: 'Pump' }] },
+    { others: [{ name: 'Pump' }, { name: 'Crane', photo: photo('mine') }] },
+  ],
+  [
+    'each photographs another one of the same name anew',
+    { others: [{ name: 'Crane', photo: photo('mine') }, { name: 'Crane', photo: photo('2') }] },
+    { others: [{ name: 'Crane', photo: photo('1') }, { name: 'Crane', photo: photo('2') }] },
+    { others: [{ name: 'Crane', photo: photo('1') }, { name: 'Crane', photo: photo('his') }] },
+    { others: [{ name: 'Crane', photo: photo('his') }, { name: 'Crane', photo: photo('mine') }] },
+  ],
+  [
+    'each names a thing that the other has, too',
+    { others: [{ name: 'Crane', photo: photo('mine') }] },
+    {},
+    { others: [{ name: 'Crane', photo: photo('his') }] },
+    { others: [{ name: 'Crane', photo: photo('his') }, { name: 'Crane', photo: photo('mine') }] },
+  ],
+  [
     'one takes the last thing away, the other adds one',
     {},
     { others: [{ name: 'Lance' }] },

@@ -42,10 +42,13 @@ export function mergedAsOne<T>(entered: T, known: T, now: T): T {
   if (same(entered, known)) return now;
   const lists = [entered, known, now].map((list) => list ?? []);
   if (!lists.every(Array.isArray)) return entered;
-  const [own, old, present] = lists as unknown[][];
+  const [own, old, present] = lists as ({ name?: string } | null)[][];
   const isIn = (list: unknown[], each: unknown) => list.some((other) => same(other, each));
-  return [
-    ...present.filter((each) => isIn(own, each) || !isIn(old, each)),
-    ...own.filter((each) => !isIn(old, each) && !isIn(present, each)),
-  ] as T;
+  const added = own.filter((each) => !isIn(old, each) && !isIn(present, each));
+  const changed = old.filter((each) => !isIn(own, each) && !isIn(present, each));
+  // What is named stays one thing, also where both have changed it.
+  const isReplaced = (each: (typeof own)[number]) =>
+    !!each?.name && [changed, added].every((list) => list.some((other) => other?.name === each.name));
+  const stays = (each: (typeof own)[number]) => isIn(own, each) || !(isIn(old, each) || isReplaced(each));
+  return [...present.filter(stays), ...added] as T;
 }
