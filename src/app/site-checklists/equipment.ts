@@ -1,4 +1,5 @@
 import { keyOf } from '../core/key-of';
+import { counted } from '../core/counted';
 import { plainNumber } from '../core/plain-number';
 import { presentIn, textsIn } from '../people/person';
 import type { UploadResult } from '../photos/photo';
@@ -8,8 +9,6 @@ import {
   type SsChecklistRecord,
   type SsChecklistSegment,
   type SsEquipmentItem,
-  type TypeCode,
-  typeName,
 } from './checklist';
 
 /** Nothing is on site until somebody says so. */
@@ -22,6 +21,13 @@ export function emptySegments([config]: SsChecklistConfig[]): ScreenSegment[] {
       ...(segment.image_required && names.length ? { images: [], image_urls: null } : {}),
     };
   });
+}
+
+/** A stored segment as screens have it. An entry without a name says nothing. */
+export function storedSegment(segment: SsChecklistSegment): ScreenSegment {
+  const { equipment, image_urls } = segment;
+  const images = image_urls ? textsIn(image_urls).map((url) => ({ url })) : undefined;
+  return { ...segment, equipmentsData: presentIn(equipment).filter(({ name }) => name), images };
 }
 
 /** What is answered, by the keys of the segments and of the equipment in them. */
@@ -61,57 +67,44 @@ export function withAnswers(segments: ScreenSegment[], { items, photos, open }: 
   }));
 }
 
-/** What can be told of a stored segment's equipment: an entry without a name says nothing. */
-export const itemsOf = ({ equipment }: SsChecklistSegment) => presentIn(equipment).filter(({ name }) => name);
-export const photosOf = ({ image_urls }: SsChecklistSegment) => textsIn(image_urls);
-
 export function isHandedIn({ checklist_status }: SsChecklistRecord): boolean {
   return checklist_status !== 'CREATED' && checklist_status !== 'REJECTED';
 }
 
-type Answered = Pick<ScreenSegment, 'equipmentsData' | 'image_required'> & { photos: number };
-
 /** In a line what is available of a segment, and how many. */
-export function availableIn({ equipmentsData, photos }: Answered): string {
+export function availableIn({ equipmentsData, images = [] }: ScreenSegment): string {
   const available = equipmentsData.filter(({ available }) => available);
   const items = available.map(({ name, quantity }) => (quantity ? `${quantity} ${name}` : name));
-  const proof = photos ? [`${photos}\u00a0${photos === 1 ? 'photo' : 'photos'}`] : [];
-  return [...items, ...proof].join(', ');
+  return [...items, ...(images.length ? [counted(images.length, 'photo')] : [])].join(', ');
 }
 
 export const lacksQuantity = ({ available, quantity }: SsEquipmentItem) =>
   available && !(plainNumber(quantity) >= 1);
 
-export const hasAvailable = ({ equipmentsData }: Pick<ScreenSegment, 'equipmentsData'>) =>
+export const hasAvailable = ({ equipmentsData }: ScreenSegment) =>
   equipmentsData.some(({ available }) => available);
 
 /** What is available has to be proved where the segment asks for it. */
-export function lacksPhoto(answered: Answered): boolean {
-  return !!answered.image_required && !answered.photos && hasAvailable(answered);
+export function lacksPhoto(segment: ScreenSegment): boolean {
+  return !!segment.image_required && !segment.images?.length && hasAvailable(segment);
 }
 
 /** What one segment lacks before it can be handed in. */
 export function missingIn(segment: ScreenSegment): string[] {
-  const answered = { ...segment, photos: segment.images?.length ?? 0 };
   const isUnclear = ({ quantity }: SsEquipmentItem) => quantity && Number.isNaN(plainNumber(quantity));
   return [
     ...segment.equipmentsData
       .filter(lacksQuantity)
       .map((item) => `${item.name}: ${isUnclear(item) ? 'write a plain number' : 'how many?'}`),
-    ...(lacksPhoto(answered) ? ['Photo needed'] : []),
+    ...(lacksPhoto(segment) ? ['Photo needed'] : []),
   ];
 }
 
 /** Why a checklist can't be handed in yet: the first thing that it lacks. */
-export function missing(segments: ScreenSegment[], type: TypeCode | undefined, agreed: boolean): string {
-  if (!segments.some(hasAvailable)) {
-    return 'Tick what is available on site';
-  }
-  for (const segment of segments) {
-    const [first] = missingIn(segment);
-    if (first) return `${segment.name} - ${first}`;
-  }
-  return asksToClimb(type) && !agreed ? 'Agree that you are qualified to climb the pole' : '';
+export function missing(segments: ScreenSegment[], isUndeclared: boolean): string {
+  if (!segments.some(hasAvailable)) return 'Tick what is available on site';
+  const [first] = segments.flatMap((segment) =>
+    missingIn(segment).map((lack) => `${segment.name} - ${lack}`),
+  );
+  return first ?? (isUndeclared ? 'Agree that you are qualified to climb the pole' : '');
 }
-
-export const asksToClimb = (type: TypeCode | undefined) => typeName(type) === 'SSTA';

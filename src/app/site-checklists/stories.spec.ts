@@ -1,13 +1,15 @@
 import type { Type } from '@angular/core';
 import { siteChecklist } from '../../../permit-server/demo/checklists.ts';
+import { isEligible } from '../../../permit-server/site-checklists/calls.ts';
 import type { SiteChecklist } from '../../../permit-server/site-checklists/checklist.ts';
 import type { World } from '../../../permit-server/world.ts';
 import { type Kind, type Phone, type Tap, testStories } from '../../testing/stories';
 import { keyOf } from '../core/key-of';
 import { same } from '../core/merging';
+import { Failure } from '../core/api/failure';
 import { registeredMember } from '../people/field-team';
 import { PhotosService } from '../photos/photos.service';
-import type { SsChecklistRecord, SsEquipmentItem } from './checklist';
+import { type SsChecklistRecord, type SsEquipmentItem, isDraft } from './checklist';
 import { ChecklistService } from './checklist.service';
 import {
   type Description,
@@ -15,9 +17,8 @@ import {
   type description,
   detailsRequest,
   hasInformation,
-  isDraft,
 } from './description';
-import { keyOfItem } from './equipment';
+import { isHandedIn, keyOfItem } from './equipment';
 import { OpenSiteChecklistService } from './open-site-checklist';
 import { RequesterSsAddMemberPage } from './requester-ss-add-member/requester-ss-add-member.page';
 import { RequesterSsChecklistPage } from './requester-ss-checklist/requester-ss-checklist.page';
@@ -48,15 +49,20 @@ async function open<T extends object>(phone: ChecklistPhone, page: Type<T>): Pro
 }
 
 /** The steps of the description share one form. */
-type Step = Type<{ described: ReturnType<typeof description>; next: () => Promise<boolean> }>;
+type Step = Type<{
+  described: ReturnType<typeof description>;
+  missing: () => string;
+  next: () => Promise<boolean>;
+}>;
 const PLACE = RequesterSsMemberPage as unknown as Step;
 const TEAM = RequesterSsAddMemberPage as unknown as Step;
 
-/** Who answers for the work in one place doesn't in the other. */
+/** Who answers for the work in one place doesn't in the other. The server refuses the last one. */
 const PLACES = [
   ['selangor', 'north', 'ismail'],
   ['selangor', 'north', 'peter'],
   ['johor', 'south', 'azman'],
+  ['sabah', 'east', 'grace'],
 ].map(([state, region, person]) => ({
   stateId: `state-${state}`,
   division_id: 'division-net',
@@ -75,6 +81,7 @@ const CHANGES: Record<string, (phone: ChecklistPhone, now: Description) => Parti
   'locates the site': (phone, { site }) => ({
     site: { latitude: (site?.latitude ?? 3) + 0.1, longitude: 101, accuracy: 5, address: phone.words() },
   }),
+  'looks for another Supervisor': (_, { place }) => ({ place: { ...place, person_id: undefined } }),
   'chooses another place': (_, now) => ({ place: PLACES[(placeIn(now) + 1) % PLACES.length] }),
 };
 
@@ -88,21 +95,28 @@ async function describe(phone: ChecklistPhone, change: (typeof CHANGES)[string])
 const save = (step: Step) => async (phone: ChecklistPhone) => {
   const { _id } = phone.record;
   // Without these, no step can be left.
-  if (!hasInformation((await open(phone, PLACE)).described())) {
-    for (const change of Object.values(CHANGES)) await describe(phone, change);
-  }
+  const entered = (await open(phone, PLACE)).described();
+  if (!hasInformation(entered)) for (const change of Object.values(CHANGES)) await describe(phone, change);
+  const lacksSupervisor = step === PLACE ? !entered.place.person_id : (await open(phone, TEAM)).missing();
+  if (lacksSupervisor) await describe(phone, CHANGES['chooses another place']);
   const { described, next } = await open(phone, step);
   const sent = detailsRequest(_id, described());
   const isShown = (record = phone.record) => {
     const now = describedIn(asRead(record));
-    return same(detailsRequest(_id, now), sent) && placeIn(now) >= 0;
+    return same(detailsRequest(_id, now), sent) && placeIn(now) >= 0 && isEligible(phone.world, record);
   };
   const about = (record: SiteChecklist) => {
     const { team = [], ...all } = describedIn(asRead(record));
     // In any order it is the same team.
     return [isDraft(asRead(record)), all, team.map(({ team_member_id }) => team_member_id).sort()];
   };
-  return { call: 'update-checklist-details', go: next, isShown, about };
+  const go = async () => {
+    const isDone = await next();
+    // Whom it refuses, the server has stored all the same.
+    if (/not eligible/.test(`${phone.failure}`)) phone.failure = new Failure(403, 'Not eligible');
+    return isDone;
+  };
+  return { call: 'update-checklist-details', go, isShown, about };
 };
 
 const fillIn = (phone: ChecklistPhone) => open(phone, RequesterSsChecklistPage);
@@ -157,6 +171,18 @@ async function decide(phone: ChecklistPhone, choice: 'approved' | 'rejected'): P
   return { ...tap, call: 'review-checklist', isShown, about };
 }
 
+const REFUSED = 'person-osman';
+const teamWithout = ({ team = [] }: Description, id: string) =>
+  team.filter(({ team_member_id }) => team_member_id !== id);
+
+async function add(phone: ChecklistPhone, name: string): Promise<void> {
+  const { described } = await open(phone, TEAM);
+  const { url } = await phone.photograph();
+  const member = registeredMember({ _id: name, full_name: name, ic: name }, url);
+  described.enter({ team: [...teamWithout(described(), name), member] });
+  phone.touches(name);
+}
+
 const DESCRIBING: Acts = {
   ...Object.fromEntries(
     Object.entries(CHANGES).map(([does, change]) => [
@@ -164,18 +190,18 @@ const DESCRIBING: Acts = {
       { isOffered: mayDescribe, act: (phone: ChecklistPhone) => describe(phone, change) },
     ]),
   ),
-  'adds somebody to the team': {
+  'adds somebody to the team': { isOffered: mayDescribe, act: (phone) => add(phone, phone.words()) },
+  'adds somebody whom the server refuses': { isOffered: mayDescribe, act: (phone) => add(phone, REFUSED) },
+  'saves the place': { isOffered: mayDescribe, act: save(PLACE) },
+  'removes whom the server refuses': {
     isOffered: mayDescribe,
     act: async (phone) => {
       const { described } = await open(phone, TEAM);
-      const name = phone.words();
-      const { url } = await phone.photograph();
-      const member = registeredMember({ _id: name, full_name: name, ic: name }, url);
-      described.enter({ team: [...(described().team ?? []), member] });
-      phone.touches(name);
+      described.enter({ team: teamWithout(described(), REFUSED) });
+      phone.touches(REFUSED);
+      if (placeIn(described()) === PLACES.length - 1) await describe(phone, CHANGES['chooses another place']);
     },
   },
-  'saves the place': { isOffered: mayDescribe, act: save(PLACE) },
   'saves the team': { isOffered: mayDescribe, act: save(TEAM) },
 };
 
@@ -201,19 +227,21 @@ const LISTING: Acts = {
     isOffered: mayFillIn,
     act: async (phone) => {
       const page = await fillIn(phone);
-      page['agree']();
+      page['answers'].enter({ agreed: true });
       const { _id } = phone.record;
       const request = phone.get(ChecklistService).parseChecklistSegmentsToRequest(_id, page['segments']()!);
       const sent = listed(request as unknown as SsChecklistRecord);
       const isShown = (record = phone.record) =>
-        record.status !== 'REJECTED' && same(listed(asRead(record)), sent);
-      const about = (record: SiteChecklist) => [
-        record.status === 'APPROVED',
-        record.checklist_type,
-        record.review_comment,
-        listed(asRead(record)),
-      ];
-      return { call: 'update-checklist-segment', go: () => page['submit'](), isShown, about };
+        isHandedIn(asRead(record)) && same(listed(asRead(record)), sent);
+      const about = (record: SiteChecklist) => {
+        const { order, type, work, place, team = [] } = describedIn(asRead(record));
+        const crew = [place.person_id, ...team.map(({ team_member_id }) => team_member_id)].sort();
+        const { status, review_comment } = record;
+        const seen = [order.category, order.number, type, work?.name, crew];
+        return [status === 'APPROVED', review_comment, seen, listed(asRead(record))];
+      };
+      const isWarned = () => isEligible(phone.world, phone.record);
+      return { call: 'update-checklist-segment', go: () => page['submit'](), isShown, about, isWarned };
     },
   },
 };
