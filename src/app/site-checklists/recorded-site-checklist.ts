@@ -40,13 +40,13 @@ export function recordedWork(record: SsChecklistRecord, supervisor?: string): Se
   ].flatMap(({ label, members }) =>
     members ? [{ label, names: presentIn(members).map(({ full_name }) => full_name ?? '') }] : [],
   );
+  const answersForIt = supervisor && `Supervisor: ${supervisor}`;
+  const summary = [details.type_work, ...teams.flatMap(({ names }) => names), answersForIt];
   return [
     ...(comments.length ? [{ heading: 'Comments', details: comments.map((label) => ({ label })) }] : []),
     {
       heading: 'Details',
-      summary:
-        [details.type_work, ...teams.flatMap(({ names }) => names), supervisor].filter(Boolean).join(', ') ||
-        'Nothing saved yet',
+      summary: summary.filter(Boolean).join(', ') || 'Nothing saved yet',
       details: [
         { label: 'Type', lines: [typeName(record.checklist_type)] },
         ...facts,

@@ -60,7 +60,6 @@ export class RequesterSsChecklistPage {
   protected readonly open = inject(OpenSiteChecklistService);
   private readonly photos = inject(PhotosService);
   private readonly users = inject(UsersService);
-  private readonly id = this.open.present._id;
   /** What is stored, if anything is. */
   private readonly stored = computed(() => {
     const segments = presentIn(this.open.present.checklist_segment);
@@ -79,7 +78,7 @@ export class RequesterSsChecklistPage {
   private readonly type = computed(() => `${this.open.present.checklist_type ?? ''}`);
   protected readonly answers = entries<Entered>({
     form: 'site-equipment',
-    record: this.id,
+    record: this.open.present._id,
     begin: () => ({ ...answersIn(this.stored() ?? []), open: {}, agreed: false }),
     merge: (entered, known, now) => ({
       ...entered,
@@ -131,7 +130,7 @@ export class RequesterSsChecklistPage {
     const segments = this.segments()!;
     // He stands on what he sees, in the server's words: of another type, he may have answered more.
     this.answers.enter(answersIn(segments));
-    const request = this.checklists.parseChecklistSegmentsToRequest(this.id, segments);
+    const request = this.checklists.parseChecklistSegmentsToRequest(this.open.present._id, segments);
     if (this.climbs()) request.is_qualified_TA = this.answers().agreed;
     await this.open.requireEligible(STEPS.team);
     await this.open.asSeen({
