@@ -68,7 +68,7 @@ export function withAnswers(segments: ScreenSegment[], { items, photos, open }: 
 }
 
 export function isHandedIn({ checklist_status }: SsChecklistRecord): boolean {
-  return checklist_status !== 'CREATED' && checklist_status !== 'REJECTED';
+  return ['PENDING', 'SUBMITTED', 'APPROVED'].includes(checklist_status);
 }
 
 /** In a line what is available of a segment, and how many. */

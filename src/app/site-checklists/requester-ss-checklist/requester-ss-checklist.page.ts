@@ -71,9 +71,10 @@ export class RequesterSsChecklistPage {
     () => textsIn(this.supervisor()),
     (id) => this.users.getSelectedHighRiskPermitUserById(id).then(nameOf),
   );
-  protected readonly about = computed(() =>
-    recordedWork(this.open.present, this.names().get(this.supervisor()) ?? 'Name not loaded'),
-  );
+  protected readonly about = computed(() => {
+    const id = this.supervisor();
+    return recordedWork(this.open.present, id && (this.names().get(id) ?? 'Name not loaded'));
+  });
   private readonly isApproved = computed(() => this.open.present.checklist_status === 'APPROVED');
   private readonly type = computed(() => `${this.open.present.checklist_type ?? ''}`);
   protected readonly answers = entries<Entered>({
