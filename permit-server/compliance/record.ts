@@ -49,11 +49,8 @@ export function readChecklist(world: World, checklist: Checklist) {
         .map(({ team_member_id }) => person(String(team_member_id))),
     },
     checklist_segment: { qa: withInfo(qa), ci: withInfo(ci) },
-    qaci_checklist_assessment: qa.assessment.map((segment) => ({
-      ...bothAnswers(
-        segment,
-        ci.assessment.find(({ name }) => name === segment.name),
-      ),
+    qaci_checklist_assessment: qa.assessment.map((segment, place) => ({
+      ...bothAnswers(segment, ci.assessment[place]),
       info: infoOf(segment.name),
     })),
   });

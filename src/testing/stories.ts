@@ -165,9 +165,9 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
     return this.services!.get(service);
   }
 
-  /** Words that nobody has said before. */
+  /** Words that nobody has said before. They begin as an address does. */
   words(): string {
-    return `${this.name} ${++this.said}`;
+    return `/? ${this.name} ${++this.said}`;
   }
 
   /** On it, the server recognises something. */

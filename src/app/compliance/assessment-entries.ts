@@ -1,4 +1,5 @@
 import { type Signal, computed, effect, inject, signal } from '@angular/core';
+import { keyOf } from '../core/key-of';
 import { merged, mergedAsOne, same } from '../core/merging';
 import { UnsentService } from '../core/session/unsent.service';
 import { type Entries, entries } from '../core/ui/entries';
@@ -70,9 +71,9 @@ export function assessmentEntries<T extends Assessment>(
  */
 function mergedByName<T extends Assessment>(entered: T, known: T, now: T): T {
   const segments = now.segments.map((segment, place) => {
-    const [own, old] = [entered, known].map((held) => named(segment, place, held.segments));
+    const [own, old] = [entered, known].map((held) => heldOf(now.segments, place, held.segments));
     const items = segment.items.map((item, number) => {
-      const [answer, before] = [own, old].map(({ items }) => named(item, number, items).answer);
+      const [answer, before] = [own, old].map(({ items }) => heldOf(segment.items, number, items).answer);
       return { ...item, answer: mergedAsOne(answer ?? before, before, item.answer) };
     });
     return { ...merged(own, old, segment), items };
@@ -80,9 +81,9 @@ function mergedByName<T extends Assessment>(entered: T, known: T, now: T): T {
   return { ...merged(entered, known, now), segments };
 }
 
-/** What somebody has held of it; two may have one name. */
-function named<Named extends { name: string }>(asked: Named, place: number, held: Named[]): Named {
-  return [held[place], ...held].find((one) => one?.name === asked.name) ?? asked;
+/** What somebody has held of one that is asked. */
+function heldOf<Named extends { name: string }>(asked: Named[], place: number, held: Named[]): Named {
+  return held.find((_, other) => keyOf(held, other) === keyOf(asked, place)) ?? asked[place];
 }
 
 /** What nobody has answered comes back as "N/A": only this phone can tell. */

@@ -280,7 +280,8 @@ const permit: Omit<Kind<Permit, OpenPermitService>, 'phones' | 'begin'> = {
           isShown: () => {
             const { form_segment_sp: stored } = recorded(phone.record);
             return Object.entries(photos).every(
-              ([name, value]) => !name.endsWith('url') || same(value, stored?.[name as keyof typeof stored]),
+              ([name, url]) =>
+                !name.endsWith('url') || same({ url }, { url: stored?.[name as keyof typeof stored] }),
             );
           },
           // For this work he has made all ready.
