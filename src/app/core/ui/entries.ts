@@ -123,7 +123,6 @@ export function entries<T>(options: EntriesOf<T>): Entries<T> {
   const value = linkedSignal(() => held().entries);
   value.set = (entries) => change({ entries });
   value.update = (changed) => value.set(changed(untracked(value)));
-  const enter = (changed: Partial<T>) => value.update((entered) => ({ ...entered, ...changed }));
   const forget = () => unsent.remove(key);
 
   const isUnanswered = computed(() => {
@@ -150,7 +149,7 @@ export function entries<T>(options: EntriesOf<T>): Entries<T> {
   }
   inject(DestroyRef).onDestroy(unsent.opened(forget));
   return Object.assign(value, {
-    enter,
+    enter: (changed: Partial<T>) => value.update((entered) => ({ ...entered, ...changed })),
     forget,
     look,
     isChanged: computed(() => !saySame(value(), held().known!)),
