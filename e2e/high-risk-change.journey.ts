@@ -14,6 +14,8 @@ test('a change request is confirmed and rejected; the Requestor reads why, and g
   const permit = highRiskPermit(server.world, 'approved');
   const change = changeRequest(server.world, permit, 'requested');
   const card = phone.permitCard(change.number);
+  // Somebody of the host company has asked for it.
+  change.created_by_id = 'person-noraini';
 
   await phone.signInAs('ismail', 'Supervisor', 'landing-hr');
   const answer = server.rehearsal.hold('GET users/person-devi');
@@ -24,6 +26,7 @@ test('a change request is confirmed and rejected; the Requestor reads why, and g
   }
   answer();
   await phone.expectText('Devi');
+  await phone.expectText('Company: Kavrena Group');
   // Only what changes is shown.
   await expect(page.getByText('Project Details')).toHaveCount(0);
   await phone.tick('Confirm');

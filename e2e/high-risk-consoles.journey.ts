@@ -94,6 +94,7 @@ test('whoever looked at an ended permit finds its list again; Home shows what th
   const ended = highRiskPermit(server.world, 'acknowledged');
   await phone.signInAs('noraini', 'Permit Issuer', 'landing-hr');
   await phone.turnTo('History');
+  await phone.expectText('List of Permit');
   await phone.openPermit(ended.number);
   await phone.tap('Back');
   await expect(phone.permitCard(ended.number)).toBeVisible();

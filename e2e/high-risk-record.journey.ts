@@ -14,7 +14,7 @@ test('tells what is wrong with a permit before anything is opened; its photos op
   Object.assign(work.form_segment_hot_work as object, {
     hot_work_tools_image_url: '',
     portable_fire_extinguisher_image_url: `${server.address}/gone.png`,
-    portable_fire_extinguisher_image_recognition: recognised('fire_extinguisher', 'Unrecognised'),
+    portable_fire_extinguisher_image_recognition: recognised('fire_extinguisher', 'Doubtful'),
   });
   await phone.signInAs('hafiz', 'Requestor', 'landing-hr');
   await phone.open(`modalpopup?permitId=${permit._id}`);
@@ -25,6 +25,8 @@ test('tells what is wrong with a permit before anything is opened; its photos op
   await expect(phone.button(/^High Voltage/)).toContainText('Minimum safety criteria is not fulfilled');
 
   await category.click();
+  // High-risk work takes a grade that nobody knows for none.
+  await expect(page.getByText('Doubtful - fire extinguisher')).toHaveCSS('color', 'rgb(163, 22, 43)');
   await phone.tap('See photo: Tower (Working Perimeter)');
   const photo = page.getByRole('img', { name: 'Tower Working Perimeter' });
   await expect(photo).toHaveJSProperty('complete', true);

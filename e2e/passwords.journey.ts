@@ -1,8 +1,14 @@
 import { expect, expectRequest, received, test } from './journey.ts';
 
+/** Whoever isn't signed in yet reads a refusal's message, not its list. */
+const more = { non_field_errors: ['username: invalid'] };
+
 test('an expired password is renewed after a face check, and signs in', async ({ phone, server }) => {
   await phone.open('landing-cs');
+  server.rehearsal.refuse('POST authenticate', 'Account locked', more);
   await phone.enterSignIn('ali', 'Entry Supervisor');
+  await phone.expectToast('Account locked');
+  await phone.tap('Login');
   await phone.expectToast('Password expired');
   await phone.expectText('ALI');
   await phone.tap('Reset Password');
@@ -35,6 +41,9 @@ test('a forgotten password: nobody of that name, then somebody else, then its ow
   await phone.open('landing-hr');
   await phone.tap('Forgot Password? Reset');
   await phone.fill('Your Login ID', 'nobody');
+  server.rehearsal.refuse('GET users/check-user-existence', 'Account locked', more);
+  await phone.tap('Reset password');
+  await phone.expectToast('Account locked');
   await phone.tap('Reset password');
   await phone.expectToast('Username does not exist');
   await phone.fill('Your Login ID', ' aminah ');

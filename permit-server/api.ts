@@ -34,18 +34,22 @@ export type Subject = (api: FastifyInstance, world: World) => void;
 /** For calls that are made before anybody has signed in. */
 export const open = { config: { open: true } };
 
+export interface RefusalDetails {
+  httpStatus?: number;
+  data?: unknown;
+  /** What it finds wrong beside its message. */
+  non_field_errors?: string[];
+}
+
 /** The server doesn't do what was asked, and says why. */
 export class Refusal extends Error {
   readonly httpStatus: number;
-  readonly data: unknown;
+  readonly answer: object;
 
-  constructor(
-    message: string,
-    { httpStatus = 400, data = null }: { httpStatus?: number; data?: unknown } = {},
-  ) {
+  constructor(message: string, { httpStatus = 400, data = null, ...more }: RefusalDetails = {}) {
     super(message);
     this.httpStatus = httpStatus;
-    this.data = data;
+    this.answer = { status: false, data, error: message, ...more };
   }
 }
 

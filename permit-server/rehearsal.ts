@@ -1,5 +1,5 @@
 import type { FastifyReply, FastifyRequest } from 'fastify';
-import { Refusal, type UploadedForm } from './api.ts';
+import { Refusal, type RefusalDetails, type UploadedForm } from './api.ts';
 
 /** A request as it arrived: `call` is its method and path, such as "POST permit/close-permit". */
 export interface ReceivedRequest {
@@ -22,11 +22,11 @@ export class Rehearsal {
   private readonly lost = new WeakSet<FastifyRequest>();
 
   /** The next such call is refused with these words. */
-  refuse(call: string, message: string, options?: { httpStatus?: number; data?: unknown }): void {
+  refuse(call: string, message: string, details?: RefusalDetails): void {
     this.acts.push({
       call,
       act: () => {
-        throw new Refusal(message, options);
+        throw new Refusal(message, details);
       },
     });
   }

@@ -58,10 +58,9 @@ export async function startPermitServer({ port = 0, client = '' } = {}): Promise
     api.addHook('preHandler', async (request) => authorise(request, world));
     api.addHook('preSerialization', async (_request, _reply, data) => ({ status: true, data, error: '' }));
     api.setErrorHandler((error, _request, reply) => {
-      const { httpStatus, data, message } =
+      const { httpStatus, answer } =
         error instanceof Refusal ? error : new Refusal(String(error), { httpStatus: 500 });
-      const refusal = JSON.stringify({ status: false, data, error: message });
-      reply.code(httpStatus).type('application/json').send(refusal);
+      reply.code(httpStatus).type('application/json').send(JSON.stringify(answer));
     });
     for (const subject of subjects) subject(api, world);
   };

@@ -15,13 +15,20 @@ import type { OpenChange } from './modalpopup/open-change';
 import type { CertifiedWork } from '../high-risk-work/certificates';
 import type { HighRiskWork } from '../high-risk-work/high-risk-work';
 import { recordedWork } from '../high-risk-work/recorded-work';
-import { type PermitStatus, type RoleAssignment, inCapitals, mayBeDraft } from '../permits/permit-record';
+import {
+  type Companies,
+  type PermitStatus,
+  type RoleAssignment,
+  inCapitals,
+  mayBeDraft,
+} from '../permits/permit-record';
 import { says } from '../permits/permits.service';
 
 /** A request to change a running high-risk permit. */
 export interface PermitChangeRecord {
   _id: string;
   permit_change_status: PermitStatus;
+  created_by_id?: Companies | null;
   review_comment?: Comments['review_comment'];
   /** `kind` is the server's name for what the two types say. */
   permit_change_forms?: (PermitChangeForm & { kind: string })[];

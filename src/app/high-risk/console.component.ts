@@ -88,9 +88,8 @@ export class ConsoleComponent {
   private readonly allTabs = computed(() =>
     CONSOLES[this.role()].map(({ name, lists }, place) => ({
       name,
-      lists: lists.map(({ name, shows, ended }) => ({
-        name,
-        shows,
+      lists: lists.map(({ ended, ...list }) => ({
+        ...list,
         // The first tab's lists share one answer; what else is under way is asked for when it is chosen.
         rows: place ? () => (ended ? this.loadEnded(ended) : this.readUnderWay()) : this.loadUnderWay,
         empty: 'Permit Not Available',

@@ -5,6 +5,7 @@ export type HighRiskRole = 'REQUESTER' | 'SUPERVISOR' | 'PI';
 
 interface ConsoleList {
   name: string;
+  heading?: string;
   /** Which rows of what is under way it shows; */
   shows?: (row: RoleAssignment) => boolean;
   /** or how the permits ended that it shows. */
@@ -32,8 +33,8 @@ export function isAboutTheEnd({ permit_status, role_action }: RoleAssignment): b
   return !!meaningOf(permit_status).hasEnded || role_action === 'start work and close';
 }
 
-const terminated: ConsoleList = { name: 'Terminated', ended: ['TERMINATED'] };
-const closed: ConsoleList = { name: 'Closed', ended: ['CLOSED', 'AUTOCLOSED'] };
+const terminated: ConsoleList = { name: 'Terminated', heading: 'List of Permit', ended: ['TERMINATED'] };
+const closed: ConsoleList = { name: 'Closed', heading: 'List of Permit', ended: ['CLOSED', 'AUTOCLOSED'] };
 
 const tab = (name: string, shows: ConsoleList['shows']): Tab => ({ name, lists: [{ name, shows }] });
 const history: Tab[] = [terminated, closed].map((list) => ({ name: list.name, lists: [list] }));
@@ -54,12 +55,14 @@ export const CONSOLES: Record<HighRiskRole, Tab[]> = {
           name: 'Pending',
           shows: (row) => has(row, 'SUBMITTED') || (isRunning(row) && !!row.permit_change_id),
         },
-        { name: 'Approved', shows: (row) => isRunning(row) && !row.permit_change_id },
+        { name: 'Approved', heading: 'Permit', shows: (row) => isRunning(row) && !row.permit_change_id },
       ],
     },
     {
       name: 'Endorse',
-      lists: [{ name: 'In Progress', shows: (row) => !!meaningOf(row.permit_status).hasEnded }],
+      lists: [
+        { name: 'In Progress', heading: 'Permit', shows: (row) => !!meaningOf(row.permit_status).hasEnded },
+      ],
     },
     { name: 'History', lists: [closed, terminated] },
   ],

@@ -1,6 +1,6 @@
 import { Component, inject, input, linkedSignal, signal } from '@angular/core';
 import { Router, RouterLink } from '@angular/router';
-import { Failure } from '../core/api/failure';
+import { Failure, errorFirst } from '../core/api/failure';
 import { CameraService } from '../core/device/camera.service';
 import { FilesService } from '../core/device/files.service';
 import { action } from '../core/ui/action';
@@ -57,7 +57,8 @@ export class EnrollPage {
   protected readonly confirm = action(
     async () => {
       const { username, photo, mustChoosePassword } = this.enrolment()!;
-      await this.uploads.send('users/enrol', { myFile: await this.uploads.open(photo), username });
+      const parts = { myFile: await this.uploads.open(photo), username };
+      await this.uploads.send('users/enrol', parts).catch(errorFirst);
       void this.toasts.success();
       if (mustChoosePassword) await this.passwords.chooseNewPassword(username, { replaceUrl: true });
       else await this.goHome();

@@ -2,7 +2,7 @@ import { DestroyRef, Injectable, type Signal, computed, inject, signal } from '@
 import { addressQuery } from '../core/ui/address';
 import { type Load, load } from '../core/ui/load';
 import { OpenRecord } from '../records/open-record';
-import type { PermitRecord } from './permit-record';
+import type { Companies, PermitRecord } from './permit-record';
 import { PermitsService } from './permits.service';
 import { RoleAssignmentsService, type WithRoles } from './role-assignments.service';
 
@@ -64,7 +64,7 @@ export function isOutOfReach(): Signal<boolean> {
   return computed(() => !permit.value() && (isLate() || permit.failed()));
 }
 
-/** Whose permit it is. */
-export function companyOf({ contractor_id, tenant_id }: PermitRecord): string {
+/** Whose permit it is, or for whom somebody works. */
+export function companyOf({ contractor_id, tenant_id }: Companies): string {
   return contractor_id?.name || tenant_id?.name || '';
 }

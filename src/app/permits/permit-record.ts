@@ -78,14 +78,18 @@ export interface RoleAssignment {
   permit_change_status?: PermitStatus;
 }
 
+/** Whose something is: a contractor's, or where there is none the host company's own. */
+export interface Companies {
+  contractor_id?: { name?: string | null } | null;
+  tenant_id?: { name?: string } | null;
+}
+
 /** A permit as the server gives it back, of either kind. Sections are missing until their step was saved. */
-export interface PermitRecord {
+export interface PermitRecord extends Companies {
   _id: string;
   permit_number: string;
   permit_status: PermitStatus;
   kind?: string;
-  contractor_id?: { name?: string | null } | null;
-  tenant_id?: { name?: string };
   permit_division_obj?: { name?: string; division_value_list?: { _id: string }[] };
   activity_logs?: { activity_type: string; created_at: number }[];
   permit_is_TP?: boolean;

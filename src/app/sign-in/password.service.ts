@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { ApiHttpService, query } from '../core/api/api-http.service';
-import { UserError } from '../core/api/failure';
+import { UserError, errorFirst } from '../core/api/failure';
 
 interface UserExistence {
   is_existed?: boolean;
@@ -17,13 +17,14 @@ export class PasswordService {
 
   /** Throws when nobody has this login id. */
   async checkUserExistence(username: string): Promise<UserExistence> {
-    const user = await this.api.get<UserExistence>(`users/check-user-existence?${query({ username })}`);
+    const call = `users/check-user-existence?${query({ username })}`;
+    const user = await this.api.get<UserExistence>(call).catch(errorFirst);
     if (user.is_existed === false) throw new UserError('Username does not exist');
     return user;
   }
 
   async resetPassword(username: string, new_password: string): Promise<void> {
-    await this.api.post({ username, new_password }, 'users/reset-ft-password');
+    await this.api.post({ username, new_password }, 'users/reset-ft-password').catch(errorFirst);
   }
 
   /** Every way to a new password ends here, after it was proven who asks. */

@@ -77,6 +77,12 @@ export function asError(thrown: unknown): never {
   throw thrown instanceof NotRecognised ? new UserError(`Error: ${thrown.message}`) : thrown;
 }
 
+/** To catch with where nobody is signed in yet: there a refusal's `error` says more than its list. */
+export function errorFirst(thrown: unknown): never {
+  if (!(thrown instanceof Failure && thrown.answer?.error)) throw thrown;
+  throw new Failure(thrown.httpStatus, '', { ...thrown.answer, non_field_errors: [] });
+}
+
 /** A browser fetches a screen's code in the background; where it has none yet, each kind says so in its own words. */
 const NOT_FETCHED = /dynamically imported module|importing a module/i;
 

@@ -1,5 +1,5 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
-import { Failure, NotRecognised } from '../api/failure';
+import { Failure, NotRecognised, errorFirst } from '../api/failure';
 import { request } from '../api/request';
 import { SecureStoreService } from '../device/store.service';
 import { SETTINGS } from '../settings';
@@ -75,7 +75,7 @@ export class AuthService {
       if (record?.jwt_token) return record;
     } catch (failure) {
       if (failure instanceof Failure && (failure.serversWords || failure.answer?.data?.errorcode))
-        throw failure;
+        errorFirst(failure);
     }
     throw new NotRecognised('Authentication Failed. Please try again...');
   }

@@ -31,7 +31,8 @@ export interface List<Row> {
   rows: () => Promise<Row[]>;
   /** Lists of the first tab with the same `rows` are loaded together; each shows those that belong to it. */
   shows?: (row: Row) => boolean;
-  /** What stands there while it has no rows. */
+  /** What stands above its rows, and in their place while it has none. */
+  heading?: string;
   empty: string;
   /** Of the first list alone: it is offered only while it has rows. */
   onlyFilled?: true;
@@ -88,6 +89,9 @@ export interface ListTab<Row> {
       <p class="note centred">Pull down to refresh...</p>
       <app-waiting [of]="rows()" />
       @for (row of inList(list(), rows().value()); track keyOf(row) ?? row) {
+        @if ($first && list().heading) {
+          <h2 class="title">{{ list().heading }}</h2>
+        }
         <ng-container
           [ngTemplateOutlet]="card()"
           [ngTemplateOutletContext]="{ $implicit: row, list: list().name }"

@@ -3,6 +3,7 @@ import { Component, computed, inject, input } from '@angular/core';
 import { AuthService } from '../../core/session/auth.service';
 import { WaitingComponent } from '../../core/ui/waiting.component';
 import { whenChanged } from '../../core/ui/when-changed';
+import { companyOf } from '../../permits/open-permit';
 import { type PermitRecord, meaningOf } from '../../permits/permit-record';
 import { OpenRecord } from '../../records/open-record';
 import { changeOffersTo } from '../decisions/offers';
@@ -25,6 +26,9 @@ import { RecordComponent } from './record.component';
             {{ open.record.permit_change_status | titlecase }}
           </span>
         </div>
+        <p class="note">
+          Company: <b>{{ companyOf(open.record.created_by_id ?? {}) }}</b>
+        </p>
       </section>
       <app-high-risk-record [permit]="permit()" [change]="open.record" />
       @for (offer of offers(); track offer) {
@@ -36,11 +40,15 @@ import { RecordComponent } from './record.component';
     :host {
       display: contents;
     }
+    .card {
+      gap: 4px;
+    }
   `,
 })
 export class ChangeRequestComponent {
   private readonly role = inject(AuthService).loginRole;
   protected readonly change = inject(OpenChangeService).loaded;
+  protected readonly companyOf = companyOf;
   readonly permit = input.required<PermitRecord>();
 
   constructor() {
