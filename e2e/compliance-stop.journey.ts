@@ -2,8 +2,11 @@ import { settle } from '../permit-server/compliance/checklist.ts';
 import { complianceChecklist, signedIn } from '../permit-server/demo/checklists.ts';
 import { expect, expectRequest, received, sendIntoTheDark, test } from './journey.ts';
 
+const LIST = '**/get-assigned-checklist-list?*';
 const ORDER = 'PUT qaci/update-stop-work';
 const STOPPED = /^Work on site is stopped$/;
+const GOES_ON = 'Work on site goes on, unless it was stopped for good';
+const UNKNOWN = 'It is not known whether work on site is stopped';
 
 test('work is stopped and goes on only when the server says so', async ({ phone, server }) => {
   const checklist = complianceChecklist(server.world, 'described');
@@ -38,9 +41,9 @@ test('work is stopped and goes on only when the server says so', async ({ phone,
   await phone.tap('Resume Work');
   await phone.fill('Remarks/Recommendations', 'Barriers stand');
   await phone.tap('Resume Work');
-  await phone.expectText('Work on site goes on');
+  await phone.expectText(GOES_ON);
   await expectRequest(server, ORDER, { _id, status: 'RESUME WORK', remark: 'Barriers stand' });
-  await expect(phone.button('Resume Work')).toBeDisabled();
+  await expect(phone.button('Stop Work')).toBeEnabled();
 
   await phone.tap('Next');
   await phone.expectPath('/tabs-cm/qa-cm-assess');
@@ -54,12 +57,14 @@ test('work that was stopped earlier stays stopped for good with "Next", and its 
   const other = complianceChecklist(server.world, 'described');
   const checklist = complianceChecklist(server.world, 'stopped');
   const { _id, number } = checklist;
-  // The server may call it otherwise: his list has sent him here to resume work.
+  // The server may call it otherwise: his list has sent him here to resume work, and can't be read again.
   await phone.page.route(`**/qaci/${_id}`, async (route) => {
     const response = await route.fetch();
     await route.fulfill({ response, body: (await response.text()).replace('QA STOP WORK', 'QA HALTED') });
   });
   await phone.signInToCompliance('zainab', 'Quality Assessment');
+  await phone.expectText(number);
+  await phone.page.route(LIST, (route) => route.abort());
   server.rehearsal.refuse('GET qaci-checklist-config', 'Too busy');
   await phone.openPermit(number);
   await phone.expectPath('/tabs-cm/qa-cm-stop?isEditingSavedChecklist=true');
@@ -72,11 +77,19 @@ test('work that was stopped earlier stays stopped for good with "Next", and its 
   server.rehearsal.refuse(ORDER, 'Not now');
   await phone.tap('Next');
   await phone.expectToast('Not now');
+  await phone.expectText(UNKNOWN);
+  await phone.page.unroute(LIST);
+  await phone.tap('Look again');
   await phone.expectText(STOPPED);
   server.rehearsal.lose(ORDER);
   await phone.tap('Next');
-  await phone.expectPath('/tabs-cm/qa-cm-assess?isEditingSavedChecklist=true');
+  // A browser may send it twice by itself.
+  await phone.expectToast(/No answer from the server|by you now/);
   await expectRequest(server, ORDER, { _id, status: 'PERMANENT STOP WORK', remark: '' });
+  // The record doesn't tell how a stop has ended: whoever has read that goes on.
+  await phone.expectText(GOES_ON);
+  await phone.tap('Next');
+  await phone.expectPath('/tabs-cm/qa-cm-assess?isEditingSavedChecklist=true');
 
   const CANCEL = 'PUT qaci/cancel-checklist-qa';
   await phone.tap('Cancel');
@@ -108,14 +121,21 @@ test('work that goes on is never taken for stopped', async ({ phone, server }) =
   settle(server.world, checklist, 'resumed', { status: 'RESUME WORK' }, assessor);
 
   await phone.tap('Next');
-  await phone.expectToast(/^This was changed meanwhile: Status/);
+  await phone.expectToast(GOES_ON);
   await expect(phone.page.getByText(STOPPED)).toHaveCount(0);
+  // It may have been stopped again: nobody goes on without a look.
+  server.rehearsal.refuse(`GET qaci/${_id}`, 'Too busy');
+  await phone.tap('Next');
+  await phone.expectToast('No answer from the server');
   await phone.tap('Next');
   await phone.expectPath(`/tabs-cm/qa-cm-assess?id=${_id}&isEditingSavedChecklist=true`);
   expect(orders.map(({ status }) => status)).toEqual(['STOP WORK', 'RESUME WORK']);
 });
 
-test('only an accepted order lets work go on', async ({ phone, server }) => {
+test('whoever lets work go on knows that it is stopped, and can always stop it again', async ({
+  phone,
+  server,
+}) => {
   const resume = async (send = () => phone.tap('Resume Work')) => {
     await phone.tap('Resume Work');
     await phone.fill('Remarks/Recommendations', 'The trench is held');
@@ -123,37 +143,33 @@ test('only an accepted order lets work go on', async ({ phone, server }) => {
     await phone.page.mouse.click(180, 20);
     await send();
   };
-  const goesOn = phone.page.getByText('Work on site goes on');
   const [cancelled, resumed, unknown] = [1, 2, 3].map(() => complianceChecklist(server.world, 'stopped'));
   await phone.signInToCompliance('zainab', 'Quality Assessment');
   await phone.openPermit(cancelled.number);
   await phone.expectText(STOPPED);
   settle(server.world, cancelled, 'cancelled', {}, signedIn(server.world, 4, 'QA'));
   await resume();
-  await phone.expectToast(/^This was changed meanwhile: Status/);
-  await phone.tap('Resume Work');
-  await phone.expectToast(/can't be resumed by you now/);
+  await phone.expectToast(UNKNOWN);
   await phone.tap('Cancel');
   await phone.expectText(`${cancelled.number} · QA CANCELLED`);
-  await expect(goesOn).toHaveCount(0);
+  expect(cancelled.orders).toHaveLength(1);
   await phone.goHome();
 
   await phone.openPermit(resumed.number);
   server.rehearsal.lose(ORDER);
   await resume();
-  await phone.expectText('The stop has ended: work was resumed, or stopped for good');
+  await phone.expectText(GOES_ON);
   await phone.expectText(`${resumed.number} · QA CREATED`);
-  await expect(goesOn).toHaveCount(0);
-  await expect(phone.button('Stop Work')).toHaveCount(0);
+  await expect(phone.button('Stop Work')).toBeEnabled();
   await phone.goHome();
 
   await phone.openPermit(unknown.number);
   await resume(() => sendIntoTheDark(phone, 'Resume Work', 'update-stop-work'));
   await phone.tap('Cancel');
-  await phone.expectText('It is not known whether work on site is stopped');
+  await phone.expectText(UNKNOWN);
+  await expect(phone.button('Stop Work')).toBeEnabled();
   await phone.tap('Look again');
-  await phone.expectText(`${unknown.number} · QA CREATED`);
-  await expect(goesOn).toHaveCount(0);
+  await phone.expectText(GOES_ON);
 });
 
 test('a list that comes late says nothing of an order whose answer is lost', async ({ phone, server }) => {
@@ -174,11 +190,12 @@ test('a list that comes late says nothing of an order whose answer is lost', asy
   await phone.tap('Stop Work');
   await phone.expectToast('No answer from the server');
   await phone.tap('Cancel');
-  const listed = page.waitForResponse('**/get-assigned-checklist-list?*');
+  const listed = page.waitForResponse(LIST);
   comes();
   await (await listed).finished();
   await phone.tap('Next');
-  await phone.expectToast('It is not known whether work on site is stopped');
+  await phone.expectToast('No answer from the server');
+  await phone.expectText(UNKNOWN);
   await phone.expectPath('/tabs-cm/qa-cm-stop');
   expect(orders).toHaveLength(1);
 });

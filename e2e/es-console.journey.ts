@@ -4,6 +4,8 @@ import { enter } from '../permit-server/permits/decisions.ts';
 import { aPhoto, expect, expectRequest, received, test } from './journey.ts';
 import type { Phone } from './phone.ts';
 
+const ROWS = 'GET permit/role-assignment/get-permit-role-assignment-by-permit';
+
 type Progress = Parameters<typeof confinedSpacePermit>[1];
 
 /** What the console offers, by the last thing that happened to the permit. Dead buttons are in brackets. */
@@ -13,7 +15,7 @@ const OFFERS: [Progress, string[]][] = [
   ['submitted', ['(Submitted)', 'Close']],
   ['rejected', ['Permit Rejected']],
   ['reopened', ['Submit Permit', 'Edit Permit']],
-  ['accepted', ['(Closed (PTW Ditamatkan))', '(Terminated (PTW Dibatalkan))']],
+  ['accepted', ['(Closed (PTW Ditamatkan))', 'Terminated (PTW Dibatalkan)']],
 ];
 
 async function offered(phone: Phone): Promise<string[]> {
@@ -110,7 +112,6 @@ test('what the team has to do may come late, or not at all: nothing is concluded
   phone,
   server,
 }) => {
-  const ROWS = 'GET permit/role-assignment/get-permit-role-assignment-by-permit';
   const again = phone.button('Not loaded. Try again');
   const rejected = confinedSpacePermit(server.world, 'rejected');
   const permit = confinedSpacePermit(server.world, 'filled in', { gasTest: { second_intake_oxygen: 17 } });
@@ -149,9 +150,12 @@ test('gives a rejected permit up', async ({ phone, server }) => {
 test('records exits and closes with a photo of the site', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'entered', { ae: ['person-kumar', 'person-jamal'] });
   const { form_segment_ae } = permit.permit_forms.permit_form_work_type_confined_space!;
-  form_segment_ae!.unshift({ ae_id: 'person-kumar', is_healthy: false }); // He has corrected it since.
+  form_segment_ae!.push({ ae_id: 'person-kumar', is_healthy: false }); // He has corrected it since.
   await phone.signInAs('aminah', 'Entry Supervisor');
+  // Who is inside stands in the permit as well.
+  server.rehearsal.refuse(ROWS, 'Too busy');
   await phone.openPermit(permit.number);
+  await expect(phone.button('AE Exited')).toHaveCount(2);
   await phone.photograph('Closing photo');
   await phone.tap('Cancel');
   await phone.tap('Confirm');
@@ -162,6 +166,8 @@ test('records exits and closes with a photo of the site', async ({ phone, server
   await expect(phone.button('Terminated (PTW Dibatalkan)')).toBeEnabled();
   await expect(close).toBeDisabled();
 
+  // Whoever comes out waits for no look at the permit.
+  const answer = server.rehearsal.hold(`GET permit/${permit._id}`);
   for (const [name, ae_id] of [
     ['Jamal bin Idris', 'person-jamal'],
     ['Kumar a/l Rajan', 'person-kumar'],
@@ -170,9 +176,10 @@ test('records exits and closes with a photo of the site', async ({ phone, server
     await exited.click();
     await expect(phone.page.getByRole('alertdialog')).toContainText(name);
     await phone.tap('Submit');
-    await expect(exited).toBeDisabled();
     await expectRequest(server, 'POST permit/update-ae-exit-time', { _id: permit._id, ae_id });
   }
+  answer();
+  for (const exited of await phone.button('AE Exited').all()) await expect(exited).toBeDisabled();
 
   // They were inside when it was taken.
   await expect(close).toBeDisabled();
@@ -204,12 +211,12 @@ test('terminates with a reason what can’t be closed', async ({ phone, server }
   await phone.openPermit(permit.number);
   await phone.photograph('Closing photo');
 
-  // Somebody goes in while she looks elsewhere.
+  // Somebody goes in while she looks elsewhere, and only his row says so.
   enter(server.world, permit, actingAs(server.world, permit, 'AE'));
+  delete permit.permit_forms.permit_form_work_type_confined_space!.form_segment_ae![0].entry_time;
   const close = phone.button('Closed (PTW Ditamatkan)');
   await close.click();
-  await phone.expectToast('This was changed meanwhile');
-  await phone.expectText('Closing needs the recorded exit of every entrant');
+  await phone.expectToast('Closing needs the recorded exit of every entrant');
   await expect(close).toBeDisabled();
   expect(permit.status).toBe('ACCEPTED');
 
@@ -268,7 +275,6 @@ for (const why of ['the server stores none', 'the phone drops the page at its ca
     await phone.signInAs('aminah', 'Entry Supervisor');
     await phone.openPermit(number);
     const terminate = phone.button('Terminated (PTW Dibatalkan)');
-    await expect(terminate).toBeDisabled();
     if (why.startsWith('the server')) {
       server.rehearsal.refuse('POST attachment', 'The storage is full', { httpStatus: 500 });
       await phone.photograph('Closing photo');

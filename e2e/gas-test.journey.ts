@@ -308,7 +308,11 @@ test('readings stay when the phone’s clock is put right', async ({ nativePhone
   await expect(wait).not.toHaveText(before);
   await expect(field(phone, '1st Reading', 'Gas Oxygen')).toHaveValue('20.9');
   await expect(phone.page.locator('ion-toast')).toHaveCount(0);
-  // Nobody knows how long a client that was ended has been away.
+  // The phone ends the client, and somebody sets its clock back: what is old would look new.
+  await phone.page.reload();
+  await expect(field(phone, '1st Reading', 'Gas Oxygen')).toHaveValue('20.9');
+  await phone.page.clock.setSystemTime(MORNING);
+  await phone.page.clock.fastForward('01:01:00');
   await phone.page.reload();
   await phone.expectToast('The readings were more than an hour old');
   await expect(field(phone, '1st Reading', 'Gas Oxygen')).toHaveValue('');

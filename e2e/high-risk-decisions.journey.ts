@@ -96,11 +96,11 @@ test('work is stopped although its permit does not show; the reason is asked for
   await phone.openPermit(permit.number);
   await phone.expectText('The permit could not be loaded');
   await phone.expectText(permit.number);
-  await expect(phone.button('Terminate Permit')).toBeDisabled();
-  await phone.photograph('Site group photo');
 
+  // What is missing comes first.
   const terminate = 'POST permit/terminate-permit';
   await phone.tap('Terminate Permit');
+  await phone.takePhoto();
   await phone.tap('Confirm');
   await phone.expectToast('Terminate permit requires comments. Please make a comment...');
   server.rehearsal.refuse(terminate, 'Not now');

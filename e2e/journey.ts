@@ -1,6 +1,7 @@
 import { type BrowserContext, type Route, test as base, expect } from '@playwright/test';
 import { type PermitServer, startPermitServer } from '../permit-server/server.ts';
 import type { Answer } from '../permit-server/compliance/checklist.ts';
+import { abandoned } from '../permit-server/permits/decisions.ts';
 import type { Permit } from '../permit-server/permits/permit.ts';
 import { missedPhotos } from '../permit-server/photos.ts';
 import type { ReceivedRequest } from '../permit-server/rehearsal.ts';
@@ -13,7 +14,10 @@ export { expect };
 interface Journey {
   /** The build on the phone: the client, or the workbench with its shared pieces. */
   client: 'journeys' | 'workbench';
-  /** A permit server of the journey's own, which also serves the client. In the end its records have all their photos. */
+  /**
+   * A permit server of the journey's own, which also serves the client. In the end its records have all their photos, and
+   * no work has ended with somebody inside.
+   */
   server: PermitServer;
   phone: Phone;
   /** Puts the client on an Android phone or an iPhone, in place of `phone`. */
@@ -40,6 +44,7 @@ export const test = base.extend<Journey>({
     await use(server);
     await server.stop();
     expect(missedPhotos(server.world), 'deleted, but still in a record').toEqual([]);
+    expect(abandoned(server.world), 'ended with somebody inside').toEqual([]);
   },
   baseURL: ({ server }, use) => use(server.address),
   viewport: { width: 360, height: 740 },

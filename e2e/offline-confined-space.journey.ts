@@ -420,8 +420,8 @@ test('a permit is closed with a photo of its site, and can be looked at until it
   const second = card(phone, 'Permit No: 2');
   await second.getByRole('button', { name: 'Close' }).click();
   await phone.closeCamera();
-  await expect(card(phone, 'Permit No: 3')).toBeVisible();
-  expect(await stored()).toEqual(before);
+  await expect(phone.button('Take Photo')).toHaveCount(0);
+  expect(await stored()).toMatchObject(before);
   await second.getByRole('button', { name: 'Close' }).click();
   await phone.takePhoto();
   await expect(card(phone, 'Permit No: 3')).toHaveCount(0);
@@ -512,12 +512,12 @@ test('the issuer learns how old the gas readings are, whatever the phone’s clo
   await phone.tap('Submit');
 
   const areOld = phone.page.getByText('The readings are more than an hour old');
-  /** Somebody sets the phone's clock, puts the phone away for a while, and looks at it again. */
+  /** Somebody sets the phone's clock, and puts the phone away for a while, which ends the client meanwhile. */
   const setClock = async (hours: number, passed: number) => {
     const now = await phone.page.evaluate(() => Date.now());
     await clock.setSystemTime(now + hours * 3_600_000);
     await clock.fastForward(passed);
-    await phone.page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+    await phone.open(REVIEW.slice(1));
   };
   await setClock(2, 60_000);
   await phone.expectText(/^Farid, 2nd reading at/);

@@ -61,6 +61,62 @@ for (const arrives of ['while the camera is open', 'after that']) {
   });
 }
 
+test('work is ended once its site is photographed, also where the phone has lost the photo', async ({
+  nativePhone,
+  server,
+}) => {
+  const phone = await nativePhone('android');
+  const { page } = phone;
+  const permits = ['LOR-A', 'LOR-B'].map((name, place) => {
+    const permit = capturedConfinedSpace(place + 1, () => null);
+    permit.permit_forms.permit_form_project_details!.project_title = name;
+    return permit;
+  });
+  await openWith(phone, server, { 'offline-permits': permits }, LIST);
+  for (const [name, end] of [
+    ['LOR-A', 'Terminate'],
+    ['LOR-B', 'Close'],
+  ]) {
+    await phone.permitCard(name).getByRole('button', { name: end }).click();
+    await phone.dropPage();
+    const isAsked = page.getByText(`${name} is not ${end.toLowerCase()}d yet`);
+    await expect(isAsked).toBeInViewport({ timeout: 30_000 });
+  }
+
+  await page.context().setOffline(false);
+  for (const answer of [() => phone.closeCamera(), () => phone.takePhoto()]) {
+    await phone.button('Take Photo').first().click();
+    await answer();
+  }
+  await expect(phone.permitCard('LOR-A')).toHaveCount(0);
+  await phone.tap('New Permit');
+  const statuses = () => server.world.offlinePermits.map(({ record }) => record['permit_status']);
+  await expect.poll(statuses).toEqual(['TERMINATED']);
+
+  // The server has to know of the other one, too.
+  await page.clock.fastForward('01:01:00');
+  await phone.report('App', 'resume', {});
+  await phone.expectText('Still open on the server');
+  await phone.expectText('LOR-B: Closed.');
+  expect(statuses()).toEqual(['TERMINATED', 'APPROVED']);
+});
+
+test('whoever ends work while its photos don’t get through learns whom to tell', async ({
+  phone,
+  page,
+  server,
+}) => {
+  const permit = capturedConfinedSpace(MORNING, (group) => (group === 'site' ? null : '/assets/icon.svg'));
+  await openWith(phone, server, { 'offline-permits': [permit] }, LIST);
+  for (let times = 0; times < 30; times++) server.rehearsal.refuse('POST offline-zuvo/attachment', 'Not now');
+  await page.context().setOffline(false);
+  await phone.expectText('Last try: 21 photos not accepted');
+  await phone.tap('Terminate');
+  await phone.expectText('LOR-2026-7001: Terminated.');
+  await phone.tap('OK');
+  await phone.expectText('Still open on the server. Please tell the Permit Issuer');
+});
+
 test('a list that could not be fetched holds up no other, and only the step that offers it', async ({
   phone,
   server,

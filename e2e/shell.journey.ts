@@ -1,5 +1,7 @@
 import type { PermitServer } from '../permit-server/server.ts';
-import { expect, expectRequest, received, test } from './journey.ts';
+import { capturedConfinedSpace } from '../src/testing/offline-permits.ts';
+import { MORNING, expect, expectRequest, received, test } from './journey.ts';
+import { openWith } from './offline.ts';
 
 test('the home screen comes first, and all others are fetched behind it', async ({ phone, page }) => {
   await phone.open();
@@ -172,6 +174,34 @@ test('whoever works without a network finishes before he is told to update', asy
   await phone.tap('Exit');
   await phone.tap('OK');
   await phone.expectPath('/version');
+});
+
+test('an open permit can be reached from the update screen, which keeps nobody who starts without a network', async ({
+  phone,
+  page,
+  server,
+}) => {
+  const list = '/tabs-offline/offline-cs-main';
+  await openWith(phone, server, { 'offline-permits': [capturedConfinedSpace(MORNING, () => null)] }, list);
+  server.world.release = { version: '1.0.1', url: '' };
+  for (let times = 0; times < 9; times++) server.rehearsal.refuse('POST offline-zuvo/permit', 'Not now');
+  await page.context().setOffline(false);
+  const answered = page.waitForResponse(/version$/);
+  await page.reload();
+  await answered;
+  await phone.expectText('Last try: Not now');
+  await page.context().setOffline(true);
+  const exit = async () => {
+    await phone.tap('Exit');
+    await phone.tap('OK');
+    await phone.expectPath('/version');
+  };
+  await exit();
+  await phone.tap('Back to Confined Space Permit');
+  await phone.expectPath(list);
+  await exit();
+  await page.reload();
+  await phone.expectPath('/landing');
 });
 
 const NOT_OUTDATED: [string, (server: PermitServer) => unknown][] = [

@@ -399,6 +399,43 @@ test('what is entered after a lost answer outlives the page, and is handed in on
   expect(checklist.checklist_segment[1]['equipment']).toContainEqual(item('First-aid box', 3));
 });
 
+test('a crew is handed in as its Requestor sees it, and with nobody whom the server refuses', async ({
+  phone,
+  server,
+}) => {
+  const { number, checklist_details } = siteChecklist(server.world, 'described', { type: '2' });
+  await phone.signInAs('hafiz', 'Requestor', 'landing-ss');
+  await phone.openPermit(number);
+  await phone.tap('Edit');
+  await phone.expectText(/Jamal bin Idris, Supervisor: Ismail bin Yaakob/);
+  await phone.tap(/^First Aid and Fire/);
+  await phone.tick('First-aid box');
+  await phone.fill('Quantity: First-aid box', '1');
+  // On his other phone he has chosen another Supervisor.
+  checklist_details.supervisor_id = 'person-azman';
+  await phone.tap('Submit');
+  await phone.expectToast('This was changed meanwhile: Supervisor');
+  await phone.expectText(/Jamal bin Idris, Supervisor: Azman bin Ghazali/);
+  // And added somebody who may not work.
+  const osman = {
+    name: 'Osman bin Daud',
+    team_member_id: 'person-osman',
+    team_member_image_url: 'osman.jpg',
+  };
+  checklist_details.field_team_members!.push({ team_member_type: 1, ...osman });
+  await phone.tap('Submit');
+  await phone.expectToast('User is not eligible to continue this checklist!');
+  await phone.expectPath('/tabs-ss/requester-ss-add-member');
+  await phone.tap('Remove Osman bin Daud');
+  await phone.tap('Confirm');
+  await phone.tap('Next');
+  await expect(phone.field('Quantity: First-aid box')).toHaveValue('1');
+  expect(received(server, HAND_IN)).toHaveLength(0);
+  await phone.tap('Submit');
+  await phone.expectPath('/tabs-ss/requester-ss-landing?order=true');
+  expect(received(server, HAND_IN)).toHaveLength(1);
+});
+
 test('a Supervisor approves only what he has read', async ({ phone, server }) => {
   const { _id, number, checklist_details, checklist_segment } = siteChecklist(server.world, 'submitted');
   await phone.signInAs('ismail', 'Supervisor', 'landing-ss');

@@ -52,6 +52,8 @@ export interface World {
   knowsFaces: boolean;
   /** How surely it finds on the next photos what it is asked for; null when it finds nothing. */
   photoGrade: Grade | null;
+  /** From this number on it is drawn which lists of role holders come with gaps; 0 for none. */
+  gaps: number;
   /** Oldest first, as are the change requests. */
   permits: Permit[];
   changes: PermitChange[];
@@ -95,6 +97,7 @@ export function demoWorld(): World {
     deletedFiles: [],
     knowsFaces: true,
     photoGrade: 'Recognised',
+    gaps: 0,
     permits: [],
     changes: [],
     offlinePermits: [],

@@ -54,6 +54,8 @@ export interface Checklist extends Matter {
   rework: AssessedSegment[];
   /** What was ordered on site, and why. */
   orders: { status: string; remark: string }[];
+  /** How it stands, only lists say. */
+  isSilent?: boolean;
 }
 
 interface ChecklistForms extends Section {

@@ -28,7 +28,8 @@ export const complianceEvents: Events = {
     status: 'QA STOP WORK',
     QA: must('pending action to resume work'),
   }),
-  resumed: event(['QA'], ['QA STOP WORK'], works),
+  // That it was stopped for good, the server forgets.
+  resumed: event(['QA'], ['QA STOP WORK', 'QA CREATED'], works),
   'stopped for good': event(['QA'], ['QA STOP WORK'], works),
   submitted: event(['QA'], ['QA CREATED', 'QA REVERTED'], {
     status: 'QA SUBMITTED',

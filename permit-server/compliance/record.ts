@@ -24,7 +24,7 @@ export function readChecklist(world: World, checklist: Checklist) {
     ...forms,
     _id: checklist._id,
     checklist_number: checklist.number,
-    checklist_status: checklist.status,
+    checklist_status: checklist.isSilent ? undefined : checklist.status,
     created_at: checklist.created_at,
     tenant_id: tenant && { _id: tenant._id, name: tenant.name },
     company_name: project && (named(world.contractors, forms.contractor_id)?.name ?? tenant?.name),
@@ -49,11 +49,8 @@ export function readChecklist(world: World, checklist: Checklist) {
         .map(({ team_member_id }) => person(String(team_member_id))),
     },
     checklist_segment: { qa: withInfo(qa), ci: withInfo(ci) },
-    qaci_checklist_assessment: qa.assessment.map((segment) => ({
-      ...bothAnswers(
-        segment,
-        ci.assessment.find(({ name }) => name === segment.name),
-      ),
+    qaci_checklist_assessment: qa.assessment.map((segment, place) => ({
+      ...bothAnswers(segment, ci.assessment[place]),
       info: infoOf(segment.name),
     })),
   });

@@ -1,5 +1,5 @@
 import { Refusal, type Session, type Subject, sessionOf } from '../api.ts';
-import { type Calls, type Sent, happen, may, rowOf, serveEvents } from '../course.ts';
+import { type Calls, type RoleRow, type Sent, happen, may, rowOf, serveEvents } from '../course.ts';
 import type { World } from '../world.ts';
 import { applyChange } from './change-requests.ts';
 import { changeOf, missing, permitOf, sign } from './forms.ts';
@@ -51,7 +51,7 @@ export const decisions: Subject = (api, world) => {
 /** The entrant himself says that he goes in. */
 export function enter(world: World, permit: Permit, session: Session): void {
   happen(world, permit, 'entered', session);
-  Object.assign(rowOf(permit, session)!, { entry_time: world.now() });
+  note(permit, rowOf(permit, session)!, { entry_time: world.now() });
 }
 
 /** The Entry Supervisor says that an entrant has come out. */
@@ -60,7 +60,22 @@ export function leave(world: World, permit: Permit, entrant: string, session: Se
   if (!row?.entry_time || row.exit_time)
     throw new Refusal(`Nobody of that name is inside (${permit.number})`);
   happen(world, permit, 'left', session, row);
-  row.exit_time = world.now();
+  note(permit, row, { exit_time: world.now() });
+}
+
+/** In an entrant's row, and in his latest declaration: one that he makes after that lacks it. */
+function note({ permit_forms }: Permit, row: RoleRow, time: object): void {
+  const { form_segment_ae = [] } = permit_forms.permit_form_work_type_confined_space ?? {};
+  const declaration = form_segment_ae.findLast(({ ae_id }) => ae_id === row.role_user_id);
+  for (const part of [row, declaration ?? {}]) Object.assign(part, time);
+}
+
+/** Permits that were closed or cancelled while somebody was inside. There may never be one. */
+export function abandoned({ permits }: World): string[] {
+  const isInside = ({ entry_time, exit_time }: Permit['rows'][number]) => entry_time && !exit_time;
+  return permits
+    .filter(({ status, rows }) => ['CLOSED', 'CANCELLED'].includes(status) && rows.some(isInside))
+    .map(({ number }) => number);
 }
 
 /** Lets an event happen and keeps what was sent with it. */

@@ -44,7 +44,7 @@ export interface PermitForms extends Section {
   /** Each entrant's every declaration is kept. */
   permit_form_work_type_confined_space?: Section & {
     form_segment_es?: { face_respirator_selected?: boolean; agreed_hot_work_at?: number | null };
-    form_segment_ae?: { ae_id: string; is_healthy: boolean }[];
+    form_segment_ae?: { ae_id: string; is_healthy: boolean; entry_time?: number; exit_time?: number }[];
   };
   permit_form_work_type_high_risk?: Section;
 }

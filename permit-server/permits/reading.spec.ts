@@ -52,7 +52,7 @@ test('who tries the client finds permits of both kinds, under way and finished',
   }
 });
 
-test('a record has people in place of ids, and an entrant’s latest word with his entry', async () => {
+test('a record has people in place of ids, and an entrant’s entry with what he had declared by then', async () => {
   const permit = confinedSpacePermit(server.world, 'entered');
   const kumar = await signedIn(server, 'kumar', '1:AE');
   // He corrects his declaration while he is inside.
@@ -86,8 +86,8 @@ test('a record has people in place of ids, and an entrant’s latest word with h
       permit_form_work_type_confined_space: {
         form_segment_agt: { first_intake_oxygen: 20.9 },
         form_segment_ae: [
-          { ae_id: 'person-kumar', is_healthy: true },
-          { ae_id: 'person-kumar', is_healthy: false, entry_time: expect.any(Number) },
+          { ae_id: 'person-kumar', is_healthy: true, entry_time: expect.any(Number) },
+          { ae_id: 'person-kumar', is_healthy: false },
         ],
       },
     },

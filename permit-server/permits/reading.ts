@@ -2,6 +2,7 @@ import { Refusal, type Session, type Subject, sessionOf } from '../api.ts';
 import { rowsOf } from '../course.ts';
 import type { World } from '../world.ts';
 import { changeOf, permitOf } from './forms.ts';
+import { withGaps } from './gaps.ts';
 import type { Permit } from './permit.ts';
 import { readChange, readChangeRow, readPermit, readRow } from './record.ts';
 
@@ -24,14 +25,16 @@ export const reading: Subject = (api, world) => {
     '/permit/role-assignment/get-permit-role-assignment-by-permit',
     ({ query }) => {
       const permit = permitOf(world, query.permit_id);
-      return permit.rows.map((row) => readRow(world, permit, row));
+      const rows = permit.rows.map((row) => readRow(world, permit, row));
+      return withGaps(world, rows);
     },
   );
   api.get<{ Querystring: { permit_change_id: string } }>(
     '/permit/role-assignment/get-permit-role-assignment-by-permit-change',
     ({ query }) => {
       const change = changeOf(world, query.permit_change_id);
-      return change.rows.map((row) => readChangeRow(world, change, row));
+      const rows = change.rows.map((row) => readChangeRow(world, change, row));
+      return withGaps(world, rows);
     },
   );
 

@@ -10,7 +10,7 @@ export function readPermit(world: World, permit: Permit) {
   const forms = permit.permit_forms;
   const { permit_form_project_details: project, permit_form_permit_issuer: issuer } = forms;
   const team = joined(forms.permit_form_team_members?.field_team_members ?? []);
-  const hotWork = forms.permit_form_work_type_confined_space?.form_segment_es;
+  const work = forms.permit_form_work_type_confined_space;
   return asStored({
     _id: permit._id,
     kind: permit.kind,
@@ -32,8 +32,8 @@ export function readPermit(world: World, permit: Permit) {
         team_member_image_url: member.team_member_image_url,
       })),
     onsite_team_members: team.filter((member) => member.team_member_type === 2),
-    is_face_respirator: hotWork?.face_respirator_selected,
-    approve_hotwork_date: hotWork?.agreed_hot_work_at,
+    is_face_respirator: work?.form_segment_es?.face_respirator_selected,
+    approve_hotwork_date: work?.form_segment_es?.agreed_hot_work_at,
     permit_forms: {
       ...forms,
       review_comment: permit.review_comment,
@@ -49,7 +49,14 @@ export function readPermit(world: World, permit: Permit) {
         ...issuer,
         permit_issuer_id: readPerson(world, issuer.permit_issuer_id),
       },
-      permit_form_work_type_confined_space: readConfinedSpaceWork(permit),
+      permit_form_work_type_confined_space: work && {
+        ...work,
+        form_segment_ae: work.form_segment_ae?.map((declaration) => ({
+          entry_time: null,
+          exit_time: null,
+          ...declaration,
+        })),
+      },
     },
   });
 }
@@ -66,24 +73,6 @@ function readTeam(world: World, { permit_forms: { permit_form_team_members: team
       ae_id: readPerson(world, entrant.ae_id),
     })),
   };
-}
-
-/** Entry and exit stand in an entrant's last declaration, the one that counts. */
-function readConfinedSpaceWork({
-  rows,
-  permit_forms: { permit_form_work_type_confined_space: work },
-}: Permit) {
-  return (
-    work && {
-      ...work,
-      form_segment_ae: work.form_segment_ae?.map((declaration, place, all) => {
-        const isLast = !all.slice(place + 1).some(({ ae_id }) => ae_id === declaration.ae_id);
-        const entrant = rows.find((row) => row.role === 'AE' && row.role_user_id === declaration.ae_id);
-        const { entry_time = null, exit_time = null } = (isLast && entrant) || {};
-        return { ...declaration, entry_time, exit_time };
-      }),
-    }
-  );
 }
 
 export function readChange(world: World, change: PermitChange) {

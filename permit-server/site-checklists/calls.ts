@@ -66,12 +66,12 @@ function readSiteChecklist(world: World, checklist: SiteChecklist) {
   });
 }
 
-/** Nobody goes on with a registered member whose certificates have all run out. */
-function isEligible({ people }: World, { checklist_details }: SiteChecklist): boolean {
-  return (checklist_details.field_team_members ?? []).every(({ team_member_id }) => {
-    const person = people.find(({ _id }) => _id === team_member_id);
-    return (
-      !person || !person.certificates.length || person.certificates.some(({ status }) => status === 'VALID')
-    );
-  });
+/** Nobody goes on with a Supervisor or a registered member whose certificates have all run out. */
+export function isEligible({ people }: World, { checklist_details }: SiteChecklist): boolean {
+  const { supervisor_id, field_team_members } = checklist_details;
+  const ids = [supervisor_id, ...(field_team_members ?? []).map(({ team_member_id }) => team_member_id)];
+  const crew = people.filter(({ _id }) => ids.includes(_id));
+  return crew.every(
+    ({ certificates }) => !certificates.length || certificates.some(({ status }) => status === 'VALID'),
+  );
 }

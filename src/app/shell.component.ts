@@ -96,14 +96,10 @@ export class ShellComponent {
 
   /** Once the user is back where he stood. Without the server's word the client is taken as current. */
   private async compareVersions(isBack: Promise<void>): Promise<void> {
-    try {
-      const installed = await installedVersion();
-      const current = await this.version.getVersion();
-      await isBack;
-      this.isOutdated.set(isNewerVersion(installed, current));
-    } catch {
-      return;
-    }
+    const versions = Promise.all([installedVersion(), this.version.getVersion()]);
+    const isOutdated = await versions.then(([own, latest]) => isNewerVersion(own, latest)).catch(() => false);
+    await isBack;
+    this.isOutdated.set(isOutdated);
   }
 
   private async listenToFcm(): Promise<void> {

@@ -17,6 +17,7 @@ import * as fc from 'fast-check';
 import { Subject } from 'rxjs';
 import { expect, test, vi } from 'vitest';
 import { type Matter, rowOf } from '../../permit-server/course.ts';
+import { abandoned } from '../../permit-server/permits/decisions.ts';
 import { missedPhotos } from '../../permit-server/photos.ts';
 import { type PermitServer, startPermitServer } from '../../permit-server/server.ts';
 import { type World, demoWorld } from '../../permit-server/world.ts';
@@ -64,7 +65,7 @@ export interface Kind<M extends Matter, Open extends OpenRecord> {
   things: (record: M) => Record<string, unknown>;
 }
 
-interface Act<M extends Matter, Open extends OpenRecord> {
+export interface Act<M extends Matter, Open extends OpenRecord> {
   /** What is on his screen, or would be if he looked, lets him do it. */
   isOffered: (phone: Phone<M, Open>) => boolean;
   /** Enters what is needed. What is sent after that, a tap sends. */
@@ -164,9 +165,9 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
     return this.services!.get(service);
   }
 
-  /** Words that nobody has said before. */
+  /** Words that nobody has said before. They begin as an address does. */
   words(): string {
-    return `${this.name} ${++this.said}`;
+    return `/? ${this.name} ${++this.said}`;
   }
 
   /** On it, the server recognises something. */
@@ -295,6 +296,7 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
   async tap(tap: Tap<M>): Promise<boolean> {
     this.failure = undefined;
     const { call = '' } = tap;
+    vi.advanceTimersByTime(1000);
     if (!this.triedAfter.has(call)) this.triedAfter.set(call, this.readAfter);
     const going = tap.go();
     this.answer();
@@ -387,6 +389,8 @@ const steps = fc.array(fc.tuple(fc.nat(1000), fc.option(trouble, { freq: 2 })), 
   maxLength: 24,
   size: 'max',
 });
+/** In every other story nobody can count on the list of who has to do what. */
+const gaps = fc.option(fc.nat(), { nil: 0, freq: 2 });
 
 /**
  * Tells the same stories each time. `STORIES` says how many others are told instead, and what happened in them how often; a
@@ -400,9 +404,10 @@ export function testStories<M extends Matter, Open extends OpenRecord>(
     vi.useFakeTimers({ toFake: ['Date'] });
     const server = await startPermitServer();
     const tally: Record<string, number> = {};
-    const story = fc.asyncProperty(fc.constantFrom(...kind.begin), steps, async (begin, steps) => {
+    const begun = fc.constantFrom(...kind.begin);
+    const story = fc.asyncProperty(begun, steps, gaps, async (begin, steps, gaps) => {
       vi.setSystemTime(new Date('2026-12-23T10:00'));
-      Object.assign(server.world, demoWorld());
+      Object.assign(server.world, demoWorld(), { gaps });
       await tell(server, kind, begin(server.world), steps, tally);
     });
     try {
@@ -467,7 +472,8 @@ async function tell<M extends Matter, Open extends OpenRecord>(
       breakLine(answer, trouble);
     }
     // Only one answer gets lost: how things stand can be learnt at once.
-    const isClear = tap.isDecision && trouble?.[0] === 'loses the answer' && !trouble[2] && !tap.isShown();
+    const isOnlyLost = trouble?.[0] === 'loses the answer' && !trouble[2] && !server.world.gaps;
+    const isClear = tap.isDecision && isOnlyLost && !tap.isShown();
     const isDone = await phone.tap(tap);
     holds(!isClear || isDone || !tap.isShown(), 'He was told as failed what the record shows');
     const isAccepted = JSON.stringify(record) !== before;
@@ -487,6 +493,7 @@ async function tell<M extends Matter, Open extends OpenRecord>(
     const isNews =
       phone.failure instanceof UserError && /(changed|decided on) meanwhile/.test(phone.failure.message);
     holds(!isNews || !isSeen, 'He was told of a change that nobody else has made');
+    holds(!abandoned(server.world).length, 'Its work has ended with somebody inside');
     return isDone;
   };
 
@@ -501,9 +508,11 @@ async function tell<M extends Matter, Open extends OpenRecord>(
     let tap = await act(phone);
     // Some try again at once, others when more has happened.
     const isPatient = choice % 3;
+    const { length } = accepted;
     for (let tries = 0; tap && !(await isDone(phone, tap, tries ? null : trouble)); tries++) {
+      const isIn = tap.isShown() && accepted.slice(length).includes(tap.call!);
+      holds(tries < (isIn ? 1 : 2), 'He was told again that what the record shows has failed');
       if (isPatient || !tap.isShown() || !isOffered(phone)) break;
-      holds(tries < 2, 'He was told again and again that what the record shows has failed');
       tap = await act(phone);
     }
     await phone.settle();

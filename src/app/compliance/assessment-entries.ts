@@ -1,4 +1,5 @@
 import { type Signal, computed, effect, inject, signal } from '@angular/core';
+import { keyOf } from '../core/key-of';
 import { merged, mergedAsOne, same } from '../core/merging';
 import { UnsentService } from '../core/session/unsent.service';
 import { type Entries, entries } from '../core/ui/entries';
@@ -16,6 +17,7 @@ interface AssessmentEntriesOf<T> {
   toSave: (entered: T) => AssessmentToSave;
   /** What else he has to have seen before he sends it. */
   state?: () => unknown;
+  isNeverShown?: boolean;
   /** It can be saved as it opens. */
   savesUntouched?: boolean;
 }
@@ -34,7 +36,7 @@ export interface AssessmentEntries<T> {
 export function assessmentEntries<T extends Assessment>(
   options: AssessmentEntriesOf<T>,
 ): AssessmentEntries<T> {
-  const { form, record, begin, isBegun, toSave, state, savesUntouched } = options;
+  const { form, record, begin, isBegun, toSave, state, isNeverShown, savesUntouched } = options;
   const unsent = inject(UnsentService);
   const open = unsent.keyOf(`${form}-open`, record);
   const entered = entries<T>({
@@ -44,6 +46,7 @@ export function assessmentEntries<T extends Assessment>(
     merge: mergedByName,
     says: toSave,
     state,
+    isNeverShown,
   });
   const untouched = signal(savesUntouched ? entered() : undefined);
   const isStored = computed(() => isBegun() && !entered.isChanged());
@@ -68,9 +71,9 @@ export function assessmentEntries<T extends Assessment>(
  */
 function mergedByName<T extends Assessment>(entered: T, known: T, now: T): T {
   const segments = now.segments.map((segment, place) => {
-    const [own, old] = [entered, known].map((held) => named(segment, place, held.segments));
+    const [own, old] = [entered, known].map((held) => heldOf(now.segments, place, held.segments));
     const items = segment.items.map((item, number) => {
-      const [answer, before] = [own, old].map(({ items }) => named(item, number, items).answer);
+      const [answer, before] = [own, old].map(({ items }) => heldOf(segment.items, number, items).answer);
       return { ...item, answer: mergedAsOne(answer ?? before, before, item.answer) };
     });
     return { ...merged(own, old, segment), items };
@@ -78,9 +81,9 @@ function mergedByName<T extends Assessment>(entered: T, known: T, now: T): T {
   return { ...merged(entered, known, now), segments };
 }
 
-/** What somebody has held of it; two may have one name. */
-function named<Named extends { name: string }>(asked: Named, place: number, held: Named[]): Named {
-  return [held[place], ...held].find((one) => one?.name === asked.name) ?? asked;
+/** What somebody has held of one that is asked. */
+function heldOf<Named extends { name: string }>(asked: Named[], place: number, held: Named[]): Named {
+  return held.find((_, other) => keyOf(held, other) === keyOf(asked, place)) ?? asked[place];
 }
 
 /** What nobody has answered comes back as "N/A": only this phone can tell. */

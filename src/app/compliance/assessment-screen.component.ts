@@ -107,7 +107,7 @@ export class AssessmentScreenComponent<T extends Assessment> {
       about: this.isOver,
       send: call,
       isDone: ({ record }) =>
-        this.work().isBegun() && (!isLast || isHandedIn(record.checklist_status, this.part())),
+        isLast ? isHandedIn(record.checklist_status, this.part()) : this.work().isBegun(),
     });
     if (isLast) {
       this.work().entries.forget();

@@ -18,6 +18,8 @@ export interface OpenChecklist {
   isOwn: boolean;
   /** What is still to be answered, before anybody has. It may be missing, too. */
   asked?: Assessment;
+  /** When the server was asked for it, on the clock of this page. */
+  askedAt: number;
 }
 
 /** An inspection was handed in, or a colleague is at it. One that was cancelled is begun anew. */
@@ -33,6 +35,8 @@ export class OpenChecklistService extends OpenRecord<OpenChecklist> {
   private readonly role = inject(AuthService).loginRole;
   /** The list from which it was opened: "Close" leads back there. */
   readonly list = signal<string | undefined>(undefined);
+  /** What that has just said of it stands in where it can't be read again. */
+  readonly listed: CmChecklistListRow[] = [];
   readonly record = computed(() => this.loaded.value()?.record);
   /** How screens name it, and say how it stands. */
   readonly name = computed(() =>
@@ -62,6 +66,8 @@ export class OpenChecklistService extends OpenRecord<OpenChecklist> {
     super(
       computed(() => id() ?? checklistId()),
       async (id) => {
+        const askedAt = performance.now();
+        const shown = this.listed.splice(0);
         const reading = checklists.getChecklistDetails(id);
         const listed =
           role() === 'REWORK'
@@ -77,10 +83,10 @@ export class OpenChecklistService extends OpenRecord<OpenChecklist> {
         if (before && !isInspected(before.record) && isInspected(read)) await listed;
         const now = computed((): OpenChecklist => {
           const { rows, asked = before?.asked } = details();
-          const row = rows?.find(({ checklist_id }) => checklist_id === id);
+          const row = (rows ?? shown).find(({ checklist_id }) => checklist_id === id);
           const checklist_status = read.checklist_status || (row?.checklist_status ?? '');
           const isOwn = rows ? !!row : (before?.isOwn ?? !!isSaved());
-          return { record: { ...read, checklist_status }, row, isOwn, asked };
+          return { record: { ...read, checklist_status }, row, isOwn, asked, askedAt };
         });
         return (last = following(now));
       },

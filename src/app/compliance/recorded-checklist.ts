@@ -46,6 +46,16 @@ export function recordedChecklist(checklist: CmChecklistRecord): Section {
   };
 }
 
+/** What an assessment asks, whatever was answered. */
+export function askedIn({ segments }: Assessment): Section[] {
+  return segments.map(({ name, info, items }) => ({
+    heading: name,
+    info,
+    summary: `${items.length} items`,
+    details: items.map((item, place) => ({ label: `${place + 1}. ${item.name}` })),
+  }));
+}
+
 /** What the assessor found, segment by segment. */
 export function recordedAssessment({ checklist_segment }: CmChecklistRecord): Section[] {
   const qa = checklist_segment?.qa ?? {};

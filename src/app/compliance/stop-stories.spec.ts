@@ -1,7 +1,8 @@
 import { complianceChecklist } from '../../../permit-server/demo/checklists.ts';
 import type { Checklist } from '../../../permit-server/compliance/checklist.ts';
-import { vi } from 'vitest';
+import { expect, vi } from 'vitest';
 import { type Phone, type Tap, testStories } from '../../testing/stories';
+import { UserError } from '../core/api/failure';
 import type { Person } from '../people/person';
 import { OpenChecklistService } from './open-checklist';
 import { QaCmDivisionsPage } from './qa-cm-divisions/qa-cm-divisions.page';
@@ -35,10 +36,60 @@ async function atStop(phone: ChecklistPhone): Promise<QaCmStopPage> {
 
 const about = ({ status }: Checklist) => status;
 
+/** Orders that are still on their way to the server, by their checklist. */
+const late = new WeakMap<Checklist, (() => Promise<unknown>)[]>();
+const lateTo = (record: Checklist) => late.get(record) ?? late.set(record, []).get(record)!;
+const arriveLate = async (record: Checklist) => {
+  for (const send of lateTo(record).splice(0)) await send().catch(() => undefined);
+};
+
+/** What he orders from now on is held up itself, or comes right after what was. Returns whether he has ordered anything. */
+function watchOrders(record: Checklist, isSlow = false): () => boolean {
+  const line = fetch;
+  let isSent = false;
+  vi.stubGlobal('fetch', async (...request: Parameters<typeof fetch>) => {
+    const send = () => line(...request);
+    if (request[1]?.method !== 'PUT') return send();
+    isSent = true;
+    if (!isSlow) return arriveLate(record).then(send);
+    lateTo(record).push(send);
+    throw new TypeError('No network');
+  });
+  return () => isSent;
+}
+
+type Order = keyof QaCmStopPage['reasons'];
+
 /** Why it is ordered: what stands there already is sent. */
-function reason(phone: ChecklistPhone, page: QaCmStopPage): string {
-  if (!page['remark']()) page['remark'].set(phone.words());
-  return page['remark']();
+function reason(phone: ChecklistPhone, page: QaCmStopPage, status: Order): string {
+  const remark = page['reasons'][status];
+  if (!remark()) remark.set(phone.words());
+  return remark();
+}
+
+/** Orders it, where his screen lets him: a stop, unless work is known to be stopped, and else that it goes on. */
+async function order(phone: ChecklistPhone, status: Order, isSlow = false): Promise<Tap<Checklist> | void> {
+  const page = await atStop(phone);
+  const isStop = status === 'STOP WORK';
+  if (!!page['stopped']() === isStop) return;
+  const { record } = phone;
+  const { orders } = record;
+  const remark = reason(phone, page, status);
+  const isShown = () => (record.status === STOPPED) === isStop;
+  const go = async () => {
+    const isSent = watchOrders(record, isSlow);
+    const fails = await page['order'](status, remark).catch((failure) => failure as Error);
+    if (isSent() && page['stopped']() !== undefined) {
+      expect(page['stopped'](), 'His screen says what is not so').toBe(record.status === STOPPED);
+    }
+    if (fails) throw fails;
+    expect(isSent(), 'He was told as done what he never ordered').toBe(true);
+  };
+  if (isStop) return { go, isShown, about: () => undefined };
+  const isWarned = () =>
+    orders.at(-2)?.status !== 'PERMANENT STOP WORK' &&
+    !orders.some((order) => order.status === 'STOP WORK' && order.remark === remark);
+  return { call: 'update-stop-work', go, isShown, isWarned, about, isDecision: true };
 }
 
 const person = (_id: string) => ({ _id, full_name: _id }) as Person;
@@ -67,8 +118,8 @@ testStories<Checklist, OpenChecklistService>('the work on a site that is assesse
     Zainab: ['zainab', '4:QA'],
     'Zainab on her other phone': ['zainab', '4:QA'],
   },
-  begin: (['begun', 'described', 'stopped'] as const).map(
-    (last) => (world) => complianceChecklist(world, last),
+  begin: (['begun', 'described', 'stopped'] as const).flatMap((last) =>
+    [false, true].map((isSilent) => (world) => Object.assign(complianceChecklist(world, last), { isSilent })),
   ),
   open: OpenChecklistService,
   things,
@@ -126,44 +177,56 @@ testStories<Checklist, OpenChecklistService>('the work on a site that is assesse
         return saves(phone, 'team', 'update-team-members', name, () => page['next']());
       },
     },
-    'stops the work': {
+    'stops the work': { isOffered: mayStop, act: (phone) => order(phone, 'STOP WORK') },
+    'stops the work, which takes long to arrive': {
       isOffered: mayStop,
-      act: async (phone) => {
-        const page = await atStop(phone);
-        if (page['stopped']() || page['wasStopped']()) return;
-        reason(phone, page);
-        const isShown = () => phone.record.status === STOPPED;
-        const go = () => page['order']('STOP WORK');
-        return { call: 'update-stop-work', go, isShown, about: () => undefined };
-      },
+      act: (phone) => order(phone, 'STOP WORK', true),
     },
-    'lets it go on': {
+    'lets it go on': { isOffered: mayStop, act: (phone) => order(phone, 'RESUME WORK') },
+    'lets it go on, which takes long to arrive': {
+      isOffered: mayStop,
+      act: (phone) => order(phone, 'RESUME WORK', true),
+    },
+    'hears that an older order has arrived': {
+      isOffered: ({ record }) => !!lateTo(record).length,
+      act: ({ record }) => arriveLate(record),
+    },
+    'thinks over midnight why work is to stop': {
       isOffered: mayStop,
       act: async (phone) => {
         const page = await atStop(phone);
-        if (!page['stopped']()) return;
-        const remark = reason(phone, page);
-        const { orders } = phone.record;
-        // Where nobody has heard the answer, the screen doesn't say that it goes on.
-        const isShown = () =>
-          phone.record.status !== STOPPED && (!page['released']() || orders.at(-1)!.remark === remark);
-        const isWarned = () =>
-          !orders.some(({ status }) => status === 'PERMANENT STOP WORK') &&
-          !orders.some((order) => order.status === 'STOP WORK' && order.remark === remark);
-        const go = () => page['order']('RESUME WORK');
-        return { call: 'update-stop-work', go, isShown, isWarned, about, isDecision: true };
+        if (page['stopped']()) return;
+        const remark = reason(phone, page, 'STOP WORK');
+        vi.advanceTimersByTime(20 * 3_600_000);
+        phone.wake();
+        await phone.settle();
+        expect(reason(phone, page, 'STOP WORK')).toBe(remark);
       },
     },
     'goes on to the assessment': {
       isOffered: mayStop,
       act: async (phone) => {
         const page = await atStop(phone);
+        const { record } = phone;
+        let isThere = false;
         const go = async () => {
-          const isDone = await page['next']();
-          if (isDone) phone.leave();
-          return isDone;
+          const shown = page['stopped']();
+          const isSo = () => shown === (record.status === STOPPED);
+          const isTold = isSo();
+          watchOrders(record);
+          isThere = await page['next']();
+          if (isThere) {
+            const isForGood = record.orders.at(-1)?.status === 'PERMANENT STOP WORK';
+            expect(shown === false || isForGood, 'He left work that goes on for stopped').toBe(true);
+            phone.leave();
+          } else if (phone.failure instanceof UserError) {
+            expect(isTold && isSo() && !record.isSilent, 'He was told what he knew').toBe(false);
+          }
+          return isThere;
         };
-        return { go, isShown: () => phone.record.status !== STOPPED, about, isDecision: true };
+        // What only his list says may not be readable now: he may leave it as stopped as he knows it.
+        const about = ({ status, isSilent }: Checklist) => isSilent || status;
+        return { go, isShown: () => isThere && record.status !== STOPPED, about, isDecision: true };
       },
     },
     'looks again': {

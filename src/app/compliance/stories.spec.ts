@@ -58,19 +58,19 @@ async function change(
 ): Promise<void> {
   const { entries } = (await assess(phone))['work'];
   entries.update(({ segments: [first, ...others], ...more }) => {
-    phone.touches(`${phone.role} ${first.name}: ${thing}`);
+    phone.touches(`${phone.role} 0 ${thing}`);
     return { ...more, segments: [{ ...first, ...enter(first) }, ...others] };
   });
 }
 
-/** What of it says anything, by its names. */
+/** What of it says anything, by its segments' places. */
 function saidIn(who: string, segments: AssessedSegment[]): Record<string, unknown> {
-  const said = segments.flatMap(({ name, item, remark, image_urls = [] }) => [
-    [`${who} ${name}: remark`, remark || undefined],
-    [`${who} ${name}: photos`, image_urls.length ? image_urls : undefined],
-    ...item.map((item, place) => {
+  const said = segments.flatMap(({ item, remark, image_urls = [] }, place) => [
+    [`${who} ${place} remark`, remark || undefined],
+    [`${who} ${place} photos`, image_urls.length ? image_urls : undefined],
+    ...item.map((item, number) => {
       const { comply } = item.cause_code[0];
-      return [`${who} ${name}: ${place}`, comply === 'N/A' ? undefined : comply];
+      return [`${who} ${place} ${number}`, comply === 'N/A' ? undefined : comply];
     }),
   ]);
   return Object.fromEntries(said) as Record<string, unknown>;
@@ -120,7 +120,14 @@ testStories<Checklist, OpenChecklistService>('a compliance checklist', {
   },
   begin: (
     ['described', 'returned', 'completed', 'inspected', 'inspection returned', 'accepted'] as const
-  ).map((last) => (world) => complianceChecklist(world, last)),
+  ).map((last) => (world) => {
+    // Two segments have one name, and two items in each.
+    for (const { segment } of world.checklistTypes) {
+      segment[0].item.push(segment[0].item[0]);
+      segment.push(segment[0]);
+    }
+    return complianceChecklist(world, last);
+  }),
   open: OpenChecklistService,
   things,
   acts: {

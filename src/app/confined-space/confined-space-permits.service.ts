@@ -15,7 +15,7 @@ import type { PermitRecord, ProjectDetails, RoleAssignment } from '../permits/pe
 import { PermitsService } from '../permits/permits.service';
 import { RoleAssignmentsService } from '../permits/role-assignments.service';
 import type { Act } from '../records/open-record';
-import { timesInside } from './duties';
+import { crewOf, isInside } from './crew';
 
 const isAccepted = ({ record }: OpenPermit) => record.permit_status === 'ACCEPTED';
 
@@ -89,18 +89,15 @@ export class ConfinedSpacePermitsService {
 
   /** The signed-in entrant goes in now. */
   aeDeclareEntry(_id: string): Act<OpenPermit> {
-    const me = { role_user_id: this.auth.currentUserHR()?.user._id };
-    const isInside = (now: OpenPermit) => {
-      const { entry, exit } = timesInside(now, now.own ?? me);
-      return isAccepted(now) && !!entry && !exit;
-    };
-    return this.permits.decide('update-ae-entry-time', { _id }, isInside);
+    const me = this.auth.currentUserHR()?.user._id;
+    const isIn = (now: OpenPermit) =>
+      isAccepted(now) && crewOf(now).some((row) => row.role_user_id === me && isInside(row));
+    return this.permits.decide('update-ae-entry-time', { _id }, isIn);
   }
 
   aeDeclareExit(_id: string, ae_id: string): Act<OpenPermit> {
-    const isHis = ({ role, role_user_id }: RoleAssignment) => role === 'AE' && role_user_id === ae_id;
     const isOut = (now: OpenPermit) =>
-      !!timesInside(now, now.roles?.find(isHis) ?? { role_user_id: ae_id }).exit;
+      crewOf(now).some(({ role_user_id, exit_time }) => role_user_id === ae_id && exit_time);
     return this.permits.decide('update-ae-exit-time', { _id, ae_id }, isOut);
   }
 

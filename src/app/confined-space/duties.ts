@@ -1,4 +1,3 @@
-import { partsOf } from '../confined-work/confined-space-work';
 import type { OpenPermit } from '../permits/open-permit';
 import { type RoleAssignment, meaningOf } from '../permits/permit-record';
 
@@ -26,23 +25,4 @@ export function mayBeEdited({ record, own, isAnothers }: OpenPermit): boolean {
     ? own.role_action !== 'acknowledge rejection'
     : !isAnothers && record.permit_status !== 'REJECTED';
   return !!meaningOf(record.permit_status).mayBeCorrected && isHis;
-}
-
-/** When an entrant went in and came out, as his row says it, or his declaration where that is missing. */
-export function timesInside({ record }: OpenPermit, row: Partial<RoleAssignment>) {
-  const declared = partsOf(record).form_segment_ae.find(({ ae_id }) => ae_id === row.role_user_id);
-  return {
-    entry: row.entry_time || declared?.entry_time,
-    exit: row.exit_time || declared?.exit_time,
-  };
-}
-
-/** The rows of those who have gone in, and whose exit isn't recorded; nothing where nobody can tell. */
-export function entrantsInside(open: OpenPermit): RoleAssignment[] | undefined {
-  if (!open.roles) return meaningOf(open.record.permit_status).isAtWork ? undefined : [];
-  return open.roles.filter((row) => {
-    const { entry, exit } = timesInside(open, row);
-    // Who he is may be missing.
-    return (!row.role || row.role === 'AE') && entry && !exit;
-  });
 }

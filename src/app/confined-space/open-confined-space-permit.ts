@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 import { type OpenPermit, OpenPermitService } from '../permits/open-permit';
 import type { Section } from '../records/section';
+import { closingNeeds, crewOf } from './crew';
 import { tellParts } from './recorded-parts';
 
 /** The confined-space permit that the address names. */
@@ -8,5 +9,15 @@ import { tellParts } from './recorded-parts';
 export class OpenConfinedSpacePermit extends OpenPermitService {
   protected override tell(permit: OpenPermit): Section[] {
     return tellParts(permit);
+  }
+
+  override closingNeeds(): string {
+    return closingNeeds(this.permit.value());
+  }
+
+  override stays(): unknown {
+    const permit = this.permit.value();
+    const entrants = permit && crewOf(permit).filter(({ entry_time }) => entry_time);
+    return entrants?.map(({ role_user_id, entry_time, exit_time }) => [role_user_id, entry_time, exit_time]);
   }
 }

@@ -13,10 +13,11 @@ import { DateTextPipe } from '../core/ui/date-text.pipe';
 import { DialogsService } from '../core/ui/dialogs.service';
 import type { Load } from '../core/ui/load';
 import { gasWarnings } from '../confined-work/gas';
-import { partsOf } from '../confined-work/confined-space-work';
+import { nameOf } from '../people/person';
 import { ROLE_TITLES } from '../people/role-titles';
 import type { OpenPermit } from '../permits/open-permit';
 import type { RoleAssignment } from '../permits/permit-record';
+import { crewOf, isInside } from './crew';
 import { isUnfilled } from './duties';
 import { RecordedPartComponent } from './recorded-part.component';
 import { RECORDED_PARTS } from './recorded-parts';
@@ -39,8 +40,13 @@ export class RoleRowsComponent {
   protected readonly addition = contentChild(TemplateRef);
 
   protected readonly permit = computed(() => this.of().value());
-  /** The issuer has no part of his own. */
-  protected readonly rows = computed(() => this.permit()?.roles?.filter(({ role }) => role !== 'PI'));
+  /** Whoever is inside comes first. The issuer has no part of his own. */
+  protected readonly rows = computed(() => {
+    const rows = this.permit() ? crewOf(this.permit()!) : [];
+    return rows
+      .filter(({ role }) => role !== 'PI')
+      .sort((one, other) => Number(isInside(other)) - Number(isInside(one)));
+  });
   /** Whoever is neither named nor replaced may have to do something: its row is missing, or has gaps. */
   protected readonly lacksRows = computed(() => {
     const permit = this.permit();
@@ -49,20 +55,17 @@ export class RoleRowsComponent {
   /** Bad air is told also where the gas tester's row is missing. */
   protected readonly looseWarnings = computed(() => {
     const permit = this.permit();
-    const isListed = this.rows()?.some(({ role }) => role === 'AGT');
+    const isListed = this.rows().some(({ role }) => role === 'AGT');
     return permit && !isListed ? gasWarnings(permit.record) : [];
   });
   /** Whoever decides on a permit can read what is recorded in it, also while nobody's row is there. */
   protected readonly looseParts = computed(() => {
-    const { roles, record } = this.permit()!;
-    if (roles || !this.review()) return [];
-    return [
-      ...['ES', 'AGT', 'SP'].map((role) => ({ role, role_user_id: '' })),
-      ...partsOf(record).form_segment_ae.map(({ ae_id }) => ({ role: 'AE', role_user_id: ae_id })),
-    ];
+    const isLoose = !this.permit()!.roles && this.review();
+    return isLoose ? ['ES', 'AGT', 'SP'].map((role) => ({ role, role_user_id: '' })) : [];
   });
   protected readonly ROLE_TITLES = ROLE_TITLES;
   protected readonly isUnfilled = isUnfilled;
+  protected readonly nameOf = nameOf;
 
   protected opens(row: RoleAssignment): boolean {
     return row.role in RECORDED_PARTS && (this.review() || !isUnfilled(row));

@@ -2,7 +2,7 @@ import type { Type } from '@angular/core';
 import { confinedSpacePermit } from '../../../permit-server/demo/permits.ts';
 import type { Permit } from '../../../permit-server/permits/permit.ts';
 import type { World } from '../../../permit-server/world.ts';
-import { type Kind, type Phone, type Tap, testStories } from '../../testing/stories';
+import { type Act, type Kind, type Phone, type Tap, testStories } from '../../testing/stories';
 import { GASES, gasWarnings } from '../confined-work/gas';
 import { readIn } from '../confined-work/gas-readings';
 import { isHotWork } from '../confined-work/hot-work';
@@ -18,7 +18,8 @@ import { AeDeclareEntryPage } from './ae-declare-entry/ae-declare-entry.page';
 import { AeHealthPage } from './ae-health/ae-health.page';
 import { AgtGasIntakePage } from './agt-gas-intake/agt-gas-intake.page';
 import { AgtGasRecordPage } from './agt-gas-record/agt-gas-record.page';
-import { entrantsInside, mayBeEdited } from './duties';
+import { crewOf, isInside } from './crew';
+import { mayBeEdited } from './duties';
 import { EsAcceptApprovalPage } from './es-accept-approval/es-accept-approval.page';
 import { EsMainPage } from './es-main/es-main.page';
 import { EsRecordPage } from './es-record/es-record.page';
@@ -61,6 +62,11 @@ const content = (permit: Permit) => {
 /** As his screen shows it, or would. */
 const shown = ({ open, duty, record }: PermitPhone): Partial<OpenPermit> & Pick<OpenPermit, 'record'> =>
   open?.present ?? ({ record: { permit_status: record.status }, own: duty } as unknown as OpenPermit);
+
+/** Once he was told so, he does something else first. */
+const isTold = ({ failure }: PermitPhone) => /somebody (is|may be) inside/i.test((failure as Error)?.message);
+
+const isAtWork = ({ role, record }: PermitPhone) => role === 'ES' && record.status === 'ACCEPTED';
 
 /** By his own row. */
 const must =
@@ -109,9 +115,9 @@ async function end(
   status: string,
 ): Promise<Tap<Permit> | undefined> {
   const console = await phone.show('record', EsMainPage);
-  const closingNeeds = console['controls']()?.closingNeeds;
-  const inputs = { words: {}, home: '', highRisk: false, closingNeeds };
-  const page = phone.part(PermitEndingComponent, inputs);
+  if (!console['controls']()?.end) await phone.open!.readAgain();
+  if (!console['controls']()!.end) throw new Error('Nobody can end the work');
+  const page = phone.part(PermitEndingComponent, { words: {}, home: '', highRisk: false });
   if (!page['photo']() || page['photo']()!.isOutdated) page['photo'].set(await phone.photograph());
   if (call === 'close' && page['closingLacks']()) return undefined;
   page['reason'].set('Rain');
@@ -128,8 +134,31 @@ async function end(
   };
 }
 
-const inside = ({ rows }: Permit) =>
-  rows.filter((row) => row.entry_time && !row.exit_time).map(({ _id }) => _id);
+/** Who is inside. */
+const inside = (permit: Permit) =>
+  crewOf({ record: permit, roles: permit.rows } as unknown as OpenPermit)
+    .filter(isInside)
+    .map(({ role_user_id }) => role_user_id);
+
+/** Whoever is inside can be recorded as out, at the latest once the console was looked at again. */
+const exitOf = (entrant: string): Act<Permit, OpenPermitService> => ({
+  isOffered: (phone) => isAtWork(phone) && inside(phone.record).includes(entrant),
+  act: async (phone) => {
+    const page = await phone.show('record', EsMainPage);
+    const rows = phone.part(RoleRowsComponent, { of: phone.open!.permit });
+    const find = () => rows['rows']().find((row) => row.role_user_id === entrant && isInside(row));
+    if (!find()) await phone.open!.readAgain();
+    const row = find();
+    if (!row) throw new Error(`Nobody can record that ${entrant} is out`);
+    return {
+      call: 'update-ae-exit-time',
+      go: () => page['declareExit'](row),
+      isShown: () => !inside(phone.record).includes(entrant),
+      about: () => undefined,
+      isDecision: true,
+    };
+  },
+});
 
 /** The whole gas test anew, with this much oxygen at the second reading. */
 const finds =
@@ -251,7 +280,8 @@ const permit: Omit<Kind<Permit, OpenPermitService>, 'phones' | 'begin'> = {
           isShown: () => {
             const { form_segment_sp: stored } = recorded(phone.record);
             return Object.entries(photos).every(
-              ([name, value]) => !name.endsWith('url') || same(value, stored?.[name as keyof typeof stored]),
+              ([name, url]) =>
+                !name.endsWith('url') || same({ url }, { url: stored?.[name as keyof typeof stored] }),
             );
           },
           // For this work he has made all ready.
@@ -308,28 +338,15 @@ const permit: Omit<Kind<Permit, OpenPermitService>, 'phones' | 'begin'> = {
         return {
           call: 'update-ae-entry-time',
           go: () => page['submit'](),
-          isShown: () => inside(phone.record).includes(phone.duty._id),
+          isShown: () => inside(phone.record).includes(phone.duty.role_user_id),
           about: (permit) => [permit.status, warningsOf(permit)],
           isDecision: true,
           isWarned: () => same(warnings, warningsOf(phone.record)),
         };
       },
     },
-    'records an exit': {
-      isOffered: (phone) => phone.role === 'ES' && !!entrantsInside(shown(phone) as OpenPermit)?.length,
-      act: async (phone) => {
-        const page = await phone.show('record', EsMainPage);
-        const [entrant] = entrantsInside(phone.open!.present) ?? [];
-        if (!entrant) return undefined;
-        return {
-          call: 'update-ae-exit-time',
-          go: () => page['declareExit'](entrant),
-          isShown: () => !inside(phone.record).includes(entrant._id),
-          about: () => undefined,
-          isDecision: true,
-        };
-      },
-    },
+    'records that Kumar is out': exitOf('person-kumar'),
+    'records that Jamal is out': exitOf('person-jamal'),
     'approves it': {
       isOffered: must('PI', 'approve or reject'),
       act: (phone) => decide(phone, 'approved'),
@@ -339,11 +356,11 @@ const permit: Omit<Kind<Permit, OpenPermitService>, 'phones' | 'begin'> = {
       act: (phone) => decide(phone, 'rejected'),
     },
     'cancels it': {
-      // Nothing follows: first the others have their turn. While somebody is inside, the client itself refuses.
+      // Nothing follows: first the others have their turn.
       isOffered: (phone) =>
         phone.role === 'ES' &&
         ['SUBMITTED', 'ACCEPTED'].includes(shown(phone).record.permit_status) &&
-        !inside(phone.record).length,
+        !isTold(phone),
       act: tap(
         TabsPage,
         'cancel-permit-request',
@@ -353,11 +370,11 @@ const permit: Omit<Kind<Permit, OpenPermitService>, 'phones' | 'begin'> = {
       ),
     },
     'closes it': {
-      isOffered: must('ES', 'start work and close'),
+      isOffered: (phone) => isAtWork(phone) && !isTold(phone),
       act: (phone) => end(phone, 'close', 'CLOSED'),
     },
     'terminates it': {
-      isOffered: must('ES', 'start work and close'),
+      isOffered: isAtWork,
       act: (phone) => end(phone, 'terminate', 'TERMINATED'),
     },
     'acknowledges its end': {
@@ -417,4 +434,15 @@ testStories('people in a confined space', {
     Noraini: ['noraini', '1:PI'],
   },
   begin: after('submitted', 'approved', 'accepted', 'entered'),
+});
+
+testStories('the end of work in a confined space', {
+  ...permit,
+  phones: {
+    Aminah: ['aminah', '1:ES'],
+    'Aminah on her other phone': ['aminah', '1:ES'],
+    Kumar: ['kumar', '1:AE'],
+    Jamal: ['jamal', '1:AE'],
+  },
+  begin: after('accepted', 'entered'),
 });

@@ -19,9 +19,27 @@ export function partsOf(permit?: PermitRecord): ConfinedSpaceWork & { form_segme
   return {
     form_segment_es: work.form_segment_es ?? undefined,
     form_segment_agt: work.form_segment_agt ?? undefined,
-    form_segment_ae: [...new Map(presentIn(work.form_segment_ae).map((one) => [one.ae_id, one])).values()],
+    form_segment_ae: latestOf(presentIn(work.form_segment_ae)),
     form_segment_sp: work.form_segment_sp ?? undefined,
   };
+}
+
+/** When an entrant went in may stand in what he had declared by then. */
+function latestOf(declarations: AeDeclaration[]): AeDeclaration[] {
+  const latest = new Map<unknown, AeDeclaration>();
+  for (const one of declarations) {
+    // Nobody is taken for another because neither is named.
+    const entrant = one.ae_id || one;
+    latest.set(entrant, { ...one, ...lastStay(latest.get(entrant), one) });
+  }
+  return [...latest.values()];
+}
+
+/** When somebody went in last, and came out after that. Of those who tell it, each may lack a time, or lag behind. */
+export function lastStay(...told: (Stay | undefined)[]): Stay {
+  const latest = (time: keyof Stay) => Math.max(...told.map((one) => one?.[time] || 0));
+  const [entry_time, exit_time] = [latest('entry_time'), latest('exit_time')];
+  return entry_time ? { entry_time, exit_time: exit_time > entry_time ? exit_time : null } : {};
 }
 
 /** The Entry Supervisor's hot work, its precautions and their evidence. */
@@ -63,11 +81,14 @@ export interface AgtSegment {
   second_reading_image_url?: string | null;
 }
 
-export interface AeDeclaration {
-  ae_id: string;
-  is_healthy: boolean;
+interface Stay {
   entry_time?: number | null;
   exit_time?: number | null;
+}
+
+export interface AeDeclaration extends Stay {
+  ae_id: string;
+  is_healthy: boolean;
 }
 
 /** What the stand-by person photographs, as the members of his record begin. */

@@ -12,6 +12,10 @@ test.each<[one: unknown, other: unknown, isSame: boolean]>([
   // Signed anew, and with what the server notes by itself.
   [photo('https://files/1?signed=1'), photo('https://files/1?signed=2', 'Probably'), true],
   [photo('https://files/1'), photo('https://files/2'), false],
+  [{ image_urls: ['https://files/1?signed=1'] }, { image_urls: ['https://files/1?signed=2'] }, true],
+  // What people write has no signature.
+  [{ remark: '/ 3 ropes? 2 are worn' }, { remark: '/ 3 ropes? All are worn' }, false],
+  [{ remark: 'https://map/?site=1' }, { remark: 'https://map/?site=2' }, false],
   // Somebody has said so.
   [{ ticked: false }, {}, false],
   [{ quantity: 0 }, {}, false],
@@ -57,6 +61,27 @@ test.each<[what: string, entered: object, known: object, now: object, both: obje
     {},
     { others: [{ name: 'Pump' }] },
     { others: [{ name: 'Pump' }, { name: 'Crane' }] },
+  ],
+  [
+    'both photograph the same named thing anew',
+    { others: [{ name: 'Crane', photo: photo('mine') }, { name: 'Pump' }] },
+    { others: [{ name: 'Crane', photo: photo('old') }, { name: 'Pump' }] },
+    { others: [{ name: 'Crane', photo: photo('his') }, { name: 'Pump' }] },
+    { others: [{ name: 'Pump' }, { name: 'Crane', photo: photo('mine') }] },
+  ],
+  [
+    'each photographs another one of the same name anew',
+    { others: [{ name: 'Crane', photo: photo('mine') }, { name: 'Crane', photo: photo('2') }] },
+    { others: [{ name: 'Crane', photo: photo('1') }, { name: 'Crane', photo: photo('2') }] },
+    { others: [{ name: 'Crane', photo: photo('1') }, { name: 'Crane', photo: photo('his') }] },
+    { others: [{ name: 'Crane', photo: photo('his') }, { name: 'Crane', photo: photo('mine') }] },
+  ],
+  [
+    'each names a thing that the other has, too',
+    { others: [{ name: 'Crane', photo: photo('mine') }] },
+    {},
+    { others: [{ name: 'Crane', photo: photo('his') }] },
+    { others: [{ name: 'Crane', photo: photo('his') }, { name: 'Crane', photo: photo('mine') }] },
   ],
   [
     'one takes the last thing away, the other adds one',

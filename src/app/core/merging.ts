@@ -6,18 +6,18 @@ export function same(one: unknown, other: unknown): boolean {
   return said(one) === said(other);
 }
 
-/** What follows the path of a stored file's address. */
-const SIGNATURE = /^((?:https?:|\/)[^?\s]*)\?.*/;
+/** Members that hold the addresses of stored files: what follows a "?" there is a signature. */
+const ADDRESSES = /url|image|photo/i;
 
 /** As text; empty where it says nothing. */
-function said(value: unknown): string {
+function said(value: unknown, member = ''): string {
   if (value === null || value === undefined || value === '') return '';
-  if (typeof value === 'string') return JSON.stringify(value.replace(SIGNATURE, '$1'));
+  if (typeof value === 'string') return JSON.stringify(ADDRESSES.test(member) ? value.split('?')[0] : value);
   if (typeof value !== 'object') return `${value as number}`;
-  if ('url' in value) return said(value.url);
-  const texts = Object.entries(value).flatMap(([name, member]) => {
-    const text = said(member);
-    if (Array.isArray(value)) return text;
+  if ('url' in value) return said(value.url, 'url');
+  const texts = Object.entries(value).flatMap(([name, part]) => {
+    if (Array.isArray(value)) return said(part, member);
+    const text = said(part, name);
     return text ? `${name}:${text}` : [];
   });
   return texts.length ? `[${texts.sort().join()}]` : '';
@@ -42,10 +42,13 @@ export function mergedAsOne<T>(entered: T, known: T, now: T): T {
   if (same(entered, known)) return now;
   const lists = [entered, known, now].map((list) => list ?? []);
   if (!lists.every(Array.isArray)) return entered;
-  const [own, old, present] = lists as unknown[][];
+  const [own, old, present] = lists as ({ name?: string } | null)[][];
   const isIn = (list: unknown[], each: unknown) => list.some((other) => same(other, each));
-  return [
-    ...present.filter((each) => isIn(own, each) || !isIn(old, each)),
-    ...own.filter((each) => !isIn(old, each) && !isIn(present, each)),
-  ] as T;
+  const added = own.filter((each) => !isIn(old, each) && !isIn(present, each));
+  const changed = old.filter((each) => !isIn(own, each) && !isIn(present, each));
+  // What is named stays one thing, also where both have changed it.
+  const isReplaced = (each: (typeof own)[number]) =>
+    !!each?.name && [changed, added].every((list) => list.some((other) => other?.name === each.name));
+  const stays = (each: (typeof own)[number]) => isIn(own, each) || !(isIn(old, each) || isReplaced(each));
+  return [...present.filter(stays), ...added] as T;
 }

@@ -8,6 +8,7 @@ import { StoreService } from '../core/device/store.service';
 import { UnsentService } from '../core/session/unsent.service';
 import { ToastsService } from '../core/ui/toasts.service';
 import {
+  type EndedStatus,
   type OfflineConfinedSpacePermit,
   type OfflineHighRiskPermit,
   type OfflineKind,
@@ -157,12 +158,9 @@ export class OfflinePermitService {
     return (await this.stored.read()).filter((permit) => !kind || kindOf(permit) === kind);
   }
 
-  /** Ends a stored permit with a photo of its site. */
-  async endPermit(permit: OfflinePermitRecord, permit_status: 'closed' | 'terminated'): Promise<void> {
-    const isInTime = await this.stored.changeByUser(permit._id, async () => {
-      const sections = { permit_site_image_url: await this.takePicture() };
-      return (permit) => ({ ...withSections(permit, sections), permit_status, updated_at: Date.now() });
-    });
+  /** Ends a stored permit with a photo of its site; if the server has it as open already, he learns whom to tell. */
+  async endPermit(permit: OfflinePermitRecord, permit_status: EndedStatus): Promise<void> {
+    const isInTime = await this.stored.end(permit._id, permit_status, () => this.takePicture());
     if (!isInTime) await this.news.endedLate({ ...permit, permit_status });
   }
 

@@ -29,7 +29,7 @@ interface OfflinePermit {
   _id: string;
   permit_type_name: string;
   /** The server knows it in capitals. */
-  permit_status: 'approved' | 'closed' | 'terminated';
+  permit_status: 'approved' | EndedStatus;
   created_at: number;
   updated_at: number;
   tenant_id?: string;
@@ -46,7 +46,11 @@ export interface UploadState {
   left?: number[];
   /** How the last try ended, if it is still here: in the server's words, or ours. */
   failure?: string;
+  /** Its user ends the work, since then. It isn't ended before he has photographed its site. */
+  ending?: { status: EndedStatus; since: number };
 }
+
+export type EndedStatus = 'closed' | 'terminated';
 
 interface OfflineForms {
   review_comment: [];
@@ -182,6 +186,11 @@ export function highRiskPermit(now: number, isNearHighVoltage: boolean): Offline
 
 function begun(now: number) {
   return { _id: `${now}`, permit_status: 'approved', created_at: now, updated_at: now } as const;
+}
+
+/** How its user ends the work, as long as only the photo of its site is missing: the server hasn't got it as open. */
+export function endingOf({ upload }: OfflinePermitRecord): UploadState['ending'] {
+  return upload?.permit_id ? undefined : upload?.ending;
 }
 
 /** The permit with these sections in their places. */

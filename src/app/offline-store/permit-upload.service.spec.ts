@@ -251,11 +251,8 @@ test('a server that takes no form of this size gets smaller ones', async () => {
 });
 
 /** The user ends a permit, with his photo of the site. */
-const end = (stored: StoredPermitsService, { _id }: OfflinePermitRecord, photo = Promise.resolve()) =>
-  stored.changeByUser(_id, async () => {
-    await photo;
-    return (permit) => ({ ...permit, permit_status: 'terminated' });
-  });
+const end = (stored: StoredPermitsService, { _id }: OfflinePermitRecord, photo = Promise.resolve('site')) =>
+  stored.end(_id, 'terminated', () => photo);
 const statuses = (server: PermitServer) =>
   server.world.offlinePermits.map(({ record }) => [record['created_at'], record['permit_status']]);
 
@@ -367,12 +364,12 @@ test('what one window sends, another one ends too late, and stores no second tim
 
 test('a permit that is being ended is sent after the others, as it is then', async () => {
   const { server, stored, upload } = await startPhone(full, other);
-  const photo = Promise.withResolvers<void>();
+  const photo = Promise.withResolvers<string>();
   const ending = end(stored, full, photo.promise);
   const goOn = server.rehearsal.hold(PERMIT);
   const run = upload.uploadPendingPermits();
   await vi.waitFor(() => expect(server.rehearsal.requests).toHaveLength(1));
-  photo.resolve();
+  photo.resolve('site');
   await ending;
   goOn();
   await run;
@@ -382,24 +379,34 @@ test('a permit that is being ended is sent after the others, as it is then', asy
   ]);
 });
 
-test('whoever was ending a permit when the phone ended the client comes back to it', async () => {
-  const { server, store, stored, openPage } = await startPhone(full, other);
-  void end(stored, full, new Promise(() => undefined));
-  await vi.waitFor(async () => expect(await store.get('offline-interrupted')).toBeDefined());
-
-  const next = openPage();
-  await next.upload.uploadPendingPermits();
-  expect(arrived(server)).toEqual([complete(other)]);
-  next.stored.letGo();
-  await next.upload.uploadPendingPermits();
-  expect(arrived(server)).toEqual([other, full].map(complete));
+test.each<[waits: string, since: number, isSent: boolean]>([
+  ['waits for it', -60_000, false],
+  ['waits no longer than an hour', -3_660_000, true],
+  ['waits no day, when a clock that was a day fast is put right', 86_400_000, true],
+])('a permit whose work ended, but for the photo, %s', async (_, since, isSent) => {
+  const ending = { status: 'terminated', since: Date.now() + since } as const;
+  const { server, news, upload } = await startPhone({ ...other, upload: { ending } });
+  await upload.uploadPendingPermits();
+  expect(statuses(server)).toEqual(isSent ? [[other.created_at, 'APPROVED']] : []);
+  const ended = expect.objectContaining({ _id: other._id, permit_status: 'terminated' });
+  expect(news.endedLate.mock.calls).toEqual(isSent ? [[ended]] : []);
 });
 
-test('when a clock that was a day fast is put right, a permit whose end was broken off waits no day', async () => {
-  const { server, store, openPage } = await startPhone(other);
-  await store.set('offline-interrupted', { id: other._id, at: Date.now() + 86_400_000 });
-  await openPage().upload.uploadPendingPermits();
-  expect(arrived(server)).toEqual([complete(other)]);
+test('whoever ends work that the server has as open is told so once, however often its photos fail', async () => {
+  const { server, stored, news, upload } = await startPhone(other);
+  const photo = Promise.withResolvers<string>();
+  const goOn = server.rehearsal.hold(PERMIT);
+  const run = upload.uploadPendingPermits();
+  await vi.waitFor(() => expect(server.rehearsal.requests).toHaveLength(1));
+  const ending = end(stored, other, photo.promise);
+  await vi.waitFor(() => expect(stored.permits()).toMatchObject([{ upload: { ending: {} } }]));
+  for (let times = 0; times < 2; times++) server.rehearsal.refuse(PHOTOS, 'Not now');
+  goOn();
+  await expect(run).rejects.toThrow('Not now');
+  await expect(upload.uploadPendingPermits()).rejects.toThrow('Not now');
+  photo.resolve('site');
+  await ending;
+  expect(news.endedLate).toHaveBeenCalledOnce();
 });
 
 test('a full phone captures nothing, sends what it has, and sends nothing twice', async () => {

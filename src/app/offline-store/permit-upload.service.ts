@@ -104,9 +104,12 @@ export class PermitUploadService {
     if (!captured) return; // another window has sent it
     const wasThere = !!captured.upload?.permit_id;
     if (!wasThere) await this.sendPermit(captured);
-    // Nothing changes it any more, but its user may have ended it while it was on its way.
+    // Nothing changes it any more, but its user may have ended it while it was on its way, or before, without a photo.
     const permit = (await find())!;
-    if (permit.permit_status !== captured.permit_status) await this.news.endedLate(permit);
+    const permit_status = permit.upload?.ending?.status ?? permit.permit_status;
+    if (!wasThere && permit_status !== captured.permit_status) {
+      await this.news.endedLate({ ...permit, permit_status });
+    }
     try {
       await this.sendPhotos(permit);
     } catch (thrown) {

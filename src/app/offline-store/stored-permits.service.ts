@@ -1,18 +1,23 @@
 import { Injectable, inject, signal } from '@angular/core';
+import { CameraClosed } from '../core/device/camera.service';
 import { PhoneFull } from '../core/device/phone-full';
 import { SureStoreService } from '../core/device/sure-store.service';
 import { SteadyClockService } from '../core/device/steady-clock.service';
 import { TurnsService } from '../core/device/turns.service';
 import { UnsentService } from '../core/session/unsent.service';
-import type { OfflinePermitRecord, UploadState } from './offline-permit';
+import {
+  type EndedStatus,
+  type OfflinePermitRecord,
+  type UploadState,
+  endingOf,
+  withSections,
+} from './offline-permit';
 
 const PERMITS = 'offline-permits';
 /** The ids of those that left the phone last. */
 const SENT = 'offline-permits-sent';
-const INTERRUPTED = 'offline-interrupted';
+/** So long a permit waits for the photo with which its work ends. Then the server has to know of it as it is. */
 const HOUR = 3_600_000;
-
-type Change = (permit: OfflinePermitRecord) => OfflinePermitRecord;
 
 /**
  * The permits that wait on the phone, oldest first. Each change reads the list, changes it and writes it back before the
@@ -27,13 +32,6 @@ export class StoredPermitsService {
   private readonly latest = signal<readonly OfflinePermitRecord[]>([]);
   /** As they were read or written last. */
   readonly permits = this.latest.asReadonly();
-  private readonly beingChanged = new Set<string>();
-  /** The user was about to change it when the phone ended the client for its camera: he comes back to do it. */
-  private interrupted?: { id: string; at: number };
-  private readonly begun = this.store
-    .get<typeof this.interrupted>(INTERRUPTED)
-    .then((interrupted) => (this.interrupted = interrupted))
-    .catch(() => undefined);
   /** What isn't written yet: a full phone knows it as long as the app runs, and writes it once there is room. */
   private readonly notes = new Map<string, UploadState | 'sent'>();
 
@@ -42,7 +40,6 @@ export class StoredPermitsService {
   }
 
   private async load(): Promise<OfflinePermitRecord[]> {
-    await this.begun;
     const permits = (await this.store.get<OfflinePermitRecord[]>(PERMITS)) ?? [];
     const known = permits.flatMap((permit) => {
       const note = this.notes.get(permit._id);
@@ -60,36 +57,40 @@ export class StoredPermitsService {
     });
   }
 
-  /** Lets the user change a permit, also while it is being sent as it was. Resolves to whether the server had it not yet. */
-  async changeByUser(id: string, ask: () => Promise<Change>): Promise<boolean> {
-    this.beingChanged.add(id);
-    try {
-      await this.store.set(INTERRUPTED, { id, at: this.clock.mark() }).catch(() => undefined);
-      const change = await ask();
-      let isInTime = false;
-      await this.write((permits) => {
-        const place = permits.findIndex(({ _id, upload }) => _id === id && !upload?.permit_id);
-        isInTime = place >= 0;
-        return isInTime ? permits.with(place, change(permits[place])) : permits;
-      });
-      return isInTime;
-    } finally {
-      this.beingChanged.delete(id);
-      this.letGo();
-    }
+  /**
+   * The user ends the work with a photo of its site, also while the permit is being sent as it was: who sends it tells him
+   * that he was late. Resolves to false, and asks for no photo, where the server had it before.
+   */
+  async end(id: string, permit_status: EndedStatus, photograph: () => Promise<string>): Promise<boolean> {
+    const before = await this.endingOf(id);
+    await this.note(id, { ending: { status: permit_status, since: this.clock.mark() } });
+    if (!(await this.endingOf(id))) return false;
+    const permit_site_image_url = await photograph().catch(async (thrown) => {
+      // A closed camera changes nothing. Whatever else has failed, the work has to end.
+      if (thrown instanceof CameraClosed) await this.note(id, { ending: before });
+      throw thrown;
+    });
+    const end = (permit: OfflinePermitRecord) => ({
+      ...withSections(permit, { permit_site_image_url }),
+      permit_status,
+      updated_at: Date.now(),
+      upload: { ...permit.upload, ending: undefined },
+    });
+    await this.write((permits) =>
+      permits.map((permit) => (permit._id === id && !permit.upload?.permit_id ? end(permit) : permit)),
+    );
+    return true;
   }
 
-  /** A permit that its user is about to change must not be sent as it was. */
+  /** A permit whose work its user ends must not be sent as it was. */
   async isBeingChanged(id: string): Promise<boolean> {
-    const { interrupted } = this;
-    const isAwaited = interrupted?.id === id && (await this.clock.age(interrupted.at)) < HOUR;
-    return isAwaited || this.beingChanged.has(id);
+    const ending = await this.endingOf(id);
+    return !!ending && (await this.clock.age(ending.since)) < HOUR;
   }
 
-  /** The user leaves the permits as they are: one that he was about to change waits for him no longer. */
-  letGo(): void {
-    this.interrupted = undefined;
-    this.store.remove(INTERRUPTED).catch(() => undefined);
+  private async endingOf(id: string): Promise<UploadState['ending']> {
+    const permit = (await this.read()).find(({ _id }) => _id === id);
+    return permit && endingOf(permit);
   }
 
   /** How far a permit has come; the phone gives it up once it is "sent". */

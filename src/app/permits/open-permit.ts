@@ -36,6 +36,16 @@ export abstract class OpenPermitService extends OpenRecord<OpenPermit> {
     super(addressQuery('permitId'), permitReader());
   }
 
+  /** Why its work can't be closed yet; it can always be terminated. */
+  closingNeeds(): string {
+    return '';
+  }
+
+  /** Who went in and came out, and when: a photo shows the site as they left it. Nothing while that isn't known. */
+  stays(): unknown {
+    return undefined;
+  }
+
   /** For screens that open once the permit is there. */
   get record(): PermitRecord {
     return this.present.record;

@@ -1,4 +1,4 @@
-import { Component, booleanAttribute, computed, inject, input } from '@angular/core';
+import { Component, DestroyRef, booleanAttribute, computed, inject, input } from '@angular/core';
 import { Router } from '@angular/router';
 import { UserError } from '../core/api/failure';
 import { action } from '../core/ui/action';
@@ -36,7 +36,7 @@ interface SitePhoto extends UploadResult {
   selector: 'app-permit-ending',
   imports: [PhotoSlotComponent],
   template: `
-    <section class="staying">
+    <section class="card">
       <app-photo-slot
         [label]="words().photo"
         [size]="highRisk() ? 'evidence' : 'square'"
@@ -58,22 +58,20 @@ interface SitePhoto extends UploadResult {
           <p class="title">{{ words().photo }}</p>
         }
       </app-photo-slot>
+    </section>
+    <section class="staying">
       @if (closingLacks(); as needed) {
         <p class="note">{{ needed }}</p>
       }
       <div class="pair">
         <button
           class="primary"
-          [disabled]="!photo() || closingLacks() || close.busy() || photos.busy()"
+          [disabled]="closingLacks() || close.busy() || photos.busy()"
           (click)="close()"
         >
           {{ words().close }}
         </button>
-        <button
-          class="danger-button stops-work"
-          [disabled]="!(photo() || hasTried()) || terminate.busy()"
-          (click)="askToTerminate()"
-        >
+        <button class="danger-button stops-work" [disabled]="terminate.busy()" (click)="askToTerminate(slot)">
           {{ words().terminate }}
         </button>
       </div>
@@ -118,8 +116,6 @@ export class PermitEndingComponent {
   readonly words = input.required<EndingWords>();
   /** The list of his permits. */
   readonly home = input.required<string>();
-  /** Why the work can't be closed yet; it can always be terminated. */
-  readonly closingNeeds = input('');
   /** Its termination needs a reason, and its photo is filed as evidence. */
   readonly highRisk = input(false, { transform: booleanAttribute });
 
@@ -127,8 +123,7 @@ export class PermitEndingComponent {
     form: 'closing-photo',
     record: this.permitId,
     begin: () => undefined,
-    state: () =>
-      this.open.permit.value()?.roles?.map(({ _id, entry_time, exit_time }) => [_id, entry_time, exit_time]),
+    state: () => this.open.stays(),
     anew: (photo) => photo && { ...photo, isOutdated: true },
   });
   /** Work is stopped without a photo where he tried in vain to take one: today he needn't again. */
@@ -139,22 +134,39 @@ export class PermitEndingComponent {
     anew: () => false,
   });
   protected readonly closingLacks = computed(() => {
-    if (this.closingNeeds()) return this.closingNeeds();
+    const needed = this.open.closingNeeds();
+    if (needed) return needed;
     if (this.photo()?.isOutdated) return 'To close, photograph the site as it is left now';
-    return this.hasTried() && !this.photo() && !this.photos.busy()
+    if (this.photo() || this.photos.busy()) return '';
+    return this.hasTried()
       ? 'Without a photo, the work can be terminated, not closed'
-      : '';
+      : `Photo needed: ${this.words().photo}`;
   });
+
+  private taps = 0;
+
+  constructor() {
+    inject(DestroyRef).onDestroy(() => this.taps++);
+  }
 
   private readonly reason = entries({ form: 'ending-reason', record: this.permitId, begin: () => '' });
 
   protected readonly close = action(() => {
     const close = this.permits.closePermit(this.permitId, this.photo()!.url);
     // Somebody may have gone into the confined space since he looked. Stopping work waits for no look.
-    return this.end(this.highRisk() ? this.open.act(close) : this.open.asSeen(close), this.words().closed);
+    const send = async () => {
+      if (this.closingLacks()) throw new UserError(this.closingLacks());
+      await close.send();
+    };
+    const closed = this.highRisk() ? this.open.act(close) : this.open.asSeen({ ...close, send });
+    return this.end(closed, this.words().closed);
   });
 
-  protected async askToTerminate(): Promise<void> {
+  /** The photo comes first, where he hasn't tried to take one yet. Whoever taps again meanwhile waits for none. */
+  protected async askToTerminate(slot: PhotoSlotComponent): Promise<void> {
+    const tap = ++this.taps;
+    if (!this.photo() && !this.hasTried()) await slot.take();
+    if (tap !== this.taps) return;
     const header = 'Are you sure to terminate permit?';
     const message = 'Please enter your reason to terminate.';
     await this.questions.askForText({ header, message }, 'Please enter text', this.reason, this.terminate);

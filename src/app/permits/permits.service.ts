@@ -30,7 +30,8 @@ const SAID = [
 /** The latest that a record says is what was sent with a decision. */
 export function says(record: object | undefined, decision: Record<string, unknown>): boolean {
   const kept = new Map<string, unknown>(Object.entries(record ?? {}));
-  return SAID.every((name) => !decision[name] || same([kept.get(name)].flat().at(-1), decision[name]));
+  const latest = (name: string) => [kept.get(name)].flat().at(-1);
+  return SAID.every((name) => !decision[name] || same({ [name]: latest(name) }, { [name]: decision[name] }));
 }
 
 const is =

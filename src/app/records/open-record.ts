@@ -108,20 +108,15 @@ export abstract class OpenRecord<T = unknown> {
    */
   act(act: Act<T>): Promise<void> {
     this.giveUp?.();
-    const send = async () => {
-      const answer = act.send();
-      const isOver = () => true;
-      if (!(await inTime(answer.then(isOver, isOver), PATIENCE))) throw new Failure(0, '');
-      await answer;
-    };
-    return this.attempt({ ...act, send });
+    const late = () => new Promise<never>((_, end) => setTimeout(end, PATIENCE, new Failure(0, '')));
+    return this.attempt({ ...act, send: () => Promise.race([act.send(), late()]) });
   }
 
   /** A try proves nothing, be it lost or refused: the record tells, unless it may have shown before what he wants. */
   private async attempt(act: Act<T>, before: Trace = 'missing'): Promise<void> {
     const { form } = act;
-    const look = this.look(act);
     form?.sending();
+    const look = this.look(act);
     try {
       await act.send();
     } catch (failure) {
@@ -143,18 +138,13 @@ export abstract class OpenRecord<T = unknown> {
     const standsOn = about ?? (form ? () => undefined : (record?: T) => this.contentOf(record));
     const compare = form?.look() ?? (() => ({ isSaved: !!isDone, isNews: false }));
     const shown = standsOn(seen);
-    const traceIn = async (record: T): Promise<Trace> => {
-      // Nobody waits long for this to decide.
-      const isThere = isDone ? await inTime(isDone(record)) : true;
-      return isThere === undefined ? 'unknown' : isThere ? 'there' : 'missing';
-    };
     return async () => {
       const { isSaved, isNews } = compare();
       const record = this.latest();
-      return {
-        isNews: isNews || !same(standsOn(record), shown),
-        trace: isSaved && record ? await traceIn(record) : 'missing',
-      };
+      // Nobody waits long for this to decide.
+      const isThere = isSaved && !!record && (!isDone || (await inTime(isDone(record))));
+      const trace: Trace = isThere === undefined ? 'unknown' : isThere ? 'there' : 'missing';
+      return { trace, isNews: isNews || !same(standsOn(record), shown) };
     };
   }
 

@@ -1,20 +1,22 @@
 import { TitleCasePipe } from '@angular/common';
-import { Component, computed, input } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { RecordSectionsComponent } from '../records/record-sections.component';
-import { type SsChecklistRecord, typeName } from './checklist';
+import { typeName } from './checklist';
+import { OpenSiteChecklistService } from './open-site-checklist';
 import { recordedSiteChecklist } from './recorded-site-checklist';
 
-/** A checklist, whole, for who reads it or decides on it. */
+/** The checklist on screen, whole, for who reads it or decides on it. */
 @Component({
   selector: 'app-checklist-record',
   imports: [RecordSectionsComponent, TitleCasePipe],
   template: `
+    @let checklist = open.present;
     <section class="card">
       <div class="row">
-        <h2 class="title">{{ checklist().checklist_number || typeName(checklist().checklist_type) }}</h2>
-        <span class="chip {{ checklist().checklist_status }}">
-          {{ checklist().checklist_status | titlecase }}
-        </span>
+        <h2 class="title">{{ checklist.checklist_number || typeName(checklist.checklist_type) }}</h2>
+        <span class="chip {{ checklist.checklist_status }}">{{
+          checklist.checklist_status | titlecase
+        }}</span>
       </div>
     </section>
     <app-record-sections [sections]="sections()" />
@@ -26,7 +28,7 @@ import { recordedSiteChecklist } from './recorded-site-checklist';
   `,
 })
 export class ChecklistRecordComponent {
-  readonly checklist = input.required<SsChecklistRecord>();
+  protected readonly open = inject(OpenSiteChecklistService);
   protected readonly typeName = typeName;
-  protected readonly sections = computed(() => recordedSiteChecklist(this.checklist()));
+  protected readonly sections = computed(() => recordedSiteChecklist(this.open.present));
 }

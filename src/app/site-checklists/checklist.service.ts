@@ -16,7 +16,7 @@ import type {
   SsChecklistSegment,
   TypeCode,
 } from './checklist';
-import { itemsOf, photosOf } from './equipment';
+import { storedSegment } from './equipment';
 
 /** The calls about site checklists. */
 @Injectable({ providedIn: 'root' })
@@ -102,10 +102,6 @@ export class ChecklistService {
   }
 
   parseChecklistSegmentsFromRequest(segments: SsChecklistSegment[]): ScreenSegment[] {
-    return presentIn(segments).map((segment) => ({
-      ...segment,
-      equipmentsData: itemsOf(segment),
-      images: segment.image_urls ? photosOf(segment).map((url) => ({ url })) : undefined,
-    }));
+    return presentIn(segments).map(storedSegment);
   }
 }

@@ -5,8 +5,10 @@ import type { UploadResult } from '../photos/photo';
 export type TypeCode = string | number;
 
 /** In the order in which they are offered. */
-const TYPES: Record<string, string> = { SSKA: '2', SSTA: '1' };
-export const CHECKLIST_TYPES = Object.entries(TYPES).map(([name, code]) => ({ name, code }));
+export const CHECKLIST_TYPES = [
+  { name: 'SSKA', code: '2' },
+  { name: 'SSTA', code: '1' },
+];
 
 /** Empty for a type that nobody knows. */
 export function typeName(type: TypeCode | undefined): string {
@@ -26,7 +28,7 @@ export interface SsChecklistListRow {
 }
 
 /** For which order a crew works, where, and who answers for it. */
-interface ChecklistDetails {
+export interface ChecklistDetails {
   order_number_category: string;
   vendor_number: string | null;
   checklist_title: string;
@@ -40,13 +42,14 @@ interface ChecklistDetails {
   division_id: string;
   supervisor_id: string;
   /** Absent before anybody was added, null once nobody is left. */
-  field_team_members?: FieldTeamMember[] | null;
+  field_team_members: FieldTeamMember[] | null | undefined;
 }
 
 export interface DetailsRequest {
   _id: string;
   checklist_type: string;
-  checklist_details: Partial<ChecklistDetails>;
+  /** Every field is named: one that is missing would be emptied. */
+  checklist_details: { [Field in keyof ChecklistDetails]: ChecklistDetails[Field] | undefined };
 }
 
 /** Something that the crew may have on site. */
@@ -109,4 +112,9 @@ export interface SsChecklistRecord {
   checklist_segment?: SsChecklistSegment[] | null;
   /** The latest one last. */
   review_comment?: string | string[] | null;
+}
+
+/** It was never handed in. Its status doesn't tell that: "PENDING" is a fresh one, or one that waits for the Supervisor. */
+export function isDraft({ checklist_status, checklist_segment }: SsChecklistRecord): boolean {
+  return checklist_status !== 'REJECTED' && !checklist_segment?.length;
 }

@@ -32,7 +32,7 @@ const TO_COMPLETE = 'to complete form';
           [status]="row.checklist_status"
           [next]="row.role_action || 'Open'"
           [yours]="turns().includes(row.checklist_status) || row.role_action === TO_COMPLETE"
-          (opened)="open(row)"
+          (opened)="goTo(opens(), row.checklist_id)"
         >
           <p>
             Type: <b>{{ typeName(row.checklist_type) }}</b>
@@ -65,17 +65,13 @@ export class ChecklistsPage {
     },
   ];
 
-  protected open({ checklist_id }: SsChecklistListRow): Promise<void> {
-    return this.goTo(this.opens(), checklist_id);
-  }
-
   private readonly beginDraft = beginChecklist(
     () => this.checklists.createDraft(),
     () => this.checklists.getChecklists(),
   );
   protected readonly new = action(async () => this.goTo('requester-ss-info', await this.beginDraft()));
 
-  private async goTo(screen: string, checklistId: string): Promise<void> {
+  protected async goTo(screen: string, checklistId: string): Promise<void> {
     await this.router.navigate(['/tabs-ss', screen], { queryParams: { checklistId }, replaceUrl: true });
   }
 }

@@ -1,31 +1,31 @@
 import { inject } from '@angular/core';
 import { UserError } from '../core/api/failure';
 import { merged } from '../core/merging';
-import { type Entries, entries } from '../core/ui/entries';
+import { entries } from '../core/ui/entries';
 import type { Named } from '../orders/assessment-types.service';
 import type { ProjectChoice } from '../orders/project-number';
 import { type BegunMembers, storedMember } from '../people/field-team';
 import { type FieldTeamMember, type Person, presentIn, textsIn } from '../people/person';
 import type { ChosenIds } from '../places/division-cascade.component';
 import { type Site, markedPosition, storedPosition } from '../places/site';
-import type { DetailsRequest, SsChecklistRecord } from './checklist';
+import { type DetailsRequest, type SsChecklistRecord, isDraft } from './checklist';
 import { ChecklistService } from './checklist.service';
 import { OpenSiteChecklistService } from './open-site-checklist';
 
-/** What a draft's first three steps gather, before anything is listed on it. */
+/** What a draft's first three steps gather. Of what the server has nothing may be missing: it would be emptied. */
 export interface Description {
   /** Under the contractor's number among whose orders it was found. */
   order: ProjectChoice & { vendorNumber?: string | null };
   /** A type's code. */
   type: string;
-  work?: Named;
-  site?: Site;
+  work: Named | undefined;
+  site: Site | undefined;
   /** Who answers for the work may do so in just this place. */
   place: ChosenIds & { stateId: string };
   /** He was chosen on this phone: the server gives only his id. */
   supervisor?: Person;
   /** Absent before anybody was added. */
-  team?: FieldTeamMember[];
+  team: FieldTeamMember[] | undefined;
   /** Who is about to join it. */
   begun?: BegunMembers;
 }
@@ -53,11 +53,8 @@ export function detailsRequest(_id: string, described: Description): DetailsRequ
 }
 
 /** What the server has of it, for who goes on with a draft that he left. */
-export function describedIn({
-  checklist_type,
-  checklist_details,
-}: Pick<SsChecklistRecord, 'checklist_type' | 'checklist_details'>): Description {
-  const details = checklist_details ?? {};
+export function describedIn(stored: Pick<SsChecklistRecord, keyof DetailsRequest>): Description {
+  const details = stored.checklist_details ?? {};
   const { type_work_id, type_work = '', supervisor_id, field_team_members } = details;
   const position = storedPosition(details.checklist_location?.[0], details.checklist_location?.[1]);
   return {
@@ -66,7 +63,7 @@ export function describedIn({
       number: details.checklist_title ?? '',
       vendorNumber: details.vendor_number,
     },
-    type: `${checklist_type ?? ''}`,
+    type: `${stored.checklist_type ?? ''}`,
     work: type_work_id ? { _id: type_work_id, name: type_work } : undefined,
     site: position && { ...position, address: details.checklist_coordinate?.address ?? null },
     place: {
@@ -91,11 +88,6 @@ export const STEPS = {
   equipment: 'requester-ss-checklist',
 } as const;
 
-/** It was never handed in. Its status doesn't tell that: "PENDING" is a fresh one, or one that waits for the Supervisor. */
-export function isDraft({ checklist_status, checklist_segment }: SsChecklistRecord): boolean {
-  return checklist_status !== 'REJECTED' && !checklist_segment?.length;
-}
-
 /** Where a checklist is edited: a draft at its first step that the server doesn't have, another one in its equipment. */
 export function stepToEdit(record: SsChecklistRecord) {
   if (!isDraft(record)) return STEPS.equipment;
@@ -104,13 +96,8 @@ export function stepToEdit(record: SsChecklistRecord) {
   return stored.team ? STEPS.equipment : STEPS.team;
 }
 
-interface DescriptionForm extends Entries<Description> {
-  /** Resolves once the server has it and lets these people go on. It keeps it also where it doesn't. */
-  save(): Promise<void>;
-}
-
 /** The one form of the draft on screen that its first three steps share. */
-export function description(): DescriptionForm {
+export function description() {
   const checklists = inject(ChecklistService);
   const open = inject(OpenSiteChecklistService);
   const { _id } = open.present;
@@ -123,10 +110,14 @@ export function description(): DescriptionForm {
       // These two only this phone has.
       const { supervisor, begun } = entered;
       const { team, ...all } = merged(entered, known, now);
-      return { ...all, team: team && eachOnce(team), supervisor, begun };
+      // On another phone the same person may have joined, too, with another photo.
+      const placeOf = (id: string) => team!.findIndex(({ team_member_id }) => team_member_id === id);
+      const once = team?.filter(({ team_member_id: id }, place) => !id || placeOf(id) === place);
+      return { ...all, team: once, supervisor, begun };
     },
   });
   return Object.assign(described, {
+    /** Resolves once the server has it and lets these people go on. It keeps it also where it doesn't. */
     save: async () => {
       // In the words in which the server gives it back.
       described.enter(describedIn(detailsRequest(_id, described())));
@@ -141,15 +132,7 @@ export function description(): DescriptionForm {
         },
       });
       await open.readAgain();
-      if (!(await checklists.checkEligibilityForGroupTeammembers(_id))) {
-        throw new UserError('User is not eligible to continue this checklist!');
-      }
+      await open.requireEligible();
     },
   });
-}
-
-/** On another phone the same person may have joined, too, with another photo. */
-function eachOnce(team: FieldTeamMember[]): FieldTeamMember[] {
-  const placeOf = (id: string) => team.findIndex(({ team_member_id }) => team_member_id === id);
-  return team.filter(({ team_member_id: id }, place) => !id || placeOf(id) === place);
 }

@@ -17,22 +17,20 @@ const poles = (items: SsEquipmentItem[], photos: string[] = []): ScreenSegment =
 
 const QUALIFIED = 'Agree that you are qualified to climb the pole';
 
-test.each<[type: string | number, agreed: boolean, segments: ScreenSegment[], missing: string]>([
-  ['2', false, [], 'Tick what is available on site'],
-  ['2', false, [poles([item('Ladder', false, 3)], ['photo'])], 'Tick what is available on site'],
-  ['2', false, [poles([item('Ladder', true, 0)], ['photo'])], 'Poles - Ladder: how many?'],
-  ['2', false, [poles([item('Ladder', true, -1)], ['photo'])], 'Poles - Ladder: how many?'],
-  ['2', false, [poles([item('Ladder', true, 1)])], 'Poles - Photo needed'],
-  ['2', false, [poles([item('Ladder', true, 1.5)], ['photo'])], ''],
-  ['2', false, [poles([item('Ladder', true, '1,5')], ['photo'])], ''],
-  ['2', false, [poles([item('Ladder', true, '1,500')], ['photo'])], 'Poles - Ladder: write a plain number'],
+test.each<[isUndeclared: boolean, segments: ScreenSegment[], missing: string]>([
+  [false, [], 'Tick what is available on site'],
+  [false, [poles([item('Ladder', false, 3)], ['photo'])], 'Tick what is available on site'],
+  [false, [poles([item('Ladder', true, 0)], ['photo'])], 'Poles - Ladder: how many?'],
+  [false, [poles([item('Ladder', true, -1)], ['photo'])], 'Poles - Ladder: how many?'],
+  [false, [poles([item('Ladder', true, 1)])], 'Poles - Photo needed'],
+  [false, [poles([item('Ladder', true, 1.5)], ['photo'])], ''],
+  [false, [poles([item('Ladder', true, '1,5')], ['photo'])], ''],
+  [false, [poles([item('Ladder', true, '1,500')], ['photo'])], 'Poles - Ladder: write a plain number'],
   // What asks for a photo needs none while nothing of it is there.
-  ['2', false, [poles([]), { name: 'Tools', equipmentsData: [item('Rope', true, 1)] }], ''],
-  ['1', false, [poles([item('Ladder', true, 1)], ['photo'])], QUALIFIED],
-  [1, false, [poles([item('Ladder', true, 1)], ['photo'])], QUALIFIED],
-  [1, true, [poles([item('Ladder', true, 1)], ['photo'])], ''],
-])('type %s, agreed: %s - %j lacks "%s"', (type, agreed, segments, expected) => {
-  expect(missing(segments, type, agreed)).toBe(expected);
+  [false, [poles([]), { name: 'Tools', equipmentsData: [item('Rope', true, 1)] }], ''],
+  [true, [poles([item('Ladder', true, 1)], ['photo'])], QUALIFIED],
+])('undeclared: %s - %j lacks "%s"', (isUndeclared, segments, expected) => {
+  expect(missing(segments, isUndeclared)).toBe(expected);
 });
 
 test('whoever decides sees in a line what a segment holds and lacks, also in a record with gaps', () => {

@@ -1,3 +1,5 @@
+import { keyOf } from '../core/key-of';
+import { counted } from '../core/counted';
 import { plainNumber } from '../core/plain-number';
 import { presentIn, textsIn } from '../people/person';
 import type { UploadResult } from '../photos/photo';
@@ -7,8 +9,6 @@ import {
   type SsChecklistRecord,
   type SsChecklistSegment,
   type SsEquipmentItem,
-  type TypeCode,
-  typeName,
 } from './checklist';
 
 /** Nothing is on site until somebody says so. */
@@ -23,7 +23,14 @@ export function emptySegments([config]: SsChecklistConfig[]): ScreenSegment[] {
   });
 }
 
-/** What is answered, by the names of the segments and of the equipment in them. */
+/** A stored segment as screens have it. An entry without a name says nothing. */
+export function storedSegment(segment: SsChecklistSegment): ScreenSegment {
+  const { equipment, image_urls } = segment;
+  const images = image_urls ? textsIn(image_urls).map((url) => ({ url })) : undefined;
+  return { ...segment, equipmentsData: presentIn(equipment).filter(({ name }) => name), images };
+}
+
+/** What is answered, by the keys of the segments and of the equipment in them. */
 export interface Answers {
   /** Each piece is one thing. Nothing ticked and nothing counted is missing. */
   items: Partial<Record<string, { available?: boolean; quantity?: string }>>;
@@ -32,84 +39,72 @@ export interface Answers {
   open: Partial<Record<string, boolean>>;
 }
 
-export const keyOf = (segment: { name: string }, item: { name: string }) => `${segment.name}: ${item.name}`;
+export const keyOfItem = (segments: ScreenSegment[], place: number, item: number) =>
+  `${keyOf(segments, place)}: ${keyOf(segments[place].equipmentsData, item)}`;
 
 /** What some segments say, with numbers as the server has them. */
 export function answersIn(segments: ScreenSegment[]): Pick<Answers, 'items' | 'photos'> {
-  const items = segments.flatMap((segment) =>
-    segment.equipmentsData.map((item) => {
-      const quantity = `${plainNumber(item.quantity) || ''}`;
-      return [keyOf(segment, item), { available: item.available || undefined, quantity }];
+  const items = segments.flatMap(({ equipmentsData }, place) =>
+    equipmentsData.map(({ available, quantity }, item) => {
+      const answer = { available: available || undefined, quantity: `${plainNumber(quantity) || ''}` };
+      return [keyOfItem(segments, place, item), answer];
     }),
   );
-  const photos = segments.map(({ name, images }) => [name, images]);
+  const photos = segments.map(({ images }, place) => [keyOf(segments, place), images]);
   return { items: Object.fromEntries(items), photos: Object.fromEntries(photos) };
 }
 
 /** The same segments, answered like this. */
 export function withAnswers(segments: ScreenSegment[], { items, photos, open }: Answers): ScreenSegment[] {
-  return segments.map((segment) => ({
+  return segments.map((segment, place) => ({
     ...segment,
-    isExpanded: open[segment.name] ?? segment.isExpanded,
-    images: photos[segment.name] ?? segment.images,
-    equipmentsData: segment.equipmentsData.map((item) => {
-      const { available = false, quantity = '' } = items[keyOf(segment, item)] ?? {};
-      return { ...item, available, quantity };
+    isExpanded: open[keyOf(segments, place)] ?? segment.isExpanded,
+    images: photos[keyOf(segments, place)] ?? segment.images,
+    equipmentsData: segment.equipmentsData.map((each, item) => {
+      const { available = false, quantity = '' } = items[keyOfItem(segments, place, item)] ?? {};
+      return { ...each, available, quantity };
     }),
   }));
 }
 
-/** What can be told of a stored segment's equipment: an entry without a name says nothing. */
-export const itemsOf = ({ equipment }: SsChecklistSegment) => presentIn(equipment).filter(({ name }) => name);
-export const photosOf = ({ image_urls }: SsChecklistSegment) => textsIn(image_urls);
-
 export function isHandedIn({ checklist_status }: SsChecklistRecord): boolean {
-  return checklist_status !== 'CREATED' && checklist_status !== 'REJECTED';
+  return ['PENDING', 'SUBMITTED', 'APPROVED'].includes(checklist_status);
 }
 
-type Answered = Pick<ScreenSegment, 'equipmentsData' | 'image_required'> & { photos: number };
-
 /** In a line what is available of a segment, and how many. */
-export function availableIn({ equipmentsData, photos }: Answered): string {
+export function availableIn({ equipmentsData, images = [] }: ScreenSegment): string {
   const available = equipmentsData.filter(({ available }) => available);
   const items = available.map(({ name, quantity }) => (quantity ? `${quantity} ${name}` : name));
-  const proof = photos ? [`${photos}\u00a0${photos === 1 ? 'photo' : 'photos'}`] : [];
-  return [...items, ...proof].join(', ');
+  return [...items, ...(images.length ? [counted(images.length, 'photo')] : [])].join(', ');
 }
 
 export const lacksQuantity = ({ available, quantity }: SsEquipmentItem) =>
   available && !(plainNumber(quantity) >= 1);
 
-export const hasAvailable = ({ equipmentsData }: Pick<ScreenSegment, 'equipmentsData'>) =>
+export const hasAvailable = ({ equipmentsData }: ScreenSegment) =>
   equipmentsData.some(({ available }) => available);
 
 /** What is available has to be proved where the segment asks for it. */
-export function lacksPhoto(answered: Answered): boolean {
-  return !!answered.image_required && !answered.photos && hasAvailable(answered);
+export function lacksPhoto(segment: ScreenSegment): boolean {
+  return !!segment.image_required && !segment.images?.length && hasAvailable(segment);
 }
 
 /** What one segment lacks before it can be handed in. */
 export function missingIn(segment: ScreenSegment): string[] {
-  const answered = { ...segment, photos: segment.images?.length ?? 0 };
   const isUnclear = ({ quantity }: SsEquipmentItem) => quantity && Number.isNaN(plainNumber(quantity));
   return [
     ...segment.equipmentsData
       .filter(lacksQuantity)
       .map((item) => `${item.name}: ${isUnclear(item) ? 'write a plain number' : 'how many?'}`),
-    ...(lacksPhoto(answered) ? ['Photo needed'] : []),
+    ...(lacksPhoto(segment) ? ['Photo needed'] : []),
   ];
 }
 
 /** Why a checklist can't be handed in yet: the first thing that it lacks. */
-export function missing(segments: ScreenSegment[], type: TypeCode | undefined, agreed: boolean): string {
-  if (!segments.some(hasAvailable)) {
-    return 'Tick what is available on site';
-  }
-  for (const segment of segments) {
-    const [first] = missingIn(segment);
-    if (first) return `${segment.name} - ${first}`;
-  }
-  return asksToClimb(type) && !agreed ? 'Agree that you are qualified to climb the pole' : '';
+export function missing(segments: ScreenSegment[], isUndeclared: boolean): string {
+  if (!segments.some(hasAvailable)) return 'Tick what is available on site';
+  const [first] = segments.flatMap((segment) =>
+    missingIn(segment).map((lack) => `${segment.name} - ${lack}`),
+  );
+  return first ?? (isUndeclared ? 'Agree that you are qualified to climb the pole' : '');
 }
-
-export const asksToClimb = (type: TypeCode | undefined) => typeName(type) === 'SSTA';

@@ -1,23 +1,24 @@
 import { Injectable, computed, inject } from '@angular/core';
 import { Router } from '@angular/router';
+import { UserError } from '../core/api/failure';
 import { addressQuery } from '../core/ui/address';
 import { OpenRecord } from '../records/open-record';
 import { type Section, statusIn } from '../records/section';
 import { ownLanding } from '../sign-in/own-landing';
 import { SIGN_IN_MODULES } from '../sign-in/sign-in-modules';
-import { type SsChecklistRecord, typeName } from './checklist';
+import { type SsChecklistRecord, isDraft, typeName } from './checklist';
 import { ChecklistService } from './checklist.service';
 import { recordedSiteChecklist } from './recorded-site-checklist';
 
 /** The checklist that the address names, `?checklistId=…`. */
 @Injectable()
 export class OpenSiteChecklistService extends OpenRecord<SsChecklistRecord> {
+  private readonly checklists = inject(ChecklistService);
   private readonly home = ownLanding(SIGN_IN_MODULES.siteChecklists);
   private readonly navigation = inject(Router);
-  readonly checklist = this.loaded;
   /** How screens name it. */
   readonly name = computed(() => {
-    const checklist = this.checklist.value();
+    const checklist = this.loaded.value();
     const { checklist_title } = checklist?.checklist_details ?? {};
     return [checklist?.checklist_number, typeName(checklist?.checklist_type), checklist_title]
       .filter(Boolean)
@@ -30,7 +31,20 @@ export class OpenSiteChecklistService extends OpenRecord<SsChecklistRecord> {
   }
 
   protected override tell(checklist: SsChecklistRecord): Section[] {
-    return [statusIn(checklist.checklist_status), ...recordedSiteChecklist(checklist)];
+    const supervisor = checklist.checklist_details?.supervisor_id;
+    return [statusIn(checklist.checklist_status), ...recordedSiteChecklist(checklist, supervisor)];
+  }
+
+  /** Whom the server refuses it has stored all the same: nobody goes on with him, but back to where he was `chosen`. */
+  async requireEligible(chosen?: string): Promise<void> {
+    const { _id } = this.present;
+    if (!isDraft(this.present) || (await this.checklists.checkEligibilityForGroupTeammembers(_id))) return;
+    if (chosen) {
+      // He may have joined on another phone.
+      await this.readAgain();
+      await this.goOn(chosen);
+    }
+    throw new UserError('User is not eligible to continue this checklist!');
   }
 
   /** Back to the list of whoever has done his part: he isn't greeted there as if he had just arrived. */

@@ -1,53 +1,63 @@
 import { ORDER_NUMBER } from '../orders/project-number';
 import { presentIn, textsIn } from '../people/person';
 import type { Detail, Section } from '../records/section';
-import { type SsChecklistRecord, type SsChecklistSegment, typeName } from './checklist';
-import { availableIn, hasAvailable, itemsOf, lacksPhoto, lacksQuantity, photosOf } from './equipment';
+import { type ChecklistDetails, type ScreenSegment, type SsChecklistRecord, typeName } from './checklist';
+import { availableIn, hasAvailable, lacksPhoto, lacksQuantity, storedSegment } from './equipment';
 
 /** What a checklist says, for who reads it or decides on it. Each segment tells in a line what it holds and lacks. */
-export function recordedSiteChecklist(record: SsChecklistRecord): Section[] {
-  const segments = presentIn(record.checklist_segment).map(recordedSegment);
+export function recordedSiteChecklist(record: SsChecklistRecord, supervisor?: string): Section[] {
+  const segments = presentIn(record.checklist_segment).map(storedSegment).map(recordedSegment);
   const nothing = { heading: 'Equipment', details: [{ label: 'Nothing listed yet' }] };
-  return [...recordedReview(record), recordedDetails(record), ...(segments.length ? segments : [nothing])];
+  return [...recordedWork(record, supervisor), ...(segments.length ? segments : [nothing])];
 }
 
-/** What the Supervisor has said about it so far. */
-export function recordedReview({ review_comment }: SsChecklistRecord): Section[] {
-  const comments = textsIn(review_comment);
-  return comments.length ? [{ heading: 'Comments', details: comments.map((label) => ({ label })) }] : [];
+/** Under which words readers are told of each field. Without any they aren't, or by names that the record has beside it. */
+const NAMES: Record<keyof ChecklistDetails, string> = {
+  order_number_category: 'Project Category',
+  checklist_title: ORDER_NUMBER,
+  type_work: 'Type of Work',
+  supervisor_id: 'Supervisor',
+  field_team_members: '',
+  vendor_number: '',
+  type_work_id: '',
+  checklist_location: '',
+  checklist_coordinate: '',
+  administrative_division_id: '',
+  division_id: '',
+  division_value_ids: '',
+};
+
+/** What was said about it so far, for which work it is, who does that, and who answers for it, by his name or id. */
+export function recordedWork(record: SsChecklistRecord, supervisor?: string): Section[] {
+  const comments = textsIn(record.review_comment);
+  const details = { ...record.checklist_details, supervisor_id: supervisor };
+  const facts = (Object.keys(NAMES) as (keyof ChecklistDetails)[])
+    .filter((field) => NAMES[field] && (details[field] || field === 'checklist_title'))
+    .map((field): Detail => ({ label: NAMES[field], lines: [(details[field] ?? '') as string] }));
+  const teams = [
+    { label: 'Registered Field Team', members: record.registered_team_members },
+    { label: 'On-site Field Team', members: record.onsite_team_members },
+  ].flatMap(({ label, members }) =>
+    members ? [{ label, names: presentIn(members).map(({ full_name }) => full_name ?? '') }] : [],
+  );
+  const answersForIt = supervisor && `Supervisor: ${supervisor}`;
+  const summary = [details.type_work, ...teams.flatMap(({ names }) => names), answersForIt];
+  return [
+    ...(comments.length ? [{ heading: 'Comments', details: comments.map((label) => ({ label })) }] : []),
+    {
+      heading: 'Details',
+      summary: summary.filter(Boolean).join(', ') || 'Nothing saved yet',
+      details: [
+        { label: 'Type', lines: [typeName(record.checklist_type)] },
+        ...facts,
+        ...teams.map(({ label, names }) => ({ label, lines: names.map((name) => name.toUpperCase()) })),
+      ],
+    },
+  ];
 }
 
-/** For which work it is, and who does that. */
-export function recordedDetails(record: SsChecklistRecord): Section {
-  const { order_number_category, checklist_title, type_work } = record.checklist_details ?? {};
-  const fact = (label: string, value = ''): Detail => ({ label, lines: [value] });
-  const team = (label: string, members: SsChecklistRecord['onsite_team_members']): Detail[] =>
-    members
-      ? [{ label, lines: presentIn(members).map(({ full_name }) => (full_name ?? '').toUpperCase()) }]
-      : [];
-  const names = [...presentIn(record.registered_team_members), ...presentIn(record.onsite_team_members)];
-  return {
-    heading: 'Details',
-    summary:
-      [type_work, ...names.map(({ full_name }) => full_name)].filter(Boolean).join(', ') ||
-      'Nothing saved yet',
-    details: [
-      fact('Type', typeName(record.checklist_type)),
-      ...(order_number_category ? [fact('Project Category', order_number_category)] : []),
-      fact(ORDER_NUMBER, checklist_title),
-      ...(type_work ? [fact('Type of Work', type_work)] : []),
-      ...team('Registered Field Team', record.registered_team_members),
-      ...team('On-site Field Team', record.onsite_team_members),
-    ],
-  };
-}
-
-function recordedSegment(segment: SsChecklistSegment): Section {
-  const { name, remark, image_required } = segment;
-  const photos = photosOf(segment);
-  const equipmentsData = itemsOf(segment);
-  const answered = { equipmentsData, image_required, photos: photos.length };
-  const isEmpty = !hasAvailable(answered);
+function recordedSegment(segment: ScreenSegment): Section {
+  const { name, remark, equipmentsData, images = [] } = segment;
   const items = equipmentsData.map((item): Detail => ({
     label: item.name,
     value: [item.available ? 'Yes' : 'No', `${item.quantity || 0}`],
@@ -56,19 +66,19 @@ function recordedSegment(segment: SsChecklistSegment): Section {
   const proof: Detail = {
     label: 'Photos',
     title: name,
-    photos,
+    photos: images.map(({ url }) => url),
     inSight: true,
-    warning: lacksPhoto(answered) ? 'None, though needed' : undefined,
+    warning: lacksPhoto(segment) ? 'None, though needed' : undefined,
   };
   return {
     heading: name,
-    summary: availableIn(answered),
+    summary: availableIn(segment),
     details: [
-      ...(isEmpty ? [{ label: name, warning: 'Nothing available' }] : []),
+      ...(hasAvailable(segment) ? [] : [{ label: name, warning: 'Nothing available' }]),
       ...(items.length ? [{ label: 'Equipment', value: ['Avail', 'Qty'] }] : []),
       ...items,
       ...(remark ? [{ label: remark }] : []),
-      ...(photos.length || proof.warning ? [proof] : []),
+      ...(images.length || proof.warning ? [proof] : []),
     ],
   };
 }

@@ -1,4 +1,4 @@
-import type { Routes } from '@angular/router';
+import type { Route, Routes } from '@angular/router';
 import { TabsSsPage } from './tabs.page';
 import { WithSiteChecklistPage } from './with-site-checklist.page';
 
@@ -7,6 +7,8 @@ const list = (role: string, opens: string) => ({
   loadComponent: () => import('./checklists.page').then((m) => m.ChecklistsPage),
   data: { opens },
 });
+
+const page = (path: string, loadComponent: Route['loadComponent']) => ({ path, loadComponent });
 
 export const siteChecklistRoutes: Routes = [
   {
@@ -19,44 +21,30 @@ export const siteChecklistRoutes: Routes = [
         path: '',
         component: WithSiteChecklistPage,
         children: [
-          {
-            path: 'requester-ss-info',
-            loadComponent: () =>
-              import('./requester-ss-info/requester-ss-info.page').then((m) => m.RequesterSsInfoPage),
-          },
-          {
-            path: 'requester-ss-member',
-            loadComponent: () =>
-              import('./requester-ss-member/requester-ss-member.page').then((m) => m.RequesterSsMemberPage),
-          },
-          {
-            path: 'requester-ss-add-member',
-            loadComponent: () =>
-              import('./requester-ss-add-member/requester-ss-add-member.page').then(
-                (m) => m.RequesterSsAddMemberPage,
-              ),
-          },
-          {
-            path: 'requester-ss-checklist',
-            loadComponent: () =>
-              import('./requester-ss-checklist/requester-ss-checklist.page').then(
-                (m) => m.RequesterSsChecklistPage,
-              ),
-          },
-          {
-            path: 'requester-ss-details',
-            loadComponent: () =>
-              import('./requester-ss-details/requester-ss-details.page').then(
-                (m) => m.RequesterSsDetailsPage,
-              ),
-          },
-          {
-            path: 'supervisor-ss-approved',
-            loadComponent: () =>
-              import('./supervisor-ss-approved/supervisor-ss-approved.page').then(
-                (m) => m.SupervisorSsApprovedPage,
-              ),
-          },
+          page('requester-ss-info', () =>
+            import('./requester-ss-info/requester-ss-info.page').then((m) => m.RequesterSsInfoPage),
+          ),
+          page('requester-ss-member', () =>
+            import('./requester-ss-member/requester-ss-member.page').then((m) => m.RequesterSsMemberPage),
+          ),
+          page('requester-ss-add-member', () =>
+            import('./requester-ss-add-member/requester-ss-add-member.page').then(
+              (m) => m.RequesterSsAddMemberPage,
+            ),
+          ),
+          page('requester-ss-checklist', () =>
+            import('./requester-ss-checklist/requester-ss-checklist.page').then(
+              (m) => m.RequesterSsChecklistPage,
+            ),
+          ),
+          page('requester-ss-details', () =>
+            import('./requester-ss-details/requester-ss-details.page').then((m) => m.RequesterSsDetailsPage),
+          ),
+          page('supervisor-ss-approved', () =>
+            import('./supervisor-ss-approved/supervisor-ss-approved.page').then(
+              (m) => m.SupervisorSsApprovedPage,
+            ),
+          ),
         ],
       },
     ],

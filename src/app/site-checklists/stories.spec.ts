@@ -1,11 +1,15 @@
 import type { Type } from '@angular/core';
 import { siteChecklist } from '../../../permit-server/demo/checklists.ts';
+import { isEligible } from '../../../permit-server/site-checklists/calls.ts';
 import type { SiteChecklist } from '../../../permit-server/site-checklists/checklist.ts';
+import type { World } from '../../../permit-server/world.ts';
 import { type Kind, type Phone, type Tap, testStories } from '../../testing/stories';
+import { keyOf } from '../core/key-of';
 import { same } from '../core/merging';
+import { Failure } from '../core/api/failure';
 import { registeredMember } from '../people/field-team';
 import { PhotosService } from '../photos/photos.service';
-import type { SsChecklistRecord, SsEquipmentItem } from './checklist';
+import { type SsChecklistRecord, type SsEquipmentItem, isDraft } from './checklist';
 import { ChecklistService } from './checklist.service';
 import {
   type Description,
@@ -13,9 +17,8 @@ import {
   type description,
   detailsRequest,
   hasInformation,
-  isDraft,
 } from './description';
-import { keyOf } from './equipment';
+import { isHandedIn, keyOfItem } from './equipment';
 import { OpenSiteChecklistService } from './open-site-checklist';
 import { RequesterSsAddMemberPage } from './requester-ss-add-member/requester-ss-add-member.page';
 import { RequesterSsChecklistPage } from './requester-ss-checklist/requester-ss-checklist.page';
@@ -46,15 +49,20 @@ async function open<T extends object>(phone: ChecklistPhone, page: Type<T>): Pro
 }
 
 /** The steps of the description share one form. */
-type Step = Type<{ described: ReturnType<typeof description>; next: () => Promise<boolean> }>;
+type Step = Type<{
+  described: ReturnType<typeof description>;
+  missing: () => string;
+  next: () => Promise<boolean>;
+}>;
 const PLACE = RequesterSsMemberPage as unknown as Step;
 const TEAM = RequesterSsAddMemberPage as unknown as Step;
 
-/** Who answers for the work in one place doesn't in the other. */
+/** Who answers for the work in one place doesn't in the other. The server refuses the last one. */
 const PLACES = [
   ['selangor', 'north', 'ismail'],
   ['selangor', 'north', 'peter'],
   ['johor', 'south', 'azman'],
+  ['sabah', 'east', 'grace'],
 ].map(([state, region, person]) => ({
   stateId: `state-${state}`,
   division_id: 'division-net',
@@ -73,6 +81,7 @@ const CHANGES: Record<string, (phone: ChecklistPhone, now: Description) => Parti
   'locates the site': (phone, { site }) => ({
     site: { latitude: (site?.latitude ?? 3) + 0.1, longitude: 101, accuracy: 5, address: phone.words() },
   }),
+  'looks for another Supervisor': (_, { place }) => ({ place: { ...place, person_id: undefined } }),
   'chooses another place': (_, now) => ({ place: PLACES[(placeIn(now) + 1) % PLACES.length] }),
 };
 
@@ -86,45 +95,67 @@ async function describe(phone: ChecklistPhone, change: (typeof CHANGES)[string])
 const save = (step: Step) => async (phone: ChecklistPhone) => {
   const { _id } = phone.record;
   // Without these, no step can be left.
-  if (!hasInformation((await open(phone, PLACE)).described())) {
-    for (const change of Object.values(CHANGES)) await describe(phone, change);
-  }
+  const entered = (await open(phone, PLACE)).described();
+  if (!hasInformation(entered)) for (const change of Object.values(CHANGES)) await describe(phone, change);
+  const lacksSupervisor = step === PLACE ? !entered.place.person_id : (await open(phone, TEAM)).missing();
+  if (lacksSupervisor) await describe(phone, CHANGES['chooses another place']);
   const { described, next } = await open(phone, step);
   const sent = detailsRequest(_id, described());
   const isShown = (record = phone.record) => {
     const now = describedIn(asRead(record));
-    return same(detailsRequest(_id, now), sent) && placeIn(now) >= 0;
+    return same(detailsRequest(_id, now), sent) && placeIn(now) >= 0 && isEligible(phone.world, record);
   };
   const about = (record: SiteChecklist) => {
     const { team = [], ...all } = describedIn(asRead(record));
     // In any order it is the same team.
     return [isDraft(asRead(record)), all, team.map(({ team_member_id }) => team_member_id).sort()];
   };
-  return { call: 'update-checklist-details', go: next, isShown, about };
+  const go = async () => {
+    const isDone = await next();
+    // Whom it refuses, the server has stored all the same.
+    if (/not eligible/.test(`${phone.failure}`)) phone.failure = new Failure(403, 'Not eligible');
+    return isDone;
+  };
+  return { call: 'update-checklist-details', go, isShown, about };
 };
 
 const fillIn = (phone: ChecklistPhone) => open(phone, RequesterSsChecklistPage);
 
-/** About the first or the last piece of equipment. */
+/** The first and the last segment have one name. */
+const photograph = (place: 0 | -1) => async (phone: ChecklistPhone) => {
+  const page = await fillIn(phone);
+  const segments = page['segments']()!;
+  const [segment] = segments.slice(place);
+  const index = segments.indexOf(segment);
+  const photo = await phone.photograph();
+  const { images = [] } = segment;
+  page['enter']('photos', keyOf(segments, index), [photo]);
+  phone.touches(...[photo, ...images].map(({ url }) => `${index} ${url.split('?')[0]}`));
+  for (const { url } of images) await phone.get(PhotosService).deletePhoto(url);
+};
+
+/** About the first or the last piece of equipment in the first segment. */
 async function answer(
   phone: ChecklistPhone,
-  place: number,
-  change: (now: SsEquipmentItem) => [available: boolean, quantity: string],
+  place: 0 | -1,
+  change: (now: SsEquipmentItem) => [available: boolean, quantity: string][],
 ) {
   const page = await fillIn(phone);
-  const [segment] = page['segments']()!;
-  const item = segment.equipmentsData.at(place)!;
-  page['answer'](keyOf(segment, item), ...change(item));
-  phone.touches(keyOf(segment, item));
+  const segments = page['segments']()!;
+  const { equipmentsData: items } = segments[0];
+  const [item] = items.slice(place);
+  const changes = change(item);
+  for (const answer of changes) page['answer'](keyOfItem(segments, 0, items.indexOf(item)), ...answer);
+  if (changes.length === 1) phone.touches(`0 ${item.name}`);
 }
 
-/** What is there of each piece of equipment, and each photo. */
+/** What is there of each piece of equipment, and each photo, by the place of their segment. */
 function listed({ checklist_segment }: SsChecklistRecord): Record<string, unknown> {
-  const things = (checklist_segment ?? []).flatMap(({ name, equipment, image_urls }) => [
-    ...(equipment ?? []).flatMap((item) =>
-      item.available || item.quantity ? [[keyOf({ name }, item), [item.available, item.quantity]]] : [],
+  const things = (checklist_segment ?? []).flatMap(({ equipment, image_urls }, place) => [
+    ...(equipment ?? []).flatMap(({ name, available, quantity }) =>
+      available || quantity ? [[`${place} ${name}`, [available, quantity]]] : [],
     ),
-    ...[image_urls ?? []].flat().map((url) => [url.split('?')[0], name]),
+    ...[image_urls ?? []].flat().map((url) => [`${place} ${url.split('?')[0]}`, true]),
   ]);
   return Object.fromEntries(things);
 }
@@ -140,6 +171,18 @@ async function decide(phone: ChecklistPhone, choice: 'approved' | 'rejected'): P
   return { ...tap, call: 'review-checklist', isShown, about };
 }
 
+const REFUSED = 'person-osman';
+const teamWithout = ({ team = [] }: Description, id: string) =>
+  team.filter(({ team_member_id }) => team_member_id !== id);
+
+async function add(phone: ChecklistPhone, name: string): Promise<void> {
+  const { described } = await open(phone, TEAM);
+  const { url } = await phone.photograph();
+  const member = registeredMember({ _id: name, full_name: name, ic: name }, url);
+  described.enter({ team: [...teamWithout(described(), name), member] });
+  phone.touches(name);
+}
+
 const DESCRIBING: Acts = {
   ...Object.fromEntries(
     Object.entries(CHANGES).map(([does, change]) => [
@@ -147,71 +190,67 @@ const DESCRIBING: Acts = {
       { isOffered: mayDescribe, act: (phone: ChecklistPhone) => describe(phone, change) },
     ]),
   ),
-  'adds somebody to the team': {
+  'adds somebody to the team': { isOffered: mayDescribe, act: (phone) => add(phone, phone.words()) },
+  'adds somebody whom the server refuses': { isOffered: mayDescribe, act: (phone) => add(phone, REFUSED) },
+  'saves the place': { isOffered: mayDescribe, act: save(PLACE) },
+  'removes whom the server refuses': {
     isOffered: mayDescribe,
     act: async (phone) => {
       const { described } = await open(phone, TEAM);
-      const name = phone.words();
-      const { url } = await phone.photograph();
-      const member = registeredMember({ _id: name, full_name: name, ic: name }, url);
-      described.enter({ team: [...(described().team ?? []), member] });
-      phone.touches(name);
+      described.enter({ team: teamWithout(described(), REFUSED) });
+      phone.touches(REFUSED);
+      if (placeIn(described()) === PLACES.length - 1) await describe(phone, CHANGES['chooses another place']);
     },
   },
-  'saves the place': { isOffered: mayDescribe, act: save(PLACE) },
   'saves the team': { isOffered: mayDescribe, act: save(TEAM) },
 };
 
 const LISTING: Acts = {
-  'photographs the equipment': {
-    isOffered: mayFillIn,
-    act: async (phone) => {
-      const page = await fillIn(phone);
-      const { name, images = [] } = page['segments']()!.find(({ image_required }) => image_required)!;
-      const photo = await phone.photograph();
-      page['enter']('photos', name, [photo]);
-      phone.touches(photo.url, ...images.map(({ url }) => url.split('?')[0]));
-      for (const { url } of images) await phone.get(PhotosService).deletePhoto(url);
-    },
-  },
+  'photographs the equipment': { isOffered: mayFillIn, act: photograph(0) },
+  'photographs what has the same name': { isOffered: mayFillIn, act: photograph(-1) },
   'counts the equipment': {
     isOffered: mayFillIn,
-    act: (phone) => answer(phone, 0, ({ quantity }) => [true, `${parseInt(`0${quantity}`) + 1},5`]),
+    act: (phone) => answer(phone, 0, ({ quantity }) => [[true, `${parseInt(`0${quantity}`) + 1},5`]]),
   },
   'adds or removes something': {
     isOffered: mayFillIn,
-    act: (phone) => answer(phone, -1, ({ available }) => (available ? [false, ''] : [true, '2'])),
+    act: (phone) => answer(phone, -1, ({ available }) => [available ? [false, ''] : [true, '2']]),
   },
   'ticks something by mistake': {
     isOffered: mayFillIn,
-    act: async (phone) => {
-      const page = await fillIn(phone);
-      const [segment] = page['segments']()!;
-      const item = segment.equipmentsData.at(-1)!;
-      if (item.available) return;
-      for (const available of [true, false]) page['answer'](keyOf(segment, item), available, '');
-    },
+    act: (phone) =>
+      answer(phone, -1, ({ available }) => {
+        return available ? [] : [true, false].map((ticked) => [ticked, '']);
+      }),
   },
   'hands it in': {
     isOffered: mayFillIn,
     act: async (phone) => {
       const page = await fillIn(phone);
-      page['agree']();
+      page['answers'].enter({ agreed: true });
       const { _id } = phone.record;
       const request = phone.get(ChecklistService).parseChecklistSegmentsToRequest(_id, page['segments']()!);
       const sent = listed(request as unknown as SsChecklistRecord);
       const isShown = (record = phone.record) =>
-        record.status !== 'REJECTED' && same(listed(asRead(record)), sent);
-      const about = (record: SiteChecklist) => [
-        record.status === 'APPROVED',
-        record.checklist_type,
-        record.review_comment,
-        listed(asRead(record)),
-      ];
-      return { call: 'update-checklist-segment', go: () => page['submit'](), isShown, about };
+        isHandedIn(asRead(record)) && same(listed(asRead(record)), sent);
+      const about = (record: SiteChecklist) => {
+        const { order, type, work, place, team = [] } = describedIn(asRead(record));
+        const crew = [place.person_id, ...team.map(({ team_member_id }) => team_member_id)].sort();
+        const { status, review_comment } = record;
+        const seen = [order.category, order.number, type, work?.name, crew];
+        return [status === 'APPROVED', review_comment, seen, listed(asRead(record))];
+      };
+      const isWarned = () => isEligible(phone.world, phone.record);
+      return { call: 'update-checklist-segment', go: () => page['submit'](), isShown, about, isWarned };
     },
   },
 };
+
+/** In which two segments have one name. */
+function withTwins(world: World, last: Parameters<typeof siteChecklist>[1]): SiteChecklist {
+  for (const { checklist_config_segment: segments } of world.siteChecklistConfigs) segments.push(segments[0]);
+  return siteChecklist(world, last);
+}
 
 const REQUESTORS = { Hafiz: ['hafiz', '3:REQUESTER'], 'Hafiz on his other phone': ['hafiz', '3:REQUESTER'] };
 const ALL = {
@@ -226,7 +265,7 @@ const ALL = {
 testStories<SiteChecklist, OpenSiteChecklistService>('a draft of a site checklist', {
   ...ALL,
   phones: REQUESTORS,
-  begin: (['begun', 'described'] as const).map((last) => (world) => siteChecklist(world, last)),
+  begin: (['begun', 'described'] as const).map((last) => (world) => withTwins(world, last)),
   acts: { ...DESCRIBING, ...LISTING },
 });
 
@@ -237,7 +276,7 @@ testStories<SiteChecklist, OpenSiteChecklistService>('a site checklist', {
     Ismail: ['ismail', '3:SUPERVISOR'],
     'Ismail on his other phone': ['ismail', '3:SUPERVISOR'],
   },
-  begin: (['submitted', 'rejected'] as const).map((last) => (world) => siteChecklist(world, last)),
+  begin: (['submitted', 'rejected'] as const).map((last) => (world) => withTwins(world, last)),
   acts: {
     ...LISTING,
     'lets it go on': { isOffered: mayDecide, act: (phone) => decide(phone, 'approved') },

@@ -6,7 +6,7 @@ import { OpenSiteChecklistService } from './open-site-checklist';
 @Component({
   selector: 'app-with-site-checklist',
   imports: [OnceLoadedComponent],
-  template: `<app-once-loaded heading="Checklist" what="The checklist" [of]="open.checklist" />`,
+  template: `<app-once-loaded heading="Checklist" what="The checklist" [of]="open.loaded" />`,
 })
 export class WithSiteChecklistPage {
   protected readonly open = inject(OpenSiteChecklistService);

@@ -44,8 +44,9 @@ const TO_READ = { screen: 'qa-cm-details', query: { view: 'qa' } };
 export class QaCmLandingPage {
   private readonly checklists = inject(ChecklistCmService);
   private readonly router = inject(Router);
+  private readonly open = inject(OpenChecklistService);
   protected readonly isOpen = isOpen;
-  protected readonly shown = inject(OpenChecklistService).list;
+  protected readonly shown = this.open.list;
 
   protected readonly tabs: ListTab<CmChecklistListRow>[] = [
     { name: 'Active', rows: () => this.checklists.getChecklistActive('QA') },
@@ -58,9 +59,10 @@ export class QaCmLandingPage {
   );
   protected readonly begin = action(async () => this.go('qa-cm-divisions', { id: await this.beginDraft() }));
 
-  protected async openChecklist({ checklist_id: id, role_action }: CmChecklistListRow): Promise<void> {
-    const { screen, query } = SCREENS[role_action] ?? TO_READ;
-    await this.go(screen, { id, ...query });
+  protected async openChecklist(row: CmChecklistListRow): Promise<void> {
+    const { screen, query } = SCREENS[row.role_action] ?? TO_READ;
+    this.open.listed.push(row);
+    await this.go(screen, { id: row.checklist_id, ...query });
   }
 
   private async go(screen: string, queryParams: object): Promise<void> {

@@ -1,5 +1,5 @@
-import { Component, computed, effect, inject, linkedSignal, signal, untracked } from '@angular/core';
-import { UserError } from '../../core/api/failure';
+import { Component, computed, inject, linkedSignal } from '@angular/core';
+import { Failure, UserError } from '../../core/api/failure';
 import { inTime } from '../../core/api/once';
 import { action } from '../../core/ui/action';
 import { addressQuery } from '../../core/ui/address';
@@ -8,15 +8,20 @@ import { entries } from '../../core/ui/entries';
 import { WaitingComponent } from '../../core/ui/waiting.component';
 import { ChecklistScreenComponent } from '../../records/checklist-screen.component';
 import { RecordSectionsComponent } from '../../records/record-sections.component';
-import type { Section } from '../../records/section';
 import { readAssessment } from '../assessment';
 import { ChecklistCmService } from '../checklist-cm.service';
 import { type StopWork, isStopped } from '../checklist-status';
 import { NotAskedComponent } from '../not-asked.component';
 import { type OpenChecklist, OpenChecklistService } from '../open-checklist';
+import { askedIn } from '../recorded-checklist';
 import { RemarkComponent } from './remark.component';
 
-const UNKNOWN = 'It is not known whether work on site is stopped';
+/** What he is told of whether it is stopped. That it was stopped for good, no record shows. */
+const SAID = new Map([
+  [true, 'Work on site is stopped'],
+  [false, 'Work on site goes on, unless it was stopped for good'],
+  [undefined, 'It is not known whether work on site is stopped'],
+]);
 
 /**
  * The assessor stops the work on site while faults are mended, and lets it go on. Whether it stands, the server says; the
@@ -28,22 +33,14 @@ const UNKNOWN = 'It is not known whether work on site is stopped';
   template: `
     <app-checklist-screen heading="Assessment" [about]="open.name()">
       <section class="card">
+        <p [class.warning]="stopped() !== false">{{ SAID.get(stopped()) }}</p>
         @if (stopped()) {
-          <p class="warning">Work on site is stopped</p>
           <button class="secondary" (click)="ask('RESUME WORK')">Resume Work</button>
-        } @else if (released() && stopped() === false) {
-          <p class="good">Work on site goes on</p>
-          <button class="secondary" disabled>Resume Work</button>
         } @else {
           @if (stopped() === undefined && open.loaded.value()) {
-            <p class="warning">{{ UNKNOWN }}</p>
             <button class="secondary" (click)="open.loaded.reload()">Look again</button>
-          } @else if (wasStopped()) {
-            <p class="warning">The stop has ended: work was resumed, or stopped for good</p>
           }
-          @if (!wasStopped()) {
-            <button class="danger-button stops-work" (click)="ask('STOP WORK')">Stop Work</button>
-          }
+          <button class="danger-button stops-work" (click)="ask('STOP WORK')">Stop Work</button>
         }
         <p class="note">Pending Rectification for NC at site</p>
       </section>
@@ -66,89 +63,66 @@ const UNKNOWN = 'It is not known whether work on site is stopped';
   `,
 })
 export class QaCmStopPage {
-  protected readonly UNKNOWN = UNKNOWN;
+  protected readonly SAID = SAID;
   private readonly checklists = inject(ChecklistCmService);
   private readonly dialogs = inject(DialogsService);
   protected readonly open = inject(OpenChecklistService);
   private readonly id = addressQuery('id')()!;
 
-  /** As the server said it last, or has accepted it since. Nothing while nobody knows: an order of his had no answer. */
+  /** As the server said it last, or has accepted it since; nothing while nobody knows. */
   protected readonly stopped = linkedSignal<OpenChecklist | undefined, boolean | undefined>({
     source: this.open.loaded.value,
-    computation: (now, last) =>
-      now && now !== this.before ? isStopped(now.record.checklist_status, now.row?.role_action) : last?.value,
+    computation: (now, last) => {
+      if (!now || now.askedAt < this.orderedAt) return last?.value;
+      // Where nobody says anything, it is as stopped as before; that it goes on has to be said each time.
+      return isStopped(now.record.checklist_status, now.row?.role_action) ?? (last?.value || undefined);
+    },
   });
-  /** The reading before his last order: what of it comes late says nothing of that. */
-  private before?: OpenChecklist;
-  /** Nobody stops it a second time: it may have been stopped for good, which the record doesn't tell. */
-  protected readonly wasStopped = entries({ form: 'was-stopped', record: this.id, begin: () => false });
-  /** It was let go on during this visit. */
-  protected readonly released = signal(false);
-  /** Why it is to stop or to go on: each reason counts for how things stood then. */
-  protected readonly remark = entries({
-    form: 'stop-work',
-    record: this.id,
-    begin: () => '',
-    state: this.stopped,
-    anew: () => '',
-  });
-  protected readonly segments = computed((): Section[] => {
+  /** What was asked before his last order says nothing of that, however late it comes. */
+  private orderedAt = 0;
+  protected readonly reasons = {
+    'STOP WORK': entries({ form: 'why-to-stop', record: this.id, begin: () => '' }),
+    'RESUME WORK': entries({ form: 'why-to-resume', record: this.id, begin: () => '' }),
+  };
+  protected readonly segments = computed(() => {
     const { asked, record } = this.open.loaded.value()!;
-    const segments = asked?.segments ?? readAssessment(record.checklist_segment?.qa ?? {}).segments;
-    return segments.map(({ name, info, items }) => ({
-      heading: name,
-      info,
-      summary: `${items.length} items`,
-      details: items.map((item, place) => ({ label: `${place + 1}. ${item.name}` })),
-    }));
+    return askedIn(asked ?? readAssessment(record.checklist_segment?.qa ?? {}));
   });
 
-  constructor() {
-    effect(() => {
-      if (this.stopped()) untracked(() => this.wasStopped.set(true));
-    });
-  }
-
-  protected async ask(status: StopWork): Promise<void> {
-    const send = () => this.order(status);
-    await this.dialogs.open(
-      RemarkComponent,
-      { action: status, remark: this.remark, send },
-      'small-dialog',
-      true,
-    );
+  protected async ask(status: keyof typeof this.reasons): Promise<void> {
+    const remark = this.reasons[status];
+    const send = () => this.order(status, remark());
+    await this.dialogs.open(RemarkComponent, { action: status, remark, send }, 'small-dialog', true);
   }
 
   protected readonly next = action(async () => {
-    if (this.stopped()) await this.order('PERMANENT STOP WORK', '');
-    else {
-      // It may have been stopped on another phone.
-      await inTime(this.open.readAgain());
-      if (this.stopped()) throw new UserError('Work on site is stopped. With "Next" it stays so for good');
-      if (this.stopped() === undefined) throw new UserError(UNKNOWN);
-    }
+    if (this.stopped()) await this.order('PERMANENT STOP WORK');
+    else await this.look(this.stopped());
     await this.open.goOn('qa-cm-assess');
   });
 
-  private async order(status: StopWork, remark = this.remark()): Promise<void> {
-    const isStop = status === 'STOP WORK';
-    let isTried = this.stopped() === undefined;
-    const order = {
-      about: () => isTried || this.stopped(),
-      // Of a stop that has ended, the record tells neither by whom nor how: before he has tried, that is news.
-      isDone: () => isTried && this.stopped() === isStop,
-      send: async () => {
-        isTried = true;
-        this.before = this.open.loaded.value();
+  private async order(status: StopWork, remark = ''): Promise<void> {
+    const isStop = status !== 'RESUME WORK';
+    // To let work go on, it isn't enough that it was stopped before.
+    if (!isStop) this.stopped.set(undefined);
+    if (status !== 'STOP WORK') await this.look(true);
+    await this.open.act({
+      send: () => {
+        this.orderedAt = performance.now();
         this.stopped.set(undefined);
-        await this.checklists.updateStopWork(this.id, status, remark);
-        this.stopped.set(isStop);
-        this.released.set(status === 'RESUME WORK');
-        // What he knows to go on can be stopped again.
-        if (status === 'RESUME WORK') this.wasStopped.set(false);
+        return this.checklists.updateStopWork(this.id, status, remark);
       },
-    };
-    await (isStop ? this.open.act(order) : this.open.asSeen(order));
+      isDone: () => status !== 'PERMANENT STOP WORK' && this.stopped() === isStop,
+    });
+    this.stopped.set(isStop);
+    for (const reason of Object.values(this.reasons)) reason.set('');
     void this.open.readAgain().catch(() => undefined);
+  }
+
+  /** Whoever lets work go on, or leaves it so, knows how it stands: where it isn't as he was shown, he is told first. */
+  private async look(shown?: boolean): Promise<void> {
+    const isRead = await inTime(this.open.readAgain().then(() => true));
+    if (!isRead) throw new Failure(0, '');
+    if (shown === undefined || this.stopped() !== shown) throw new UserError(SAID.get(this.stopped()));
   }
 }

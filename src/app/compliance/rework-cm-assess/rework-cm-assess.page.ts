@@ -29,6 +29,7 @@ export class ReworkCmAssessPage {
     record: this.id,
     begin: () => this.open.present.asked!,
     isBegun: () => false,
+    isNeverShown: true,
     toSave: (assessment) => ({
       _id: this.id,
       checklist_segment: { assessment: toSegments(assessment) },

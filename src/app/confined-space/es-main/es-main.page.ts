@@ -6,14 +6,13 @@ import { QuestionsService } from '../../core/ui/questions.service';
 import { ToastsService } from '../../core/ui/toasts.service';
 import { type OpenPermit, OpenPermitService, isOutOfReach } from '../../permits/open-permit';
 import { type EndingWords, PermitEndingComponent } from '../../permits/permit-ending.component';
-import type { RoleAssignment } from '../../permits/permit-record';
 import { PermitScreenComponent } from '../../permits/permit-screen.component';
 import { PermitsService } from '../../permits/permits.service';
-import { presentIn, textsIn } from '../../people/person';
+import { nameOf, textsIn } from '../../people/person';
 import type { Act } from '../../records/open-record';
 import { ConfinedSpacePermitsService } from '../confined-space-permits.service';
 import { CountdownComponent } from '../countdown.component';
-import { entrantsInside } from '../duties';
+import { type CrewRow, isInside } from '../crew';
 import { newPermit } from '../new-permit';
 import { SUPERVISORS_LANDING } from '../supervisors-landing';
 import { RoleRowsComponent } from '../role-rows.component';
@@ -43,6 +42,7 @@ export class EsMainPage {
   private readonly toasts = inject(ToastsService);
 
   protected readonly ending = ENDING;
+  protected readonly isInside = isInside;
   protected readonly landing = SUPERVISORS_LANDING;
   protected readonly new = newPermit();
   protected readonly permit = this.open.permit;
@@ -73,24 +73,14 @@ export class EsMainPage {
   protected readonly edit = this.decide((id) => this.confinedSpace.aknowledgePermitRejection(id));
   private readonly cancel = this.decide((id) => this.permits.cancelPermit(id));
 
-  /** Several may be inside: whoever comes out must not be taken for another. */
-  protected nameOf({ role_user_id, role_user_fullname }: RoleAssignment): string | undefined {
-    const entrants = presentIn(this.record.permit_forms?.permit_form_team_members?.ae_team_members);
-    const entrant = entrants.find(({ ae_id }) => ae_id?._id === role_user_id);
-    return entrant?.ae_id?.full_name ?? role_user_fullname;
-  }
-
-  protected isInside(entrant: RoleAssignment): boolean {
-    return !!entrantsInside(this.open.present)?.includes(entrant);
-  }
-
-  protected async recordExit(entrant: RoleAssignment): Promise<void> {
+  protected async recordExit(entrant: CrewRow): Promise<void> {
     const header = 'Confirm Authorised Entrant (AE) has exited';
-    const message = [this.nameOf(entrant), dateText(Date.now(), 'declared')].filter(Boolean).join(', ');
+    // Several may be inside: whoever comes out must not be taken for another.
+    const message = `${nameOf(entrant.holder)}, ${dateText(Date.now(), 'declared')}`;
     if (await this.questions.choose({ header, message }, ['Submit'])) await this.declareExit(entrant);
   }
-  protected readonly declareExit = action(async ({ permit_id, role_user_id }: RoleAssignment) => {
-    await this.open.act(this.confinedSpace.aeDeclareExit(permit_id, role_user_id));
+  protected readonly declareExit = action(async ({ role_user_id }: CrewRow) => {
+    await this.open.act(this.confinedSpace.aeDeclareExit(this.record._id, role_user_id));
     this.permit.reload();
   });
 

@@ -1,6 +1,6 @@
 import type { OpenPermit } from '../../permits/open-permit';
 import { meaningOf } from '../../permits/permit-record';
-import { entrantsInside, mayBeEdited } from '../duties';
+import { mayBeEdited } from '../duties';
 
 /**
  * What the Entry Supervisor can do about a permit now, by its status and what the server asks of him. Stopping work waits
@@ -20,16 +20,7 @@ export function supervisorControls(open?: OpenPermit) {
     accept: duty === 'pending ES acceptance',
     answerRejection: status === 'REJECTED' && duty === 'acknowledge rejection',
     end: isAtWork,
-    closingNeeds: closingNeeds(open),
     isOver,
     leave: status !== 'ACCEPTED' && !open?.roles?.[0]?.in_app_action_needed,
   };
-}
-
-/** For somebody whose account is gone no exit can be recorded: the closing photo has to show that he is out. */
-function closingNeeds(open?: OpenPermit): string {
-  const inside = open && entrantsInside(open);
-  if (!inside) return 'The team could not be loaded: somebody may be inside. Pull down to look again.';
-  const isMissing = inside.some(({ role_user_id }) => role_user_id);
-  return isMissing ? 'Closing needs the recorded exit of every entrant ("AE Exited").' : '';
 }

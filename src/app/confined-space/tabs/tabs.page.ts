@@ -15,7 +15,7 @@ import { FaceRecognitionService } from '../../photos/face-recognition.service';
 import { OpenRecord } from '../../records/open-record';
 import { ownLanding } from '../../sign-in/own-landing';
 import { SIGN_IN_MODULES } from '../../sign-in/sign-in-modules';
-import { entrantsInside } from '../duties';
+import { crewOf, isInside, mayLackSomebody } from '../crew';
 import { SUPERVISORS_LANDING } from '../supervisors-landing';
 import { OpenConfinedSpacePermit } from '../open-confined-space-permit';
 
@@ -96,11 +96,9 @@ export class TabsPage {
 
   /** A cancelled permit leaves every list: nobody would ask any more after whoever is inside. */
   private expectNobodyInside(): void {
-    const inside = entrantsInside(this.open.present);
-    if (!inside)
-      throw new UserError('The team could not be loaded: somebody may be inside. Please try again.');
-    if (inside.length) {
+    if (crewOf(this.open.present).some(isInside))
       throw new UserError('Somebody is inside. Record his exit first, or terminate the permit.');
-    }
+    if (mayLackSomebody(this.open.present))
+      throw new UserError('The team could not be loaded: somebody may be inside. Please try again.');
   }
 }

@@ -21,6 +21,8 @@ interface EntriesOf<T> {
   begin: () => T;
   /** What it says, where that isn't all: only this is compared, whatever else a server notes beside it. */
   says?: (entered: T) => unknown;
+  /** The record never gives back what was sent: it shows only how it stands since. */
+  isNeverShown?: boolean;
   /** How it takes in what others have changed, where not member by member: a measurement is `mergedAsOne`. */
   merge?: typeof merged<T>;
   /** On what else of the record he builds; nothing while that isn't known. */
@@ -63,13 +65,6 @@ export interface Entries<T> extends WritableSignal<T>, Sent {
   forget(): void;
 }
 
-/** What the record says to a form. */
-interface Ground<T> {
-  recorded: T;
-  state?: unknown;
-  day: string;
-}
-
 /**
  * What is entered in a form. The phone keeps every change for this person and this record until it was sent: a page that
  * is dropped while the camera is open, an ended session or somebody else's sign-in cost nothing. Where the record moves
@@ -82,44 +77,39 @@ interface Ground<T> {
  *     });
  */
 export function entries<T>(options: EntriesOf<T>): Entries<T> {
-  const { form, record, isAnybodys, begin, merge = merged, state, anew } = options;
-  const { says = (entered) => entered } = options;
+  const { form, record, isAnybodys, begin, state, anew, isNeverShown } = options;
+  const { merge = merged, says = (entered) => entered } = options;
   const unsent = inject(UnsentService);
   const key = unsent.keyOf(form, record, isAnybodys);
   const kept = unsent.read<T>(key);
   const saySame = (one: T, other: T) => same(says(one), says(other));
 
   const recorded = computed(begin);
-  const ground = computed((): Ground<T> => ({ recorded: recorded(), state: state?.(), day: unsent.today() }));
   const isNewsTo = ({ entries: entered, known, tried = known }: Kept<T>, now: T) =>
     known !== undefined && ![entered, known, tried].some((version) => saySame(version!, now));
-  const follow = ({ recorded: now, state: stands, day }: Ground<T>, held: Kept<T>): Kept<T> => {
-    const { entries: before, known = now, tried } = held;
-    const isNews = isNewsTo(held, now);
-    // What he has sent without an answer may have arrived, and others have changed more since.
-    const hasArrived = tried !== undefined && saySame(merge(tried, known, now), now);
-    const entered = isNews ? merge(before, hasArrived ? tried : known, now) : before;
-    // What nobody can tell now is compared once somebody can.
-    const present = stands ?? held.state;
-    const hasMovedOn = held.state !== undefined && !same(held.state, present);
-    const isOld = hasMovedOn || held.day !== day || !saySame(entered, before);
-    return {
-      entries: anew && isOld ? anew(entered, tried) : entered,
-      known: now,
-      // What came of it before says nothing about how the record stands from now on.
-      tried: isNews || hasMovedOn ? undefined : tried,
-      isOvertaken: (isNews || !!held.isOvertaken) && !saySame(entered, now),
-      state: present,
-      day,
-    };
-  };
-  const held = linkedSignal<Ground<T>, Kept<T>>({
-    source: ground,
-    computation: (now, last) => {
-      const held = last?.value ?? kept ?? { entries: now.recorded, day: now.day };
+  const held = linkedSignal({
+    source: () => ({ recorded: recorded(), state: state?.(), day: unsent.today() }),
+    computation: ({ recorded, state, day }, last): Kept<T> => {
+      const held = last?.value ?? kept ?? { entries: recorded, day };
       // What was read before his last save says nothing against that.
-      const isReadAgain = !last || now.recorded !== last.source.recorded;
-      return follow(isReadAgain ? now : { ...now, recorded: held.known! }, held);
+      const now = last && last.source.recorded === recorded ? held.known! : recorded;
+      const { entries: before, known = now, tried } = held;
+      const isNews = isNewsTo(held, now);
+      // What he has sent without an answer may have arrived, and others have changed more since.
+      const hasArrived = tried !== undefined && saySame(merge(tried, known, now), now);
+      const entered = isNews ? merge(before, hasArrived ? tried : known, now) : before;
+      // What nobody can tell now is compared once somebody can.
+      const hasMovedOn = !same(held.state ?? state, state ?? held.state);
+      const isOld = hasMovedOn || held.day !== day || !saySame(entered, before);
+      return {
+        entries: anew && isOld ? anew(entered, tried) : entered,
+        known: now,
+        // What came of it before says nothing about how the record stands from now on.
+        tried: isNews || hasMovedOn ? undefined : tried,
+        isOvertaken: (isNews || !!held.isOvertaken) && !saySame(entered, now),
+        state: state ?? held.state,
+        day,
+      };
     },
   });
   // It is of the day on which it was opened, also where nobody looks at it before the next.
@@ -136,13 +126,18 @@ export function entries<T>(options: EntriesOf<T>): Entries<T> {
   const enter = (changed: Partial<T>) => value.update((entered) => ({ ...entered, ...changed }));
   const forget = () => unsent.remove(key);
 
+  const isUnanswered = computed(() => {
+    const { tried } = held();
+    return tried !== undefined && saySame(value(), tried);
+  });
   const look = () => {
     const seen = untracked(held);
+    const isSent = untracked(isUnanswered);
     return () => {
       const { known, state } = untracked(held);
       if (unsent.read(key)) keep();
       return {
-        isSaved: saySame(seen.entries, known!),
+        isSaved: isNeverShown ? isSent : saySame(seen.entries, known!),
         isNews: !same(seen.state, state) || isNewsTo(seen, known!),
       };
     };
@@ -160,10 +155,7 @@ export function entries<T>(options: EntriesOf<T>): Entries<T> {
     look,
     isChanged: computed(() => !saySame(value(), held().known!)),
     isOvertaken: computed(() => !!held().isOvertaken),
-    isUnanswered: computed(() => {
-      const { tried } = held();
-      return tried !== undefined && saySame(value(), tried);
-    }),
+    isUnanswered,
     sending: () => change({ tried: untracked(value) }),
     answered: (isAccepted: boolean) => {
       const { known, tried = known } = untracked(held);

@@ -6,7 +6,12 @@ import { DialogsService } from '../../core/ui/dialogs.service';
 import { ListCardComponent } from '../../core/ui/list-card.component';
 import { type ListTab, ListsComponent } from '../../core/ui/lists.component';
 import { whenChanged } from '../../core/ui/when-changed';
-import { type OfflinePermitRecord, kindOf } from '../../offline-store/offline-permit';
+import {
+  type EndedStatus,
+  type OfflinePermitRecord,
+  endingOf,
+  kindOf,
+} from '../../offline-store/offline-permit';
 import { OfflinePermitService } from '../../offline-store/offline-permit.service';
 import { PermitUploadService } from '../../offline-store/permit-upload.service';
 import { StoredPermitsService } from '../../offline-store/stored-permits.service';
@@ -40,11 +45,12 @@ const TABS = { approved: 'Active', terminated: 'Terminated', closed: 'Closed' } 
 })
 export class OfflineMainPage {
   private readonly offline = inject(OfflinePermitService);
-  private readonly stored = inject(StoredPermitsService);
   private readonly uploads = inject(PermitUploadService);
   private readonly lists = viewChild.required(ListsComponent);
   protected readonly dialogs = inject(DialogsService);
+  protected readonly endingOf = endingOf;
   protected readonly progress = this.uploads.progress;
+  protected readonly stored = inject(StoredPermitsService).permits;
   protected readonly walk = inject(WalkService);
   /** Whoever misses a permit here learns where it is. */
   protected readonly sent = computed(() => {
@@ -71,8 +77,7 @@ export class OfflineMainPage {
 
   constructor() {
     // Until then what was just captured can still be ended. High-risk permits wait longer: for a new connection, or a pull.
-    const isSentWhenLeft = untracked(this.walk.kind) === 'cs';
-    inject(DestroyRef).onDestroy(() => (isSentWhenLeft ? this.send() : this.stored.letGo()));
+    if (untracked(this.walk.kind) === 'cs') inject(DestroyRef).onDestroy(() => this.send());
     // What has left the phone leaves the list; what couldn't says why.
     whenChanged(
       () => `${this.progress().permits} ${this.progress().present?._id}`,
@@ -82,7 +87,6 @@ export class OfflineMainPage {
 
   /** What holds a permit up, it says itself. */
   protected send(): void {
-    this.stored.letGo();
     this.uploads.uploadPendingPermits().catch(() => undefined);
   }
 
@@ -96,7 +100,9 @@ export class OfflineMainPage {
   /** How far a permit is on its way. */
   protected stateOf({ _id, permit_status, upload }: OfflinePermitRecord): string {
     if (this.progress().present?._id === _id) return 'Being sent';
-    if (upload?.permit_id) return 'Partly sent: it can’t be changed any more';
+    if (upload?.permit_id) {
+      return upload.ending ? 'Still open on the server. Please tell the Permit Issuer' : 'Partly sent';
+    }
     // Also after a try: without an answer nobody knows what became of it.
     const unknown = 'Not confirmed by the server yet';
     const isOpen = permit_status === 'approved';
@@ -104,11 +110,9 @@ export class OfflineMainPage {
   }
 
   protected readonly end = action(
-    async (permit: OfflinePermitRecord, status: 'closed' | 'terminated') => {
-      await this.offline.endPermit(permit, status);
-      this.lists().reload();
-    },
-    { overlay: false, failed: () => this.lists().reload() },
+    (permit: OfflinePermitRecord, status: EndedStatus) =>
+      this.offline.endPermit(permit, status).finally(() => this.lists().reload()),
+    { overlay: false },
   );
 
   protected async look(permit: OfflinePermitRecord): Promise<void> {

@@ -30,9 +30,12 @@ export class RequesterSsAddMemberPage {
   protected readonly open = inject(OpenSiteChecklistService);
   private readonly photos = inject(PhotosService);
   protected readonly described = description();
-  /** Whoever forgot the selfie would leave somebody out. */
   protected readonly missing = computed(() => {
-    if (this.described().begun?.registration) return 'Finish or cancel the on-site registration';
+    const { begun, place } = this.described();
+    // Somebody has begun to look for another one.
+    if (!place.person_id) return 'The Supervisor is missing: tap "Change Supervisor"';
+    // Whoever forgot the selfie would leave somebody out.
+    if (begun?.registration) return 'Finish or cancel the on-site registration';
     return this.photos.busy() ? 'A photo is being uploaded' : '';
   });
 

@@ -1,35 +1,39 @@
 import { Component, computed, inject } from '@angular/core';
 import { AuthService } from '../../core/session/auth.service';
 import { tenantOf } from '../../core/session/sign-in-record';
+import { keyOf } from '../../core/key-of';
 import { merged } from '../../core/merging';
 import { action } from '../../core/ui/action';
+import { detailsOf } from '../../core/ui/details-of';
 import { entries } from '../../core/ui/entries';
 import { FoldComponent } from '../../core/ui/fold.component';
 import { FormEndComponent } from '../../core/ui/form-end.component';
 import { load } from '../../core/ui/load';
 import { WaitingComponent } from '../../core/ui/waiting.component';
-import { presentIn, textsIn } from '../../people/person';
+import { nameOf, presentIn, textsIn } from '../../people/person';
+import { UsersService } from '../../people/users.service';
 import { RecordSectionsComponent } from '../../records/record-sections.component';
 import { PhotoSlotComponent } from '../../photos/photo-slot.component';
 import { PhotosService } from '../../photos/photos.service';
 import { ChecklistScreenComponent } from '../../records/checklist-screen.component';
-import type { ScreenSegment } from '../checklist';
+import { saidIn } from '../../records/section';
+import { typeName } from '../checklist';
 import { ChecklistService } from '../checklist.service';
 import {
   type Answers,
   answersIn,
-  asksToClimb,
   availableIn,
   emptySegments,
   hasAvailable,
   isHandedIn,
-  keyOf,
+  keyOfItem,
   missing,
   missingIn,
   withAnswers,
 } from '../equipment';
+import { STEPS } from '../description';
 import { OpenSiteChecklistService } from '../open-site-checklist';
-import { recordedDetails, recordedReview } from '../recorded-site-checklist';
+import { recordedWork } from '../recorded-site-checklist';
 
 interface Entered extends Answers {
   /** He may climb the pole, for SSTA. */
@@ -55,22 +59,27 @@ export class RequesterSsChecklistPage {
   private readonly checklists = inject(ChecklistService);
   protected readonly open = inject(OpenSiteChecklistService);
   private readonly photos = inject(PhotosService);
-  private readonly id = this.open.present._id;
+  private readonly users = inject(UsersService);
   /** What is stored, if anything is. */
   private readonly stored = computed(() => {
     const segments = presentIn(this.open.present.checklist_segment);
     return segments.length ? this.checklists.parseChecklistSegmentsFromRequest(segments) : undefined;
   });
 
-  protected readonly about = computed(() => [
-    ...recordedReview(this.open.present),
-    recordedDetails(this.open.present),
-  ]);
+  private readonly supervisor = computed(() => this.open.present.checklist_details?.supervisor_id ?? '');
+  private readonly names = detailsOf(
+    () => textsIn(this.supervisor()),
+    (id) => this.users.getSelectedHighRiskPermitUserById(id).then(nameOf),
+  );
+  protected readonly about = computed(() => {
+    const id = this.supervisor();
+    return recordedWork(this.open.present, id && (this.names().get(id) ?? 'Name not loaded'));
+  });
+  private readonly isApproved = computed(() => this.open.present.checklist_status === 'APPROVED');
   private readonly type = computed(() => `${this.open.present.checklist_type ?? ''}`);
-  protected readonly asksToClimb = computed(() => asksToClimb(this.type()));
   protected readonly answers = entries<Entered>({
     form: 'site-equipment',
-    record: this.id,
+    record: this.open.present._id,
     begin: () => ({ ...answersIn(this.stored() ?? []), open: {}, agreed: false }),
     merge: (entered, known, now) => ({
       ...entered,
@@ -78,9 +87,13 @@ export class RequesterSsChecklistPage {
       photos: merged(entered.photos, known.photos, now.photos),
     }),
     says: ({ items, photos }) => [items, photos],
-    state: () => textsIn(this.open.present.review_comment),
+    // What is listed is for this work, and for who does it and answers for it.
+    state: () => [this.isApproved(), saidIn(recordedWork(this.open.present, this.supervisor()))],
     anew: (entered) => ({ ...entered, agreed: false }),
   });
+
+  private readonly climbs = computed(() => typeName(this.type()) === 'SSTA');
+  protected readonly isUndeclared = computed(() => this.climbs() && !this.answers().agreed);
 
   /** What the company asks about, for a new checklist. */
   protected readonly opening = load(
@@ -94,24 +107,19 @@ export class RequesterSsChecklistPage {
     const segments = this.stored() ?? this.opening.value();
     return segments && withAnswers(segments, this.answers());
   });
-  private readonly isApproved = computed(() => this.open.present.checklist_status === 'APPROVED');
   protected readonly missing = computed(() => {
-    if (this.isApproved()) {
-      return 'The Supervisor has approved this checklist: it stays as it is';
-    }
+    if (this.isApproved()) return 'The Supervisor has approved this checklist: it stays as it is';
     if (this.photos.busy()) return 'A photo is being uploaded';
-    return missing(this.segments() ?? [], this.type(), this.answers().agreed);
+    return missing(this.segments() ?? [], this.isUndeclared());
   });
   protected readonly keyOf = keyOf;
+  protected readonly keyOfItem = keyOfItem;
+  protected readonly availableIn = availableIn;
   protected readonly missingIn = missingIn;
   protected readonly hasAvailable = hasAvailable;
 
-  protected summaryOf(segment: ScreenSegment): string {
-    return availableIn({ ...segment, photos: segment.images?.length ?? 0 }) || 'Nothing ticked';
-  }
-
-  protected enter<Part extends keyof Answers>(part: Part, name: string, answer: Answers[Part][string]): void {
-    this.answers.enter({ [part]: { ...this.answers()[part], [name]: answer } });
+  protected enter<Part extends keyof Answers>(part: Part, key: string, answer: Answers[Part][string]): void {
+    this.answers.enter({ [part]: { ...this.answers()[part], [key]: answer } });
   }
 
   /** Taken back, a tick says nothing. */
@@ -119,19 +127,15 @@ export class RequesterSsChecklistPage {
     this.enter('items', key, { available: available || undefined, quantity });
   }
 
-  protected agree(): void {
-    this.answers.enter({ agreed: true });
-  }
-
   protected readonly submit = action(async () => {
     const segments = this.segments()!;
     // He stands on what he sees, in the server's words: of another type, he may have answered more.
     this.answers.enter(answersIn(segments));
-    const request = this.checklists.parseChecklistSegmentsToRequest(this.id, segments);
-    if (this.asksToClimb()) request.is_qualified_TA = this.answers().agreed;
+    const request = this.checklists.parseChecklistSegmentsToRequest(this.open.present._id, segments);
+    if (this.climbs()) request.is_qualified_TA = this.answers().agreed;
+    await this.open.requireEligible(STEPS.team);
     await this.open.asSeen({
       form: this.answers,
-      about: () => [this.isApproved(), this.type()],
       send: () => this.checklists.updateChecklistSegments(request),
       isDone: isHandedIn,
     });

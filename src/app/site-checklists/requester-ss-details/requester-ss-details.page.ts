@@ -1,12 +1,11 @@
-import { Component, computed, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { action } from '../../core/ui/action';
 import { QuestionsService } from '../../core/ui/questions.service';
 import { textsIn } from '../../people/person';
 import { ChecklistScreenComponent } from '../../records/checklist-screen.component';
 import { ChecklistRecordComponent } from '../checklist-record.component';
-import { ChecklistService } from '../checklist.service';
-import { STEPS, isDraft, stepToEdit } from '../description';
+import { STEPS, stepToEdit } from '../description';
 import { OpenSiteChecklistService } from '../open-site-checklist';
 
 /** A checklist as its Requestor reads it. He may correct it until it is approved. */
@@ -15,9 +14,9 @@ import { OpenSiteChecklistService } from '../open-site-checklist';
   imports: [ChecklistRecordComponent, ChecklistScreenComponent],
   template: `
     <app-checklist-screen heading="Details Checklist" [about]="open.name()">
-      <app-checklist-record [checklist]="checklist()" />
+      <app-checklist-record />
       <div class="footer" footer>
-        @switch (checklist().checklist_status) {
+        @switch (open.present.checklist_status) {
           @case ('APPROVED') {}
           @case ('REJECTED') {
             <button class="primary" [disabled]="edit.busy()" (click)="tellReason()">Reason Rejected</button>
@@ -32,26 +31,18 @@ import { OpenSiteChecklistService } from '../open-site-checklist';
   `,
 })
 export class RequesterSsDetailsPage {
-  private readonly checklists = inject(ChecklistService);
   private readonly questions = inject(QuestionsService);
   private readonly router = inject(Router);
   protected readonly open = inject(OpenSiteChecklistService);
-  protected readonly checklist = computed(() => this.open.checklist.value()!);
 
   protected readonly edit = action(async () => {
-    const { _id } = this.checklist();
-    const step = stepToEdit(this.checklist());
-    // Whom the server refused is stored all the same: he is chosen again first.
-    const isRefused =
-      step !== STEPS.information &&
-      isDraft(this.checklist()) &&
-      !(await this.checklists.checkEligibilityForGroupTeammembers(_id));
-    const before = step === STEPS.team ? STEPS.division : STEPS.team;
-    await this.open.goOn(isRefused ? before : step);
+    const step = stepToEdit(this.open.present);
+    if (step === STEPS.equipment) await this.open.requireEligible(STEPS.team);
+    await this.open.goOn(step);
   });
 
   protected async tellReason(): Promise<void> {
-    const message = textsIn(this.checklist().review_comment).join('\n');
+    const message = textsIn(this.open.present.review_comment).join('\n');
     const answer = await this.questions.choose({ header: 'Rejected by Supervisor', message }, [
       'Edit',
       'New',

@@ -18,7 +18,7 @@ const DECISIONS: Partial<Record<ChecklistStatus, 'approved' | 'rejected'>> = {
   imports: [ChecklistRecordComponent, ChecklistScreenComponent, DecisionComponent],
   template: `
     <app-checklist-screen heading="Details Checklist" [about]="open.name()">
-      <app-checklist-record [checklist]="checklist()" />
+      <app-checklist-record />
       <app-decision
         heading="I hereby confirm the following"
         approval="Checklist Approved"
@@ -35,8 +35,7 @@ const DECISIONS: Partial<Record<ChecklistStatus, 'approved' | 'rejected'>> = {
 export class SupervisorSsApprovedPage {
   private readonly checklists = inject(ChecklistService);
   protected readonly open = inject(OpenSiteChecklistService);
-  protected readonly checklist = computed(() => this.open.checklist.value()!);
-  protected readonly decided = computed(() => DECISIONS[this.checklist().checklist_status]);
+  protected readonly decided = computed(() => DECISIONS[this.open.present.checklist_status]);
 
   protected readonly review = (_id: string, approved: boolean, comment: string) =>
     this.checklists.reviewChecklist({

@@ -1,0 +1,77 @@
+import { type AeDeclaration, lastStay, partsOf } from '../confined-work/confined-space-work';
+import { type Person, nameOf, presentIn } from '../people/person';
+import type { OpenPermit } from '../permits/open-permit';
+import { type PermitRecord, type RoleAssignment, meaningOf } from '../permits/permit-record';
+
+// Who works on a permit, and who of them is inside. Two tell it, the list of roles and the record: either may lack somebody,
+// or his times. Whoever is inside by one of them is inside.
+
+/** Somebody's row, with what the record knows of him. An entrant's times are those of his last stay. */
+export interface CrewRow extends RoleAssignment {
+  /** `nameOf(row.holder)` is what screens call him. */
+  holder: Person;
+}
+
+/** Everybody's row. Whoever has declared himself fit to go in has one, also where the list lacks him. */
+export function crewOf(open: OpenPermit): CrewRow[] {
+  const { record, roles = [] } = open;
+  const declared = partsOf(record).form_segment_ae;
+  const unlisted = declared.filter((one) => !isListed(open, one)).map((one) => rowFor(one, record));
+  return [...roles, ...unlisted].map((row) => {
+    const declaration = declared.find((one) => isHis(one, row));
+    const role = declaration ? 'AE' : row.role;
+    return { ...row, role, ...lastStay(row, declaration), holder: holderOf(record, row) };
+  });
+}
+
+/** Nobody knows what he has to do. */
+function rowFor({ ae_id, entry_time, exit_time }: AeDeclaration, record: PermitRecord): RoleAssignment {
+  const { _id: permit_id, permit_number, permit_status, created_at, updated_at } = record;
+  const permit = { permit_id, permit_number, permit_status, created_at, updated_at };
+  return { ...permit, _id: ae_id, role: 'AE', role_action: '', role_user_id: ae_id, entry_time, exit_time };
+}
+
+/** Where somebody's account is gone, his row lacks his id, and the team lacks him. */
+function isListed({ record, roles = [] }: OpenPermit, one: AeDeclaration): boolean {
+  const isGone = !teamIn(record).some(({ _id }) => _id === one.ae_id);
+  return roles.some((row) => isHis(one, row) || (isGone && row.role === 'AE' && !row.role_user_id));
+}
+
+/** A row may lack its role. */
+function isHis({ ae_id }: AeDeclaration, { role, role_user_id }: RoleAssignment): boolean {
+  return !!ae_id && ae_id === role_user_id && (!role || role === 'AE');
+}
+
+function teamIn({ permit_forms }: PermitRecord): Person[] {
+  const { es_id, agt_id, sp_id, ae_team_members } = permit_forms?.permit_form_team_members ?? {};
+  const entrants = presentIn(ae_team_members).map(({ ae_id }) => ae_id);
+  return [es_id, agt_id, sp_id, ...entrants].flatMap((person) => person ?? []);
+}
+
+function holderOf(record: PermitRecord, { role_user_id, role_user_fullname }: RoleAssignment): Person {
+  const holder = teamIn(record).find(({ _id }) => _id === role_user_id);
+  const full_name = role_user_fullname || 'Name not known';
+  return holder && nameOf(holder) ? holder : { _id: role_user_id, full_name };
+}
+
+export function isInside({ entry_time, exit_time }: RoleAssignment): boolean {
+  return !!entry_time && !exit_time;
+}
+
+/** Somebody else may be inside: there is no list, or it lacks somebody of whose times the record says nothing either. */
+export function mayLackSomebody(open: OpenPermit): boolean {
+  const { record, roles } = open;
+  const isTold = (one: AeDeclaration) => 'entry_time' in one || 'exit_time' in one || isListed(open, one);
+  const isComplete = !!roles && partsOf(record).form_segment_ae.every(isTold);
+  return !isComplete && meaningOf(record.permit_status).isAtWork;
+}
+
+/** Why nobody may close the permit yet. */
+export function closingNeeds(open?: OpenPermit): string {
+  // For somebody whose account is gone no exit can be recorded: the closing photo has to show that he is out.
+  const isMissing = open && crewOf(open).some((row) => isInside(row) && row.role_user_id);
+  if (isMissing) return 'Closing needs the recorded exit of every entrant ("AE Exited").';
+  return !open || mayLackSomebody(open)
+    ? 'The team could not be loaded: somebody may be inside. Pull down to look again.'
+    : '';
+}
