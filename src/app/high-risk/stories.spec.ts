@@ -57,13 +57,6 @@ async function write<T extends object>(phone: PermitPhone, type: Type<T>): Promi
   return undefined;
 }
 
-const thingsIn = (form: WorkForm) =>
-  Object.fromEntries(Object.values(ITEMS).map((item) => [item.id, written(form, [item])]));
-
-/** To declare it anew changes nothing of a thing. */
-const declared = (form: WorkForm) =>
-  DECLARATIONS.reduce((all, { id, within }) => enter(all, id, { ticked: applies(all, within!) }), form);
-
 type Change = (form: WorkForm, photo: UploadResult) => WorkForm;
 
 /** The phone asks for a photo that was replaced to be deleted. */
@@ -71,16 +64,16 @@ async function change(phone: PermitPhone, entered: Entries<WorkForm>, change: Ch
   const before = entered();
   const photo = await phone.photograph();
   entered.update((form) => change(form, photo));
-  // With a tower goes all that was asked about it.
-  const [old, now] = [before, entered()].map((form) => ({
-    things: thingsIn(declared(form)),
-    around: ({ within }: Item) => within && applies(form, within),
-  }));
-  const isTouched = (item: Item) =>
-    !same(old.things[item.id], now.things[item.id]) || old.around(item) !== now.around(item);
-  phone.touches(...Object.values(ITEMS).flatMap((item) => (isTouched(item) ? item.id : [])));
-  const ids = Object.keys(before) as ItemId[];
-  const replaced = ids.flatMap((id) => (entered()[id]?.photo === photo && before[id]?.photo) || []);
+  const now = entered();
+  const isTouched = (item: Item) => {
+    const { within } = item;
+    // With a thing goes all that was asked about it. To declare it anew changes nothing.
+    if (within && applies(before, within) !== applies(now, within)) return true;
+    return !DECLARATIONS.includes(item) && !same(written(before, [item]), written(now, [item]));
+  };
+  const touched = Object.values(ITEMS).filter(isTouched);
+  phone.touches(...touched.map(({ id }) => id));
+  const replaced = touched.flatMap(({ id }) => (now[id]?.photo === photo && before[id]?.photo) || []);
   for (const { url } of replaced) await phone.get(PhotosService).deletePhoto(url);
 }
 
@@ -100,14 +93,10 @@ const ticksOrUnticks = (type: Type<WorkPage | MeasuresPage>, item: ItemId) =>
 async function complete(phone: PermitPhone, entered: Entries<WorkForm>, ...pages: PageId[]): Promise<void> {
   const missing = () => pages.flatMap((page) => refusals(entered(), page, HOSTS.edit))[0]?.item;
   for (let item = missing(); item; item = missing()) {
-    const { id, kind, stored } = ITEMS[item];
-    const isPhoto = kind === 'photo' || !!entered()[id]?.ticked;
+    const { id, kind } = ITEMS[item];
+    const isTicked = kind === 'photo' || !!entered()[id]?.ticked;
     await change(phone, entered, (form, photo) =>
-      enter(
-        form,
-        id,
-        isPhoto ? (stored.photo ? { photo } : { photos: [photo] }) : { ticked: kind !== 'question' },
-      ),
+      enter(form, id, isTicked ? { photo, photos: [photo] } : { ticked: kind !== 'question' }),
     );
   }
 }
@@ -176,7 +165,10 @@ testStories<Permit, OpenPermitService>('a high-risk permit', {
   ),
   open: OpenHighRiskPermit,
   as: OpenPermitService,
-  things: (record) => thingsIn(readWork(workIn(record))),
+  things: (record) => {
+    const form = readWork(workIn(record));
+    return Object.fromEntries(Object.values(ITEMS).map((item) => [item.id, written(form, [item])]));
+  },
   acts: {
     'photographs the tools': photographs(WorkPage, 'hotWorkTools'),
     'photographs the extinguisher': photographs(WorkPage, 'hotWorkExtinguisher'),
