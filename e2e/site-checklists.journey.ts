@@ -424,6 +424,8 @@ test('a crew is handed in as its Requestor sees it, and with nobody whom the ser
   };
   checklist_details.field_team_members!.push({ team_member_type: 1, ...osman });
   await phone.tap('Submit');
+  await phone.expectToast('This was changed meanwhile: Registered Field Team');
+  await phone.tap('Submit');
   await phone.expectToast('User is not eligible to continue this checklist!');
   await phone.expectPath('/tabs-ss/requester-ss-add-member');
   await phone.tap('Remove Osman bin Daud');

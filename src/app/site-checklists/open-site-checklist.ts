@@ -39,11 +39,7 @@ export class OpenSiteChecklistService extends OpenRecord<SsChecklistRecord> {
   async requireEligible(chosen?: string): Promise<void> {
     const { _id } = this.present;
     if (!isDraft(this.present) || (await this.checklists.checkEligibilityForGroupTeammembers(_id))) return;
-    if (chosen) {
-      // He may have joined on another phone.
-      await this.readAgain();
-      await this.goOn(chosen);
-    }
+    if (chosen) await this.goOn(chosen);
     throw new UserError('User is not eligible to continue this checklist!');
   }
 

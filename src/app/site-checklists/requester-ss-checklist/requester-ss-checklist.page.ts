@@ -133,10 +133,12 @@ export class RequesterSsChecklistPage {
     this.answers.enter(answersIn(segments));
     const request = this.checklists.parseChecklistSegmentsToRequest(this.open.present._id, segments);
     if (this.climbs()) request.is_qualified_TA = this.answers().agreed;
-    await this.open.requireEligible(STEPS.team);
     await this.open.asSeen({
       form: this.answers,
-      send: () => this.checklists.updateChecklistSegments(request),
+      send: async () => {
+        await this.open.requireEligible(STEPS.team);
+        await this.checklists.updateChecklistSegments(request);
+      },
       isDone: isHandedIn,
     });
     this.answers.forget();
