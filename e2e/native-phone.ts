@@ -215,7 +215,8 @@ export class NativePhone extends Phone {
     const browser = await this.page.context().newCDPSession(this.page);
     browser.on('Fetch.requestPaused', ({ requestId, request }) => {
       const [, kind, path] = /\/_capacitor_(file|content)_([^?#]*)/.exec(request.url)!;
-      const content = this.files.content.get(kind === 'file' ? decodeURI(path) : `content:/${path}`);
+      const file = kind === 'file' ? decodeURI(path) : `content:/${path}`;
+      const content = this.files.canRead(file) ? this.files.content.get(file) : undefined;
       const type = TYPES[path.replace(/.*\./, '').toLowerCase()];
       const answered =
         !content && this.platform === 'ios'

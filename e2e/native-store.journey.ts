@@ -6,6 +6,8 @@ import type { Phone } from './phone.ts';
 const LIST = '/tabs-offline/offline-cs-main';
 const REVIEW = '/tabs-offline/offline-cs-pi-approve';
 
+const PHOTOS = 21;
+
 const permits = ({ page }: Phone) => page.locator('app-list-card');
 
 for (const platform of ['android', 'ios'] as const) {
@@ -59,6 +61,42 @@ for (const platform of ['android', 'ios'] as const) {
     await phone.expectText('No active permits on this phone');
   });
 }
+
+test('a phone that can’t read its files says so, and takes nothing for gone', async ({
+  nativePhone,
+  server,
+}) => {
+  const phone = await nativePhone('android');
+  const { files, page } = phone;
+  const photo = (group: string) => {
+    const path = `${files.folders['DATA']}/photo${MORNING}_${files.content.size}.jpg`;
+    files.write(path, Buffer.from(group));
+    return `file://${path}`;
+  };
+  await openOffline(phone, server);
+  await phone.keep({ 'offline-permits': [capturedConfinedSpace(MORNING, photo)] });
+  await phone.restart();
+  files.canList = false;
+  await phone.restart();
+  await phone.expectToast('This phone can’t read what it has kept');
+  await phone.tap('Confined Space offline');
+  await phone.fill('Name', 'Hafiz');
+  await phone.fill('Identity No.', 'ZV-17');
+  await phone.tap('Enter');
+  await phone.expectToast('This phone can’t read what it has kept');
+  files.canList = true;
+  await phone.tap('Enter');
+  await expect(permits(phone)).toHaveCount(1);
+
+  files.canRead = (path) => !path.endsWith('.jpg');
+  await page.context().setOffline(false);
+  await phone.expectText('Last try: 21 photos not sent. This phone can’t read what it has kept');
+  files.canRead = () => true;
+  await page.context().setOffline(true);
+  await page.context().setOffline(false);
+  await phone.expectText('No active permits on this phone');
+  expect(server.world.offlinePermits.map(({ photos }) => photos.length)).toEqual([PHOTOS]);
+});
 
 test('what a full phone could not keep it keeps once there is room', async ({ nativePhone, server }) => {
   const phone = await nativePhone('android');

@@ -41,7 +41,7 @@ for (const arrives of ['while the camera is open', 'after that']) {
     await phone.tap('Terminate');
     if (arrives === 'while the camera is open') {
       answer();
-      await expect.poll(() => phone.kept('offline-permits')).toEqual([]);
+      await expect.poll(() => phone.kept('offline-permits')).toMatchObject([{ upload: { isSent: true } }]);
     }
     await phone.takePhoto();
     if (arrives === 'after that') {
@@ -55,7 +55,7 @@ for (const arrives of ['while the camera is open', 'after that']) {
     await page.reload();
     await phone.expectText(late);
     await phone.tap('OK');
-    await expect.poll(() => phone.kept('offline-ended-late')).toEqual([]);
+    await expect.poll(() => phone.kept('offline-permits')).toEqual([]);
     await phone.expectText('No active permits on this phone');
     expect(server.world.offlinePermits).toMatchObject([{ record: { permit_status: 'APPROVED' } }]);
   });
@@ -110,7 +110,7 @@ test('whoever ends work while its photos don’t get through learns whom to tell
   await openWith(phone, server, { 'offline-permits': [permit] }, LIST);
   for (let times = 0; times < 30; times++) server.rehearsal.refuse('POST offline-zuvo/attachment', 'Not now');
   await page.context().setOffline(false);
-  await phone.expectText('Last try: 21 photos not accepted');
+  await phone.expectText('Last try: 21 photos not sent');
   await phone.tap('Terminate');
   await phone.expectText('LOR-2026-7001: Terminated.');
   await phone.tap('OK');
@@ -168,7 +168,7 @@ test('a photo that the phone has lost is named until that is read', async ({ pho
   await page.reload();
   await phone.expectText(missing);
   await phone.tap('OK');
-  await expect.poll(() => phone.kept('offline-lost-photos')).toEqual([]);
+  await expect.poll(() => phone.kept('offline-permits')).toEqual([]);
 });
 
 test('a finger on "Terminate" ends no other permit, when one above has left the list meanwhile', async ({

@@ -29,9 +29,12 @@ export class PhoneFiles {
   readonly folders: Record<string, string>;
   /** Nothing more can be written. */
   isFull = false;
+  /** What it can't read now is there all the same. */
+  canRead: (path: string) => boolean = () => true;
+  canList = true;
   private readonly made: Set<string>;
 
-  constructor(platform: Platform) {
+  constructor(readonly platform: Platform) {
     this.folders = FOLDERS[platform];
     this.made = new Set(Object.values(this.folders).filter((folder) => !folder.endsWith('NoCloud')));
   }
@@ -49,6 +52,7 @@ export class PhoneFiles {
   read(path: string): Buffer {
     const content = this.content.get(path);
     if (!content) throw new NativeFailure(`The file at '${path}' does not exist.`, 'OS-PLUG-FILE-0008');
+    if (!this.canRead(path)) throw new NativeFailure('Input/output error', 'OS-PLUG-FILE-0013');
     return content;
   }
 
@@ -81,6 +85,9 @@ export class PhoneFiles {
   /** The paths of the files and folders that lie in this one. */
   list(folder: string): string[] {
     if (!this.isFolder(folder)) throw new NativeFailure('It does not exist.', 'OS-PLUG-FILE-0008');
+    // An Android phone calls a folder empty that it can't read.
+    if (!this.canList && this.platform === 'android') return [];
+    if (!this.canList) throw new NativeFailure('You don’t have permission to view it.', 'OS-PLUG-FILE-0013');
     const inside = [...this.content.keys(), ...this.made].filter((path) => path.startsWith(`${folder}/`));
     return [...new Set(inside.map((path) => `${folder}/${path.slice(folder.length + 1).split('/')[0]}`))];
   }

@@ -39,7 +39,7 @@ import { openPhone } from './calls';
 // client's own, without their templates.
 
 /** What a bad line does to a request. */
-const LINE: Record<string, (send: () => Promise<Response>) => Promise<Response>> = {
+export const LINE: Record<string, (send: () => Promise<Response>) => Promise<Response>> = {
   'loses the answer': async (send) => {
     await send();
     throw new TypeError('No network');

@@ -80,8 +80,7 @@ export class OfflinePermitService {
   /** A stored permit that is looked at. */
   private readonly seen = signal<OfflinePermitRecord | undefined>(undefined);
 
-  /** What an earlier run left is known: its drafts outlive a page that is dropped while the camera is open. */
-  readonly ready = Promise.allSettled([this.readDrafts(), this.folder.open()]).then(() => true);
+  private opening?: Promise<boolean>;
 
   /** The permit that the steps show: the one in preparation, or a stored one that is looked at. */
   readonly activePermit = computed(() => {
@@ -96,6 +95,22 @@ export class OfflinePermitService {
     const { cs, hr, active } = this.drafts();
     return [cs, hr].find((draft) => draft && draft._id === active);
   });
+
+  /**
+   * Whether it is known what an earlier run left: its drafts outlive a page that is dropped while the camera is open. Where
+   * the phone can't read them it says so, and whoever asks next tries again.
+   */
+  get ready(): Promise<boolean> {
+    this.opening ??= Promise.all([this.readDrafts(), this.folder.open().catch(() => undefined)]).then(
+      () => true,
+      (thrown) => {
+        this.opening = undefined;
+        void this.toasts.failure(thrown);
+        return false;
+      },
+    );
+    return this.opening;
+  }
 
   /** The same for a step of one kind; nothing where a permit of the other kind is shown, or none. */
   active<Kind extends OfflineKind>(kind: Kind): OfflinePermitOf<Kind> | undefined {
@@ -224,10 +239,7 @@ export class OfflinePermitService {
   }
 
   private async readDrafts(): Promise<void> {
-    const [drafts, permits] = await Promise.all([
-      this.records.get<Drafts>(DRAFTS).catch(() => undefined),
-      this.stored.read().catch(() => []),
-    ]);
+    const [drafts, permits] = await Promise.all([this.records.get<Drafts>(DRAFTS), this.stored.readAll()]);
     const isStored = (draft?: OfflinePermitRecord) => permits.some(({ _id }) => _id === draft?._id);
     if (!drafts) return;
     const { cs, hr, active } = drafts;

@@ -42,8 +42,16 @@ interface OfflinePermit {
 export interface UploadState {
   /** The server's id of the permit, once it has accepted it. Nothing of the permit can change from then on. */
   permit_id?: string;
+  /** It doesn't find what it had accepted under this id, since then: it is late, or somebody has deleted it there. */
+  missed?: { permit_id: string; since: number };
+  /** It has the permit as one of open work; "perhaps" where nobody has answered to that. */
+  openThere?: 'surely' | 'perhaps';
   /** The photos that it still needs, by their places in the order of their groups; all of them before the first is there. */
   left?: number[];
+  /** Those that the phone had lost when it was their turn, by their places. */
+  lost?: number[];
+  /** The server has all of it. The phone keeps it only until its user has read what he must know of it. */
+  isSent?: true;
   /** How the last try ended, if it is still here: in the server's words, or ours. */
   failure?: string;
   /** Its user ends the work, since then. It isn't ended before he has photographed its site. */

@@ -11,6 +11,7 @@ import { UploadNewsService } from './upload-news.service';
 @Injectable({ providedIn: 'root' })
 export class PendingUploadsService {
   private readonly network = inject(NetworkService);
+  private readonly news = inject(UploadNewsService);
   private readonly offline = inject(OfflinePermitService);
   private readonly toasts = inject(ToastsService);
   private readonly uploads = inject(PermitUploadService);
@@ -19,7 +20,6 @@ export class PendingUploadsService {
   private isNextWaiting = false;
 
   constructor() {
-    void inject(UploadNewsService).showAll();
     const { listenUser } = inject(AuthService);
     // At start, after every change of the connection, and once somebody signs in: the server takes permits from nobody else.
     effect(() => {
@@ -38,7 +38,8 @@ export class PendingUploadsService {
 
   private async uploadPermits(): Promise<void> {
     this.isNextWaiting = false;
-    await this.offline.ready;
+    if (!(await this.offline.ready)) return;
+    void this.news.tell();
     if (!(await this.network.isConnected())) return;
     const upload = () => this.uploads.uploadPendingPermits();
     const keyboardClose = false;

@@ -9,18 +9,19 @@ import { FilesService } from '../core/device/files.service';
 import { NetworkService } from '../core/device/network.service';
 import { SureStoreService } from '../core/device/sure-store.service';
 import { TurnsService } from '../core/device/turns.service';
+import { QuestionsService } from '../core/ui/questions.service';
 import type { OfflinePermitRecord } from './offline-permit';
 import { PermitUploadService } from './permit-upload.service';
 import { photosOf } from './photo-groups';
 import { StoredPermitsService } from './stored-permits.service';
 import { UploadNewsService } from './upload-news.service';
 
-afterEach(() => vi.unstubAllGlobals());
+afterEach(() => void vi.useRealTimers().unstubAllGlobals());
 
 /** What a phone keeps while pages come and go. */
 class PhoneStore {
   private readonly kept = new Map<string, string>();
-  /** Nothing can grow. */
+  /** A few more words still fit, but no permit. */
   isFull = false;
 
   async get(key: string): Promise<unknown> {
@@ -29,7 +30,8 @@ class PhoneStore {
 
   async set(key: string, value: unknown): Promise<void> {
     const text = JSON.stringify(value);
-    if (this.isFull && text.length > (this.kept.get(key) ?? '').length) throw new Error('Quota exceeded');
+    if (this.isFull && text.length > (this.kept.get(key) ?? '').length + 200)
+      throw new Error('Quota exceeded');
     this.kept.set(key, text);
   }
 
@@ -45,14 +47,20 @@ async function startPhone(...permits: OfflinePermitRecord[]) {
   const { server } = await startClient();
   const store = new PhoneStore();
   await store.set('offline-permits', permits);
-  const asleep = new Set<string>();
+  const unread = new Set<string>();
   const files = {
     read: async (path: string) => {
-      if (path.includes('gone') || asleep.delete(path)) throw new Error('The file could not be read');
+      if (path.includes('gone') || unread.has(path)) throw new Error('The file could not be read');
       return new Blob([path]);
     },
   };
-  const news = { lostPhotos: vi.fn(), endedLate: vi.fn() };
+  const folder = { open: async () => undefined, isLost: async (path: string) => path.includes('gone') };
+  /** The headers of what its user was told, and read. */
+  const told: string[] = [];
+  const choose = async ({ header, message }: { header: string; message: string }) => {
+    told.push(`${header}: ${message.split('. ').at(-1)}`);
+    return 'OK';
+  };
   /** Windows that are open at once take turns. */
   const openPage = (turns = new TurnsService()) => {
     const page = createEnvironmentInjector(
@@ -60,17 +68,28 @@ async function startPhone(...permits: OfflinePermitRecord[]) {
         PermitUploadService,
         StoredPermitsService,
         { provide: TurnsService, useValue: turns },
-        { provide: DataFolderService, useValue: { open: async () => undefined } },
+        UploadNewsService,
+        { provide: DataFolderService, useValue: folder },
         { provide: FilesService, useValue: files },
-        { provide: UploadNewsService, useValue: news },
+        { provide: QuestionsService, useValue: { choose } },
         { provide: NetworkService, useValue: { isConnected: async () => true } },
         { provide: SureStoreService, useValue: store },
       ],
       TestBed.inject(EnvironmentInjector),
     );
-    return { upload: page.get(PermitUploadService), stored: page.get(StoredPermitsService) };
+    return {
+      upload: page.get(PermitUploadService),
+      stored: page.get(StoredPermitsService),
+      news: page.get(UploadNewsService),
+    };
   };
-  return { server, store, asleep, news, openPage, ...openPage() };
+  const page = openPage();
+  /** All that there is to tell by now. */
+  const read = async () => {
+    await page.news.tell();
+    return told;
+  };
+  return { server, store, unread, told, read, openPage, ...page };
 }
 
 const full = capturedConfinedSpace(1_766_500_000_000, (group) => `first ${group}`);
@@ -168,15 +187,16 @@ test('an answer without an id is no answer', async () => {
   expect(stored.permits()).toHaveLength(1);
 });
 
+const OPEN = 'Still open on the server: LOR-2026-7001: Terminated.';
+const PERHAPS = `Perhaps ${OPEN.replace('Still', 'still')}`;
+
 test('a photo that is gone holds back nothing, and is reported', async () => {
   const damaged = capturedConfinedSpace(1, (group) => (group === 'es_face' ? 'gone' : group));
-  const { server, store, news, upload } = await startPhone(damaged);
+  const { server, store, read, upload } = await startPhone(damaged);
   await upload.uploadPendingPermits();
   const photos = photosOf(damaged);
   expect(arrived(server)[0].photos).toEqual(photos.filter(({ group }) => group !== 'es_face'));
-  const sent = expect.objectContaining({ _id: damaged._id });
-  const face = { group: 'es_face', path: 'gone' };
-  expect(news.lostPhotos).toHaveBeenCalledExactlyOnceWith(sent, [face]);
+  expect(await read()).toEqual(['Photos are missing: LOR-2026-7001: Entry Supervisor.']);
   expect(await store.get('offline-permits')).toEqual([]);
 });
 
@@ -189,7 +209,7 @@ test('a photo that the server refuses stays behind alone, and is named', async (
     if (isRefused) server.rehearsal.refuse(PHOTOS, 'This is no picture');
     return send(address, options);
   });
-  const reason = 'Photo not accepted: Entry Supervisor. This is no picture';
+  const reason = 'Photo not sent: Entry Supervisor. This is no picture';
   await expect(upload.uploadPendingPermits()).rejects.toThrow(reason);
   const photos = photosOf(full);
   expect(arrived(server)[0].photos).toEqual(photos.filter(({ group }) => group !== 'es_face'));
@@ -223,12 +243,17 @@ test('a guest network that answers in place of the server takes no photos', asyn
   expect(stored.permits()).toMatchObject([{ upload: { failure: 'No answer from the server' } }]);
 });
 
-test('a photo that can be read at a second try is not missing', async () => {
-  const { server, asleep, news, upload } = await startPhone(full);
-  asleep.add('first es_face');
+test('a photo that the phone can’t read now waits alone, until it can', async () => {
+  const { server, unread, read, stored, upload } = await startPhone(full);
+  unread.add('first es_face');
+  const reason =
+    'Photo not sent: Entry Supervisor. This phone can’t read what it has kept. Please try again.';
+  await expect(upload.uploadPendingPermits()).rejects.toThrow(reason);
+  expect(stored.permits()).toMatchObject([{ upload: { left: [1], failure: reason } }]);
+  unread.clear();
   await upload.uploadPendingPermits();
-  expect(arrived(server)).toEqual([complete(full)]);
-  expect(news.lostPhotos).not.toHaveBeenCalled();
+  expect(server.world.offlinePermits[0].photos).toHaveLength(21);
+  expect(await read()).toEqual([]);
 });
 
 test('over a line on which ten photos never arrive, fewer do', async () => {
@@ -259,7 +284,7 @@ const statuses = (server: PermitServer) =>
 test.each(['refuse', 'lose', 'let through'] as const)(
   'work ends while its permit is on the way, which the server will %s',
   async (outcome) => {
-    const { server, store, stored, news, upload, openPage } = await startPhone(other);
+    const { server, store, stored, read, upload } = await startPhone(other);
     const send = fetch;
     const answer = Promise.withResolvers<void>();
     vi.stubGlobal('fetch', async (...request: Parameters<typeof fetch>) => {
@@ -274,14 +299,13 @@ test.each(['refuse', 'lose', 'let through'] as const)(
     expect(await store.get('offline-permits')).toMatchObject([{ permit_status: 'terminated' }]);
     answer.resolve();
     await run;
-    await openPage().upload.uploadPendingPermits();
+    await upload.uploadPendingPermits();
 
     const isThere = [other.created_at, 'TERMINATED'];
     const wasOpen = [other.created_at, 'APPROVED'];
     const expected = { refuse: [isThere], lose: [wasOpen, isThere], 'let through': [wasOpen] };
     expect(statuses(server)).toEqual(expected[outcome]);
-    const ended = expect.objectContaining({ _id: other._id, permit_status: 'terminated' });
-    expect(news.endedLate.mock.calls).toEqual(outcome === 'let through' ? [[ended]] : []);
+    expect(await read()).toEqual({ refuse: [], lose: [PERHAPS], 'let through': [OPEN] }[outcome]);
     expect(await store.get('offline-permits')).toEqual([]);
   },
 );
@@ -308,7 +332,7 @@ test('once the server has a permit, others can be captured, and it can not be en
 });
 
 test('a permit of which half has arrived can be ended, and goes again as a whole, when it was deleted there', async () => {
-  const { server, store, stored, upload, openPage } = await startPhone(full, other);
+  const { server, store, stored, read, upload } = await startPhone(full, other);
   const { offlinePermits } = server.world;
   const send = fetch;
   let forms = 0;
@@ -318,18 +342,28 @@ test('a permit of which half has arrived can be ended, and goes again as a whole
   });
   await expect(upload.uploadPendingPermits()).rejects.toThrow('Permit not found');
   expect(await end(stored, full)).toBe(true);
-  await openPage().upload.uploadPendingPermits();
+  // It may as well be late.
+  await expect(upload.uploadPendingPermits()).rejects.toThrow('Permit not found');
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 11 * 60_000 });
+  await upload.uploadPendingPermits();
   expect(arrived(server)).toEqual([other, full].map(complete));
   expect(statuses(server)).toContainEqual([full.created_at, 'TERMINATED']);
+  expect(await read()).toEqual([PERHAPS]);
   expect(await store.get('offline-permits')).toEqual([]);
 });
 
-test('a server that knows nothing of what it has just accepted is not given it over and over', async () => {
-  const { server, stored, upload } = await startPhone(other);
-  server.rehearsal.refuse(PHOTOS, 'Permit not found', { httpStatus: 404 });
-  await expect(upload.uploadPendingPermits()).rejects.toThrow('Permit not found');
-  expect(server.world.offlinePermits).toHaveLength(1);
-  expect(stored.permits()).toMatchObject([{ upload: { failure: 'Permit not found' } }]);
+test('a server that finds a permit late is not given it again', async () => {
+  const { server, store, stored, read, upload, openPage } = await startPhone(other);
+  for (let tries = 0; tries < 4; tries++) {
+    server.rehearsal.refuse(PHOTOS, 'Permit not found', { httpStatus: 404 });
+    await expect(openPage().upload.uploadPendingPermits()).rejects.toThrow('Permit not found');
+  }
+  expect(await stored.read()).toMatchObject([{ upload: { failure: 'Permit not found' } }]);
+  await end(stored, other);
+  await upload.uploadPendingPermits();
+  expect(statuses(server)).toEqual([[other.created_at, 'APPROVED']]);
+  expect(await read()).toEqual([OPEN]);
+  expect(await store.get('offline-permits')).toEqual([]);
 });
 
 test('who asks while a permit is sent has his own sent after it, once', async () => {
@@ -348,7 +382,7 @@ test('who asks while a permit is sent has his own sent after it, once', async ()
 });
 
 test('what one window sends, another one ends too late, and stores no second time', async () => {
-  const { server, store, news, openPage } = await startPhone(full);
+  const { server, store, told, openPage } = await startPhone(full);
   const turns = new TurnsService();
   const [one, other] = [openPage(turns), openPage(turns)];
   const goOn = server.rehearsal.hold(PERMIT);
@@ -357,7 +391,8 @@ test('what one window sends, another one ends too late, and stores no second tim
   await end(other.stored, full);
   goOn();
   await run;
-  expect(news.endedLate).toHaveBeenCalledOnce();
+  await one.news.tell();
+  expect(told).toEqual([OPEN]);
   await other.stored.add(full);
   expect(await store.get('offline-permits')).toEqual([]);
 });
@@ -385,15 +420,14 @@ test.each<[waits: string, since: number, isSent: boolean]>([
   ['waits no day, when a clock that was a day fast is put right', 86_400_000, true],
 ])('a permit whose work ended, but for the photo, %s', async (_, since, isSent) => {
   const ending = { status: 'terminated', since: Date.now() + since } as const;
-  const { server, news, upload } = await startPhone({ ...other, upload: { ending } });
+  const { server, read, upload } = await startPhone({ ...other, upload: { ending } });
   await upload.uploadPendingPermits();
   expect(statuses(server)).toEqual(isSent ? [[other.created_at, 'APPROVED']] : []);
-  const ended = expect.objectContaining({ _id: other._id, permit_status: 'terminated' });
-  expect(news.endedLate.mock.calls).toEqual(isSent ? [[ended]] : []);
+  expect(await read()).toEqual(isSent ? [OPEN] : []);
 });
 
 test('whoever ends work that the server has as open is told so once, however often its photos fail', async () => {
-  const { server, stored, news, upload } = await startPhone(other);
+  const { server, stored, read, upload } = await startPhone(other);
   const photo = Promise.withResolvers<string>();
   const goOn = server.rehearsal.hold(PERMIT);
   const run = upload.uploadPendingPermits();
@@ -406,7 +440,7 @@ test('whoever ends work that the server has as open is told so once, however oft
   await expect(upload.uploadPendingPermits()).rejects.toThrow('Not now');
   photo.resolve('site');
   await ending;
-  expect(news.endedLate).toHaveBeenCalledOnce();
+  expect(await read()).toEqual([OPEN]);
 });
 
 test('a full phone captures nothing, sends what it has, and sends nothing twice', async () => {

@@ -5,8 +5,11 @@ import { request } from '../core/api/request';
 import { DataFolderService } from '../core/device/data-folder.service';
 import { FilesService } from '../core/device/files.service';
 import { NetworkService } from '../core/device/network.service';
+import { unreadable } from '../core/device/own-folder';
+import { PhoneFull } from '../core/device/phone-full';
+import { SteadyClockService } from '../core/device/steady-clock.service';
 import { TurnsService } from '../core/device/turns.service';
-import type { OfflinePermitRecord } from './offline-permit';
+import type { OfflinePermitRecord, UploadState } from './offline-permit';
 import { photoName, photosOf } from './photo-groups';
 import { StoredPermitsService } from './stored-permits.service';
 import { UploadNewsService } from './upload-news.service';
@@ -15,6 +18,8 @@ import { UploadNewsService } from './upload-news.service';
 const MOST_PHOTOS = 10;
 /** An answer that comes after the phone has given up would make a second permit. */
 const PATIENCE = 300_000;
+/** So long after it has accepted a permit the server may still find nothing of its id. */
+const LATEST = 10 * 60_000;
 
 interface UploadProgress {
   /** What is still on the phone. */
@@ -31,6 +36,7 @@ interface UploadProgress {
 @Injectable({ providedIn: 'root' })
 export class PermitUploadService {
   private readonly api = inject(ApiHttpService);
+  private readonly clock = inject(SteadyClockService);
   private readonly files = inject(FilesService);
   private readonly folder = inject(DataFolderService);
   private readonly network = inject(NetworkService);
@@ -92,6 +98,7 @@ export class PermitUploadService {
         });
       } finally {
         this.sending.set(undefined);
+        void this.news.tell();
       }
     }
     if (failures.length) throw failures[0];
@@ -102,31 +109,45 @@ export class PermitUploadService {
     await this.folder.open();
     const captured = await find();
     if (!captured) return; // another window has sent it
-    const wasThere = !!captured.upload?.permit_id;
-    if (!wasThere) await this.sendPermit(captured);
-    // Nothing changes it any more, but its user may have ended it while it was on its way, or before, without a photo.
+    if (!captured.upload?.permit_id && !(await this.isFound(captured))) await this.sendPermit(captured);
+    // Nothing changes it any more, but its user may have ended it while it was on its way.
     const permit = (await find())!;
-    const permit_status = permit.upload?.ending?.status ?? permit.permit_status;
-    if (!wasThere && permit_status !== captured.permit_status) {
-      await this.news.endedLate({ ...permit, permit_status });
-    }
     try {
       await this.sendPhotos(permit);
     } catch (thrown) {
-      if (!isGone(thrown)) throw thrown;
-      // Somebody has deleted there what had arrived: it goes again as a whole, and can be ended here until then.
-      await this.stored.note(id, { permit_id: undefined, left: undefined });
-      if (!wasThere) throw thrown;
-      return this.send(id);
+      if (isGone(thrown)) {
+        const missed = { permit_id: permit.upload!.permit_id!, since: this.clock.mark() };
+        await this.stored.note(id, { missed, permit_id: undefined, left: undefined, lost: undefined });
+      }
+      throw thrown;
     }
-    await this.stored.note(id, 'sent');
+    await this.stored.note(id, { isSent: true });
     this.sent.update((sent) => [...sent, permit]);
+  }
+
+  /**
+   * Whether the server has found what it had accepted and then missed. Throws as long as it may still do so: until then the
+   * permit can be ended here, and afterwards it goes again as a whole.
+   */
+  private async isFound({ _id, upload }: OfflinePermitRecord): Promise<boolean> {
+    const { missed } = upload ?? {};
+    if (!missed) return false;
+    const { permit_id, since } = missed;
+    try {
+      await this.sendParts(permit_id, new FormData());
+    } catch (thrown) {
+      if (isGone(thrown) && (await this.clock.age(since)) > LATEST) return false;
+      throw thrown;
+    }
+    await this.stored.note(_id, { permit_id, missed: undefined, failure: undefined });
+    return true;
   }
 
   /** A photo that the server refuses holds up no other: it is tried last next time, and told once all were tried. */
   private async sendPhotos(permit: OfflinePermitRecord): Promise<void> {
     const photos = photosOf(permit);
-    let left = permit.upload?.left ?? [...photos.keys()];
+    let { left = [...photos.keys()] } = permit.upload!;
+    const lost = [...(permit.upload!.lost ?? [])];
     /** So many were refused together: now each is tried alone. */
     let suspects = 0;
     const refused: number[] = [];
@@ -136,7 +157,7 @@ export class PermitUploadService {
     while (left.length || !isEnded) {
       const places = left.slice(0, suspects ? 1 : this.photosAtOnce);
       try {
-        await this.sendForm(permit, places);
+        lost.push(...(await this.sendForm(permit, places)));
       } catch (thrown) {
         if (!places.length || isGone(thrown)) throw thrown;
         if (places.length > 1) {
@@ -150,17 +171,17 @@ export class PermitUploadService {
       left = left.slice(places.length);
       suspects = Math.max(0, suspects - 1);
       isEnded = places.length < MOST_PHOTOS;
-      await this.stored.note(permit._id, { left: [...left, ...refused], failure: undefined });
+      await this.stored.note(permit._id, { left: [...left, ...refused], lost, failure: undefined });
       if (isUnanswered(reason)) throw reason;
     }
     if (!refused.length) return;
     const names = refused.map((place) => photoName(photos[place])).join(', ');
-    const what =
-      refused.length > 3 ? `${refused.length} photos not accepted` : `Photo not accepted: ${names}`;
+    const what = refused.length > 3 ? `${refused.length} photos not sent` : `Photo not sent: ${names}`;
     throw new UserError(`${what}. ${failureText(reason)}`);
   }
 
-  private async sendForm(permit: OfflinePermitRecord, places: number[]): Promise<void> {
+  /** Gives the places of those that are lost. */
+  private async sendForm(permit: OfflinePermitRecord, places: number[]): Promise<number[]> {
     const photos = photosOf(permit);
     const parts = new FormData();
     const contents = await Promise.all(places.map((place) => this.read(photos[place].path)));
@@ -169,29 +190,45 @@ export class PermitUploadService {
       if (!content) continue;
       parts.append(photos[place].group, new File([content], fileName(permit, place), { type: 'image/jpeg' }));
     }
-    parts.append('permit_id', permit.upload!.permit_id!);
+    await this.sendParts(permit.upload!.permit_id!, parts);
+    return places.filter((_place, index) => !contents[index]);
+  }
+
+  private async sendParts(permit_id: string, parts: FormData): Promise<void> {
+    parts.append('permit_id', permit_id);
     parts.append('type', 'offline_permit');
     await request(this.addressOf('attachment'), { method: 'POST', body: parts, anyWord: true });
-    const lost = places.filter((_place, index) => !contents[index]).map((place) => photos[place]);
-    if (lost.length) await this.news.lostPhotos(permit, lost);
   }
 
   private async sendPermit(permit: OfflinePermitRecord): Promise<void> {
+    const { _id, upload: { openThere } = {}, ...record } = permit;
+    const isOpen = record.permit_status === 'approved';
     // Without a note that the server has it, each start of the phone would send it again.
-    await this.stored.writeNotes();
-    const { _id, upload: _ownBusiness, ...record } = permit;
+    const tried: UploadState = { missed: undefined, openThere: isOpen || openThere ? 'perhaps' : undefined };
+    if (!(await this.stored.note(_id, tried))) throw new PhoneFull();
     const body = { ...record, permit_status: record.permit_status.toUpperCase() };
     const options = { overrideBaseUrl: true, timeLimit: PATIENCE };
-    const stored = await this.api.post<{ _id?: string } | null>(body, this.addressOf('permit'), options);
-    // Without its id the photos would belong to nothing.
-    if (!stored?._id) throw new UserError('The server did not say that it has this permit');
-    await this.stored.note(_id, { permit_id: stored._id, failure: undefined });
+    try {
+      const stored = await this.api.post<{ _id?: string } | null>(body, this.addressOf('permit'), options);
+      // Without its id the photos would belong to nothing.
+      if (!stored?._id) throw new UserError('The server did not say that it has this permit');
+      const accepted: UploadState = { permit_id: stored._id, failure: undefined };
+      await this.stored.note(_id, isOpen ? { ...accepted, openThere: 'surely' } : accepted);
+    } catch (thrown) {
+      if (thrown instanceof Failure && thrown.answer) await this.stored.note(_id, { openThere });
+      throw thrown;
+    }
   }
 
-  /** Nothing for a photo that is lost. A phone that was asleep may fail once to read what is there. */
-  private read(path: string): Promise<Blob | undefined> {
+  /** Nothing for a photo that is lost. One that the phone can't read now waits for the next run. */
+  private async read(path: string): Promise<Blob | undefined> {
     const read = () => this.files.read(path);
-    return read().catch(() => read().catch(() => undefined));
+    try {
+      // A phone that was asleep may fail once.
+      return await read().catch(read);
+    } catch {
+      return (await this.folder.isLost(path)) ? undefined : unreadable();
+    }
   }
 
   private addressOf(call: string): string {

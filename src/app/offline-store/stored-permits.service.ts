@@ -1,4 +1,4 @@
-import { Injectable, inject, signal } from '@angular/core';
+import { Injectable, computed, inject, signal } from '@angular/core';
 import { CameraClosed } from '../core/device/camera.service';
 import { PhoneFull } from '../core/device/phone-full';
 import { SureStoreService } from '../core/device/sure-store.service';
@@ -12,12 +12,15 @@ import {
   endingOf,
   withSections,
 } from './offline-permit';
+import { isOver } from './upload-news';
 
 const PERMITS = 'offline-permits';
 /** The ids of those that left the phone last. */
 const SENT = 'offline-permits-sent';
 /** So long a permit waits for the photo with which its work ends. Then the server has to know of it as it is. */
 const HOUR = 3_600_000;
+
+const isWaiting = ({ upload }: OfflinePermitRecord) => !upload?.isSent;
 
 /**
  * The permits that wait on the phone, oldest first. Each change reads the list, changes it and writes it back before the
@@ -31,19 +34,24 @@ export class StoredPermitsService {
   private readonly unsent = inject(UnsentService);
   private readonly latest = signal<readonly OfflinePermitRecord[]>([]);
   /** As they were read or written last. */
-  readonly permits = this.latest.asReadonly();
+  readonly permits = computed(() => this.latest().filter(isWaiting));
   /** What isn't written yet: a full phone knows it as long as the app runs, and writes it once there is room. */
-  private readonly notes = new Map<string, UploadState | 'sent'>();
+  private readonly notes = new Map<string, UploadState>();
 
-  read(): Promise<OfflinePermitRecord[]> {
+  async read(): Promise<OfflinePermitRecord[]> {
+    return (await this.readAll()).filter(isWaiting);
+  }
+
+  /** With those that the server has, and whose user doesn't know yet what he must. */
+  readAll(): Promise<OfflinePermitRecord[]> {
     return this.turns.take(PERMITS, () => this.load());
   }
 
   private async load(): Promise<OfflinePermitRecord[]> {
     const permits = (await this.store.get<OfflinePermitRecord[]>(PERMITS)) ?? [];
-    const known = permits.flatMap((permit) => {
+    const known = permits.map((permit) => {
       const note = this.notes.get(permit._id);
-      return note === 'sent' ? [] : note ? { ...permit, upload: { ...permit.upload, ...note } } : permit;
+      return note ? { ...permit, upload: { ...permit.upload, ...note } } : permit;
     });
     this.latest.set(known);
     return known;
@@ -93,19 +101,21 @@ export class StoredPermitsService {
     return permit && endingOf(permit);
   }
 
-  /** How far a permit has come; the phone gives it up once it is "sent". */
-  async note(id: string, state: UploadState | 'sent'): Promise<void> {
-    const before = this.notes.get(id);
-    const isSent = state === 'sent' || before === 'sent';
-    this.notes.set(id, isSent ? 'sent' : { ...before, ...state });
-    const sent = isSent && [...(await this.sent()), id].slice(-100);
-    if (sent) await this.store.set(SENT, sent).catch(() => undefined);
-    await this.unsent.keep(PERMITS, () => this.writeNotes());
+  /** The user ends a permit that the server has as open: it stays, or comes back, until he has read that. */
+  async endedLate(permit: OfflinePermitRecord): Promise<void> {
+    const late: UploadState = { openThere: 'surely' };
+    const isHere = (await this.readAll()).some(({ _id }) => _id === permit._id);
+    if (!isHere)
+      await this.write((permits) => [...permits, { ...permit, upload: { ...late, isSent: true } }]);
+    else if (!(await this.note(permit._id, late))) throw new PhoneFull();
   }
 
-  /** Throws on a phone that can't: it will have forgotten them when it is started again. */
-  writeNotes(): Promise<void> {
-    return this.write((permits) => permits);
+  /** How far a permit has come. Resolves to whether the phone will know it when it is started again. */
+  async note(id: string, state: UploadState): Promise<boolean> {
+    this.notes.set(id, { ...this.notes.get(id), ...state });
+    const sent = state.isSent && [...(await this.sent()), id].slice(-100);
+    if (sent) await this.store.set(SENT, sent).catch(() => undefined);
+    return this.unsent.keep(PERMITS, () => this.write((permits) => permits));
   }
 
   private async sent(): Promise<string[]> {
@@ -117,7 +127,7 @@ export class StoredPermitsService {
   ): Promise<void> {
     return this.turns.take(PERMITS, async () => {
       const noted = [...this.notes];
-      const permits = await change(await this.load());
+      const permits = (await change(await this.load())).filter((permit) => !isOver(permit));
       await this.store.set(PERMITS, permits).catch(() => {
         throw new PhoneFull();
       });

@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { Directory, Filesystem } from '@capacitor/filesystem';
-import { ownFolder } from './own-folder';
+import { RECORDS, filesIn, ownFolder, unreadable } from './own-folder';
 import { PhoneFull } from './phone-full';
 
 /** A file that was kept here, and its name: that ends with the time, and a number for what was kept at the same time. */
@@ -23,14 +23,16 @@ export class DataFolderService {
   private readonly shown = new Map<string, string>();
 
   open(): Promise<void> {
-    this.opening ??= this.prepare().finally(() => (this.opening = undefined));
+    this.opening ??= this.prepare()
+      .catch(unreadable)
+      .finally(() => (this.opening = undefined));
     return this.opening;
   }
 
   private async prepare(): Promise<void> {
     const { directory } = ownFolder();
-    if (directory !== Directory.Data) await this.moveTo(directory);
     this.address = (await Filesystem.getUri({ path: '', directory })).uri.replace(/\/?$/, '/');
+    if (directory !== Directory.Data) await this.moveTo(directory);
     if (!this.isBrowser) return;
     const { files } = await Filesystem.readdir({ path: '', directory });
     for (const { name } of files) {
@@ -64,6 +66,13 @@ export class DataFolderService {
     } catch {
       throw new PhoneFull();
     }
+  }
+
+  /** Whether a file is known to be lost, as a whole. Throws where the phone can't tell: it may be there. */
+  async isLost(address: string): Promise<boolean> {
+    const name = KEPT.exec(address)?.[1];
+    if (this.isBrowser) return !this.shown.has(name!);
+    return !(await filesIn('', RECORDS)).some((file) => file.name === name && file.size);
   }
 
   /** Where a file lies now; the same address for one that isn't kept here. */

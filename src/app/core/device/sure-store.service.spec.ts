@@ -10,17 +10,25 @@ const phone = vi.hoisted(() => ({
   preferences: new Map<string, string>(),
   room: Infinity,
   writes: 0,
+  /** What it can't do now, and which files it can't read. */
+  isLocked: false,
+  unread: /^$/,
 }));
 
 vi.mock('@capacitor/filesystem', () => ({
   Directory: {},
   Encoding: {},
   Filesystem: {
-    readdir: async ({ path }: { path: string }) => {
-      if (!phone.files.size) throw new Error('Does not exist');
-      return { files: Array.from(phone.files.keys(), (file) => ({ name: file.replace(`${path}/`, '') })) };
+    // As an Android phone calls a folder that it can't read.
+    readdir: async ({ path }: { path: string }) => ({
+      files: [...(phone.isLocked ? [] : phone.files.keys())].map((file) => ({
+        name: file.replace(`${path}/`, ''),
+      })),
+    }),
+    readFile: async ({ path }: { path: string }) => {
+      if (phone.unread.test(path)) throw new Error('Input/output error');
+      return { data: phone.files.get(path) };
     },
-    readFile: async ({ path }: { path: string }) => ({ data: phone.files.get(path) }),
     // As both systems do it: what was there goes first, then as much is written as fits.
     writeFile: async ({ path, data }: { path: string; data: string }) => {
       phone.writes++;
@@ -45,7 +53,7 @@ vi.mock('@capacitor/preferences', () => ({
 beforeEach(() => {
   phone.files.clear();
   phone.preferences.clear();
-  Object.assign(phone, { room: Infinity, writes: 0 });
+  Object.assign(phone, { room: Infinity, writes: 0, isLocked: false, unread: /^$/ });
 });
 
 function start(): SureFilesService {
@@ -58,6 +66,7 @@ test.each([0, 1, 12])('a write that ends after %i letters fails, and leaves what
   await start().set('offline-permits', ['first', 'second']);
   phone.room = room;
   const records = start();
+  await records.get('offline-permits');
   await expect(records.set('offline-permits', ['first', 'second', 'third'])).rejects.toThrow('No space');
   for (const run of [records, start()]) expect(await run.get('offline-permits')).toEqual(['first', 'second']);
 
@@ -66,6 +75,25 @@ test.each([0, 1, 12])('a write that ends after %i letters fails, and leaves what
   expect(await start().get('offline-permits')).toEqual(['third']);
   await records.remove('offline-permits');
   expect(await start().keys()).toEqual([]);
+});
+
+test.each([
+  ['can’t list them', { isLocked: true }],
+  ['can read none', { unread: /./ }],
+  ['can’t read the latest', { unread: /permits.1/ }],
+])('records that the phone has and %s now are neither gone nor written over', async (_, trouble) => {
+  const before = start();
+  for (const permits of [['1'], ['1', '2'], ['1', '2', '3']]) await before.set('offline-permits', permits);
+  Object.assign(phone, trouble);
+  const records = start();
+  await expect(records.get('offline-permits')).rejects.toThrow('can’t read');
+  await expect(records.set('offline-permits', [])).rejects.toThrow('can’t read');
+
+  Object.assign(phone, { isLocked: false, unread: /^$/ });
+  await expect(records.set('offline-permits', []), 'unseen').rejects.toThrow('can’t read');
+  expect(await records.get('offline-permits')).toEqual(['1', '2', '3']);
+  await records.set('offline-permits', ['4']);
+  expect(await start().get('offline-permits')).toEqual(['4']);
 });
 
 test('who types faster than the phone writes has his last word kept', async () => {
@@ -91,8 +119,11 @@ test('what an earlier version had in the store is taken over, once there is room
   expect([...phone.preferences.keys()]).toEqual(['tenants']);
   const records = start();
   expect(await records.get('unsent 1 a 2')).toEqual({ entries: 'ü' });
+  // An iPhone reads no text that ends within a letter.
+  expect([...phone.files.values()].join()).toMatch(/^[ -~]+$/);
   // A phone that was too full to forget the old ones brings nothing back.
   phone.preferences.set('offline-permits', '["permit"]');
+  await records.get('offline-permits');
   await records.set('offline-permits', []);
   expect(await start().get('offline-permits')).toEqual([]);
 });

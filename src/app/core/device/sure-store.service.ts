@@ -1,11 +1,12 @@
 import { Injectable, inject } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { Encoding, Filesystem } from '@capacitor/filesystem';
-import { ownFolder } from './own-folder';
+import { RECORDS, filesIn, ownFolder, unreadable } from './own-folder';
 import { StoreService } from './store.service';
 import { TurnsService } from './turns.service';
 
-const FOLDER = 'records';
+/** An empty file that is always among them. */
+const MARK = 'all';
 /** Earlier versions had these in the phone's store. */
 const MOVED = /^(unsent |offline-)/;
 
@@ -17,18 +18,21 @@ interface Written {
 
 /**
  * On a phone, whose store never says that it could not write: files do. Each record has two, written in turn, so that one
- * of them is whole whatever ends a write.
+ * of them is whole whatever ends a write. Nobody writes over what he hasn't read: what the phone can't read now it still has.
  */
 @Injectable({ providedIn: 'root' })
 export class SureFilesService implements StoreService {
   private readonly store = inject(StoreService);
   private readonly turns = inject(TurnsService);
   private readonly written = new Map<string, Written>();
+  /** The names of the files that an earlier run has left, by their records, until those are read. */
+  private readonly unread = new Map<string, string[]>();
   private readonly waiting = new Map<string, { text?: string; end: Promise<void> }>();
-  private readonly loaded = this.load();
+  private listing?: Promise<void>;
 
   async get<T>(key: string): Promise<T | undefined> {
-    await this.loaded;
+    await this.list();
+    await this.read(key);
     const record = this.written.get(key);
     return record && (JSON.parse(record.text)[1] as T);
   }
@@ -42,8 +46,8 @@ export class SureFilesService implements StoreService {
   }
 
   async keys(): Promise<string[]> {
-    await this.loaded;
-    return [...this.written.keys()];
+    await this.list();
+    return [...new Set([...this.unread.keys(), ...this.written.keys()])];
   }
 
   /** Forms change faster than files are written: what comes during a write is written as one. */
@@ -54,9 +58,13 @@ export class SureFilesService implements StoreService {
       return waiting.end;
     }
     const end = this.turns.take(`record ${key}`, async () => {
-      await this.loaded;
+      const isRead = await this.list().then(
+        () => !this.unread.has(key),
+        () => false,
+      );
       const { text } = this.waiting.get(key)!;
       this.waiting.delete(key);
+      if (!isRead) unreadable();
       await (text === undefined ? this.erase(key) : this.write(key, text));
     });
     this.waiting.set(key, { text, end });
@@ -65,7 +73,12 @@ export class SureFilesService implements StoreService {
 
   private async write(key: string, record: string): Promise<void> {
     const count = (this.written.get(key)?.count ?? 0) + 1;
-    const text = `[${count},${record}]`;
+    // An iPhone reads no text that ends within a letter, as one does whose write was ended there.
+    const letters = record.replace(
+      /[^ -~]/g,
+      (one) => `\\u${one.charCodeAt(0).toString(16).padStart(4, '0')}`,
+    );
+    const text = `[${count},${letters}]`;
     await Filesystem.writeFile({
       ...fileOf(key, count),
       data: text,
@@ -85,24 +98,44 @@ export class SureFilesService implements StoreService {
     }
   }
 
-  private async load(): Promise<void> {
-    const folder = Filesystem.readdir({ path: FOLDER, ...ownFolder() });
-    const { files } = await folder.catch(() => ({ files: [] })); // nothing was written yet
-    await Promise.all(files.map(({ name }) => this.read(name).catch(() => undefined))); // the other one is whole
-    for (const key of await this.store.keys()) if (MOVED.test(key)) await this.takeOver(key);
+  /** Tries again for each who asks, until the phone can tell what it has. */
+  private list(): Promise<void> {
+    this.listing ??= this.findFiles().catch((thrown) => {
+      this.listing = undefined;
+      throw thrown;
+    });
+    return this.listing;
   }
 
-  private async read(name: string): Promise<void> {
-    const file = { path: `${FOLDER}/${name}`, ...ownFolder(), encoding: Encoding.UTF8 };
-    const text = (await Filesystem.readFile(file)).data as string;
-    const [count] = JSON.parse(text) as [number];
-    const key = decodeURIComponent(name.replace(/\.\d$/, '').replaceAll('~', '%'));
-    if (count > (this.written.get(key)?.count ?? 0)) this.written.set(key, { count, text });
+  private async findFiles(): Promise<void> {
+    const mark = { path: `${RECORDS}/${MARK}`, data: '', encoding: Encoding.UTF8, recursive: true };
+    await Filesystem.writeFile({ ...mark, ...ownFolder() }).catch(() => undefined); // a full phone has it already
+    const moved = (await this.store.keys()).filter((key) => MOVED.test(key));
+    for (const { name } of await filesIn(RECORDS, MARK)) {
+      const key = decodeURIComponent(name.replace(/\.\d$/, '').replaceAll('~', '%'));
+      this.unread.set(key, [...(this.unread.get(key) ?? []), name]);
+    }
+    for (const key of moved) await this.takeOver(key);
+  }
+
+  /** Of two files of which one can't be read, nobody knows which is the later one. */
+  private async read(key: string): Promise<void> {
+    const options = { ...ownFolder(), encoding: Encoding.UTF8 };
+    const files = (this.unread.get(key) ?? []).map((name) =>
+      Filesystem.readFile({ path: `${RECORDS}/${name}`, ...options }),
+    );
+    for (const { data } of await Promise.all(files).catch(unreadable)) {
+      const text = data as string;
+      const count = countIn(text);
+      if (count > (this.written.get(key)?.count ?? 0)) this.written.set(key, { count, text });
+    }
+    this.unread.delete(key);
   }
 
   /** On a full phone it stays where it was, and is known all the same. */
   private async takeOver(key: string): Promise<void> {
     try {
+      await this.read(key);
       if (!this.written.has(key)) {
         const record = JSON.stringify(await this.store.get(key));
         this.written.set(key, { count: 0, text: `[0,${record}]` });
@@ -115,10 +148,19 @@ export class SureFilesService implements StoreService {
   }
 }
 
+/** Nothing where its write was ended: the record's other file is whole. */
+function countIn(text: string): number {
+  try {
+    return JSON.parse(text)[0] as number;
+  } catch {
+    return 0;
+  }
+}
+
 function fileOf(key: string, count: number) {
   // In a path, a "%" may be taken for a part of an address.
   const name = encodeURIComponent(key).replaceAll('%', '~');
-  return { path: `${FOLDER}/${name}.${count % 2}`, ...ownFolder() };
+  return { path: `${RECORDS}/${name}.${count % 2}`, ...ownFolder() };
 }
 
 /** The same as the phone's store for what only this phone has: permits, and what people entered. A failed write throws. */

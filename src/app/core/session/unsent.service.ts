@@ -45,7 +45,7 @@ export class UnsentService {
   /** The phone's clock, to the minute: a page may stand open for days. */
   readonly now = this.clock.asReadonly();
   readonly today = computed(() => new Date(this.now()).toDateString());
-  readonly ready = Promise.all([this.readStore(), this.auth.getCurrentUser()]).then(() => true);
+  private reading?: Promise<void>;
 
   constructor() {
     const look = () => {
@@ -59,6 +59,12 @@ export class UnsentService {
       clearInterval(timer);
       globalThis.document?.removeEventListener('visibilitychange', look);
     });
+  }
+
+  /** What the phone can't read now is read once another form opens. */
+  get ready(): Promise<boolean> {
+    this.reading ??= this.readStore().catch(() => (this.reading = undefined));
+    return Promise.all([this.reading, this.auth.getCurrentUser()]).then(() => true);
   }
 
   /** The place of the signed-in person's entries in a form of a record, or of those that anybody goes on with. */
@@ -134,19 +140,22 @@ export class UnsentService {
 
   /** What belongs to one record is kept, or goes, as a whole: a step that is missing would read as a "no". */
   private async readStore(): Promise<void> {
-    const keys = (await this.store.keys().catch(() => [])).filter((key) => key.startsWith(PREFIX));
+    const keys = (await this.store.keys()).filter((key) => key.startsWith(PREFIX) && !this.kept.has(key));
     const found = new Map<string, Stored>();
-    for (const key of keys) {
-      const kept = await this.store.get<Stored>(key).catch(() => undefined);
+    const unread = new Set<string | undefined>();
+    const read = async (key: string) => {
+      const kept = await this.store.get<Stored>(key).catch(() => void unread.add(recordOf(key)));
       if (kept) found.set(key, kept);
-    }
+    };
+    await Promise.all(keys.map(read));
     const isCurrent = ([key, { keptAt }]: [string, Stored]) =>
       key.startsWith(ANYBODYS) || Date.now() - keptAt < WEEK;
     const current = new Set([...found].filter(isCurrent).map(([key]) => recordOf(key)));
-    for (const key of keys) {
+    for (const key of keys.filter((key) => !unread.has(recordOf(key)))) {
       const kept = found.get(key);
       if (kept && current.has(recordOf(key))) this.kept.set(key, kept);
       else this.remove(key);
     }
+    if (unread.size) throw new Error('Not all of it could be read');
   }
 }
