@@ -32,7 +32,7 @@ test.each<[type: string | number, agreed: boolean, segments: ScreenSegment[], mi
   [1, false, [poles([item('Ladder', true, 1)], ['photo'])], QUALIFIED],
   [1, true, [poles([item('Ladder', true, 1)], ['photo'])], ''],
 ])('type %s, agreed: %s - %j lacks "%s"', (type, agreed, segments, expected) => {
-  expect(missing(segments, type, agreed)).toBe(expected);
+  expect(missing(segments, type, agreed)?.text ?? '').toBe(expected);
 });
 
 test('whoever decides sees in a line what a segment holds and lacks, also in a record with gaps', () => {

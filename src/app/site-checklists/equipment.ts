@@ -1,6 +1,7 @@
 import { plainNumber } from '../core/plain-number';
+import { type Lack, lacks } from '../core/ui/lack';
 import { presentIn, textsIn } from '../people/person';
-import type { UploadResult } from '../photos/photo';
+import { type UploadResult, photoNeeded } from '../photos/photo';
 import {
   type ScreenSegment,
   type SsChecklistConfig,
@@ -89,27 +90,37 @@ export function lacksPhoto(answered: Answered): boolean {
 }
 
 /** What one segment lacks before it can be handed in. */
-export function missingIn(segment: ScreenSegment): string[] {
+export function missingIn(segment: ScreenSegment): Lack[] {
   const answered = { ...segment, photos: segment.images?.length ?? 0 };
   const isUnclear = ({ quantity }: SsEquipmentItem) => quantity && Number.isNaN(plainNumber(quantity));
   return [
     ...segment.equipmentsData
       .filter(lacksQuantity)
-      .map((item) => `${item.name}: ${isUnclear(item) ? 'write a plain number' : 'how many?'}`),
-    ...(lacksPhoto(answered) ? ['Photo needed'] : []),
+      .map((item) =>
+        lacks(
+          keyOf(segment, item),
+          `${item.name}: ${isUnclear(item) ? 'write a plain number' : 'how many?'}`,
+        ),
+      ),
+    ...(lacksPhoto(answered) ? [{ ...photoNeeded(segment.name), text: 'Photo needed' }] : []),
   ];
 }
 
 /** Why a checklist can't be handed in yet: the first thing that it lacks. */
-export function missing(segments: ScreenSegment[], type: TypeCode | undefined, agreed: boolean): string {
+export function missing(
+  segments: ScreenSegment[],
+  type: TypeCode | undefined,
+  agreed: boolean,
+): Lack | undefined {
   if (!segments.some(hasAvailable)) {
-    return 'Tick what is available on site';
+    return { text: 'Tick what is available on site', place: segments[0]?.equipmentsData[0]?.name };
   }
   for (const segment of segments) {
     const [first] = missingIn(segment);
-    if (first) return `${segment.name} - ${first}`;
+    if (first) return { ...first, text: `${segment.name} - ${first.text}` };
   }
-  return asksToClimb(type) && !agreed ? 'Agree that you are qualified to climb the pole' : '';
+  if (!asksToClimb(type) || agreed) return undefined;
+  return lacks('Agree', 'Agree that you are qualified to climb the pole');
 }
 
 export const asksToClimb = (type: TypeCode | undefined) => typeName(type) === 'SSTA';

@@ -1,6 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 import { action } from '../../core/ui/action';
 import { FormEndComponent } from '../../core/ui/form-end.component';
+import { unregistered } from '../../people/field-team';
 import { FieldTeamComponent } from '../../people/field-team.component';
 import { PhotosService } from '../../photos/photos.service';
 import { ChecklistScreenComponent } from '../../records/checklist-screen.component';
@@ -30,11 +31,11 @@ export class RequesterSsAddMemberPage {
   protected readonly open = inject(OpenSiteChecklistService);
   private readonly photos = inject(PhotosService);
   protected readonly described = description();
-  /** Whoever forgot the selfie would leave somebody out. */
-  protected readonly missing = computed(() => {
-    if (this.described().begun?.registration) return 'Finish or cancel the on-site registration';
-    return this.photos.busy() ? 'A photo is being uploaded' : '';
-  });
+  protected readonly missing = computed(
+    () =>
+      unregistered(this.described().begun) ??
+      (this.photos.busy() ? { text: 'A photo is being uploaded' } : undefined),
+  );
 
   /** The server may refuse him, too. */
   protected readonly back = action(async () => {

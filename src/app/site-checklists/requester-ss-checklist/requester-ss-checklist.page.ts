@@ -97,14 +97,17 @@ export class RequesterSsChecklistPage {
   private readonly isApproved = computed(() => this.open.present.checklist_status === 'APPROVED');
   protected readonly missing = computed(() => {
     if (this.isApproved()) {
-      return 'The Supervisor has approved this checklist: it stays as it is';
+      return { text: 'The Supervisor has approved this checklist: it stays as it is' };
     }
-    if (this.photos.busy()) return 'A photo is being uploaded';
+    if (this.photos.busy()) return { text: 'A photo is being uploaded' };
     return missing(this.segments() ?? [], this.type(), this.answers().agreed);
   });
   protected readonly keyOf = keyOf;
-  protected readonly missingIn = missingIn;
   protected readonly hasAvailable = hasAvailable;
+
+  protected warningsOf(segment: ScreenSegment): string[] {
+    return missingIn(segment).map(({ text }) => text);
+  }
 
   protected summaryOf(segment: ScreenSegment): string {
     return availableIn({ ...segment, photos: segment.images?.length ?? 0 }) || 'Nothing ticked';
