@@ -2,6 +2,8 @@ import { Component, computed, inject, input } from '@angular/core';
 import { Router, RouterLink } from '@angular/router';
 import { action } from '../core/ui/action';
 import { addressQuery } from '../core/ui/address';
+import type { Lack } from '../core/ui/lack';
+import { MissingComponent } from '../core/ui/missing.component';
 import { ToastsService } from '../core/ui/toasts.service';
 import { PhotosService } from '../photos/photos.service';
 import { ChecklistScreenComponent } from '../records/checklist-screen.component';
@@ -20,7 +22,7 @@ import { OpenChecklistService } from './open-checklist';
  */
 @Component({
   selector: 'app-assessment-screen',
-  imports: [AssessmentComponent, ChecklistScreenComponent, RouterLink],
+  imports: [AssessmentComponent, ChecklistScreenComponent, MissingComponent, RouterLink],
   template: `
     <app-checklist-screen heading="Assessment" [about]="open.name()">
       <ng-content />
@@ -34,17 +36,15 @@ import { OpenChecklistService } from './open-checklist';
         <ng-content select="[below]" />
       </app-assessment>
       <div class="footer" footer>
-        @if (!isOver() && (missing() || unanswered()); as lack) {
-          <p class="note centred">{{ lack }}</p>
-        }
         @if (isOver()) {
           <a class="secondary" [routerLink]="home()" replaceUrl>Close</a>
         } @else {
+          <app-missing [lack]="missing() ?? unanswered()" />
           <div class="pair">
             @if (save(); as save) {
               <button
                 class="secondary"
-                [disabled]="unmet() || !work().isChanged() || photos.busy() || send.busy()"
+                [disabled]="!!unmet() || !work().isChanged() || photos.busy() || send.busy()"
                 (click)="send(save)"
               >
                 Save
@@ -52,7 +52,7 @@ import { OpenChecklistService } from './open-checklist';
             }
             <button
               class="primary"
-              [disabled]="missing() || photos.busy() || send.busy()"
+              [disabled]="!!missing() || photos.busy() || send.busy()"
               (click)="send(submit(), true)"
             >
               Submit
@@ -83,7 +83,7 @@ export class AssessmentScreenComponent<T extends Assessment> {
   readonly photoRule = input<PhotoRule>('as required');
   readonly seen = input<CmAssessedSegment[]>([]);
   readonly returned = input<string | null>();
-  readonly unmet = input('');
+  readonly unmet = input<Lack>();
   readonly save = input<() => Promise<void>>();
   readonly submit = input.required<() => Promise<void>>();
 
@@ -97,7 +97,7 @@ export class AssessmentScreenComponent<T extends Assessment> {
     return isHandedIn(status, this.part()) || (isCancelled(status) && !isAnew);
   });
   protected readonly missing = computed(
-    () => this.unmet() || missing(this.work().entries(), this.photoRule()),
+    () => this.unmet() ?? missing(this.work().entries(), this.photoRule()),
   );
   protected readonly unanswered = computed(() => openAnswers(this.work().entries()));
 

@@ -9,6 +9,7 @@ import {
   type PhotoRule,
   type Segment,
   codeOf,
+  itemId,
   lacksPhoto,
   unanswered,
 } from './assessment';
@@ -36,6 +37,7 @@ export class AssessmentComponent implements OnInit {
 
   protected readonly ANSWERS = ANSWERS;
   protected readonly codeOf = codeOf;
+  protected readonly itemId = itemId;
   protected readonly Infinity = Infinity;
   protected readonly opened = signal<readonly number[]>([]);
   protected readonly takesPhotos = computed(() =>

@@ -41,8 +41,8 @@ test.each<[(CmAnswer | undefined)[], string[], asRequired: string, always: strin
 ])('answers %j with photos of %j', (answers, photographed, asRequired, always) => {
   const assessment = answered(answers, photographed);
   const told = (text: string) => (text ? expect.stringContaining(text) : '');
-  expect(missing(assessment, 'as required')).toEqual(told(asRequired));
-  expect(missing(assessment, 'always')).toEqual(told(always));
+  expect(missing(assessment, 'as required')?.text ?? '').toEqual(told(asRequired));
+  expect(missing(assessment, 'always')?.text ?? '').toEqual(told(always));
 });
 
 test('an answer stands in all that its item is filed under, also after it was stored and read again', () => {
@@ -65,7 +65,7 @@ test('an answer stands in all that its item is filed under, also after it was st
   });
   expect(sent[1].item[0].cause_code).toEqual([{ category: 'Quality', comply: 'N/A' }]);
   expect(toSegments(readAssessment({ assessment: sent }))).toEqual(sent);
-  expect(openAnswers(assessment)).toBe('1 not answered: it counts as N/A');
+  expect(openAnswers(assessment)?.text).toBe('1 not answered: it counts as N/A');
 });
 
 test('what a server leaves out or writes otherwise is no answer', () => {

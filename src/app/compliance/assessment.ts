@@ -1,5 +1,6 @@
+import type { Lack } from '../core/ui/lack';
 import { presentIn, textsIn } from '../people/person';
-import type { UploadResult } from '../photos/photo';
+import { type UploadResult, photoNeeded } from '../photos/photo';
 import type {
   CmAnswer,
   CmAssessedSegment,
@@ -142,15 +143,33 @@ export function unanswered({ items }: Segment): number {
 }
 
 /** Why it can't be handed in yet; nothing once it can. */
-export function missing({ segments }: Assessment, rule: PhotoRule): string {
-  if (!segments.length) return 'There is nothing to answer';
-  if (!segments.some(({ items }) => items.some(applies))) return 'At least one item must be answered C or NC';
-  const lacking = segments.filter((segment) => lacksPhoto(segment, rule));
-  return lacking.length ? `Photo needed: ${lacking.map(({ name }) => name).join(', ')}` : '';
+export function missing({ segments }: Assessment, rule: PhotoRule): Lack | undefined {
+  if (!segments.length) return { text: 'There is nothing to answer' };
+  if (!segments.some(({ items }) => items.some(applies))) {
+    return { text: 'At least one item must be answered C or NC', place: nextItem(segments) };
+  }
+  const lacking = segments.flatMap((segment) => (lacksPhoto(segment, rule) ? segment.name : []));
+  return lacking.length ? photoNeeded(lacking[0], lacking.join(', ')) : undefined;
+}
+
+/** The id of an item on the screen. */
+export const itemId = (segment: number, item: number) => `item-${segment}-${item}`;
+
+/** The first that nobody has answered. */
+function nextItem(segments: Segment[]): string {
+  const segment = segments.findIndex(unanswered);
+  return segment < 0
+    ? itemId(0, 0)
+    : itemId(
+        segment,
+        segments[segment].items.findIndex(({ answer }) => !answer),
+      );
 }
 
 /** What counts as not applicable unless somebody still answers it. */
-export function openAnswers({ segments }: Assessment): string {
+export function openAnswers({ segments }: Assessment): Lack | undefined {
   const open = segments.reduce((sum, segment) => sum + unanswered(segment), 0);
-  return open ? `${open} not answered: ${open === 1 ? 'it counts' : 'they count'} as N/A` : '';
+  if (!open) return undefined;
+  const text = `${open} not answered: ${open === 1 ? 'it counts' : 'they count'} as N/A`;
+  return { text, place: nextItem(segments) };
 }

@@ -1,15 +1,16 @@
 import { Component, computed, model } from '@angular/core';
 import { DateFieldComponent } from '../core/ui/date-field.component';
-import { type UploadResult, photoOf } from '../photos/photo';
+import { type Lack, lacks } from '../core/ui/lack';
+import { type UploadResult, photoNeeded, photoOf } from '../photos/photo';
 import { PhotoSlotComponent } from '../photos/photo-slot.component';
 import { calibrationWarning } from './gas';
 import type { AgtSegment } from './confined-space-work';
 
 /** What is missing of a gas test's detector, in a few words. */
-export function missingOfDetector(test: AgtSegment): string {
-  if (!test.PGD_calibration_expiry_date) return 'Calibration Expiration Date is required';
-  if (!test.PGD_calibration_expiry_date_image_url) return 'Photo needed: Calibration Sticker';
-  return test.PGD_accessories_image_url ? '' : 'Photo needed: PGD Accessory';
+export function missingOfDetector(test: AgtSegment): Lack | undefined {
+  if (!test.PGD_calibration_expiry_date) return lacks('Calibration Expiration Date');
+  if (!test.PGD_calibration_expiry_date_image_url) return photoNeeded('Photo Calibration Sticker', 'Calibration Sticker');
+  return test.PGD_accessories_image_url ? undefined : photoNeeded('Photo PGD Accessory', 'PGD Accessory');
 }
 
 /** The gas detector of a gas test: until when it is calibrated, and its photos. What is put inside stands beside its heading. */

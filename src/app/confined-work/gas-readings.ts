@@ -10,9 +10,11 @@ import {
 } from '@angular/core';
 import { SteadyClockService } from '../core/device/steady-clock.service';
 import { plainNumber } from '../core/plain-number';
+import { type Lack, lacks } from '../core/ui/lack';
 import { ToastsService } from '../core/ui/toasts.service';
+import { photoNeeded } from '../photos/photo';
 import { PhotosService } from '../photos/photos.service';
-import { GASES, type Gas, withoutReadings } from './gas';
+import { GASES, type Gas, isTaken, withoutReadings } from './gas';
 import type { AgtSegment } from './confined-space-work';
 
 /** So many seconds after the first reading the second one may be taken. */
@@ -72,10 +74,8 @@ export interface GasReadings {
   readonly secondsLeft: Signal<number | undefined>;
   /** The second reading can't be entered yet. */
   readonly isLocked: Signal<boolean>;
-  /** How long that lasts, in words; empty while nobody waits. */
-  readonly wait: Signal<string>;
-  /** What comes next, in a few words: it may be out of sight. Empty when nothing is missing. */
-  readonly missing: Signal<string>;
+  /** What comes next: it may be out of sight, or have to wait. */
+  readonly missing: Signal<Lack | undefined>;
   /** The test, once nothing is missing. */
   readonly complete: Signal<AgtSegment | undefined>;
   enter(changed: AgtSegment): void;
@@ -120,19 +120,22 @@ export function gasReadings(
   /** Nothing before the first photo. */
   const secondsLeft = signal<number | undefined>(undefined);
   const isLocked = computed(() => !!entered().isNew && secondsLeft() !== 0);
-  const wait = computed(() => {
-    const left = secondsLeft();
-    return isLocked() && left ? `2nd reading in ${(left - (left % 60)) / 60} min ${left % 60} s` : '';
-  });
 
   const missing = computed(() => {
-    if (photos.busy()) return 'A photo is still on its way';
+    if (photos.busy()) return { text: 'A photo is still on its way' };
     for (const { which, photo, photoKey } of READINGS) {
+      const left = secondsLeft();
+      if (which === 'second' && isLocked() && left) {
+        return { text: `2nd reading in ${(left - (left % 60)) / 60} min ${left % 60} s` };
+      }
       const gas = GASES.find((gas) => !Number.isFinite(plainNumber(test()[gas[which]])));
-      if (gas) return `${photo}: ${gas.label} needs a plain number`;
-      if (!test()[photoKey]) return `Photo needed: ${photo}`;
+      if (gas) {
+        const lack = isTaken(test()[gas[which]]) ? 'needs a plain number' : 'is missing';
+        return lacks(gas[which], `${photo}: ${gas.label} ${lack}`);
+      }
+      if (!test()[photoKey]) return photoNeeded(photo);
     }
-    return '';
+    return undefined;
   });
   const complete = computed(() => (missing() ? undefined : asMeasured(test())));
 
@@ -202,5 +205,5 @@ export function gasReadings(
     if (!photos.busy()) untracked(() => void goOn());
   });
 
-  return { test, secondsLeft, isLocked, wait, missing, complete, enter, areOld, begin, change };
+  return { test, secondsLeft, isLocked, missing, complete, enter, areOld, begin, change };
 }

@@ -18,7 +18,7 @@ export const HOT_WORK: HotWorkKind[] = [
   { key: 'plumbing_closure_selected', name: 'Plumbing Closure', listed: 3 },
 ];
 
-const PRECAUTIONS = ['fire_extinguisher_selected', 'face_respirator_selected'] as const;
+export const PRECAUTIONS = ['fire_extinguisher_selected', 'face_respirator_selected'] as const;
 
 type HotWorkKey = HotWorkKind['key'] | (typeof PRECAUTIONS)[number];
 

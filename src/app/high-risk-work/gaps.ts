@@ -1,4 +1,5 @@
 import { counted } from '../core/counted';
+import type { Lack } from '../core/ui/lack';
 import { type Host, itemFor } from './hosts';
 import { NO_PHOTO, noPhoto } from './item';
 import { ITEMS, type Item, type ItemId, PAGES, type Page, type PageId, type Segment } from './items';
@@ -9,10 +10,9 @@ import { DIGGING, ELECTRICAL_WORK, HOT_WORK, MACHINERY, WORK_AT_HEIGHT } from '.
 /** The categories in the order in which they are checked. */
 const CHECKED: Segment[] = [DIGGING, HOT_WORK, MACHINERY, ELECTRICAL_WORK, WORK_AT_HEIGHT];
 
-/** What "Next" finds missing, and where to lead the user. */
-export interface Gap {
-  text: string;
-  item?: ItemId;
+/** What an item lacks. */
+export interface Gap extends Lack {
+  place?: ItemId;
 }
 
 /** All that a card's items still lack, in the order in which it is told. */
@@ -26,9 +26,9 @@ export function gapsOf(form: WorkForm, { items, othersSuffice }: Segment, host =
   const called = callsOf(form, host).filter((id) => ids.includes(id) && !mayStandAlone(id, host));
   const chosen = ids.filter((id) => mayStandAlone(id, host) && applies(form, id, host));
   const due = new Set([...ids.filter((id) => !CALLABLE.has(id)), ...called, ...chosen]);
-  return [...due].flatMap((item) => {
-    const text = gapIn(form, item, host);
-    return text ? [{ text, item }] : [];
+  return [...due].flatMap((place) => {
+    const text = gapIn(form, place, host);
+    return text ? [{ text, place }] : [];
   });
 }
 
@@ -85,7 +85,7 @@ export function refusals(form: WorkForm, page: PageId, host: Host): Gap[] {
   const told = incomplete.flatMap((card) => {
     const [gap] = gapsOf(form, card, host);
     // A harness that was never ticked speaks for itself.
-    if (page !== 'work' || (gap.item === 'harness' && !form.harness?.ticked)) return [gap];
+    if (page !== 'work' || (gap.place === 'harness' && !form.harness?.ticked)) return [gap];
     const tab = card.tab ?? card.title;
     return [gap, { ...gap, text: `Please check and complete the tick item in ${tab} segment tab.` }];
   });
@@ -93,21 +93,20 @@ export function refusals(form: WorkForm, page: PageId, host: Host): Gap[] {
   return told.length || mayGoOn(form, page, host) ? told : [{ text: nothingChosen! }];
 }
 
-/** What a page still lacks, in a few words; empty when it is complete. */
-export function missingOn(form: WorkForm, page: PageId, host: Host): string {
+/** What a page still lacks, in a few words, and the first place. */
+export function missingOn(form: WorkForm, page: PageId, host: Host): Lack | undefined {
   const { segments, nothingChosen }: Page = PAGES[page];
-  return mayGoOn(form, page, host)
-    ? needed(
-        segments.flatMap((card) => gapsOf(form, card, host)),
-        host,
-      )
-    : nothingChosen!.replace(/ to proceed .*/, '');
+  if (!mayGoOn(form, page, host)) {
+    return { text: nothingChosen!.replace(/ to proceed .*/, ''), place: segments[0].key };
+  }
+  const gaps = segments.flatMap((card) => gapsOf(form, card, host));
+  return gaps.length ? { text: needed(gaps, host), place: gaps[0].place } : undefined;
 }
 
 export function needed(gaps: Gap[], host: Host): string {
   if (!gaps.length) return '';
-  const isPhoto = ({ item, text }: Gap) =>
-    text.startsWith(NO_PHOTO) && itemFor(host, item!).kind !== 'declaration';
+  const isPhoto = ({ place, text }: Gap) =>
+    text.startsWith(NO_PHOTO) && itemFor(host, place!).kind !== 'declaration';
   if (!gaps.every(isPhoto)) return `${gaps.length} still missing`;
   return `${counted(gaps.length, 'photo')} needed`;
 }

@@ -64,7 +64,7 @@ test.each<[what: string, WorkForm, PageId, missing: string]>([
   ['a ladder that nobody declared safe', entered(['ladder']), 'measures', '1 still missing'],
   ['cones without photo', entered(['conesBehind']), 'measures', '1 photo needed'],
 ])('offline, %s', (_, form, page, missing) => {
-  expect(missingOn(form, page, OFFLINE)).toBe(missing);
+  expect(missingOn(form, page, OFFLINE)?.text ?? '').toBe(missing);
 });
 
 const SYSTEMS: ItemId[] = ['highTensionLive', 'highTensionDead'];

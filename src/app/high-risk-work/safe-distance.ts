@@ -1,8 +1,11 @@
+import { type Lack, lacks } from '../core/ui/lack';
 import type { KeptDistance, SafetyDistance, UtilityStaff } from './high-risk-work';
 
 /** What was chosen of the infrastructure and its distances, in the very texts that the server keeps. */
 export type Safe = NonNullable<SafetyDistance['safe']>;
 export type NotSafe = NonNullable<SafetyDistance['not_safe']>;
+
+export const APPROVAL_LETTER = 'Approval letter from TNB/SESB/SESCO';
 
 const LOW = 'Low voltage 415V';
 const HIGH = 'High voltage 11000V and above';
@@ -153,18 +156,22 @@ export function toggled(safe: Safe, offered: OfferedDistance): Safe {
 }
 
 /** What the user has to do before he can go on; nothing once all is there. */
-export function nextToDo({ safe, not_safe }: SafetyDistance): string | undefined {
-  if (not_safe) return isCovered(not_safe) ? undefined : 'Fill in at least one of the four';
-  if (!safe) return 'Choose what is near the work';
+export function nextToDo({ safe, not_safe }: SafetyDistance): Lack | undefined {
+  if (not_safe) {
+    return isCovered(not_safe)
+      ? undefined
+      : lacks(`Use Camera: ${APPROVAL_LETTER}`, 'Fill in at least one of the four');
+  }
+  if (!safe) return lacks(INFRASTRUCTURES[0].name, 'Choose what is near the work');
   const distances = distancesOf(safe);
   const toKeep = distances.filter(({ disabled }) => !disabled);
   if (distances.length && !toKeep.length) {
-    return 'No distance is safe here. Choose another type, or declare "Not Safe"';
+    return lacks('Select Type', 'No distance is safe here. Choose another type, or declare "Not Safe"');
   }
   const open = questionsOf(safe).find(({ choice }) => !safe[choice]);
-  if (open) return open.name;
+  if (open) return lacks(open.name, open.name);
   const isDone = toKeep.length > 0 && toKeep.every((distance) => isKept(safe, distance));
-  return isDone ? undefined : 'Tick each distance that you keep';
+  return isDone ? undefined : lacks('Select Installation Type', 'Tick each distance that you keep');
 }
 
 function isCovered({ approval_letter, supervision, cable_shutdown, others }: NotSafe): boolean {

@@ -1,6 +1,6 @@
 import { Component, DestroyRef, type OnInit, computed, inject, input, model, signal } from '@angular/core';
 import { FoldComponent } from '../core/ui/fold.component';
-import { inSight } from '../core/ui/in-sight';
+import { inSight, leading } from '../core/ui/in-sight';
 import { QuestionsService } from '../core/ui/questions.service';
 import { ToastsService } from '../core/ui/toasts.service';
 import { PhotosService } from '../photos/photos.service';
@@ -23,7 +23,7 @@ import { WorkItemComponent } from './work-item.component';
  * One page of the form for high-risk work. Its host keeps what is entered, and awaits `check` before it saves:
  *
  *     <app-work-form #work page="work" [host]="HOSTS.edit" [isCertified]="isCertified" [(form)]="entered" />
- *     <p class="note">{{ work.missing() }}</p>
+ *     <app-missing [lack]="work.missing()" />
  *     <button [disabled]="!work.mayGoOn() || photos.busy()" (click)="checkAndSave()">
  */
 @Component({
@@ -33,6 +33,7 @@ import { WorkItemComponent } from './work-item.component';
   styleUrl: './work-form.component.css',
 })
 export class WorkFormComponent implements OnInit {
+  private readonly lead = leading();
   private readonly photos = inject(PhotosService);
   private readonly questions = inject(QuestionsService);
   private readonly screen = inject(DestroyRef);
@@ -59,12 +60,11 @@ export class WorkFormComponent implements OnInit {
   protected readonly folds = computed(() => this.page() === 'work');
 
   readonly mayGoOn = computed(() => mayGoOn(this.form(), this.page(), this.host()));
-  /** What the page still lacks, in a few words; empty when it is complete. */
   readonly missing = computed(() => missingOn(this.form(), this.page(), this.host()));
 
   protected readonly gapsOf = gapsOf;
   protected readonly lockOf = lockOf;
-  protected readonly isDue = (gaps: Gap[], id: ItemId) => gaps.some(({ item }) => item === id);
+  protected readonly isDue = (gaps: Gap[], id: ItemId) => gaps.some(({ place }) => place === id);
   protected readonly needed = needed;
 
   /** Whoever comes back to a page that was dropped finds what he was at. */
@@ -82,15 +82,11 @@ export class WorkFormComponent implements OnInit {
   async check(): Promise<boolean> {
     const refused = refusals(this.form(), this.page(), this.host());
     if (!refused.length) return this.isCertain();
-    const [{ item }] = refused;
+    const [first] = refused;
     // What the other cards lack, they say themselves.
-    const told = refused.filter((refusal) => !refusal.item || refusal.item === item);
+    const told = refused.filter(({ place }) => !place || place === first.place);
     void this.toasts.warning(told.map(({ text }) => text).join(' '));
-    const card = this.cards().find(({ items }) => items.some(({ id }) => id === item));
-    if (card) {
-      void this.open(card);
-      this.show(`#${item}`, 'start');
-    }
+    this.lead(first);
     return false;
   }
 

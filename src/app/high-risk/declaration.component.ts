@@ -1,32 +1,40 @@
 import { Component, booleanAttribute, input, model } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
+import { type Lack, lacks } from '../core/ui/lack';
 import { INSPECTED } from '../high-risk-work/equipment-items';
+import { type BegunMembers, unregistered } from '../people/field-team';
 
 /** The Requestor's word for the team's equipment. */
 export interface Declared {
   ticked: boolean;
   agreed: boolean;
+  /** Who is about to join the team: what he wears isn't known yet. */
+  begun?: BegunMembers;
 }
 
 /** Why a team can't be sent yet. */
-export function undeclared({ agreed }: Declared, isRegistering: boolean): string {
-  if (isRegistering) {
-    return 'On-site registration not completed. Please complete On-site team member registration to proceed ...';
-  }
-  return agreed ? '' : 'Please tick and agree to proceed ...';
+export function undeclared({ ticked, agreed, begun }: Declared): Lack | undefined {
+  const undone = agreed
+    ? undefined
+    : lacks(ticked ? 'Agree' : INSPECTED, 'Please tick and agree to proceed ...');
+  return unregistered(begun, UNREGISTERED) ?? undone;
 }
+
+const UNREGISTERED =
+  'On-site registration not completed. Please complete On-site team member registration to proceed ...';
 
 /** Ticked first, then agreed to. */
 @Component({
   selector: 'app-declaration',
   imports: [IonIcon],
   template: `
+    @let isLocked = disabled() || !!declared().begun?.registration;
     <section class="card">
       <h2 class="title">Certified by Requestor</h2>
       <label class="tick">
         <input
           type="checkbox"
-          [disabled]="disabled()"
+          [disabled]="isLocked"
           [checked]="declared().ticked"
           (change)="declared.set({ ticked: !declared().ticked, agreed: false })"
         />
@@ -37,7 +45,7 @@ export function undeclared({ agreed }: Declared, isRegistering: boolean): string
       } @else {
         <button
           class="secondary"
-          [disabled]="disabled() || !declared().ticked"
+          [disabled]="isLocked || !declared().ticked"
           (click)="declared.set({ ticked: true, agreed: true })"
         >
           Agree

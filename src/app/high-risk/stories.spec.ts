@@ -91,7 +91,7 @@ const ticksOrUnticks = (type: Type<WorkPage | MeasuresPage>, item: ItemId) =>
 
 /** Enters what his screen asks for before it lets him go on. */
 async function complete(phone: PermitPhone, entered: Entries<WorkForm>, ...pages: PageId[]): Promise<void> {
-  const missing = () => pages.flatMap((page) => refusals(entered(), page, HOSTS.edit))[0]?.item;
+  const missing = () => pages.flatMap((page) => refusals(entered(), page, HOSTS.edit))[0]?.place;
   for (let item = missing(); item; item = missing()) {
     const { id, kind } = ITEMS[item];
     const isTicked = kind === 'photo' || !!entered()[id]?.ticked;

@@ -4,6 +4,7 @@ import { UserError } from '../core/api/failure';
 import { same } from '../core/merging';
 import { UnsentService } from '../core/session/unsent.service';
 import { type Entries, entries } from '../core/ui/entries';
+import type { Lack } from '../core/ui/lack';
 import type { CertifiedWork } from '../high-risk-work/certificates';
 import { HOSTS, type Host } from '../high-risk-work/hosts';
 import { PAGES, type PageId, type Segment } from '../high-risk-work/items';
@@ -94,13 +95,14 @@ export function workEntries(form: 'work' | 'equipment'): Entries<WorkForm> {
 }
 
 /** Before all is handed in: leads to the first step that lacks something, and says what. */
-export function leadBack(): (gaps: Record<string, string | undefined>) => Promise<void> {
+export function leadBack(): (steps: Record<string, Lack | undefined>) => Promise<void> {
   const open = inject(OpenPermitService);
-  return async (gaps) => {
-    const [gap] = Object.entries(gaps).filter(([, text]) => text);
-    if (!gap) return;
-    await open.goOn(gap[0]);
-    throw new UserError(gap[1]!);
+  return async (steps) => {
+    for (const [step, lack] of Object.entries(steps)) {
+      if (!lack) continue;
+      await open.goOn(step);
+      throw new UserError(lack.text);
+    }
   };
 }
 

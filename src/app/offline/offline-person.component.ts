@@ -1,18 +1,21 @@
 import { Component, inject, input, model } from '@angular/core';
+import { type Lack, lacks } from '../core/ui/lack';
 import type { OfflinePersonEntry } from '../offline-store/offline-permit';
-import { photoOf } from '../photos/photo';
+import { photoNeeded, photoOf } from '../photos/photo';
 import { PhotoSlotComponent } from '../photos/photo-slot.component';
 import { WalkService } from './walk.service';
 
 /** What is entered of somebody; his photo may come first. */
 export type BegunPerson = Partial<OfflinePersonEntry>;
 
-/** Why somebody isn't entered yet; nothing once he is. */
-export function missingOf(person: BegunPerson | undefined, who: string): string {
-  const { full_name, ic, face_image_url } = person ?? {};
-  if (!full_name) return `${who}: the name is missing`;
-  if (!ic) return `${who}: the identity number is missing`;
-  return face_image_url ? '' : `${who}: the photo is missing`;
+/** Why somebody isn't entered yet. */
+export function missingOf(person: BegunPerson | undefined, who: string): Lack | undefined {
+  if (!person?.full_name) return lacks(`Name of ${who}`);
+  return person.ic ? faceless(person, who) : lacks(`Identity No. of ${who}`);
+}
+
+export function faceless({ face_image_url }: BegunPerson, who: string): Lack | undefined {
+  return face_image_url ? undefined : photoNeeded(`Photo of ${who}`, who);
 }
 
 /** Somebody has taken his place. A slip that is corrected, or a better photo, makes nobody another. */
@@ -41,6 +44,7 @@ export function isReplaced(before: BegunPerson, now: BegunPerson | undefined): b
         <input
           #name
           placeholder="Name"
+          [attr.aria-label]="'Name of ' + who()"
           [value]="person()?.full_name ?? ''"
           (input)="enter({ full_name: name.value })"
         />
@@ -50,6 +54,7 @@ export function isReplaced(before: BegunPerson, now: BegunPerson | undefined): b
         <input
           #number
           placeholder="111111-11-1111 / Pelvo Id / Staff Id"
+          [attr.aria-label]="'Identity No. of ' + who()"
           [value]="person()?.ic ?? ''"
           (input)="enter({ ic: number.value })"
         />

@@ -1,6 +1,7 @@
 import { ApplicationRef, Component, inject, input } from '@angular/core';
 import { action } from '../core/ui/action';
 import { FormEndComponent } from '../core/ui/form-end.component';
+import type { Lack } from '../core/ui/lack';
 import { ScreenComponent } from '../core/ui/screen.component';
 import type { OfflineSections } from '../offline-store/offline-permit';
 import { OfflinePermitService } from '../offline-store/offline-permit.service';
@@ -21,7 +22,7 @@ import { WalkService } from './walk.service';
       <fieldset [disabled]="walk.isReadonly()"><ng-content /></fieldset>
       <app-form-end
         footer
-        [missing]="walk.isReadonly() ? '' : missing()"
+        [missing]="walk.isReadonly() ? undefined : missing()"
         [busy]="next.busy() || (!walk.isReadonly() && photos.busy())"
         (goOn)="next()"
       >
@@ -42,7 +43,7 @@ export class OfflineStepComponent {
   protected readonly photos = inject(PhotosService);
   protected readonly walk = inject(WalkService);
   readonly button = input('Next');
-  readonly missing = input('');
+  readonly missing = input<Lack>();
   /** The steps on which others have declared something that doesn't hold any more. */
   readonly voids = input<() => string[]>(() => []);
   readonly sections = input.required<() => OfflineSections>();

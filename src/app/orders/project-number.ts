@@ -1,3 +1,4 @@
+import { type Lack, lacks } from '../core/ui/lack';
 import type { Contractor, Vendor } from './dalvo.service';
 
 /** What an order's number is called on all screens. */
@@ -15,10 +16,10 @@ export interface ProjectNumber extends ProjectChoice {
 }
 
 /** Why a screen can't go on with it yet. */
-export function lackOf({ category, number }: ProjectChoice, project?: ProjectNumber): string {
-  if (!category) return 'Project Category is required';
-  if (!number) return `${ORDER_NUMBER} is required`;
-  return project ? '' : 'The contractor is not known yet';
+export function lackOf({ category, number }: ProjectChoice, project?: ProjectNumber): Lack | undefined {
+  if (!category) return lacks('Project Category', 'Project Category is required');
+  if (!number) return lacks(ORDER_NUMBER, `${ORDER_NUMBER} is required`);
+  return project ? undefined : { text: 'The contractor is not known yet' };
 }
 
 /** The code of the category whose numbers no registration system knows. */

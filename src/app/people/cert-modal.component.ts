@@ -4,6 +4,8 @@ import { AuthService } from '../core/session/auth.service';
 import { PermitType } from '../core/session/sign-in-record';
 import { DateFieldComponent } from '../core/ui/date-field.component';
 import { DialogsService } from '../core/ui/dialogs.service';
+import { lacks } from '../core/ui/lack';
+import { MissingComponent } from '../core/ui/missing.component';
 import { ScreenComponent } from '../core/ui/screen.component';
 import { InputTrimDirective } from '../core/ui/trim.directive';
 import { PhotoSlotComponent } from '../photos/photo-slot.component';
@@ -17,7 +19,7 @@ import type { CertificateEntry } from './person';
  */
 @Component({
   selector: 'app-cert-modal',
-  imports: [DateFieldComponent, InputTrimDirective, PhotoSlotComponent, ScreenComponent],
+  imports: [DateFieldComponent, InputTrimDirective, MissingComponent, PhotoSlotComponent, ScreenComponent],
   template: `
     <app-screen heading="Certificate Registration">
       <section class="card">
@@ -51,10 +53,8 @@ import type { CertificateEntry } from './person';
         />
       </section>
       <div class="footer" footer>
-        @if (missing(); as missing) {
-          <p class="note centred">{{ missing }}</p>
-        }
-        <button class="primary" [disabled]="missing() || photos.busy()" (click)="dialogs.close(entry())">
+        <app-missing [lack]="missing()" />
+        <button class="primary" [disabled]="!!missing() || photos.busy()" (click)="dialogs.close(entry())">
           Ok
         </button>
         <button class="secondary" (click)="dialogs.close()">Cancel</button>
@@ -76,9 +76,12 @@ export class CertModalComponent {
   protected readonly onsiteCertExpired = computed(() => isExpired(this.entered().certExpiry));
   protected readonly missing = computed(() => {
     const { certNo, certExpiry, photo } = this.entered();
-    if (!certNo) return 'Please enter your certificate number to proceed ...';
-    if (!certExpiry) return 'Please enter your certificate expiry date to proceed ...';
-    return photo ? '' : 'Please take your certificate photo to proceed ...';
+    if (!certNo) return lacks('Certificate No.', 'Please enter your certificate number to proceed ...');
+    if (!certExpiry) {
+      return lacks('Certificate Expiry Date', 'Please enter your certificate expiry date to proceed ...');
+    }
+    if (photo) return undefined;
+    return lacks('Take photo: Take Certificate Photo', 'Please take your certificate photo to proceed ...');
   });
 
   protected entry(): CertificateEntry {

@@ -15,7 +15,7 @@ import { PhotosService } from '../photos/photos.service';
 import { FaceComponent } from './face.component';
 import { type BegunMembers, type BegunRegistration, hasNumber, registeredMember } from './field-team';
 import { OnsiteRegistrationComponent } from './onsite-registration.component';
-import { type FieldTeamMember, type OnsiteTeamMember, type Person, nameOf } from './person';
+import { type FieldTeamMember, type OnsiteTeamMember, type Person, memberName, nameOf } from './person';
 import { UsersService } from './users.service';
 
 const NOTHING: BegunRegistration = { fullName: '', identityNumber: '', certificates: [] };
@@ -60,10 +60,9 @@ export class FieldTeamComponent {
   private readonly users = inject(UsersService);
   protected readonly dialogs = inject(DialogsService);
 
+  protected readonly memberName = memberName;
   protected readonly nameOf = nameOf;
   protected readonly kind = computed(() => this.begun()?.kind ?? 'registered');
-  /** Somebody's registration on site is begun and not finished. */
-  readonly registering = computed(() => !!this.begun()?.registration);
 
   protected readonly lists = computed(() => {
     const team = this.team();

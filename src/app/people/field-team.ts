@@ -1,4 +1,5 @@
 import { dateText } from '../core/dates';
+import { type Lack, lacks } from '../core/ui/lack';
 import type { UploadResult } from '../photos/photo';
 import {
   type CertificateEntry,
@@ -35,6 +36,14 @@ export interface BegunRegistration {
   certificates: CertificateEntry[];
   /** The one that stands open in its dialog. */
   certificate?: BegunCertificate;
+}
+
+/** Whoever forgot the selfie would leave somebody out. */
+export function unregistered(
+  begun?: BegunMembers,
+  text = 'The On-Site registration is not finished',
+): Lack | undefined {
+  return begun?.registration && lacks('Selfie', text);
 }
 
 export interface BegunCertificate extends CertificateType {
@@ -128,15 +137,18 @@ export function certification(entry: CertificateEntry, identityNumber: string): 
   };
 }
 
-/** Tells what has to be entered before somebody's selfie can register him on site; nothing once all is there. */
+/** What has to be entered before somebody's selfie can register him on site. */
 export function missingEntries(
   entries: Pick<OnsiteFacts, 'full_name' | 'identity_number' | 'identity_number_image_url'>,
-): string | undefined {
+): Lack | undefined {
   const name = entries.full_name ? '' : 'no name';
   const number = entries.identity_number ? '' : 'no identity number';
   const photo = entries.identity_number_image_url ? '' : 'no identity image.';
   if (!name && !number && !photo) return undefined;
-  return `The onsite registration failed. Please complete the following data entry -${name}, ${number} , ${photo}`;
+  return lacks(
+    name ? 'Name' : number ? 'NRIC/Passport' : 'NRIC/Passport Photo',
+    `The onsite registration failed. Please complete the following data entry -${name}, ${number} , ${photo}`,
+  );
 }
 
 /** The field team of an earlier permit for a new one, with the photos and certificates that were stored then. */

@@ -5,6 +5,7 @@ import { same } from '../core/merging';
 import { action } from '../core/ui/action';
 import { DateTextPipe } from '../core/ui/date-text.pipe';
 import { DialogsService } from '../core/ui/dialogs.service';
+import { leading } from '../core/ui/in-sight';
 import { load } from '../core/ui/load';
 import { QuestionsService } from '../core/ui/questions.service';
 import { RetryComponent } from '../core/ui/retry.component';
@@ -43,6 +44,7 @@ export class OnsiteRegistrationComponent {
   readonly cancelled = output();
 
   private readonly dialogs = inject(DialogsService);
+  private readonly lead = leading();
   private readonly faces = inject(FaceRecognitionService);
   private readonly questions = inject(QuestionsService);
   private readonly screen = inject(DestroyRef);
@@ -86,7 +88,10 @@ export class OnsiteRegistrationComponent {
     const identity_number = this.written(identityNumber);
     const identity_number_image_url = identityPhoto?.url ?? '';
     const missing = missingEntries({ full_name, identity_number, identity_number_image_url });
-    if (missing) return void this.toasts.warning(missing, 3000);
+    if (missing) {
+      this.lead(missing);
+      return void this.toasts.warning(missing.text, 3000);
+    }
     if (this.isTaken()(identity_number)) {
       return void this.toasts.warning(`Somebody with the number ${identity_number} is in the team already`);
     }

@@ -69,6 +69,9 @@ export interface OnsiteTeamMember {
 
 export type FieldTeamMember = RegisteredTeamMember | OnsiteTeamMember;
 
+export const memberName = (member: FieldTeamMember): string =>
+  member.team_member_type === 1 ? member.name : member.full_name;
+
 /** An entry of the server's pick list. */
 export interface CertificateType {
   _id: string;

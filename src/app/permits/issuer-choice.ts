@@ -1,10 +1,16 @@
-import { inject, signal } from '@angular/core';
+import { computed, inject, signal } from '@angular/core';
 import type { PermitType } from '../core/session/sign-in-record';
 import { entries } from '../core/ui/entries';
+import { lacks } from '../core/ui/lack';
 import { type DivisionChoice, NOTHING_CHOSEN } from '../places/division-cascade.component';
 import { type DivisionPlace, DivisionsService } from '../places/divisions.service';
 import { OpenPermitService } from './open-permit';
 import { PermitsService } from './permits.service';
+
+const NOT_SELECTED = lacks(
+  'division',
+  'Permit Issuer (PI) not selected. Please select Permit Issuer to proceed ...',
+);
 
 /** Who is to issue the draft on screen: what `app-division-cascade` needs to ask for him, and how he is saved. */
 export function issuerChoice(permitType: PermitType) {
@@ -22,6 +28,7 @@ export function issuerChoice(permitType: PermitType) {
     chosen,
     /** Complete, or nothing. */
     choice,
+    missing: computed(() => (choice() ? undefined : NOT_SELECTED)),
     async save(): Promise<void> {
       const { person, ...place } = choice()!;
       await permits.updatePermitIssuer(permit, person!._id, place);

@@ -1,3 +1,5 @@
+import { type Lack, lacks } from '../core/ui/lack';
+
 /** One object that the server recognised on a photo. */
 export interface ObjectDetection {
   /** In lower case with underscores, such as "fire_extinguisher"; may be empty. */
@@ -20,3 +22,7 @@ export interface UploadResult {
 export function photoOf(url?: string | null, found?: ObjectDetection[] | null): UploadResult | undefined {
   return url ? { url, objDetection: found ?? undefined } : undefined;
 }
+
+/** What the `<app-photo-slot>` with this label lacks. */
+export const photoNeeded = (label: string, name = label): Lack =>
+  lacks(`Take photo: ${label}`, `Photo needed: ${name}`);

@@ -11,6 +11,7 @@ import {
 } from '@angular/core';
 import type { PermitType } from '../core/session/sign-in-record';
 import { titleCase } from '../core/title-case';
+import { lacks } from '../core/ui/lack';
 import { load } from '../core/ui/load';
 import { RetryComponent } from '../core/ui/retry.component';
 import { ContactComponent } from '../people/contact.component';
@@ -33,6 +34,7 @@ export interface DivisionChoice extends DivisionPlace {
 }
 
 export const NOTHING_CHOSEN: ChosenIds = { division_id: '', value_ids: [] };
+export const INCOMPLETE = lacks('division', 'The division is not complete');
 
 /**
  * Narrows a division down through its levels, however many it has, and then to a person. Say whose divisions are
@@ -43,6 +45,7 @@ export const NOTHING_CHOSEN: ChosenIds = { division_id: '', value_ids: [] };
   selector: 'app-division-cascade',
   imports: [ContactComponent, DivisionLevelComponent, RetryComponent],
   templateUrl: './division-cascade.component.html',
+  host: { id: 'division' },
   styles: `
     :host {
       display: grid;

@@ -11,7 +11,7 @@ import { type DivisionLevel, DivisionsService } from './divisions.service';
   template: `
     <label>
       {{ level().name }}
-      <select #choice [disabled]="!values.value()?.length" (change)="chosen.emit(choice.value)">
+      <select #choice required [disabled]="!values.value()?.length" (change)="chosen.emit(choice.value)">
         <option value="">
           {{ values.loading() ? 'Please wait...' : isEmpty() ? 'No items found' : prompt() }}
         </option>

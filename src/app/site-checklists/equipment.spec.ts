@@ -30,7 +30,7 @@ test.each<[isUndeclared: boolean, segments: ScreenSegment[], missing: string]>([
   [false, [poles([]), { name: 'Tools', equipmentsData: [item('Rope', true, 1)] }], ''],
   [true, [poles([item('Ladder', true, 1)], ['photo'])], QUALIFIED],
 ])('undeclared: %s - %j lacks "%s"', (isUndeclared, segments, expected) => {
-  expect(missing(segments, isUndeclared)).toBe(expected);
+  expect(missing(segments, isUndeclared)?.text ?? '').toBe(expected);
 });
 
 test('whoever decides sees in a line what a segment holds and lacks, also in a record with gaps', () => {

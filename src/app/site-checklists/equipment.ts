@@ -1,8 +1,9 @@
 import { keyOf } from '../core/key-of';
 import { counted } from '../core/counted';
 import { plainNumber } from '../core/plain-number';
+import { type Lack, lacks } from '../core/ui/lack';
 import { presentIn, textsIn } from '../people/person';
-import type { UploadResult } from '../photos/photo';
+import { type UploadResult, photoNeeded } from '../photos/photo';
 import {
   type ScreenSegment,
   type SsChecklistConfig,
@@ -90,21 +91,26 @@ export function lacksPhoto(segment: ScreenSegment): boolean {
 }
 
 /** What one segment lacks before it can be handed in. */
-export function missingIn(segment: ScreenSegment): string[] {
+export function missingIn(segments: ScreenSegment[], place: number): Lack[] {
+  const segment = segments[place];
   const isUnclear = ({ quantity }: SsEquipmentItem) => quantity && Number.isNaN(plainNumber(quantity));
   return [
-    ...segment.equipmentsData
-      .filter(lacksQuantity)
-      .map((item) => `${item.name}: ${isUnclear(item) ? 'write a plain number' : 'how many?'}`),
-    ...(lacksPhoto(segment) ? ['Photo needed'] : []),
+    ...segment.equipmentsData.flatMap((item, number) => {
+      const text = `${item.name}: ${isUnclear(item) ? 'write a plain number' : 'how many?'}`;
+      return lacksQuantity(item) ? lacks(keyOfItem(segments, place, number), text) : [];
+    }),
+    ...(lacksPhoto(segment) ? [{ ...photoNeeded(segment.name), text: 'Photo needed' }] : []),
   ];
 }
 
 /** Why a checklist can't be handed in yet: the first thing that it lacks. */
-export function missing(segments: ScreenSegment[], isUndeclared: boolean): string {
-  if (!segments.some(hasAvailable)) return 'Tick what is available on site';
-  const [first] = segments.flatMap((segment) =>
-    missingIn(segment).map((lack) => `${segment.name} - ${lack}`),
+export function missing(segments: ScreenSegment[], isUndeclared: boolean): Lack | undefined {
+  if (!segments.some(hasAvailable)) {
+    return { text: 'Tick what is available on site', place: segments[0]?.equipmentsData[0]?.name };
+  }
+  const [first] = segments.flatMap(({ name }, place) =>
+    missingIn(segments, place).map((lack) => ({ ...lack, text: `${name} - ${lack.text}` })),
   );
-  return first ?? (isUndeclared ? 'Agree that you are qualified to climb the pole' : '');
+  if (first || !isUndeclared) return first;
+  return lacks('Agree', 'Agree that you are qualified to climb the pole');
 }

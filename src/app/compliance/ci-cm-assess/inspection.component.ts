@@ -1,4 +1,5 @@
 import { Component, computed, inject } from '@angular/core';
+import { lacks } from '../../core/ui/lack';
 import { type Person, presentIn } from '../../people/person';
 import { PersonSearchComponent } from '../../people/person-search.component';
 import { RecordSectionsComponent } from '../../records/record-sections.component';
@@ -25,7 +26,7 @@ interface Inspection extends Assessment {
       [work]="work"
       [seen]="seen()"
       [returned]="isBegun() ? stored().ci?.revert_remark : null"
-      [unmet]="work.entries().verifier ? '' : 'The verifier is missing'"
+      [unmet]="work.entries().verifier ? undefined : NO_VERIFIER"
       [save]="save"
       [submit]="submit"
     >
@@ -47,6 +48,7 @@ export class InspectionComponent {
   private readonly checklists = inject(ChecklistCmService);
   private readonly open = inject(OpenChecklistService);
   private readonly checklist = this.open.present.record;
+  protected readonly NO_VERIFIER = lacks('Verifier');
   protected readonly stored = computed(() => this.open.present.record.checklist_segment ?? {});
   /** Several inspectors may choose one assessment: another's answers aren't his, nor are those of a cancelled inspection. */
   protected readonly isBegun = () => {

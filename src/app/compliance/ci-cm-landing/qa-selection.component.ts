@@ -5,11 +5,14 @@ import { action } from '../../core/ui/action';
 import { DateFieldComponent } from '../../core/ui/date-field.component';
 import { DialogsService } from '../../core/ui/dialogs.service';
 import { entries } from '../../core/ui/entries';
+import { lacks } from '../../core/ui/lack';
+import { MissingComponent } from '../../core/ui/missing.component';
 import { OverlayService } from '../../core/ui/overlay.service';
 import {
   type ChosenIds,
   DivisionCascadeComponent,
   type DivisionChoice,
+  INCOMPLETE,
   NOTHING_CHOSEN,
 } from '../../places/division-cascade.component';
 import { ChecklistCmService } from '../checklist-cm.service';
@@ -25,7 +28,7 @@ interface Wanted {
 /** Finds completed assessments by days and division, and lets the inspector choose among them. */
 @Component({
   selector: 'app-qa-selection',
-  imports: [DateFieldComponent, DivisionCascadeComponent],
+  imports: [DateFieldComponent, DivisionCascadeComponent, MissingComponent],
   template: `
     <section class="card">
       <app-date-field label="Start Date" [value]="wanted().from" (valueChange)="enter({ from: $event })" />
@@ -35,10 +38,8 @@ interface Wanted {
         (chosenChange)="enter({ division: $event })"
         (choice)="division.set($event)"
       />
-      @if (missing(); as missing) {
-        <p class="note centred">{{ missing }}</p>
-      }
-      <button class="primary" [disabled]="missing() || find.busy()" (click)="find()">Filter</button>
+      <app-missing [lack]="missing()" />
+      <button class="primary" [disabled]="!!missing() || find.busy()" (click)="find()">Filter</button>
     </section>
   `,
 })
@@ -58,8 +59,9 @@ export class QaSelectionComponent {
 
   protected readonly missing = computed(() => {
     const { from, to } = this.wanted();
-    if (!from || !to) return 'Choose the Start Date and the End Date';
-    return this.division() ? '' : 'The division is not complete';
+    if (!from) return lacks('Start Date');
+    if (!to) return lacks('End Date');
+    return this.division() ? undefined : INCOMPLETE;
   });
 
   protected readonly find = action(

@@ -5,12 +5,14 @@ import { tenantOf } from '../../core/session/sign-in-record';
 import { action } from '../../core/ui/action';
 import { entries } from '../../core/ui/entries';
 import { FormEndComponent } from '../../core/ui/form-end.component';
+import { lacks } from '../../core/ui/lack';
 import { load } from '../../core/ui/load';
 import { RetryComponent } from '../../core/ui/retry.component';
 import {
   type ChosenIds,
   DivisionCascadeComponent,
   type DivisionChoice,
+  INCOMPLETE,
   NOTHING_CHOSEN,
 } from '../../places/division-cascade.component';
 import { ChecklistScreenComponent } from '../../records/checklist-screen.component';
@@ -73,8 +75,8 @@ export class QaCmDivisionsPage {
   protected readonly enter = this.place.enter;
   protected readonly division = signal<DivisionChoice | undefined>(undefined);
   protected readonly missing = computed(() => {
-    if (!this.place().stateId) return 'The state is missing';
-    return this.division() ? '' : 'The division is not complete';
+    if (!this.place().stateId) return lacks('State');
+    return this.division() ? undefined : INCOMPLETE;
   });
 
   protected readonly next = action(async () => {

@@ -6,6 +6,7 @@ import { action } from '../../core/ui/action';
 import { DialogsService } from '../../core/ui/dialogs.service';
 import { entries } from '../../core/ui/entries';
 import { FormEndComponent } from '../../core/ui/form-end.component';
+import { lacks } from '../../core/ui/lack';
 import { load } from '../../core/ui/load';
 import { OverlayService } from '../../core/ui/overlay.service';
 import { RetryComponent } from '../../core/ui/retry.component';
@@ -119,13 +120,13 @@ export class QaCmInfoPage {
 
   protected readonly missing = computed(() => {
     const { order, company, chosen, work, site } = this.details();
-    if (order.category && this.isHostStaff && !company) return 'The company is missing';
+    if (order.category && this.isHostStaff && !company) return lacks('Company Name');
     const lack = lackOf(order, this.project());
     if (lack) return lack;
     const list = LISTS.find(({ key }) => !this.lookups.value()?.[key].some(({ _id }) => _id === chosen[key]));
-    if (list) return list.missing;
-    if (!work) return 'Type of work is required';
-    return site ? '' : 'The site is not located';
+    if (list) return lacks(list.label, list.missing);
+    if (!work) return lacks('Detail of Work', 'Type of work is required');
+    return site ? undefined : lacks('Locate', 'The site is not located');
   });
 
   protected choose(list: ListKey, id: string): void {

@@ -3,6 +3,7 @@ import { AuthService } from '../../core/session/auth.service';
 import { action } from '../../core/ui/action';
 import { entries } from '../../core/ui/entries';
 import { FormEndComponent } from '../../core/ui/form-end.component';
+import { lacks } from '../../core/ui/lack';
 import type { Person } from '../../people/person';
 import { PersonSearchComponent } from '../../people/person-search.component';
 import { ChecklistScreenComponent } from '../../records/checklist-screen.component';
@@ -53,10 +54,12 @@ export class QaCmMembersPage {
   protected readonly enter = this.team.enter;
   protected readonly missing = computed(() => {
     const { leader, members, verifier } = this.team();
-    if (!leader) return 'The auditee team leader is missing';
-    if (!verifier) return 'The verifier is missing';
-    const isHalf = members.some(({ byHand }) => byHand && !byHand.name !== !byHand.number);
-    return isHalf ? 'A team member lacks his name or his number' : '';
+    if (!leader) return lacks('Auditee Team Leader');
+    if (!verifier) return lacks('Verifier');
+    const half = members.findIndex(({ byHand }) => byHand && !byHand.name !== !byHand.number);
+    if (half < 0) return undefined;
+    const lacking = members[half].byHand!.name ? 'number' : 'name';
+    return lacks(`${lacking}-${half}`, 'A team member lacks his name or his number');
   });
 
   /** Nobody is named twice in the audited team. */

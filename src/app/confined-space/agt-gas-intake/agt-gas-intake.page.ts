@@ -5,6 +5,7 @@ import { gasReadings } from '../../confined-work/gas-readings';
 import { GasReadingsComponent } from '../../confined-work/gas-readings.component';
 import { UserError } from '../../core/api/failure';
 import { action } from '../../core/ui/action';
+import { FormEndComponent } from '../../core/ui/form-end.component';
 import { PermitFormComponent } from '../../permits/permit-form.component';
 import { buildsOn } from '../builds-on';
 import { ConfinedSpacePermitsService } from '../confined-space-permits.service';
@@ -15,7 +16,7 @@ import { OpenPermitService } from '../../permits/open-permit';
 /** Where the gas tester takes his readings and sends them with what he recorded of his detector. */
 @Component({
   selector: 'app-agt-gas-intake',
-  imports: [GasReadingsComponent, PermitFormComponent, RecordedMeanwhileComponent],
+  imports: [FormEndComponent, GasReadingsComponent, PermitFormComponent, RecordedMeanwhileComponent],
   template: `
     <app-permit-form heading="Gas Reading">
       <section class="card">
@@ -30,16 +31,9 @@ import { OpenPermitService } from '../../permits/open-permit';
         <app-recorded-meanwhile role="AGT" />
       }
       <app-gas-readings [of]="readings" />
-      <div class="footer" footer>
-        @if (readings.wait(); as wait) {
-          <p class="title centred">{{ wait }}</p>
-        } @else if (readings.missing(); as missing) {
-          <p class="note centred">{{ missing }}</p>
-        }
-        <button class="primary" [disabled]="!readings.complete() || submit.busy()" (click)="submit()">
-          Submit
-        </button>
-      </div>
+      <app-form-end footer [missing]="readings.missing()" [busy]="submit.busy()" (goOn)="submit()">
+        Submit
+      </app-form-end>
     </app-permit-form>
   `,
 })

@@ -4,6 +4,7 @@ import { UserError } from '../../core/api/failure';
 import { action } from '../../core/ui/action';
 import { entries } from '../../core/ui/entries';
 import { FormEndComponent } from '../../core/ui/form-end.component';
+import { type Lack, lacks } from '../../core/ui/lack';
 import { load } from '../../core/ui/load';
 import { RetryComponent } from '../../core/ui/retry.component';
 import { InputTrimDirective } from '../../core/ui/trim.directive';
@@ -29,12 +30,12 @@ const NO_DETAILS = {
 };
 
 /** What stands at a field that isn't right. */
-const REQUIRED: Record<keyof typeof NO_DETAILS, string> = {
-  confined_space_number: 'Confined Space Number is required',
-  administrative_division_id: 'Working State is required',
-  contractType: 'Contract Type is required',
-  kq_supervisor: 'Supervisor is required',
-  kq_contact_number: 'Supervisor Number is required (Numbers only)',
+const REQUIRED: Record<keyof typeof NO_DETAILS, Lack> = {
+  confined_space_number: lacks('Number of Confined Space', 'Confined Space Number is required'),
+  administrative_division_id: lacks('Working State', 'Working State is required'),
+  contractType: lacks('Contract Type', 'Contract Type is required'),
+  kq_supervisor: lacks('Supervisor', 'Supervisor is required'),
+  kq_contact_number: lacks('Supervisor Mobile', 'Supervisor Number is required (Numbers only)'),
 };
 const FIELDS = Object.keys(REQUIRED) as (keyof typeof REQUIRED)[];
 
@@ -88,7 +89,8 @@ export class EsWorkitemPage {
     const { administrative_division_id: state } = this.details();
     if (!this.states.value()?.some(({ _id }) => _id === state)) return REQUIRED.administrative_division_id;
     const wrong = FIELDS.find((name) => !this.workItem[name]().valid());
-    return wrong ? REQUIRED[wrong] : this.site() ? '' : 'Locate the site';
+    if (wrong) return REQUIRED[wrong];
+    return this.site() ? undefined : lacks('Locate', 'Locate the site');
   });
 
   protected readonly copy = ({ permit_is_TP, permit_forms }: PermitRecord) => {

@@ -2,8 +2,10 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { UserError } from '../../core/api/failure';
 import { AuthService } from '../../core/session/auth.service';
 import { action } from '../../core/ui/action';
-import { copiedFieldTeam } from '../../people/field-team';
-import type { FieldTeamMember } from '../../people/person';
+import { FormEndComponent } from '../../core/ui/form-end.component';
+import { lacks } from '../../core/ui/lack';
+import { copiedFieldTeam, unregistered } from '../../people/field-team';
+import { type FieldTeamMember, memberName } from '../../people/person';
 import { FieldTeamComponent } from '../../people/field-team.component';
 import { OpenPermitService } from '../../permits/open-permit';
 import { PermitFormComponent } from '../../permits/permit-form.component';
@@ -16,7 +18,7 @@ import { chosenTeam, isRoleTeamComplete, sentTeam } from '../team-member/role-te
 /** Adds the field team to the role team that was chosen before, and saves both. */
 @Component({
   selector: 'app-es-worktype-add-member',
-  imports: [CopySwitchComponent, FieldTeamComponent, PermitFormComponent],
+  imports: [CopySwitchComponent, FormEndComponent, FieldTeamComponent, PermitFormComponent],
   template: `
     <app-permit-form heading="Field Team Members">
       <app-field-team
@@ -34,23 +36,10 @@ import { chosenTeam, isRoleTeamComplete, sentTeam } from '../team-member/role-te
           [clear]="fieldTeam.clear"
         />
       </app-field-team>
-      <div class="footer" footer>
-        @if (fieldTeam.registering()) {
-          <p class="warning">The On-Site registration is not finished</p>
-        } @else if (!isComplete()) {
-          <p class="note centred">Every member needs a photo</p>
-        }
-        @if (isRefused()) {
-          <button class="secondary" (click)="open.goOn('team-member')">Change the role team</button>
-        }
-        <button
-          class="primary"
-          [disabled]="!isComplete() || fieldTeam.registering() || submit.busy()"
-          (click)="submit()"
-        >
-          Next
-        </button>
-      </div>
+      @if (isRefused()) {
+        <button class="secondary" (click)="open.goOn('team-member')">Change the role team</button>
+      }
+      <app-form-end footer [missing]="missing()" [busy]="submit.busy()" (goOn)="submit()">Next</app-form-end>
     </app-permit-form>
   `,
 })
@@ -65,9 +54,14 @@ export class EsWorktypeAddMemberPage {
     const { AE, SP, AGT } = this.team();
     return [...AE, ...SP, ...AGT].map(({ _id }) => _id);
   });
-  protected readonly isComplete = computed(() =>
-    this.team().field.every((member) => member.team_member_image_url),
-  );
+  protected readonly missing = computed(() => {
+    const { begun, field } = this.team();
+    const faceless = field.find((member) => !member.team_member_image_url);
+    return (
+      unregistered(begun) ??
+      (faceless && lacks(`Remove ${memberName(faceless)}`, 'Every member needs a photo'))
+    );
+  });
 
   /** The one who isn't eligible may have been chosen in the step before. */
   protected readonly isRefused = signal(false);

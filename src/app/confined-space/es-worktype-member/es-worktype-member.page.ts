@@ -3,11 +3,13 @@ import { Router } from '@angular/router';
 import { action } from '../../core/ui/action';
 import { DateTextPipe } from '../../core/ui/date-text.pipe';
 import { FormEndComponent } from '../../core/ui/form-end.component';
+import { lacks } from '../../core/ui/lack';
 import { isConsistent } from '../../confined-work/hot-work';
 import { OpenPermitService } from '../../permits/open-permit';
 import { PermitFormComponent } from '../../permits/permit-form.component';
 import { mayBeDraft, meaningOf } from '../../permits/permit-record';
 import { PermitsService } from '../../permits/permits.service';
+import { photoNeeded } from '../../photos/photo';
 import { PhotoSlotComponent } from '../../photos/photo-slot.component';
 import { ConfinedSpacePermitsService } from '../confined-space-permits.service';
 import { buildsOn } from '../builds-on';
@@ -37,10 +39,11 @@ export class EsWorktypeMemberPage {
   protected readonly isHotWork = computed(() => !!this.entered().declared?.face_respirator_selected);
   protected readonly missing = computed(() => {
     const { team, fireExtinguisher, faceRespirator, agreedAt } = this.entered();
-    if (!this.isDeclared()) return 'Declare the hot work first';
-    if (this.isHotWork() && !(fireExtinguisher && faceRespirator)) return 'The hot work needs both photos';
-    if (this.isHotWork() && !agreedAt) return 'Confirm the hot work: Allow to proceed';
-    return team ? '' : 'Photo needed: Team Photo';
+    if (!this.isDeclared()) return { text: 'Declare the hot work first' };
+    if (this.isHotWork() && !fireExtinguisher) return photoNeeded('Fire Extinguisher');
+    if (this.isHotWork() && !faceRespirator) return photoNeeded('Half Face Respirator');
+    if (this.isHotWork() && !agreedAt) return lacks('Allow to proceed', 'Confirm the hot work');
+    return team ? undefined : photoNeeded('Team Photo');
   });
 
   constructor() {

@@ -1,7 +1,16 @@
 import { Component, computed, inject } from '@angular/core';
-import { HOT_WORK, type HotWork, hotWorkOf, isConsistent, isHotWork } from '../../confined-work/hot-work';
+import {
+  HOT_WORK,
+  type HotWork,
+  PRECAUTIONS,
+  hotWorkOf,
+  isConsistent,
+  isHotWork,
+} from '../../confined-work/hot-work';
 import { partsOf } from '../../confined-work/confined-space-work';
 import { UserError } from '../../core/api/failure';
+import { FormEndComponent } from '../../core/ui/form-end.component';
+import { lacks } from '../../core/ui/lack';
 import { OpenPermitService } from '../../permits/open-permit';
 import { PermitFormComponent } from '../../permits/permit-form.component';
 import type { PermitRecord } from '../../permits/permit-record';
@@ -12,7 +21,7 @@ import { enteredAs, hotWorkEntries } from '../hot-work-entries';
 /** The hot work of a permit and its precautions. Nothing is saved before the next step has its evidence. */
 @Component({
   selector: 'app-es-worktype',
-  imports: [CopySwitchComponent, PermitFormComponent],
+  imports: [CopySwitchComponent, FormEndComponent, PermitFormComponent],
   templateUrl: './es-worktype.page.html',
 })
 export class EsWorktypePage {
@@ -21,8 +30,15 @@ export class EsWorktypePage {
   protected readonly entered = hotWorkEntries();
   protected readonly kinds = HOT_WORK;
   protected readonly declared = computed(() => this.entered().declared ?? hotWorkOf());
-  protected readonly isHotWork = isHotWork;
-  protected readonly isConsistent = computed(() => isConsistent(this.declared()));
+  protected readonly missing = computed(() => {
+    const declared = this.declared();
+    if (isConsistent(declared)) return undefined;
+    if (!isHotWork(declared)) return lacks(HOT_WORK[0].name, 'Tick the kind of hot work');
+    return lacks(
+      PRECAUTIONS.find((key) => !declared[key])!,
+      'Tick both precautions',
+    );
+  });
 
   protected toggle(key: keyof HotWork): void {
     this.declare({ ...this.declared(), [key]: !this.declared()[key] });

@@ -4,6 +4,7 @@ import { PermitType } from '../../core/session/sign-in-record';
 import { action } from '../../core/ui/action';
 import { entries } from '../../core/ui/entries';
 import { issuerChoice } from '../../permits/issuer-choice';
+import { FormEndComponent } from '../../core/ui/form-end.component';
 import { OpenPermitService } from '../../permits/open-permit';
 import { PermitFormComponent } from '../../permits/permit-form.component';
 import type { PermitRecord } from '../../permits/permit-record';
@@ -13,7 +14,7 @@ import { CopySwitchComponent } from '../copy-switch.component';
 /** Chooses the division in which the work lies, and there who issues the permit. */
 @Component({
   selector: 'app-select-pi',
-  imports: [CopySwitchComponent, DivisionCascadeComponent, PermitFormComponent],
+  imports: [CopySwitchComponent, DivisionCascadeComponent, FormEndComponent, PermitFormComponent],
   template: `
     <app-permit-form heading="PI Selection">
       <section class="card">
@@ -29,16 +30,9 @@ import { CopySwitchComponent } from '../copy-switch.component';
           (choice)="issuer.choice.set($event)"
         />
       </section>
-      <div class="footer" footer>
-        @if (!issuer.choice()) {
-          <p class="note centred">
-            Permit Issuer (PI) not selected. Please select Permit Issuer to proceed ...
-          </p>
-        }
-        <button class="primary" [disabled]="!issuer.choice() || submit.busy()" (click)="submit()">
-          Next
-        </button>
-      </div>
+      <app-form-end footer [missing]="issuer.missing()" [busy]="submit.busy()" (goOn)="submit()">
+        Next
+      </app-form-end>
     </app-permit-form>
   `,
 })

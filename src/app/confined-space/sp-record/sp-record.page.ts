@@ -23,13 +23,14 @@ import { action } from '../../core/ui/action';
 import { DialogsService } from '../../core/ui/dialogs.service';
 import { entries } from '../../core/ui/entries';
 import { FormEndComponent } from '../../core/ui/form-end.component';
+import { lacks } from '../../core/ui/lack';
 import { load } from '../../core/ui/load';
 import { RetryComponent } from '../../core/ui/retry.component';
 import { OpenPermitService } from '../../permits/open-permit';
 import { PermitFormComponent } from '../../permits/permit-form.component';
 import { type PermitRecord, meaningOf } from '../../permits/permit-record';
 import { EvidenceComponent } from '../../photos/evidence.component';
-import type { UploadResult } from '../../photos/photo';
+import { type UploadResult, photoNeeded } from '../../photos/photo';
 import { saidIn } from '../../records/section';
 import { PhotoSlotComponent } from '../../photos/photo-slot.component';
 import { ConfinedSpacePermitsService } from '../confined-space-permits.service';
@@ -118,14 +119,14 @@ export class SpRecordPage {
   });
   /** What has to be done before the record can be sent; the first of it is told. */
   protected readonly missing = computed(() => {
-    if (!this.isOpen()) return '';
+    if (!this.isOpen()) return undefined;
     const { photos, certifiedAt, sign, isTrafficConfirmed, rescueIsReady } = this.entered();
     const family = STAND_BY_PHOTOS.find(({ key }) => !photos[key]?.length);
-    if (!certifiedAt) return 'SSKL Confirmation is missing';
-    if (family) return `Photo needed: ${family.label}`;
-    if (!sign) return 'Choose the Rajah AKS';
-    if (!isTrafficConfirmed) return 'Confirm the traffic control layout';
-    return rescueIsReady ? '' : 'Confirm rescue and communication';
+    if (!certifiedAt) return lacks('SSKL Confirmation');
+    if (family) return photoNeeded(family.label);
+    if (!sign) return lacks('Rajah AKS');
+    if (!isTrafficConfirmed) return lacks('traffic-layout', 'Confirm the traffic control layout');
+    return rescueIsReady ? undefined : lacks('Kemudahan menyelamat', 'Confirm rescue and communication');
   });
 
   protected readonly signs = load(

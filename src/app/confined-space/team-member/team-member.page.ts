@@ -3,6 +3,7 @@ import { UserError } from '../../core/api/failure';
 import { AuthService } from '../../core/session/auth.service';
 import { action } from '../../core/ui/action';
 import { FormEndComponent } from '../../core/ui/form-end.component';
+import { lacks } from '../../core/ui/lack';
 import { SearchFieldComponent } from '../../core/ui/search-field.component';
 import { ToastsService } from '../../core/ui/toasts.service';
 import { nameOf, presentIn } from '../../people/person';
@@ -40,10 +41,11 @@ export class TeamMemberPage {
   protected readonly team = chosenTeam();
   protected readonly entrantsComplete = computed(() => areEntrantsComplete(this.team()));
   protected readonly missing = computed(() => {
-    if (isRoleTeamComplete(this.team())) return '';
+    if (isRoleTeamComplete(this.team())) return undefined;
     const isDue = ({ role }: Place) => role !== 'AE' || !this.team().AE.length || !this.entrantsComplete();
     const empty = this.places().find((place) => !place.chosen && isDue(place));
-    return this.team().entrants && empty ? `Missing: ${empty.label}` : 'Select Number of AE';
+    if (!this.team().entrants || !empty) return lacks('Select Number of AE', 'Select Number of AE');
+    return lacks(empty.label);
   });
   protected readonly places = computed(() => [
     ...Array.from({ length: this.team().entrants }, (_, index) => this.place('AE', index)),

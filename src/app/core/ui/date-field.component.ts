@@ -15,6 +15,7 @@ import { type DateForm, dateText } from '../dates';
         <input
           #day
           type="date"
+          required
           [min]="min()"
           [max]="max()"
           [value]="iso()"

@@ -1,4 +1,6 @@
 import { Component, input, output } from '@angular/core';
+import type { Lack } from './lack';
+import { MissingComponent } from './missing.component';
 
 /**
  * The end of a step, marked `footer`: what is still missing, and the button that goes on once nothing is. Enter
@@ -6,18 +8,17 @@ import { Component, input, output } from '@angular/core';
  */
 @Component({
   selector: 'app-form-end',
+  imports: [MissingComponent],
   host: { class: 'footer' },
   template: `
-    @if (missing()) {
-      <p class="note centred">{{ missing() }}</p>
-    }
+    <app-missing [lack]="missing()" />
     <button class="primary" [disabled]="!!missing() || busy()" (click)="goOn.emit()">
       <ng-content />
     </button>
   `,
 })
 export class FormEndComponent {
-  readonly missing = input.required<string | undefined>();
+  readonly missing = input.required<Lack | undefined>();
   readonly busy = input.required<boolean>();
   readonly goOn = output();
 }

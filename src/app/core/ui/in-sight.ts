@@ -1,4 +1,5 @@
 import { ElementRef, Injector, afterNextRender, inject } from '@angular/core';
+import type { Lack } from './lack';
 
 /**
  * What a tap has opened in this component, by its selector, comes into sight once it is there; a field has the focus then,
@@ -7,12 +8,57 @@ import { ElementRef, Injector, afterNextRender, inject } from '@angular/core';
 export function inSight() {
   const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
   const injector = inject(Injector);
-  return (selector: string, block: ScrollLogicalPosition = 'nearest'): void => {
+  return (opened: string | HTMLElement, block: ScrollLogicalPosition = 'nearest'): void => {
     const show = () => {
-      const opened = nativeElement.querySelector<HTMLElement>(selector);
-      opened?.focus({ preventScroll: true });
-      opened?.scrollIntoView({ behavior: 'smooth', block });
+      const element = typeof opened === 'string' ? nativeElement.querySelector<HTMLElement>(opened) : opened;
+      element?.focus({ preventScroll: true });
+      element?.scrollIntoView({ behavior: 'smooth', block });
     };
     afterNextRender(show, { injector });
   };
+}
+
+const CONTROL = 'input, select, textarea, button';
+/** What several controls share: a question, what folds, a row with an id. */
+const GROUP = 'fieldset, details, [id]';
+
+/**
+ * Leads to what is missing on the same screen: opens what hides its place, and puts the focus there. Of several
+ * controls it takes the first empty field or photo.
+ */
+export function leading() {
+  const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
+  const show = inSight();
+  return ({ place }: Lack): void => {
+    if (!place) return;
+    const parts = nativeElement.closest('app-screen')!.querySelectorAll<HTMLElement>(`${CONTROL}, ${GROUP}`);
+    const part = Array.from(parts).find((part) => isCalled(part, place));
+    if (!part) return;
+    const control = part.matches(CONTROL)
+      ? part
+      : (part.querySelector<HTMLElement>(':is(input, select, textarea):invalid, .camera') ??
+        part.querySelector<HTMLElement>(CONTROL)!);
+    unfold(control);
+    // After a tap, browsers show the focus in texts alone.
+    control.classList.add('missing');
+    show(control, 'center');
+  };
+}
+
+function isCalled(part: HTMLElement, place: string): boolean {
+  if (part.id === place) return true;
+  if (part.ariaLabel) return part.ariaLabel === place;
+  // A label goes on with its field's choices.
+  const words = part.matches(CONTROL)
+    ? ((part as HTMLInputElement).labels?.[0] ?? part)
+    : part.querySelector(':scope > :is(legend, summary)');
+  return !!words?.textContent.trim().startsWith(place);
+}
+
+function unfold(control: HTMLElement): void {
+  control.closest('details')?.setAttribute('open', '');
+  for (let closed = control.closest('[hidden]'); closed; closed = closed.parentElement!.closest('[hidden]')) {
+    const closedBy = '[aria-expanded="false"], ion-segment-button:not(.segment-button-checked)';
+    closed.parentElement!.querySelector<HTMLElement>(closedBy)?.click();
+  }
 }

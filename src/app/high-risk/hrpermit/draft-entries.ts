@@ -1,7 +1,6 @@
 import { entries } from '../../core/ui/entries';
 import type { SafetyDistance } from '../../high-risk-work/high-risk-work';
 import { withoutKept } from '../../high-risk-work/safe-distance';
-import type { BegunMembers } from '../../people/field-team';
 import type { FieldTeamMember, Person } from '../../people/person';
 import { type PermitRecord, stateOf } from '../../permits/permit-record';
 import type { Declared } from '../declaration.component';
@@ -14,8 +13,6 @@ interface Team extends Declared {
   /** Who has shown his face. */
   present?: string;
   field: FieldTeamMember[];
-  /** Who is about to join it. */
-  begun?: BegunMembers;
 }
 
 /** Each state has its own Supervisors: for another one the team begins anew. */

@@ -3,6 +3,7 @@ import { PermitType } from '../../core/session/sign-in-record';
 import { SETTINGS } from '../../core/settings';
 import { action } from '../../core/ui/action';
 import { entries } from '../../core/ui/entries';
+import { MissingComponent } from '../../core/ui/missing.component';
 import { issuerChoice } from '../../permits/issuer-choice';
 import { OpenPermitService } from '../../permits/open-permit';
 import { PermitFormComponent } from '../../permits/permit-form.component';
@@ -13,7 +14,7 @@ import { DivisionCascadeComponent } from '../../places/division-cascade.componen
 /** Which division the work belongs to, and who issues its permit. Near high voltage he has to be there. */
 @Component({
   selector: 'app-hrpermit-issuer',
-  imports: [DivisionCascadeComponent, PermitFormComponent],
+  imports: [DivisionCascadeComponent, MissingComponent, PermitFormComponent],
   template: `
     <app-permit-form heading="Permit Issuer (PI)" highRisk>
       <section class="card">
@@ -31,11 +32,7 @@ import { DivisionCascadeComponent } from '../../places/division-cascade.componen
           <p class="note centred">Near high voltage, the Permit Issuer must look into the camera</p>
           <button class="primary" [disabled]="check.busy()" (click)="check()">Open camera</button>
         } @else {
-          @if (!issuer.choice()) {
-            <p class="note centred">
-              Permit Issuer (PI) not selected. Please select Permit Issuer to proceed ...
-            </p>
-          }
+          <app-missing [lack]="issuer.missing()" />
           <button class="primary" [disabled]="!issuer.choice() || next.busy()" (click)="next()">Next</button>
         }
       </div>

@@ -73,10 +73,10 @@ export class MeasuresPage {
     const isDraft = [this.begun, this.open.record].every(({ permit_status }) => mayBeDraft(permit_status));
     // What was declared yesterday is declared anew; a full phone that dropped the page has forgotten what is worn.
     await this.leadBack({
-      '/hrhvmenu': isDraft && isNearHighVoltage(this.open.record) ? nextToDo(this.distances()) : '',
-      team: isDraft ? undeclared(this.team(), false) : '',
-      work: refusals(this.work(), 'work', this.wizard.host)[0]?.text,
-      equipment: refusals(this.entered(), 'equipment', this.wizard.host)[0]?.text,
+      '/hrhvmenu': isDraft && isNearHighVoltage(this.open.record) ? nextToDo(this.distances()) : undefined,
+      team: isDraft ? undeclared(this.team()) : undefined,
+      work: refusals(this.work(), 'work', this.wizard.host)[0],
+      equipment: refusals(this.entered(), 'equipment', this.wizard.host)[0],
     });
     await this.permits.updateRequestorPermitPPEAndSafetyMeasures(id, work);
     if (isDraft) await this.permits.updateRequestorPermitSubmission(id);

@@ -5,6 +5,7 @@ import { Failure } from '../../core/api/failure';
 import { action } from '../../core/ui/action';
 import { entries } from '../../core/ui/entries';
 import { FormEndComponent } from '../../core/ui/form-end.component';
+import { lacks } from '../../core/ui/lack';
 import { load } from '../../core/ui/load';
 import { RetryComponent } from '../../core/ui/retry.component';
 import { ToastsService } from '../../core/ui/toasts.service';
@@ -89,10 +90,14 @@ export class ProjectPage {
     const { stateId, location, hours } = this.details();
     const lack = lackOf(this.order(), this.project());
     if (lack) return lack;
-    if (!stateId) return 'No state selected. Please select state to proceed ...';
-    if (!location) return 'The work location is missing';
-    if (!this.site()) return 'No GPS location information. Please click Locate button to proceed ...';
-    return hours ? '' : 'The work duration is missing';
+    if (!stateId) {
+      return lacks('Permit Location', 'No state selected. Please select state to proceed ...');
+    }
+    if (!location) return lacks('Work Location');
+    if (!this.site()) {
+      return lacks('Locate', 'No GPS location information. Please click Locate button to proceed ...');
+    }
+    return hours ? undefined : lacks('Work Duration');
   });
 
   /** A state counts once the Requestor may work there, and somebody can supervise it. */

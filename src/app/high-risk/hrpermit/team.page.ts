@@ -3,6 +3,7 @@ import { Component, computed, inject } from '@angular/core';
 import { AuthService } from '../../core/session/auth.service';
 import { action } from '../../core/ui/action';
 import { FormEndComponent } from '../../core/ui/form-end.component';
+import { lacks } from '../../core/ui/lack';
 import { load } from '../../core/ui/load';
 import { SETTINGS } from '../../core/settings';
 import { FieldTeamComponent } from '../../people/field-team.component';
@@ -59,11 +60,13 @@ export class TeamPage {
   });
 
   /** Why "Next" is dead: what is missing may be out of sight. */
-  protected missing(isRegistering: boolean): string {
-    if (!this.team().supervisor) return 'No supervisor selected. Please select supervisor to proceed ...';
-    if (!this.isPresent()) return 'The Supervisor must look into the camera';
-    return undeclared(this.team(), isRegistering);
-  }
+  protected readonly missing = computed(() => {
+    if (!this.team().supervisor) {
+      return lacks('Supervisor', 'No supervisor selected. Please select supervisor to proceed ...');
+    }
+    if (!this.isPresent()) return lacks('Open camera', 'The Supervisor must look into the camera');
+    return undeclared(this.team());
+  });
 
   /** Whoever is in the field team already doesn't supervise it. */
   protected readonly inField = computed(() => this.team().field.map(({ team_member_id: _id }) => ({ _id })));

@@ -1,5 +1,6 @@
 import { Component, computed, inject, input, model, viewChild } from '@angular/core';
 import { action } from '../../core/ui/action';
+import { MissingComponent } from '../../core/ui/missing.component';
 import { OverlayService } from '../../core/ui/overlay.service';
 import { QuestionsService } from '../../core/ui/questions.service';
 import { HOSTS } from '../../high-risk-work/hosts';
@@ -15,7 +16,7 @@ import { wizard } from '../wizard';
 /** A step that shows a page of the work's form. `go` saves it once it is complete, and leads on. */
 @Component({
   selector: 'app-work-step',
-  imports: [PermitFormComponent, WorkFormComponent],
+  imports: [MissingComponent, PermitFormComponent, WorkFormComponent],
   template: `
     <app-permit-form [heading]="heading()" highRisk>
       @if (wizard.host === HOSTS.change) {
@@ -31,9 +32,7 @@ import { wizard } from '../wizard';
         [(form)]="form"
       />
       <div class="footer" footer>
-        @if (work().missing(); as missing) {
-          <p class="note centred">{{ missing }}</p>
-        }
+        <app-missing [lack]="work().missing()" />
         <button
           class="primary"
           [disabled]="!work().mayGoOn() || photos.busy() || send.busy()"

@@ -1,5 +1,4 @@
 import { type Entries, entries } from '../../core/ui/entries';
-import type { BegunMembers } from '../../people/field-team';
 import { type FieldTeamMember, presentIn } from '../../people/person';
 import type { PermitRecord } from '../../permits/permit-record';
 import type { PermitChangeForm } from '../change-requests.service';
@@ -15,8 +14,6 @@ export interface ChangedTeam {
 }
 
 export interface EnteredTeam extends ChangedTeam, Declared {
-  /** Who is about to join it. */
-  begun?: BegunMembers;
   /** What he has sent so far to have it all changed, answered or not; */
   sent?: PermitChangeForm[];
   /** and the request by which he knows that it was handed in. */

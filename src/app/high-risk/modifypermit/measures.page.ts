@@ -11,7 +11,7 @@ import { leadBack, wizard, workEntries } from '../wizard';
 import { askForChange, changeForms } from './ask-for-change';
 import { changedTeam, changesFor } from './changed-team';
 
-const FORGOTTEN = 'The phone has not kept which work is added. Please look through it.';
+const FORGOTTEN = { text: 'The phone has not kept which work is added. Please look through it.' };
 
 /** The last step of a change request: it sends all that was entered, and hands the request in. */
 @Component({
@@ -34,9 +34,9 @@ export class ChangeMeasuresPage {
     // Whoever comes here by the address may have left out a step, and a full phone that dropped the page has forgotten
     // them; what was declared yesterday is declared anew.
     await this.leadBack({
-      team: undeclared(this.team(), false),
-      work: this.entered().isBegun ? refusals(this.entered(), 'work', this.host)[0]?.text : FORGOTTEN,
-      equipment: refusals(this.entered(), 'equipment', this.host)[0]?.text,
+      team: undeclared(this.team()),
+      work: this.entered().isBegun ? refusals(this.entered(), 'work', this.host)[0] : FORGOTTEN,
+      equipment: refusals(this.entered(), 'equipment', this.host)[0],
     });
     this.team.enter(changesFor(this.open.record, this.team()));
     const { permit_number } = this.open.record;

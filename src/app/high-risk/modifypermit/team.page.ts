@@ -3,7 +3,7 @@ import { action } from '../../core/ui/action';
 import { detailsOf } from '../../core/ui/details-of';
 import { FormEndComponent } from '../../core/ui/form-end.component';
 import { FieldTeamComponent } from '../../people/field-team.component';
-import { type FieldTeamMember, faceOf, nameOf, presentIn } from '../../people/person';
+import { type FieldTeamMember, faceOf, memberName, nameOf, presentIn } from '../../people/person';
 import { UsersService } from '../../people/users.service';
 import { OpenPermitService } from '../../permits/open-permit';
 import { PermitFormComponent } from '../../permits/permit-form.component';
@@ -47,11 +47,7 @@ import { changedTeam, changesFor, changesTo, leavingIn, teamForms, teamWith } fr
       @if (leaving(); as names) {
         <p class="warning">Leaves the team: {{ names }}</p>
       }
-      <app-declaration
-        [disabled]="!!team().begun?.registration"
-        [declared]="team()"
-        (declaredChange)="enter($event)"
-      />
+      <app-declaration [declared]="team()" (declaredChange)="enter($event)" />
       <app-form-end footer [missing]="missing()" [busy]="next.busy() || photos.busy()" (goOn)="next()">
         Next
       </app-form-end>
@@ -78,12 +74,10 @@ export class ChangeTeamPage {
   protected readonly enter = this.team.enter;
   protected readonly members = computed(() => teamWith(this.team(), this.stored()));
   protected readonly leaving = computed(() =>
-    leavingIn(this.team(), this.stored())
-      .map((member) => (member.team_member_type === 1 ? member.name : member.full_name))
-      .join(', '),
+    leavingIn(this.team(), this.stored()).map(memberName).join(', '),
   );
 
-  protected readonly missing = computed(() => undeclared(this.team(), !!this.team().begun?.registration));
+  protected readonly missing = computed(() => undeclared(this.team()));
 
   protected changeTo(members: FieldTeamMember[]): void {
     this.enter(changesTo(this.team(), this.stored(), members));

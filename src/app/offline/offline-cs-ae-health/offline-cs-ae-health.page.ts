@@ -1,6 +1,7 @@
 import { Component, computed, inject, untracked } from '@angular/core';
 import { UnsentService } from '../../core/session/unsent.service';
 import { DateTextPipe } from '../../core/ui/date-text.pipe';
+import { lacks } from '../../core/ui/lack';
 import { InputTrimDirective } from '../../core/ui/trim.directive';
 import type { OfflineSections } from '../../offline-store/offline-permit';
 import { ROLE_TITLES } from '../../people/role-titles';
@@ -25,13 +26,19 @@ const ANSWERS = [
           <h2 class="title">{{ title }}{{ $count > 1 ? ' ' + (place + 1) : '' }}</h2>
           <label>
             Name
-            <input #name trim [value]="entrant.name" (input)="enter(place, { name: name.value })" />
+            <input
+              #name
+              trim
+              [id]="'name-' + place"
+              [value]="entrant.name"
+              (input)="enter(place, { name: name.value })"
+            />
           </label>
           <label>
             IC Number
             <output>{{ entrant.number }}</output>
           </label>
-          <fieldset class="answers">
+          <fieldset class="answers" [id]="'health-' + place">
             <legend>
               I hereby declare today
               @if (!isReadonly) {
@@ -82,11 +89,15 @@ export class OfflineCsAeHealthPage {
   );
   protected readonly missing = computed(() => {
     const entrants = this.entrants();
-    if (!entrants.length) return 'The team has no Authorised Entrants';
-    const who = entrants.find(({ name, number, isHealthy }) => !name || !number || isHealthy === undefined);
-    if (!who) return '';
-    if (!who.name) return 'The name of an entrant is missing';
-    return who.number ? `${who.name}: Healthy or Unhealthy?` : `${who.name}: the IC Number is missing`;
+    if (!entrants.length) return { text: 'The team has no Authorised Entrants' };
+    const place = entrants.findIndex(
+      ({ name, number, isHealthy }) => !name || !number || isHealthy === undefined,
+    );
+    if (place < 0) return undefined;
+    const { name, number } = entrants[place];
+    if (!name) return lacks(`name-${place}`, 'The name of an entrant is missing');
+    if (!number) return { text: `${name}: the IC Number is missing` };
+    return lacks(`health-${place}`, `${name}: Healthy or Unhealthy?`);
   });
 
   protected enter(place: number, changed: Partial<HealthDeclaration>): void {

@@ -1,4 +1,4 @@
-import { Component, computed, inject, untracked } from '@angular/core';
+import { Component, inject, untracked } from '@angular/core';
 import { withoutReadings } from '../../confined-work/gas';
 import { type GasTest, gasReadings } from '../../confined-work/gas-readings';
 import { GasReadingsComponent } from '../../confined-work/gas-readings.component';
@@ -15,7 +15,7 @@ import { WalkService } from '../walk.service';
   selector: 'app-offline-cs-agt-gas-intake',
   imports: [GasReadingsComponent, OfflineStepComponent],
   template: `
-    <app-offline-step [missing]="missing()" [sections]="sections" [entered]="entered">
+    <app-offline-step [missing]="readings.missing()" [sections]="sections" [entered]="entered">
       <h2 class="title">Gas Reading Before Entrance</h2>
       <app-gas-readings [of]="readings" />
     </app-offline-step>
@@ -42,7 +42,6 @@ export class OfflineCsAgtGasIntakePage {
     sent: () => (this.counts() ? this.test : undefined),
     takenAgain: ['first', 'second'],
   });
-  protected readonly missing = computed(() => this.readings.wait() || this.readings.missing());
 
   protected readonly sections = (): OfflineSections => ({ form_segment_agt: this.readings.complete() });
 }

@@ -1,4 +1,5 @@
 import { Component, computed, inject } from '@angular/core';
+import { lacks } from '../../core/ui/lack';
 import type { OfflineConfinedSpaceForms, OfflineSections } from '../../offline-store/offline-permit';
 import { OfflinePermitService } from '../../offline-store/offline-permit.service';
 import { ROLE_TITLES } from '../../people/role-titles';
@@ -82,9 +83,10 @@ export class OfflineCsEsAddMemberPage {
     ];
   });
   protected readonly missing = computed(() => {
-    if (!this.team().ae_team_members.length) return 'Select the number of Authorised Entrants';
-    const missing = this.people().map(({ entered, title }) => missingOf(entered, title));
-    return missing.find(Boolean) ?? '';
+    if (!this.team().ae_team_members.length) return lacks('Select Number of AE', 'Select Number of AE');
+    return this.people()
+      .map(({ entered, title }) => missingOf(entered, title))
+      .find(Boolean);
   });
 
   protected chooseNumber(length: number): void {

@@ -1,7 +1,8 @@
 import { Component, computed } from '@angular/core';
 import { HOT_WORK, isHotWork } from '../../confined-work/hot-work';
+import { lacks } from '../../core/ui/lack';
 import type { OfflineConfinedSpaceWork, OfflineSections } from '../../offline-store/offline-permit';
-import { photoOf } from '../../photos/photo';
+import { photoNeeded, photoOf } from '../../photos/photo';
 import { PhotoSlotComponent } from '../../photos/photo-slot.component';
 import { OfflineStepComponent } from '../offline-step.component';
 import { stepEntries } from '../step-entries';
@@ -42,9 +43,9 @@ export class OfflineCsEsAddWorkPage {
   protected readonly isHotWork = computed(() => isHotWork(this.segment()));
   protected readonly missing = computed(() => {
     const precaution = PRECAUTIONS.find(({ key }) => !this.segment()[key]);
-    if (this.isHotWork() && precaution) return `Photo needed: ${precaution.name}`;
-    if (this.isHotWork() && !this.work().isAgreed) return 'The hot work is not confirmed';
-    return this.segment().team_image_url ? '' : 'Photo needed: Team Photo';
+    if (this.isHotWork() && precaution) return photoNeeded(precaution.name);
+    if (this.isHotWork() && !this.work().isAgreed) return lacks('Agree', 'The hot work is not confirmed');
+    return this.segment().team_image_url ? undefined : photoNeeded('Team Photo');
   });
 
   /** Hot work that is withdrawn leaves no evidence behind; other hot work is confirmed anew. */

@@ -2,13 +2,14 @@ import { Component, computed } from '@angular/core';
 import type { StandByEvidence } from '../../confined-work/confined-space-work';
 import { SsklComponent } from '../../confined-work/sskl.component';
 import { STAND_BY_PHOTOS, TOOLS, TRAFFIC_CONTROL } from '../../confined-work/stand-by-photos';
+import { lacks } from '../../core/ui/lack';
 import { InputTrimDirective } from '../../core/ui/trim.directive';
 import type {
   OfflineConfinedSpaceWork,
   OfflineSections,
   PhotoPath,
 } from '../../offline-store/offline-permit';
-import { photoOf } from '../../photos/photo';
+import { photoNeeded, photoOf } from '../../photos/photo';
 import { PhotoSlotComponent } from '../../photos/photo-slot.component';
 import { OfflineStepComponent } from '../offline-step.component';
 import { stepEntries } from '../step-entries';
@@ -49,13 +50,13 @@ export class OfflineCsSpCaptureRecordPage {
   protected readonly enter = this.standBy.enter;
   protected readonly missing = computed(() => {
     const { certifiedAt, photos, sign } = this.standBy();
-    if (!certifiedAt) return 'SSKL Confirmation is missing';
+    if (!certifiedAt) return lacks('SSKL Confirmation');
     const needed = (families: typeof this.tools) => families.find(({ key }) => !photos[key])?.label;
     const tool = needed(this.tools);
-    if (tool) return `Photo needed: ${tool}`;
-    if (!sign) return 'The Rajah AKS is missing';
+    if (tool) return photoNeeded(tool);
+    if (!sign) return lacks('Input Rajah AKS', 'Rajah AKS is missing');
     const traffic = needed(TRAFFIC_CONTROL);
-    return traffic ? `Photo needed: ${traffic}` : '';
+    return traffic ? photoNeeded(traffic) : undefined;
   });
 
   protected keep(evidence: StandByEvidence, photo?: string): void {

@@ -3,6 +3,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { type Position, PositionService } from '../../core/device/position.service';
 import { SETTINGS } from '../../core/settings';
 import { action } from '../../core/ui/action';
+import { lacks } from '../../core/ui/lack';
 import { load } from '../../core/ui/load';
 import { InputTrimDirective } from '../../core/ui/trim.directive';
 import type { OfflineKind, OfflineSections } from '../../offline-store/offline-permit';
@@ -139,10 +140,10 @@ export class OfflineDetailsPage {
     const isEntered = ({ key }: Field) =>
       this.offered()[key]?.some(({ _id }) => _id === details[key]) ?? !!details[key];
     const field = this.fields.find((field) => !isEntered(field));
-    if (field) return `${field.name ?? field.label} is required`;
-    if (this.locate.busy()) return 'The site is being located';
-    if (!details.site) return 'The site is not located';
-    return this.isHighRisk && !details.hours ? 'Duration is required' : '';
+    if (field) return lacks(field.label, `${field.name ?? field.label} is required`);
+    if (this.locate.busy()) return { text: 'The site is being located' };
+    if (!details.site) return lacks('Locate', 'The site is not located');
+    return this.isHighRisk && !details.hours ? lacks('Working Duration', 'Duration is required') : undefined;
   });
 
   protected enterText(key: FieldKey, text: string): void {

@@ -5,7 +5,13 @@ import { QuestionsService } from '../../core/ui/questions.service';
 import type { OfflinePersonEntry, OfflineSections } from '../../offline-store/offline-permit';
 import { OfflinePermitService } from '../../offline-store/offline-permit.service';
 import { ROLE_TITLES } from '../../people/role-titles';
-import { type BegunPerson, OfflinePersonComponent, isReplaced, missingOf } from '../offline-person.component';
+import {
+  type BegunPerson,
+  OfflinePersonComponent,
+  faceless,
+  isReplaced,
+  missingOf,
+} from '../offline-person.component';
 import { OfflineStepComponent } from '../offline-step.component';
 import { stepEntries } from '../step-entries';
 import { SAFE_DISTANCE, WALKS } from '../walk';
@@ -82,11 +88,10 @@ export class OfflineHrRequestorAddMemberPage {
   protected readonly enter = this.team.enter;
   protected readonly missing = computed(() => {
     const { supervisor, requester, members } = this.team();
-    const faceless = members.findIndex(({ face_image_url }) => !face_image_url);
     return (
-      missingOf(supervisor, ROLE_TITLES.SUPERVISOR) ||
-      missingOf(requester, ROLE_TITLES.REQUESTER) ||
-      (faceless < 0 ? '' : `${this.nameOf(faceless)}: the photo is missing`)
+      missingOf(supervisor, `the ${ROLE_TITLES.SUPERVISOR}`) ??
+      missingOf(requester, `the ${ROLE_TITLES.REQUESTER}`) ??
+      members.map((member, place) => faceless(member, this.nameOf(place))).find(Boolean)
     );
   });
 

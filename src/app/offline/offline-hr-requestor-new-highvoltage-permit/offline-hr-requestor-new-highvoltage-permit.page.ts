@@ -23,7 +23,7 @@ export class OfflineHrRequestorNewHighvoltagePermitPage {
     ({ permit_forms }) => distanceKept(permit_forms.permit_form_safety_distance),
     withoutKept,
   );
-  protected readonly missing = computed(() => nextToDo(this.distance()) ?? '');
+  protected readonly missing = computed(() => nextToDo(this.distance()));
   protected readonly sections = (): OfflineSections => ({
     permit_form_safety_distance: distanceToKeep(this.distance()),
   });

@@ -1,4 +1,5 @@
 import { Component, computed, inject, untracked } from '@angular/core';
+import { lacks } from '../../core/ui/lack';
 import { load } from '../../core/ui/load';
 import type { OfflinePersonEntry, OfflineSections } from '../../offline-store/offline-permit';
 import { OfflinePermitService } from '../../offline-store/offline-permit.service';
@@ -47,7 +48,7 @@ interface Issuer {
       <section class="card">
         <h2 class="title">{{ title }}</h2>
         <app-offline-person
-          [who]="'the ' + title"
+          [who]="who"
           [person]="issuer().person"
           (personChange)="enter({ person: $event })"
         />
@@ -58,6 +59,7 @@ interface Issuer {
 export class OfflineIssuerPage {
   private readonly offline = inject(OfflinePermitService);
   protected readonly title = ROLE_TITLES.PI;
+  protected readonly who = `the ${ROLE_TITLES.PI}`;
   protected readonly divisions = load(
     () => true,
     () => this.offline.getDivistions(untracked(this.offline.activePermit)?.tenant_id),
@@ -80,8 +82,8 @@ export class OfflineIssuerPage {
   });
   protected readonly missing = computed(() => {
     const { division, region, person } = this.issuer();
-    if (!division) return 'The division is missing';
-    return region ? missingOf(person, this.title) : 'The region is missing';
+    if (!division) return lacks('Division');
+    return region ? missingOf(person, this.who) : lacks('Region');
   });
 
   protected chooseRegion(id: string): void {

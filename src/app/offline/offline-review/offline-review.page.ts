@@ -8,6 +8,7 @@ import { UnsentService } from '../../core/session/unsent.service';
 import { action } from '../../core/ui/action';
 import { entries } from '../../core/ui/entries';
 import { FormEndComponent } from '../../core/ui/form-end.component';
+import { lacks } from '../../core/ui/lack';
 import { ScreenComponent } from '../../core/ui/screen.component';
 import { ToastsService } from '../../core/ui/toasts.service';
 import { OfflinePermitService } from '../../offline-store/offline-permit.service';
@@ -145,8 +146,10 @@ export class OfflineReviewPage {
   });
   protected readonly lacks = computed(() => {
     const [step] = this.missing();
-    if (!step) return this.isApproved() ? '' : 'Not approved yet';
-    return step.heading + (step.isWritten ? ' was declared on another day' : ' is missing');
+    if (!step) return this.isApproved() ? undefined : lacks('Permit to Work Approved', 'Not approved yet');
+    return step.isWritten
+      ? lacks(step.heading, `${step.heading} was declared on another day`)
+      : lacks(step.heading);
   });
 
   constructor() {

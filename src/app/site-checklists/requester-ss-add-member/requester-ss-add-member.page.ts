@@ -1,6 +1,8 @@
 import { Component, computed, inject } from '@angular/core';
 import { action } from '../../core/ui/action';
 import { FormEndComponent } from '../../core/ui/form-end.component';
+import { type Lack, lacks } from '../../core/ui/lack';
+import { unregistered } from '../../people/field-team';
 import { FieldTeamComponent } from '../../people/field-team.component';
 import { PhotosService } from '../../photos/photos.service';
 import { ChecklistScreenComponent } from '../../records/checklist-screen.component';
@@ -30,13 +32,11 @@ export class RequesterSsAddMemberPage {
   protected readonly open = inject(OpenSiteChecklistService);
   private readonly photos = inject(PhotosService);
   protected readonly described = description();
-  protected readonly missing = computed(() => {
+  protected readonly missing = computed((): Lack | undefined => {
     const { begun, place } = this.described();
     // Somebody has begun to look for another one.
-    if (!place.person_id) return 'The Supervisor is missing: tap "Change Supervisor"';
-    // Whoever forgot the selfie would leave somebody out.
-    if (begun?.registration) return 'Finish or cancel the on-site registration';
-    return this.photos.busy() ? 'A photo is being uploaded' : '';
+    if (!place.person_id) return lacks('Change Supervisor', 'The Supervisor is missing');
+    return unregistered(begun) ?? (this.photos.busy() ? { text: 'A photo is being uploaded' } : undefined);
   });
 
   /** The server may refuse him, too. */

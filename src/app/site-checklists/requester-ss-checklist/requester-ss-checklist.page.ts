@@ -108,15 +108,20 @@ export class RequesterSsChecklistPage {
     return segments && withAnswers(segments, this.answers());
   });
   protected readonly missing = computed(() => {
-    if (this.isApproved()) return 'The Supervisor has approved this checklist: it stays as it is';
-    if (this.photos.busy()) return 'A photo is being uploaded';
+    if (this.isApproved()) {
+      return { text: 'The Supervisor has approved this checklist: it stays as it is' };
+    }
+    if (this.photos.busy()) return { text: 'A photo is being uploaded' };
     return missing(this.segments() ?? [], this.isUndeclared());
   });
   protected readonly keyOf = keyOf;
   protected readonly keyOfItem = keyOfItem;
   protected readonly availableIn = availableIn;
-  protected readonly missingIn = missingIn;
   protected readonly hasAvailable = hasAvailable;
+
+  protected warningsOf(place: number): string[] {
+    return missingIn(this.segments()!, place).map(({ text }) => text);
+  }
 
   protected enter<Part extends keyof Answers>(part: Part, key: string, answer: Answers[Part][string]): void {
     this.answers.enter({ [part]: { ...this.answers()[part], [key]: answer } });

@@ -3,6 +3,7 @@ import { AuthService } from '../../core/session/auth.service';
 import { tenantOf } from '../../core/session/sign-in-record';
 import { action } from '../../core/ui/action';
 import { FormEndComponent } from '../../core/ui/form-end.component';
+import { lacks } from '../../core/ui/lack';
 import { load } from '../../core/ui/load';
 import { RetryComponent } from '../../core/ui/retry.component';
 import { AssessmentTypesService } from '../../orders/assessment-types.service';
@@ -50,10 +51,10 @@ export class RequesterSsInfoPage {
     const { order, type, place, work, site } = this.described();
     const lack = lackOf(order, this.project());
     if (lack) return lack;
-    if (!type) return 'Checklist is required';
-    if (!place.stateId) return 'State is required';
-    if (!work) return 'Type of Work is required';
-    return site ? '' : 'Location is required';
+    if (!type) return lacks('Checklist Type', 'Checklist is required');
+    if (!place.stateId) return lacks('State', 'State is required');
+    if (!work) return lacks('Type of Work', 'Type of Work is required');
+    return site ? undefined : lacks('Locate', 'Location is required');
   });
 
   protected chooseState(stateId: string): void {

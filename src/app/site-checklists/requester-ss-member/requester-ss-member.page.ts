@@ -2,10 +2,15 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { PermitType } from '../../core/session/sign-in-record';
 import { action } from '../../core/ui/action';
 import { FormEndComponent } from '../../core/ui/form-end.component';
+import { lacks } from '../../core/ui/lack';
 import { ContactComponent } from '../../people/contact.component';
 import type { Person } from '../../people/person';
 import { PersonSearchComponent } from '../../people/person-search.component';
-import { type DivisionChoice, DivisionCascadeComponent } from '../../places/division-cascade.component';
+import {
+  type DivisionChoice,
+  DivisionCascadeComponent,
+  INCOMPLETE,
+} from '../../places/division-cascade.component';
 import { ChecklistScreenComponent } from '../../records/checklist-screen.component';
 import { ChecklistService } from '../checklist.service';
 import { type Description, STEPS, description, hasInformation } from '../description';
@@ -63,10 +68,11 @@ export class RequesterSsMemberPage {
   });
   protected readonly missing = computed(() => {
     // A full phone forgets the first step with the page.
-    if (!hasInformation(this.described())) return 'Project details are missing: go Home and edit this again';
-    if (!this.described().place.division_id) return 'Select a division';
-    if (!this.place()) return 'Select one at each level of the division';
-    return this.supervisor() ? '' : 'Search for the supervisor';
+    if (!hasInformation(this.described())) {
+      return { text: 'Project details are missing: go Home and edit this again' };
+    }
+    if (!this.place()) return INCOMPLETE;
+    return this.supervisor() ? undefined : lacks('Supervisor');
   });
 
   protected enter(changed: Partial<Description['place']>, supervisor?: Person): void {

@@ -1,0 +1,8 @@
+/** What a form still lacks, in a few words, and the place where that is mended: how it is called there, or its id. */
+export interface Lack {
+  text: string;
+  /** None where he can only wait. */
+  place?: string;
+}
+
+export const lacks = (place: string, text = `${place} is missing`): Lack => ({ text, place });

@@ -1,0 +1,40 @@
+import { Component, input } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { leading } from './in-sight';
+import type { Lack } from './lack';
+
+/** Why the button below it is dead. A tap leads to what is missing. */
+@Component({
+  selector: 'app-missing',
+  imports: [IonIcon],
+  template: `
+    @if (lack(); as lack) {
+      @if (lack.place) {
+        <button type="button" class="row" (click)="lead(lack)">
+          <span>{{ lack.text }}</span>
+          <ion-icon name="chevron-forward" />
+        </button>
+      } @else {
+        <p class="centred">{{ lack.text }}</p>
+      }
+    }
+  `,
+  styles: `
+    :host {
+      display: contents;
+    }
+    button {
+      margin-block: -6px;
+      padding-block: 6px;
+      color: var(--ion-color-primary);
+    }
+    :is(button, p) {
+      font-size: 0.9375rem;
+      font-weight: 700;
+    }
+  `,
+})
+export class MissingComponent {
+  readonly lack = input.required<Lack | undefined>();
+  protected readonly lead = leading();
+}
