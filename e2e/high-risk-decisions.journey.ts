@@ -26,7 +26,7 @@ test('a Supervisor rejects with a reason, which outlives a lost network and the 
   const { _id } = await openPermit(phone, server, 'ismail', 'requested');
   const submit = phone.button('Submit');
   await phone.tick('Reject');
-  await expect(submit).toBeDisabled();
+  await expect(submit).toHaveCount(0);
   await phone.fill('Comments', 'The harness photo shows another site');
 
   await phone.page.context().setOffline(true);
@@ -64,7 +64,16 @@ test('whoever confirms learns first what the Requestor has added meanwhile', asy
 
 test('an issuer approves; a refusal leaves his choice', async ({ phone, server }) => {
   const { _id } = await openPermit(phone, server, 'noraini', 'submitted');
-  await phone.tick('Approve');
+  // The second half of a double tap is no "Submit", though that has come to lie where the finger is.
+  await phone.field('Approve').evaluate(async (answer: HTMLElement) => {
+    const { left, top } = answer.getBoundingClientRect();
+    answer.click();
+    while (!document.querySelector('app-decision .primary')) await new Promise(requestAnimationFrame);
+    (document.elementFromPoint(left + 9, top + 9) as HTMLElement).click();
+  });
+  await phone.settled();
+  await expect(phone.field('Approve')).toBeChecked();
+  expect(received(server, EVALUATE)).toHaveLength(0);
   server.rehearsal.refuse(EVALUATE, 'Not yet', { httpStatus: 200 });
   await phone.tap('Submit');
   await phone.expectToast('Not yet');

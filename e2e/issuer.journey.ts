@@ -4,6 +4,8 @@ import { decide } from '../permit-server/permits/decisions.ts';
 import { expect, expectRequest, received, test } from './journey.ts';
 import type { Phone } from './phone.ts';
 
+const BAD_AIR = 'Gas reading out of safe range!';
+
 const submit = (phone: Phone) => phone.button('Submit');
 
 /** Other permits, so that no list is empty. */
@@ -20,22 +22,28 @@ async function expectListWithout(phone: Phone, permitNumber: string, next: strin
 }
 
 test('a permit is approved once all five safety conditions are met', async ({ phone, server }) => {
-  const permit = confinedSpacePermit(server.world, 'submitted');
+  const permit = confinedSpacePermit(server.world, 'submitted', { gasTest: { second_intake_oxygen: 16.5 } });
   const withoutStatus = async (route: Route) => {
     const rows = await (await route.fetch()).text();
     await route.fulfill({ body: rows.replaceAll('"permit_status":"SUBMITTED"', '"permit_status":null') });
   };
   await phone.page.route('**/get-active-permit-list*', withoutStatus, { times: 1 });
   await phone.signInAs('noraini', 'Permit Issuer');
+  await expect(phone.permitCard(permit.number)).toContainText(BAD_AIR);
   await phone.openPermit(permit.number);
   await phone.tick('Permit to Work Approved');
   const found = phone.page.getByRole('checkbox');
   await expect(found).toHaveCount(5);
   const conditions = await found.all();
   for (const condition of conditions) {
-    await expect(submit(phone)).toBeDisabled();
+    await expect(submit(phone)).toHaveCount(0);
+    await phone.tap(/^To approve, tick /);
+    await expect(condition).toBeFocused();
+    await expect(condition).toBeInViewport();
     await condition.check();
   }
+  // However far he has scrolled, he approves this air.
+  await expect(phone.page.locator('app-decision').getByText(BAD_AIR)).toBeInViewport();
 
   server.rehearsal.refuse('POST permit/evaluate-permit-request', 'Not yet', { httpStatus: 200 });
   await phone.tap('Submit');
@@ -60,7 +68,9 @@ test('a permit is approved once all five safety conditions are met', async ({ ph
 
 test('a rejection needs a comment, and no safety condition', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'submitted');
+  server.rehearsal.refuse(`GET permit/${permit._id}`, 'Too busy');
   await phone.signInAs('noraini', 'Permit Issuer');
+  await expect(phone.permitCard(permit.number)).toContainText('The gas test could not be loaded');
   server.rehearsal.refuse('GET permit/role-assignment/get-permit-role-assignment-by-permit', 'Too busy');
   await phone.openPermit(permit.number);
   // What he decides on can be read, also while nobody's row is there.
@@ -68,7 +78,9 @@ test('a rejection needs a comment, and no safety condition', async ({ phone, ser
   await phone.expectText('First Reading');
   await phone.tap('Close');
   await phone.tick('Permit to Work Rejected');
-  await expect(submit(phone)).toBeDisabled();
+  await expect(submit(phone)).toHaveCount(0);
+  await phone.tap('A rejection needs a comment');
+  await expect(phone.field('Comments')).toBeFocused();
   await phone.fill('Comments', 'The cones are missing');
 
   await phone.page.context().setOffline(true);

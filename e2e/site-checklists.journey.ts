@@ -158,7 +158,7 @@ test('two people on two phones: a checklist comes back with a reason, is correct
   await supervisor.expectText('Nothing available');
   await supervisor.tap(/^Climbing Equipment/);
   await supervisor.tick('Checklist Rejected');
-  await expect(supervisor.button('Submit')).toBeDisabled();
+  await expect(supervisor.button('Submit')).toHaveCount(0);
   await supervisor.fill('Comments', 'Show the tags');
   await sendTwice(server, supervisor, 'Submit', REVIEW);
   await supervisor.expectPath('/tabs-ss/supervisor-ss-landing?order=true');
@@ -462,7 +462,7 @@ test('a Supervisor approves only what he has read', async ({ phone, server }) =>
   await phone.openPermit(number);
   await expect(phone.field('Checklist Approved')).toBeChecked();
   await expect(phone.field('Checklist Rejected')).toBeDisabled();
-  await expect(phone.button('Submit')).toBeDisabled();
+  await expect(phone.button('Submit')).toHaveCount(0);
 });
 
 test('a second try finds what the first one did, and nobody changes what is approved meanwhile', async ({

@@ -1,4 +1,5 @@
-import { Injectable } from '@angular/core';
+import { Injectable, computed } from '@angular/core';
+import { gasWarnings } from '../confined-work/gas';
 import { type OpenPermit, OpenPermitService } from '../permits/open-permit';
 import type { Section } from '../records/section';
 import { closingNeeds, crewOf } from './crew';
@@ -7,6 +8,8 @@ import { tellParts } from './recorded-parts';
 /** The confined-space permit that the address names. */
 @Injectable()
 export class OpenConfinedSpacePermit extends OpenPermitService {
+  override readonly warnings = computed(() => gasWarnings(this.record));
+
   protected override tell(permit: OpenPermit): Section[] {
     return tellParts(permit);
   }

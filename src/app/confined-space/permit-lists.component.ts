@@ -1,16 +1,13 @@
 import { Component, computed, inject, input, output, signal } from '@angular/core';
 import { AuthService } from '../core/session/auth.service';
-import { detailsOf } from '../core/ui/details-of';
 import { DialogsService } from '../core/ui/dialogs.service';
 import { type ListTab, ListsComponent } from '../core/ui/lists.component';
-import { gasWarnings } from '../confined-work/gas';
 import { ProfileComponent } from '../people/profile.component';
 import { ROLE_TITLES } from '../people/role-titles';
 import { PermitCardComponent } from '../permits/permit-card.component';
 import type { RoleAssignment } from '../permits/permit-record';
-import { PermitsService } from '../permits/permits.service';
 import { ConfinedSpacePermitsService } from './confined-space-permits.service';
-import { isUnfilled } from './duties';
+import { listedWarnings } from './listed-warnings';
 import { PermitRolesComponent } from './permit-roles.component';
 
 const ACTIVE = 'Active';
@@ -23,7 +20,7 @@ const ACTIVE = 'Active';
   selector: 'app-permit-lists',
   imports: [ListsComponent, PermitCardComponent, ProfileComponent],
   template: `
-    <app-lists [heading]="title()" [tabs]="tabs">
+    <app-lists [heading]="title()" [tabs]="tabs" (listed)="listed.set($event)">
       <app-profile />
       <ng-template let-permit let-list="list">
         @if (list === ACTIVE) {
@@ -31,7 +28,7 @@ const ACTIVE = 'Active';
             [permit]="permit"
             [next]="permit.role_action"
             [yours]="duties().includes(permit.role_action)"
-            [warnings]="warnings().get(permit.permit_id) ?? []"
+            [warnings]="warningsOf(permit)"
             (opened)="opened.emit(permit)"
           />
         } @else {
@@ -46,34 +43,21 @@ export class PermitListsComponent {
   private readonly auth = inject(AuthService);
   private readonly confinedSpace = inject(ConfinedSpacePermitsService);
   private readonly dialogs = inject(DialogsService);
-  private readonly permits = inject(PermitsService);
   readonly duties = input.required<string[]>();
   readonly opened = output<RoleAssignment>();
 
   protected readonly title = computed(() => ROLE_TITLES[this.auth.loginRole()] ?? '');
   protected readonly ACTIVE = ACTIVE;
-  private readonly active = signal<RoleAssignment[]>([]);
   protected readonly tabs = [
-    this.tab(ACTIVE, () => this.loadActive(), true),
+    this.tab(ACTIVE, () => this.confinedSpace.getActivePermits(), true),
     this.tab('Terminated', () => this.confinedSpace.getTerminatedPermitsList()),
     this.tab('Closed', () => this.confinedSpace.getClosedPermitsList()),
   ];
-  protected readonly warnings = detailsOf(
-    () =>
-      this.active()
-        .filter((row) => !isUnfilled(row))
-        .map(({ permit_id }) => permit_id),
-    async (permitId, signal) => gasWarnings(await this.permits.getPermit(permitId, { signal })),
-  );
+  protected readonly listed = signal<RoleAssignment[]>([]);
+  protected readonly warningsOf = listedWarnings(this.listed);
 
   protected showRoles(permitId: string): void {
     void this.dialogs.open(PermitRolesComponent, { permitId });
-  }
-
-  private async loadActive(): Promise<RoleAssignment[]> {
-    const rows = await this.confinedSpace.getActivePermits();
-    this.active.set(rows);
-    return rows;
   }
 
   private tab(

@@ -101,11 +101,9 @@ async function decide(phone: PermitPhone, choice: 'approved' | 'rejected'): Prom
   const isShown = ({ status, evaluate_comment } = phone.record) =>
     (choice === 'rejected' ? ['REJECTED'] : ['APPROVED', 'ACCEPTED']).includes(status) &&
     (!comment || evaluate_comment.at(-1) === comment);
-  const warnings = [
-    ...(rows['rows']() ?? []).flatMap((row) => rows['warnings'](row)),
-    ...rows['looseWarnings'](),
-  ];
-  const isWarned = () => same(warnings, warningsOf(phone.record));
+  const inRows = (rows['rows']() ?? []).flatMap((row) => rows['warnings'](row));
+  const told = [[...inRows, ...rows['looseWarnings']()], phone.open!.warnings()];
+  const isWarned = () => told.every((warnings) => same(warnings, warningsOf(phone.record)));
   return { ...tap, call: 'evaluate-permit-request', isShown, about: content, isWarned };
 }
 

@@ -51,6 +51,8 @@ test.each<[why: string, test: AgtSegment | undefined, warnings: string[]]>([
   ['empty values', { PGD_calibration_expiry_date: null, second_intake_oxygen: null }, []],
   ['calibrated until today', { PGD_calibration_expiry_date: +new Date(2026, 11, 22) }, []],
   ['calibrated until yesterday', { PGD_calibration_expiry_date: +new Date(2026, 11, 22) - 1 }, [EXPIRED]],
+  ['calibrated until a day in words', { PGD_calibration_expiry_date: '2026-12-21' as never }, [EXPIRED]],
+  ['calibrated until nobody knows when', { PGD_calibration_expiry_date: 'soon' as never }, [EXPIRED]],
   ['only the second reading is unsafe', { first_intake_oxygen: 20, second_intake_oxygen: 24 }, [UNSAFE]],
   ['both', { PGD_calibration_expiry_date: 1, first_carbon_monoxide: '40' }, [EXPIRED, UNSAFE]],
 ])('warnings: %s', (_, test, warnings) => {

@@ -42,7 +42,7 @@ function timeOf(written: unknown): number | undefined {
   return Number.isFinite(milliseconds) ? milliseconds : undefined;
 }
 
-/** What expires on a day may be used until that day is over. */
-export function isExpired(day: number | null | undefined): boolean {
-  return !!day && day < new Date().setHours(0, 0, 0, 0);
+/** What expires on a day may be used until that day is over; what expires nobody knows when, isn't good either. */
+export function isExpired(day: unknown): boolean {
+  return !!day && !(timeOf(day)! >= new Date().setHours(0, 0, 0, 0));
 }

@@ -1,5 +1,7 @@
-import { Component, booleanAttribute, computed, inject, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { FormField, disabled, form, required } from '@angular/forms/signals';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { PhoneService } from '../core/device/phone.service';
 import { action } from '../core/ui/action';
 import { entries } from '../core/ui/entries';
 import { type Act, OpenRecord } from './open-record';
@@ -13,17 +15,18 @@ interface Entered {
 
 /**
  * Where somebody lets what is on screen go on, or rejects it with a reason. What has to be met first is put inside;
- * `unmet` says what of it still lacks. A choice holds for what he has seen; his words stay.
+ * `unmet` says what of it still lacks. The two answers stay in sight however far one scrolls, and with them what is wrong
+ * in the record, and what comes next. A choice holds for what he has seen; his words stay.
  */
 @Component({
   selector: 'app-decision',
-  imports: [FormField],
+  imports: [FormField, IonIcon],
   templateUrl: './decision.component.html',
   styleUrl: './decision.component.css',
-  host: { '[class.in-sight]': 'inSight()' },
 })
 export class DecisionComponent {
   private readonly open = inject(OpenRecord);
+  protected readonly phone = inject(PhoneService);
 
   readonly heading = input.required<string>();
   /** Takes the heading's place once the permit is to go on: what is declared by that. */
@@ -34,8 +37,6 @@ export class DecisionComponent {
   readonly unmet = input('');
   /** What was chosen already: it is only shown. */
   readonly decided = input<Choice>('');
-  /** Below a long record: the two answers stay in sight however far one scrolls. */
-  readonly inSight = input(false, { transform: booleanAttribute });
   readonly decide = input.required<(id: string, approved: boolean, comment: string) => Act>();
   /** The server has accepted the decision: opens the next screen. */
   readonly leave = input.required<(approved: boolean) => unknown>();
@@ -61,13 +62,23 @@ export class DecisionComponent {
     required(decision.comment, { when: ({ valueOf }) => valueOf(decision.choice) === 'rejected' });
   });
 
+  protected readonly declaration = computed(
+    () => (this.entered().choice === 'approved' && this.statement()) || this.heading(),
+  );
+  protected readonly warnings = this.open.warnings;
   protected readonly missing = computed(() => {
     const { choice, comment } = this.entered();
-    if (this.decided()) return 'This is decided already';
-    if (!choice) return 'Choose one of the two';
     if (choice === 'rejected') return comment ? '' : this.reasonNeeded();
     return this.unmet();
   });
+
+  /** To the first thing that is missing in the form. */
+  protected lead(form: HTMLElement): void {
+    const isRejected = this.entered().choice === 'rejected';
+    const field = form.querySelector<HTMLElement>(isRejected ? 'textarea' : 'input:not(:checked)')!;
+    field.focus({ preventScroll: true });
+    field.scrollIntoView({ behavior: 'smooth', block: 'center' });
+  }
 
   private isSaid(comment: string): boolean {
     return JSON.stringify(this.open.present).includes(JSON.stringify(comment));

@@ -5,7 +5,7 @@ import { inTime } from '../core/api/once';
 import { same } from '../core/merging';
 import type { Sent } from '../core/ui/entries';
 import { type Load, load } from '../core/ui/load';
-import { type Section, changesBetween, saidIn } from './section';
+import { type Section, changesBetween, saidIn, warningsIn } from './section';
 
 /** Whoever stops work can say so again after that, where nobody answers. */
 const PATIENCE = 8000;
@@ -43,6 +43,8 @@ export abstract class OpenRecord<T = unknown> {
   private giveUp?: () => void;
   /** What people read in it, and decide on. */
   readonly content = computed(() => this.contentOf(this.latest()), { equal: same });
+  /** What is wrong in it: whoever decides on it reads that again there. */
+  readonly warnings = computed(() => warningsIn(this.tell(this.present)));
 
   constructor(
     readonly id: Signal<string | undefined>,

@@ -6,8 +6,7 @@ import { action } from '../core/ui/action';
 import { FoldComponent } from '../core/ui/fold.component';
 import { ContactComponent } from '../people/contact.component';
 import { EvidenceComponent } from '../photos/evidence.component';
-import { isUnrecognised } from '../photos/recognition';
-import type { Detail, Section } from './section';
+import { type Detail, type Section, warningsIn } from './section';
 
 /** What a record says, section by section, with its photos and places. */
 @Component({
@@ -20,7 +19,7 @@ export class RecordSectionsComponent {
   private readonly links = inject(LinksService);
   readonly sections = input.required<Section[]>();
   protected readonly opened = signal<readonly string[]>([]);
-  protected readonly warningsOf = warningsOf;
+  protected readonly warningsOf = (section: Section) => warningsIn([section], section.heading);
   protected readonly inSight = ({ details }: Section) => details.filter(({ inSight }) => inSight);
 
   protected readonly openMap = action(
@@ -37,13 +36,4 @@ export class RecordSectionsComponent {
   protected toggle(key: string): void {
     this.opened.update((opened) => toggled(opened, key));
   }
-}
-
-/** Nobody has to open a section to learn what is wrong in it. */
-function warningsOf({ heading, details }: Section): string[] {
-  const wrong = details.filter(({ warning, found }) => warning || isUnrecognised(found));
-  if (wrong.length > 3) return [`${wrong.length} things to check`];
-  return wrong.map(({ label, warning = 'Unrecognised' }) =>
-    label === heading ? warning : `${label}: ${warning}`,
-  );
 }

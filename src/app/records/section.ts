@@ -1,6 +1,7 @@
 import { same } from '../core/merging';
 import type { Person } from '../people/person';
 import type { ObjectDetection } from '../photos/photo';
+import { isUnrecognised } from '../photos/recognition';
 
 /** One thing that a record says. */
 export interface Detail {
@@ -34,6 +35,7 @@ export interface Section {
   details: Detail[];
 }
 
+/** So many changes are named, or things that are wrong; more are counted. */
 const MOST_NAMED = 3;
 
 /** How a record stands. */
@@ -56,6 +58,17 @@ export function saidIn(sections: Section[]): Section[] {
       photos: [photos ?? []].flat().filter((address) => address && !address.startsWith('data:')),
     })),
   }));
+}
+
+/** What is wrong there, for whoever hasn't opened all sections. `under` a heading, what that names isn't named again. */
+export function warningsIn(sections: Section[], under = ''): string[] {
+  const wrong = sections
+    .flatMap(({ details }) => details)
+    .filter(({ warning, found }) => warning || isUnrecognised(found));
+  if (wrong.length > MOST_NAMED) return [`${wrong.length} things to check`];
+  return wrong.map(({ label, warning = 'Unrecognised' }) =>
+    label === under ? warning : `${label}: ${warning}`,
+  );
 }
 
 /** What the one says and the other doesn't, by its names; empty where they say the same. */

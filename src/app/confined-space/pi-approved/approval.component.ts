@@ -1,6 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 import { FormField, form } from '@angular/forms/signals';
 import { Router } from '@angular/router';
+import { counted } from '../../core/counted';
 import { entries } from '../../core/ui/entries';
 import { DecisionComponent } from '../../records/decision.component';
 import { OpenPermitService } from '../../permits/open-permit';
@@ -35,6 +36,7 @@ const UNMET = SAFETY_CONDITIONS.map(() => false);
       }
     </app-decision>
   `,
+  host: { style: 'display: contents' },
 })
 export class ApprovalComponent {
   private readonly open = inject(OpenPermitService);
@@ -50,9 +52,10 @@ export class ApprovalComponent {
     anew: () => UNMET,
   });
   protected readonly conditions = form(this.met);
-  protected readonly unmet = computed(() =>
-    this.met().every((isMet) => isMet) ? '' : 'An approval needs every safety condition above',
-  );
+  protected readonly unmet = computed(() => {
+    const { length } = this.met().filter((isMet) => !isMet);
+    return length ? `To approve, tick ${counted(length, 'condition')}` : '';
+  });
 
   protected readonly decide = this.permits.evaluatePermitRequest.bind(this.permits);
   protected readonly leave = async () => {

@@ -5,6 +5,7 @@ import {
   TemplateRef,
   computed,
   contentChild,
+  effect,
   input,
   model,
   output,
@@ -111,6 +112,8 @@ export class ListsComponent<Row extends Identified> {
   readonly shown = model<string>();
   /** The user has pulled the lists down. */
   readonly refreshed = output();
+  /** The rows on screen, each time that they are loaded. */
+  readonly listed = output<Row[]>();
   protected readonly card = contentChild.required(TemplateRef);
 
   protected readonly first = computed(() => this.tabs()[0].lists[0]);
@@ -147,6 +150,7 @@ export class ListsComponent<Row extends Identified> {
   protected readonly rows = computed(() => (this.isWithFirst() ? this.firstRows : this.otherRows));
 
   constructor() {
+    effect(() => this.listed.emit(this.rows().value() ?? []));
     // Whoever comes here again finds the lists as they stand now, also where he was here already.
     const now = address();
     whenChanged(

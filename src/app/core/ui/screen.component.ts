@@ -48,6 +48,7 @@ import { HeadingDirective } from './heading.directive';
     }
     ion-content {
       flex: 1;
+      container-type: size;
     }
     header > div {
       flex: 1;

@@ -17,7 +17,6 @@ const said = ([id, approved, comment]: Said): Said => [id, approved, comment || 
   imports: [DecisionComponent],
   template: `
     <app-decision
-      inSight
       [heading]="by() === 'review' ? 'Your review' : 'Your decision'"
       [approval]="by() === 'review' ? 'Confirm' : 'Approve'"
       rejection="Reject"

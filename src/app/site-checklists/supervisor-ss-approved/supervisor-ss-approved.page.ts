@@ -23,7 +23,6 @@ const DECISIONS: Partial<Record<ChecklistStatus, 'approved' | 'rejected'>> = {
         heading="I hereby confirm the following"
         approval="Checklist Approved"
         rejection="Checklist Rejected"
-        [inSight]="!decided()"
         [decided]="decided() ?? ''"
         [decide]="review"
         [leave]="leave"
