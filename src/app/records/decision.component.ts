@@ -4,6 +4,8 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { PhoneService } from '../core/device/phone.service';
 import { action } from '../core/ui/action';
 import { entries } from '../core/ui/entries';
+import { type Lack, lacks } from '../core/ui/lack';
+import { MissingComponent } from '../core/ui/missing.component';
 import { type Act, OpenRecord } from './open-record';
 
 type Choice = '' | 'approved' | 'rejected';
@@ -20,7 +22,7 @@ interface Entered {
  */
 @Component({
   selector: 'app-decision',
-  imports: [FormField, IonIcon],
+  imports: [FormField, IonIcon, MissingComponent],
   templateUrl: './decision.component.html',
   styleUrl: './decision.component.css',
 })
@@ -34,7 +36,7 @@ export class DecisionComponent {
   readonly approval = input.required<string>();
   readonly rejection = input.required<string>();
   readonly reasonNeeded = input('A rejection needs a comment');
-  readonly unmet = input('');
+  readonly unmet = input<Lack>();
   /** What was chosen already: it is only shown. */
   readonly decided = input<Choice>('');
   readonly decide = input.required<(id: string, approved: boolean, comment: string) => Act>();
@@ -68,17 +70,9 @@ export class DecisionComponent {
   protected readonly warnings = this.open.warnings;
   protected readonly missing = computed(() => {
     const { choice, comment } = this.entered();
-    if (choice === 'rejected') return comment ? '' : this.reasonNeeded();
-    return this.unmet();
+    if (choice !== 'rejected') return this.unmet();
+    return comment ? undefined : lacks('Comments', this.reasonNeeded());
   });
-
-  /** To the first thing that is missing in the form. */
-  protected lead(form: HTMLElement): void {
-    const isRejected = this.entered().choice === 'rejected';
-    const field = form.querySelector<HTMLElement>(isRejected ? 'textarea' : 'input:not(:checked)')!;
-    field.focus({ preventScroll: true });
-    field.scrollIntoView({ behavior: 'smooth', block: 'center' });
-  }
 
   private isSaid(comment: string): boolean {
     return JSON.stringify(this.open.present).includes(JSON.stringify(comment));

@@ -3,6 +3,7 @@ import { FormField, form } from '@angular/forms/signals';
 import { Router } from '@angular/router';
 import { counted } from '../../core/counted';
 import { entries } from '../../core/ui/entries';
+import { lacks } from '../../core/ui/lack';
 import { DecisionComponent } from '../../records/decision.component';
 import { OpenPermitService } from '../../permits/open-permit';
 import { PermitsService } from '../../permits/permits.service';
@@ -53,8 +54,8 @@ export class ApprovalComponent {
   });
   protected readonly conditions = form(this.met);
   protected readonly unmet = computed(() => {
-    const { length } = this.met().filter((isMet) => !isMet);
-    return length ? `To approve, tick ${counted(length, 'condition')}` : '';
+    const [first, ...others] = SAFETY_CONDITIONS.filter((_, place) => !this.met()[place]);
+    return first && lacks(first, `To approve, tick ${counted(others.length + 1, 'condition')}`);
   });
 
   protected readonly decide = this.permits.evaluatePermitRequest.bind(this.permits);
