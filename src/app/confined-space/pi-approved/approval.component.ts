@@ -55,7 +55,7 @@ export class ApprovalComponent {
   protected readonly conditions = form(this.met);
   protected readonly unmet = computed(() => {
     const [first, ...others] = SAFETY_CONDITIONS.filter((_, place) => !this.met()[place]);
-    return first && lacks(first, `To approve, tick ${counted(others.length + 1, 'condition')}`);
+    return first ? lacks(first, `To approve, tick ${counted(others.length + 1, 'condition')}`) : undefined;
   });
 
   protected readonly decide = this.permits.evaluatePermitRequest.bind(this.permits);
