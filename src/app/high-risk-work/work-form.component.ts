@@ -150,7 +150,7 @@ export class WorkFormComponent implements OnInit {
     for (const item of dropped) this.form.update((form) => tick(form, item, false));
     const warning = certificateWarning(card, this.certificates());
     // After each photo for which the phone dropped the page he would read it again.
-    if (warning && (byUser || dropped.length)) await this.questions.choose(warning, ['Ok']);
+    if (warning && (byUser || dropped.length)) await this.questions.tell(warning, 'Ok');
   }
 
   /** A question that failed is asked again at the next opening. */

@@ -58,7 +58,7 @@ export class UploadNewsService {
     if (!news.length) return;
     const { header, words } = NEWS[kind];
     const message = `${words} ${news.join('. ')}.`;
-    if (!(await this.questions.choose({ header, message }, ['OK']))) return;
+    if (!(await this.questions.tell({ header, message }))) return;
     await this.change(kind, (known) => known.filter((one) => !news.includes(one)));
   }
 

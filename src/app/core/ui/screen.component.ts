@@ -49,18 +49,6 @@ import { HeadingDirective } from './heading.directive';
     ion-content {
       flex: 1;
     }
-    header > div {
-      flex: 1;
-      min-width: 0;
-      padding-block: 8px;
-      line-height: 1.25;
-    }
-    header p {
-      overflow: hidden;
-      font-size: 0.875rem;
-      text-overflow: ellipsis;
-      white-space: nowrap;
-    }
   `,
 })
 export class ScreenComponent {
