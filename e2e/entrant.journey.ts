@@ -19,6 +19,8 @@ test('an entrant declares that he is healthy, and corrects that he is not', asyn
   await phone.page.getByRole('button', { name: 'Submit' }).dblclick();
   await phone.expectToast('Not yet');
   await phone.expectPath('/tabs/ae-health');
+  await phone.tap('Unhealthy');
+  await phone.tap('Cancel');
   await phone.tap('Healthy');
   await phone.tap('Submit');
   await phone.expectPath('/tabs/ae-landing');

@@ -36,6 +36,20 @@ test('two readings, 270 seconds apart, reach the server whatever comes between',
 
   const second = field(phone, '2nd Reading', 'Gas Oxygen');
   const submit = phone.button('Submit');
+  // Held across, on a small phone and in large type the step itself is in sight, too.
+  for (const [width, height, type] of [
+    [740, 360, '100%'],
+    [320, 568, '100%'],
+    [360, 740, '130%'],
+    [360, 740, '100%'],
+  ] as const) {
+    await phone.page.setViewportSize({ width, height });
+    await phone.page.evaluate((type) => (document.documentElement.style.fontSize = type), type);
+    const first = field(phone, '1st Reading', 'Flammable Gas');
+    for (const needed of [phone.page.getByText('FARID BIN HASSAN'), first, submit]) {
+      await expect(needed).toBeInViewport({ ratio: 0.6 });
+    }
+  }
   await phone.measure('1st', ['10,5', ' 20.9 ', '0', '3']);
   await expect(phone.page.getByText(UNSAFE)).toHaveCount(1);
   await phone.tap('Take photo: 1st Gas Reading');

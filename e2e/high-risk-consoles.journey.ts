@@ -64,7 +64,9 @@ test('the issuer finds first what waits for him; comments that fail take no perm
   const tabs = page.locator('ion-segment-button');
   await phone.signInAs('noraini', 'Permit Issuer', 'landing-hr');
   await expect(phone.permitCard(closed.number)).toContainText('acknowledge completion');
-  await expect(tabs).toHaveText(['Endorse', 'History', 'In Progress']);
+  await expect(tabs).toHaveText(['Endorse', 'History']);
+  // There is nothing to choose from.
+  await expect(page.getByRole('heading', { name: 'In Progress' })).toBeVisible();
 
   await phone.turnTo('History');
   await phone.expectText('Permit Not Available');
@@ -73,7 +75,7 @@ test('the issuer finds first what waits for him; comments that fail take no perm
   await phone.pullDown();
   await phone.turnTo('Active');
   await expect(phone.permitCard(running.number)).toContainText('Approved');
-  await expect(tabs).toHaveText(['Active', 'Endorse', 'History', 'Approved']);
+  await expect(tabs).toHaveText(['Active', 'Endorse', 'History']);
 
   const change = changeRequest(server.world, running, 'submitted');
   const submitted = highRiskPermit(server.world, 'submitted');

@@ -105,7 +105,6 @@ test('the end of a permit is acknowledged, and found in the history', async ({ p
   const permit = confinedSpacePermit(server.world, 'closed');
   await phone.signInAs('noraini', 'Permit Issuer');
   await phone.turnTo('Endorse');
-  await phone.turnTo('In Progress');
   await phone.openPermit(permit.number);
   await phone.tap('See photo: Permit closing photo');
   await phone.tap('OK');

@@ -8,8 +8,8 @@ import { ListCardComponent } from '../core/ui/list-card.component';
   imports: [DateTextPipe, ListCardComponent],
   template: `
     <app-list-card
-      number="Id No: {{ checklist().checklist_number }}"
-      [name]="checklist().checklist_number"
+      label="Id No:"
+      [number]="checklist().checklist_number"
       [status]="checklist().checklist_status"
       [statusText]="checklist().checklist_status"
       [next]="next()"

@@ -145,7 +145,7 @@ export class WorkFormComponent implements OnInit {
     const warning = certificateWarning(card, this.certificates());
     // After each photo for which the phone dropped the page he would read it again.
     const isDue = warning && !this.screen.destroyed && (byUser || dropped().length);
-    if (!isDue || !(await this.questions.choose(warning, ['Ok'])) || this.screen.destroyed) return;
+    if (!isDue || !(await this.questions.tell(warning, 'Ok')) || this.screen.destroyed) return;
     for (const item of dropped()) this.form.update((form) => tick(form, item, false, this.host()));
   }
 

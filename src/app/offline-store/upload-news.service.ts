@@ -27,7 +27,7 @@ export class UploadNewsService {
         const about = permits.filter((permit) => of(permit));
         if (!about.length) continue;
         const message = [words, ...about.map((permit) => `${nameOf(permit)}: ${of(permit)}.`)].join(' ');
-        if (!(await this.questions.choose({ header, message }, ['OK']))) continue;
+        if (!(await this.questions.tell({ header, message }))) continue;
         for (const { _id } of about) await this.stored.note(_id, { [member]: undefined });
       }
     });

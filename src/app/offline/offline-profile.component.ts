@@ -8,7 +8,7 @@ import { WalkService } from './walk.service';
 @Component({
   selector: 'app-offline-profile',
   template: `
-    <section class="card row">
+    <section class="card row who">
       <img class="emblem" src="assets/pictures.svg#offline" alt="" />
       <div>
         <p class="note">{{ walk.walk().list.heading }}</p>

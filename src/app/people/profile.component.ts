@@ -17,20 +17,18 @@ import { ROLE_TITLES } from './role-titles';
   selector: 'app-profile',
   imports: [FaceComponent, IonIcon],
   template: `
-    <section class="card">
-      <div class="row">
-        <app-face [photo]="shown().photo" />
-        <div>
-          <p class="note">{{ title() }}</p>
-          <p class="title">{{ shown().name }}</p>
-          <p class="note">{{ shown().loginId }}</p>
-        </div>
-        @if (person()) {
-          <button class="icon" aria-label="Certificates" (click)="viewCerts()">
-            <ion-icon name="chevron-forward" />
-          </button>
-        }
+    <section class="card row" [class.who]="!roleCode()">
+      <app-face [photo]="shown().photo" />
+      <div>
+        <p class="note">{{ title() }}</p>
+        <p class="title">{{ shown().name }}</p>
+        <p class="note">{{ shown().loginId }}</p>
       </div>
+      @if (person()) {
+        <button class="icon" aria-label="Certificates" (click)="viewCerts()">
+          <ion-icon name="chevron-forward" />
+        </button>
+      }
     </section>
   `,
   styles: `

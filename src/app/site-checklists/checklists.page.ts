@@ -27,8 +27,8 @@ const TO_COMPLETE = 'to complete form';
       <app-profile />
       <ng-template let-row>
         <app-list-card
-          number="Id No: {{ row.checklist_number }}"
-          [name]="row.checklist_number"
+          label="Id No:"
+          [number]="row.checklist_number"
           [status]="row.checklist_status"
           [next]="row.role_action || 'Open'"
           [yours]="turns().includes(row.checklist_status) || row.role_action === TO_COMPLETE"

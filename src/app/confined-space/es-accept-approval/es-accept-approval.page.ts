@@ -41,7 +41,7 @@ export class EsAcceptApprovalPage {
   protected async accept(): Promise<void> {
     if (!(await this.acceptPermit())) return;
     const message = 'Please alert Authorized Entrant(AE) to get ready for manhole entry';
-    if (!(await this.questions.choose({ header: 'Permit Accepted', message }, ['OK']))) return;
+    if (!(await this.questions.tell({ header: 'Permit Accepted', message }))) return;
     await this.router.navigateByUrl(SUPERVISORS_LANDING, { replaceUrl: true });
   }
 

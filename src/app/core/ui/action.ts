@@ -18,6 +18,7 @@ interface Action<Arguments extends unknown[]> {
   (...given: Arguments): Promise<boolean>;
   /** An action of this screen is under way: its buttons are dead. */
   readonly busy: Signal<boolean>;
+  readonly stopsWork?: boolean;
 }
 
 const screens = new WeakMap<object, WritableSignal<boolean>>();
@@ -57,5 +58,5 @@ export function action<Arguments extends unknown[]>(
       giveFocusBack();
     }
   };
-  return Object.assign(run, { busy: busy.asReadonly() });
+  return Object.assign(run, { busy: busy.asReadonly(), stopsWork });
 }

@@ -12,6 +12,9 @@ import { IonIcon } from '@ionic/angular/ion-icon';
   imports: [IonIcon, TitleCasePipe],
   template: `
     <article class="card">
+      @if (label()) {
+        <p class="note">{{ label() }}</p>
+      }
       <div class="row">
         <h2 class="title">{{ number() }}</h2>
         @if (status(); as status) {
@@ -67,6 +70,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 })
 export class ListCardComponent {
   readonly number = input.required<string>();
+  readonly label = input('');
   readonly status = input<string>();
   /** As it reads, where it isn't its capitals made small. */
   readonly statusText = input<string>();

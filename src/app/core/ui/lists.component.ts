@@ -70,12 +70,14 @@ export interface ListTab<Row> {
         (refreshed)="refreshed.emit()"
       />
       <ng-content />
-      <ion-segment aria-label="Lists" [value]="tab().name" (ionChange)="choose($event.detail.value)">
-        @for (tab of offered(); track tab.name) {
-          <ion-segment-button [value]="tab.name">{{ tab.name }}</ion-segment-button>
-        }
-      </ion-segment>
-      @if (tab().lists[0].name !== tab().name) {
+      @if (offered().length > 1) {
+        <ion-segment aria-label="Lists" [value]="tab().name" (ionChange)="choose($event.detail.value)">
+          @for (tab of offered(); track tab.name) {
+            <ion-segment-button [value]="tab.name">{{ tab.name }}</ion-segment-button>
+          }
+        </ion-segment>
+      }
+      @if (tab().lists.length > 1) {
         <ion-segment
           [attr.aria-label]="tab().name"
           [value]="list().name"
@@ -85,6 +87,8 @@ export interface ListTab<Row> {
             <ion-segment-button [value]="list.name">{{ list.name }}</ion-segment-button>
           }
         </ion-segment>
+      } @else if (list().name !== tab().name || offered().length === 1) {
+        <h2 class="title">{{ list().name }}</h2>
       }
       <ng-content select="[below]" />
       <p class="note centred">Pull down to refresh...</p>

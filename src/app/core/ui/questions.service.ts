@@ -22,16 +22,19 @@ export class QuestionsService {
   private readonly coming = new Set<string | undefined>();
   private last: Promise<unknown> = Promise.resolve();
 
-  /** Resolves to the answer that was pressed; to nothing when the question was dismissed. */
-  async choose<Answer extends string>(matter: Matter, answers: Answer[]): Promise<Answer | undefined> {
-    const buttons = answers.map((text) => ({ text, role: text }));
-    const { role } = await this.open({ ...matter, buttons });
-    return answers.find((answer) => answer === role);
+  /** What there is to know, with nothing to decide. Resolves to whether it was read, not merely dismissed. */
+  async tell(matter: Matter, read = 'OK'): Promise<boolean> {
+    return !!(await this.answer(matter, [read]));
   }
 
-  /** True only when the confirming answer was pressed. */
+  /** Resolves to the answer that was pressed; to nothing when he went back, or dismissed the question. */
+  choose<Answer extends string>(matter: Matter, answers: Answer[]): Promise<Answer | undefined> {
+    return this.answer(matter, answers, 'Cancel');
+  }
+
+  /** Whether he is sure of what he may regret: nothing about it invites him. */
   async ask({ cancel = 'Cancel', confirm = 'Confirm', ...matter }: Question): Promise<boolean> {
-    return (await this.choose(matter, [cancel, confirm])) === confirm;
+    return !!(await this.answer(matter, [confirm], cancel, 'danger-button'));
   }
 
   confirmationAlert(message: string): Promise<boolean> {
@@ -46,7 +49,7 @@ export class QuestionsService {
     matter: Matter,
     placeholder: string,
     text: WritableSignal<string>,
-    send: () => Promise<boolean>,
+    send: (() => Promise<boolean>) & { stopsWork?: boolean },
   ): Promise<void> {
     const onInput = ({ target }: Event) => text.set((target as HTMLTextAreaElement).value);
     await this.open({
@@ -56,8 +59,8 @@ export class QuestionsService {
         { type: 'textarea', placeholder, value: text(), attributes: { ariaLabel: placeholder, onInput } },
       ],
       buttons: [
+        { text: 'Confirm', handler: () => send(), cssClass: send.stopsWork ? 'danger-button' : 'primary' },
         { text: 'Cancel', role: 'cancel' },
-        { text: 'Confirm', handler: () => send() },
       ],
     });
   }
@@ -66,6 +69,18 @@ export class QuestionsService {
   async closeAll(): Promise<void> {
     this.coming.clear();
     while (await this.alerts.getTop()) await this.alerts.dismiss();
+  }
+
+  private async answer<Answer extends string>(
+    matter: Matter,
+    answers: Answer[],
+    back?: string,
+    cssClass = 'primary',
+  ): Promise<Answer | undefined> {
+    const buttons = answers.map((text: string) => ({ text, role: text, cssClass }));
+    if (back) buttons.push({ text: back, role: 'cancel', cssClass: '' });
+    const { role } = await this.open({ ...matter, buttons });
+    return answers.find((answer) => answer === role);
   }
 
   /**

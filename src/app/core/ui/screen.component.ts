@@ -50,18 +50,6 @@ import { HeadingDirective } from './heading.directive';
       flex: 1;
       container-type: size;
     }
-    header > div {
-      flex: 1;
-      min-width: 0;
-      padding-block: 8px;
-      line-height: 1.25;
-    }
-    header p {
-      overflow: hidden;
-      font-size: 0.875rem;
-      text-overflow: ellipsis;
-      white-space: nowrap;
-    }
   `,
 })
 export class ScreenComponent {

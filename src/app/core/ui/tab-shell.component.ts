@@ -39,7 +39,6 @@ const GIVES_UP: Question = {
       </nav>
     }
   `,
-  styleUrl: './tab-shell.component.css',
 })
 export class TabShellComponent {
   private readonly questions = inject(QuestionsService);

@@ -112,8 +112,8 @@ export class ToastsService {
 function takenHeights() {
   const placesOf = (bars: string) =>
     Array.from(document.querySelectorAll(bars), (bar) => bar.getBoundingClientRect());
-  // What stays in sight has a place of its own, which may lie higher.
-  const foot = placesOf(FOOT).filter(({ bottom }) => bottom > innerHeight * 0.75);
+  // What stays in sight has a place of its own, which may lie higher; tabs may stand beside the screen.
+  const foot = placesOf(FOOT).filter(({ top, bottom }) => top && bottom > innerHeight * 0.75);
   return {
     top: Math.max(0, ...placesOf('.bar').map(({ bottom }) => bottom)),
     bottom: innerHeight - Math.min(innerHeight, ...foot.map(({ top }) => top)),
