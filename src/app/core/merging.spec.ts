@@ -71,17 +71,42 @@ test.each<[what: string, entered: object, known: object, now: object, both: obje
   ],
   [
     'each photographs another one of the same name anew',
-    { others: [{ name: 'Crane', photo: photo('mine') }, { name: 'Crane', photo: photo('2') }] },
-    { others: [{ name: 'Crane', photo: photo('1') }, { name: 'Crane', photo: photo('2') }] },
-    { others: [{ name: 'Crane', photo: photo('1') }, { name: 'Crane', photo: photo('his') }] },
-    { others: [{ name: 'Crane', photo: photo('his') }, { name: 'Crane', photo: photo('mine') }] },
+    {
+      others: [
+        { name: 'Crane', photo: photo('mine') },
+        { name: 'Crane', photo: photo('2') },
+      ],
+    },
+    {
+      others: [
+        { name: 'Crane', photo: photo('1') },
+        { name: 'Crane', photo: photo('2') },
+      ],
+    },
+    {
+      others: [
+        { name: 'Crane', photo: photo('1') },
+        { name: 'Crane', photo: photo('his') },
+      ],
+    },
+    {
+      others: [
+        { name: 'Crane', photo: photo('his') },
+        { name: 'Crane', photo: photo('mine') },
+      ],
+    },
   ],
   [
     'each names a thing that the other has, too',
     { others: [{ name: 'Crane', photo: photo('mine') }] },
     {},
     { others: [{ name: 'Crane', photo: photo('his') }] },
-    { others: [{ name: 'Crane', photo: photo('his') }, { name: 'Crane', photo: photo('mine') }] },
+    {
+      others: [
+        { name: 'Crane', photo: photo('his') },
+        { name: 'Crane', photo: photo('mine') },
+      ],
+    },
   ],
   [
     'one takes the last thing away, the other adds one',
