@@ -111,7 +111,7 @@ test('a permit is captured without a network, and the server gets exactly that l
   await test.step('the gas tester', async () => {
     await phone.photograph('Photo Calibration Sticker');
     await phone.photograph('Photo PGD Accessory');
-    await phone.expectText('Calibration Expiration Date is required');
+    await phone.expectText('Calibration Expiration Date is missing');
     await phone.fill('Calibration Expiration Date', '2035-03-31');
     await phone.tap('Next');
 
