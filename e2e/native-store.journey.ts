@@ -32,7 +32,7 @@ for (const platform of ['android', 'ios'] as const) {
     files.isFull = true;
     await phone.open(REVIEW.slice(1));
 
-    await phone.expectToast('Until you make room on it, what you enter is lost');
+    await phone.expectToast('What you enter now is lost when you close Zuvo');
     await phone.tick('Permit to Work Approved');
     await phone.tap('Submit');
     await phone.expectToast('This phone is full. Make room on it, then try again.');
@@ -105,7 +105,7 @@ test('what a full phone could not keep it keeps once there is room', async ({ na
   await phone.open('tabs-offline/offline-cs-es-add-work?isUpdate=true');
   phone.files.isFull = true;
   await phone.tick('Grinding');
-  await phone.expectToast('Until you make room on it, what you enter is lost');
+  await phone.expectToast('What you enter now is lost when you close Zuvo');
   await phone.tap('Agree');
   await phone.tap('Next');
   await phone.expectText('Gas Equipment');

@@ -443,6 +443,13 @@ test('whoever ends work that the server has as open is told so once, however oft
   expect(await read()).toEqual([OPEN]);
 });
 
+test('what a phone could not note as sent is not sent', async () => {
+  const { server, store, upload } = await startPhone(other);
+  store.set = () => Promise.reject(new Error('Quota exceeded'));
+  await expect(upload.uploadPendingPermits()).rejects.toThrow('This phone is full');
+  expect(server.rehearsal.requests).toEqual([]);
+});
+
 test('a full phone captures nothing, sends what it has, and sends nothing twice', async () => {
   const { server, store, stored, upload } = await startPhone(full);
   store.isFull = true;

@@ -167,11 +167,10 @@ class Story {
     if (trouble === NOT_FOUND && Date.now() - at < 5 * MINUTE) {
       return Response.json({ status: false, error: 'Permit not found' }, { status: 404 });
     }
-    const { offlinePermits } = this.server.world;
-    const { length } = offlinePermits;
     const response = await this.server.answer(address, options);
     this.say(`  ${address.split('/').at(-1)}: ${response.status}`);
-    const copy = offlinePermits[length];
+    const isNew = ({ _id }: OfflinePermit) => !this.accepted.has(_id);
+    const copy = form ? undefined : this.server.world.offlinePermits.find(isNew);
     if (copy) {
       const isKnown = this.copiesOf(idOf(copy)).some(({ _id }) => this.accepted.get(_id)?.isKnown);
       this.holds(!isKnown, 'The phone knew that the server has it');
@@ -317,23 +316,30 @@ class Story {
     this.say(`He ${does}`, trouble ?? '');
     if (trouble) this.troubles.push([trouble[0], this.doings + trouble[1] + 1, trouble[2]]);
     this.begin(does);
-    while (this.underWay.length && !this.isOff)
-      await Promise.race([this.ended.promise, this.underWay.shift()]);
-    if (this.isOff) await this.startAnew();
+    await this.settle();
     vi.advanceTimersByTime(1000);
     if (this.fault) throw new Error(this.fault);
   }
 
+  /** All that is under way ends, if need be with the client. */
+  private async settle(): Promise<void> {
+    while (this.isOff || this.underWay.length) {
+      if (this.isOff) await this.startAnew();
+      else await Promise.race([this.ended.promise, this.underWay.shift()]);
+    }
+  }
+
   async tell(steps: [number, Trouble | null][]): Promise<void> {
     await this.start();
+    await this.settle();
     await this.does('captures a permit');
-    const acts = Object.keys(this.acts);
+    const network = 'gets a network';
+    const acts = [...Object.keys(this.acts), network, network];
     for (const [choice, trouble] of steps) await this.does(acts[choice % acts.length], trouble);
 
     this.say('In the end all is well');
     this.troubles = [];
-    // A client that was just ended, or begun without its files, finds them first.
-    for (const does of ['looks at his list', 'looks at his list', 'captures a permit']) await this.does(does);
+    await this.does('captures a permit');
     for (let hours = 0; hours < 4; hours++) {
       for (const does of ['looks at his list', 'gets a network', 'reads what he is told'])
         await this.does(does);

@@ -56,13 +56,13 @@ export class ToastsService {
     return this.show({ header, color: 'warning', position: 'top', duration: 5000, translucent: true });
   }
 
-  /** The phone is too full for what was entered. Each letter would say it again: it is said once a minute. */
+  /** The phone can't keep what was entered. Each letter would say it again: it is said once a minute. */
   async notKept(): Promise<void> {
     if (this.isFullSaid) return;
     this.isFullSaid = true;
     setTimeout(() => (this.isFullSaid = false), 60_000);
     await this.information(
-      'This phone is full. Until you make room on it, what you enter is lost when you close Zuvo.',
+      'What you enter now is lost when you close Zuvo: this phone is full, or can’t read what it has.',
     );
   }
 
