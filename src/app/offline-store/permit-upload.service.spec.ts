@@ -57,7 +57,7 @@ async function startPhone(...permits: OfflinePermitRecord[]) {
   const folder = { open: async () => undefined, isLost: async (path: string) => path.includes('gone') };
   /** The headers of what its user was told, and read. */
   const told: string[] = [];
-  const choose = async ({ header, message }: { header: string; message: string }) => {
+  const tell = async ({ header, message }: { header: string; message: string }) => {
     told.push(`${header}: ${message.split('. ').at(-1)}`);
     return 'OK';
   };
@@ -71,7 +71,7 @@ async function startPhone(...permits: OfflinePermitRecord[]) {
         UploadNewsService,
         { provide: DataFolderService, useValue: folder },
         { provide: FilesService, useValue: files },
-        { provide: QuestionsService, useValue: { choose } },
+        { provide: QuestionsService, useValue: { tell } },
         { provide: NetworkService, useValue: { isConnected: async () => true } },
         { provide: SureStoreService, useValue: store },
       ],

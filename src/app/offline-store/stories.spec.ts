@@ -211,7 +211,7 @@ class Story {
 
   private async start(): Promise<void> {
     const nothing = async () => undefined;
-    const choose = ({ header, message }: { header: string; message: string }) =>
+    const tell = ({ header, message }: { header: string; message: string }) =>
       new Promise((answer) => this.questions.push({ text: `${header}: ${message}`, answer }));
     const takePhoto = async () => {
       const path = `${this.files.folders['CACHE']}/photo.jpg`;
@@ -226,7 +226,7 @@ class Story {
         { provide: SureStoreService, useExisting: SureFilesService },
         { provide: CameraService, useValue: { takePhoto } },
         { provide: NetworkService, useValue: { isConnected: async () => true } },
-        { provide: QuestionsService, useValue: { choose } },
+        { provide: QuestionsService, useValue: { tell } },
         { provide: SteadyClockService, useValue: clock },
         { provide: ToastsService, useValue: { notKept: nothing, failure: nothing } },
       ],
