@@ -157,7 +157,7 @@ test('nobody takes a colleague’s rework for his own', async ({ phone, server }
   await expect(phone.page.getByRole('radio', { name: 'Comply', exact: true }).first()).toBeChecked();
 });
 
-test('a rework whose answer is lost stands as the server has it, and is done anew when it comes back', async ({
+test('whoever hands a rework in again, unheard, learns that it is submitted; what comes back is done anew', async ({
   phone,
   server,
 }) => {
@@ -170,11 +170,9 @@ test('a rework whose answer is lost stands as the server has it, and is done ane
   await mend(phone);
   await sendIntoTheDark(phone, 'Submit', 'submit-rework-segment');
   await phone.tap('Submit');
-  await phone.expectToast(/What you sent last may be in it/);
-  await phone.expectText(`${number} · REWORK SUBMITTED`);
-  await expect(phone.button('Submit')).toHaveCount(0);
-  await phone.tap('Close');
+  await phone.expectToast('Success');
   await phone.expectText('No checklist yet...');
+  expect(received(server, 'PUT qaci/submit-rework-segment')).toHaveLength(1);
 
   settle(server.world, checklist, 'rework returned');
   await phone.page.reload();
