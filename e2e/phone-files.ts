@@ -34,7 +34,10 @@ export class PhoneFiles {
   canList = true;
   private readonly made: Set<string>;
 
-  constructor(readonly platform: Platform) {
+  readonly platform: Platform;
+
+  constructor(platform: Platform) {
+    this.platform = platform;
     this.folders = FOLDERS[platform];
     this.made = new Set(Object.values(this.folders).filter((folder) => !folder.endsWith('NoCloud')));
   }
