@@ -68,9 +68,7 @@ test('a permit is approved once all five safety conditions are met', async ({ ph
 
 test('a rejection needs a comment, and no safety condition', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'submitted');
-  server.rehearsal.refuse(`GET permit/${permit._id}`, 'Too busy');
   await phone.signInAs('noraini', 'Permit Issuer');
-  await expect(phone.permitCard(permit.number)).toContainText('The gas test could not be loaded');
   server.rehearsal.refuse('GET permit/role-assignment/get-permit-role-assignment-by-permit', 'Too busy');
   await phone.openPermit(permit.number);
   // What he decides on can be read, also while nobody's row is there.

@@ -69,7 +69,7 @@ test('with large letters on a narrow phone permit numbers and dates stay whole',
   await expectWhole();
 });
 
-test('a permit whose record cannot be read stands without warnings, and takes no other permit along', async ({
+test('a permit whose record cannot be read does not pass for safe, and takes no other permit along', async ({
   phone,
   server,
 }) => {
@@ -78,6 +78,7 @@ test('a permit whose record cannot be read stands without warnings, and takes no
   server.rehearsal.refuse(`GET permit/${unreadable._id}`, 'Broken record', { httpStatus: 500 });
   await phone.signInAs('aminah', 'Entry Supervisor');
   await expect(phone.permitCard(unsafe.number)).toContainText(UNSAFE);
+  await expect(phone.permitCard(unreadable.number)).toContainText('The gas test could not be loaded');
   await expect(phone.page.getByText(UNSAFE)).toHaveCount(1);
   await expect(phone.page.locator('app-permit-card')).toHaveCount(3);
 });

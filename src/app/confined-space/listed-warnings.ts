@@ -17,7 +17,11 @@ export function listedWarnings(listed: Signal<RoleAssignment[]>): (row: RoleAssi
       listed()
         .filter(mayWarn)
         .map(({ permit_id }) => permit_id),
-    (permitId, signal) => permits.getPermit(permitId, { signal }).then(gasWarnings, () => UNKNOWN),
+    (permitId, signal) =>
+      permits
+        .getPermit(permitId, { signal })
+        .then(gasWarnings)
+        .catch(() => UNKNOWN),
   );
   return (row) => (mayWarn(row) && warnings().get(row.permit_id)) || NONE;
 }

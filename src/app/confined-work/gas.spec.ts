@@ -53,6 +53,8 @@ test.each<[why: string, test: AgtSegment | undefined, warnings: string[]]>([
   ['calibrated until yesterday', { PGD_calibration_expiry_date: +new Date(2026, 11, 22) - 1 }, [EXPIRED]],
   ['calibrated until a day in words', { PGD_calibration_expiry_date: '2026-12-21' as never }, [EXPIRED]],
   ['calibrated until nobody knows when', { PGD_calibration_expiry_date: 'soon' as never }, [EXPIRED]],
+  ['a text in place of a gas test', 'oxygen 16.5' as never, ["The gas test can't be read"]],
+  ['a list of gas tests', [{ first_intake_oxygen: 16.5 }] as never, ["The gas test can't be read"]],
   ['only the second reading is unsafe', { first_intake_oxygen: 20, second_intake_oxygen: 24 }, [UNSAFE]],
   ['both', { PGD_calibration_expiry_date: 1, first_carbon_monoxide: '40' }, [EXPIRED, UNSAFE]],
 ])('warnings: %s', (_, test, warnings) => {

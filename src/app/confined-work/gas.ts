@@ -92,6 +92,8 @@ export function withoutReadings(test: AgtSegment): AgtSegment {
 export function gasWarnings(permit: PermitRecord): string[] {
   const test = partsOf(permit).form_segment_agt;
   if (!test) return [];
+  // A text, or a list: what was measured, nobody can tell.
+  if (typeof test !== 'object' || Array.isArray(test)) return ["The gas test can't be read"];
   const isUnsafe = GASES.some((gas) => [gas.first, gas.second].some((key) => isOutOfRange(gas, test[key])));
   return [
     isExpired(test.PGD_calibration_expiry_date) && 'Please note that PGD calibration is expired!',
