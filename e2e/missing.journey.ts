@@ -88,7 +88,9 @@ for (const [form, open] of Object.entries(FORMS)) {
       const place = phone.page.locator('label:has(:focus), :focus').first();
       await expect(place, told).toBeInViewport({ ratio: 1 });
       await answer(phone);
-      await expect(phone.page.getByText(/^(Uploading|Saving|Please wait)\.\.\.$/)).toHaveCount(0);
+      await phone.settled();
+      // It is located, or its photo is stored.
+      await expect(phone.page.locator('.missing:disabled')).toHaveCount(0);
       await phone.settled();
     }
     await expect(phone.button(/^(Next|Submit)$/)).toBeEnabled();
