@@ -92,7 +92,7 @@ export class PermitUploadService {
       } catch (thrown) {
         failures.push(thrown);
         // Without a connection the others would only fail, too.
-        if (isUnanswered(thrown) && !(await this.network.isConnected().catch(() => false))) break;
+        if (isUnanswered(thrown) && !(await this.isConnected())) break;
         await this.stored.note(id, {
           failure: failureText(isUnanswered(thrown) ? new Failure(0, '') : thrown),
         });
@@ -203,16 +203,16 @@ export class PermitUploadService {
   private async sendPermit(permit: OfflinePermitRecord): Promise<void> {
     const { _id, upload: { openThere } = {}, ...record } = permit;
     const isOpen = record.permit_status === 'approved';
-    // Without a note that the server has it, each start of the phone would send it again.
-    const tried: UploadState = { missed: undefined, openThere: isOpen || openThere ? 'perhaps' : undefined };
-    if (!(await this.stored.note(_id, tried))) throw new PhoneFull();
+    const tried: UploadState = { openThere: isOpen || openThere ? 'perhaps' : undefined };
+    // Without a network nothing arrives. With one, what can't be noted would be sent again at each start of the phone.
+    if ((await this.isConnected()) && !(await this.stored.note(_id, tried))) throw new PhoneFull();
     const body = { ...record, permit_status: record.permit_status.toUpperCase() };
     const options = { overrideBaseUrl: true, timeLimit: PATIENCE };
     try {
       const stored = await this.api.post<{ _id?: string } | null>(body, this.addressOf('permit'), options);
       // Without its id the photos would belong to nothing.
       if (!stored?._id) throw new UserError('The server did not say that it has this permit');
-      const accepted: UploadState = { permit_id: stored._id, failure: undefined };
+      const accepted: UploadState = { permit_id: stored._id, missed: undefined, failure: undefined };
       await this.stored.note(_id, isOpen ? { ...accepted, openThere: 'surely' } : accepted);
     } catch (thrown) {
       if (thrown instanceof Failure && thrown.answer) await this.stored.note(_id, { openThere });
@@ -229,6 +229,10 @@ export class PermitUploadService {
     } catch {
       return (await this.folder.isLost(path)) ? undefined : unreadable();
     }
+  }
+
+  private isConnected(): Promise<boolean> {
+    return this.network.isConnected().catch(() => false);
   }
 
   private addressOf(call: string): string {
