@@ -40,6 +40,7 @@ for (const arrives of ['while the camera is open', 'after that']) {
     await phone.expectText('Being sent');
     await phone.tap('Terminate');
     if (arrives === 'while the camera is open') {
+      await expect(page.locator('pwa-camera video')).toBeVisible();
       answer();
       await expect.poll(() => phone.kept('offline-permits')).toMatchObject([{ upload: { isSent: true } }]);
     }
