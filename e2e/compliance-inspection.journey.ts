@@ -90,7 +90,7 @@ test('a saved inspection whose verifier is gone gets another one', async ({ phon
   await phone.signInToCompliance('daniel', 'Compliance Inspection');
   await phone.turnTo('Checklist');
   await phone.openPermit(number);
-  await phone.expectText('The verifier is missing');
+  await phone.expectText('Verifier is missing');
   await phone.find('Verifier', 'gopal', /^Gopal/);
   await phone.tap('Submit');
   await phone.expectToast('Success');
@@ -114,7 +114,7 @@ test('an inspection that was cancelled is begun anew', async ({ phone, server })
 
   await phone.turnTo('Filter QA');
   await phone.openPermit(number);
-  await phone.expectText('The verifier is missing');
+  await phone.expectText('Verifier is missing');
   await expect(phone.segment('1 Housekeeping')).toContainText('0 of 3 answered');
   await expect(phone.button('About 1 Housekeeping')).toBeVisible();
   await phone.find('Verifier', 'zainab', /^Zainab/);

@@ -111,7 +111,7 @@ test('a permit is captured without a network, and the server gets exactly that l
   await test.step('the gas tester', async () => {
     await phone.photograph('Photo Calibration Sticker');
     await phone.photograph('Photo PGD Accessory');
-    await phone.expectText('Calibration Expiration Date is required');
+    await phone.expectText('Calibration Expiration Date is missing');
     await phone.fill('Calibration Expiration Date', '2035-03-31');
     await phone.tap('Next');
 
@@ -296,7 +296,7 @@ test('a section is corrected from the review, and what comes after it is confirm
   await phone.tick('Permit to Work Approved');
   await phone.expectText('Work Category is missing');
   await expect(phone.button('Submit')).toBeDisabled();
-  await phone.tap(/^Work Category/);
+  await phone.tap(/^Work Category This is missing/);
   await phone.photograph('Team Photo');
   await phone.tap('Next');
   await phone.fill('Calibration Expiration Date', '2035-03-31');
@@ -375,7 +375,7 @@ test('a section is corrected from the review, and what comes after it is confirm
   await phone.expectText('Declared on another day');
   await expect(phone.field('Permit to Work Approved')).not.toBeChecked();
   // The air is another, too.
-  await phone.tap(/^Gas Reading/);
+  await phone.tap(/^Gas Reading Declared/);
   await phone.measure('1st', ['1', '20', '2', '3']);
   await phone.photograph('1st Gas Reading');
   await phone.expectText(/^2nd reading in 4 min/);

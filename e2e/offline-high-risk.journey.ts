@@ -25,7 +25,7 @@ async function describePermit(phone: Phone): Promise<void> {
 
   await introduce(phone, 'Ismail', 'the Supervisor');
   await introduce(phone, 'Hafiz', 'the Requestor');
-  await phone.expectText('Team Member 1: the photo is missing');
+  await phone.expectText('Photo needed: Team Member 1');
   await phone.photograph('Photo of Team Member 1');
   await phone.tap('Add Team Member');
   await expect(phone.button('Next')).toBeDisabled();

@@ -129,7 +129,7 @@ test('a list that could not be fetched holds up no other, and only the step that
   await phone.choose('Contract Type', 'TP (VO Duz)');
   await phone.tap('Next');
   await phone.expectToast('A list is not on this phone yet');
-  await phone.expectText('The division is missing');
+  await phone.expectText('Division is missing');
   await phone.page.context().setOffline(false);
   await expect.poll(() => phone.kept('divisions')).not.toBeNull();
   await phone.page.reload();

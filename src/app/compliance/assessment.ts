@@ -1,4 +1,4 @@
-import type { Lack } from '../core/ui/lack';
+import { type Lack, lacks } from '../core/ui/lack';
 import { presentIn, textsIn } from '../people/person';
 import { type UploadResult, photoNeeded } from '../photos/photo';
 import type {
@@ -146,30 +146,25 @@ export function unanswered({ items }: Segment): number {
 export function missing({ segments }: Assessment, rule: PhotoRule): Lack | undefined {
   if (!segments.length) return { text: 'There is nothing to answer' };
   if (!segments.some(({ items }) => items.some(applies))) {
-    return { text: 'At least one item must be answered C or NC', place: nextItem(segments) };
+    const [place] = idsOf(segments, () => true);
+    return { text: 'At least one item must be answered C or NC', place };
   }
   const lacking = segments.flatMap((segment) => (lacksPhoto(segment, rule) ? segment.name : []));
   return lacking.length ? photoNeeded(lacking[0], lacking.join(', ')) : undefined;
 }
 
 /** The id of an item on the screen. */
-export const itemId = (segment: number, item: number) => `item-${segment}-${item}`;
+export const itemId = (segment: Segment, item: Item) => `${segment.name}: ${item.name}`;
 
-/** The first that nobody has answered. */
-function nextItem(segments: Segment[]): string {
-  const segment = segments.findIndex(unanswered);
-  return segment < 0
-    ? itemId(0, 0)
-    : itemId(
-        segment,
-        segments[segment].items.findIndex(({ answer }) => !answer),
-      );
-}
+const idsOf = (segments: Segment[], isMeant: (item: Item) => boolean) =>
+  segments.flatMap((segment) => segment.items.filter(isMeant).map((item) => itemId(segment, item)));
 
 /** What counts as not applicable unless somebody still answers it. */
 export function openAnswers({ segments }: Assessment): Lack | undefined {
-  const open = segments.reduce((sum, segment) => sum + unanswered(segment), 0);
-  if (!open) return undefined;
-  const text = `${open} not answered: ${open === 1 ? 'it counts' : 'they count'} as N/A`;
-  return { text, place: nextItem(segments) };
+  const open = idsOf(segments, ({ answer }) => !answer);
+  if (!open.length) return undefined;
+  return lacks(
+    open[0],
+    `${open.length} not answered: ${open.length === 1 ? 'it counts' : 'they count'} as N/A`,
+  );
 }

@@ -9,7 +9,8 @@ import type { AgtSegment } from './confined-space-work';
 /** What is missing of a gas test's detector, in a few words. */
 export function missingOfDetector(test: AgtSegment): Lack | undefined {
   if (!test.PGD_calibration_expiry_date) return lacks('Calibration Expiration Date');
-  if (!test.PGD_calibration_expiry_date_image_url) return photoNeeded('Photo Calibration Sticker', 'Calibration Sticker');
+  if (!test.PGD_calibration_expiry_date_image_url)
+    return photoNeeded('Photo Calibration Sticker', 'Calibration Sticker');
   return test.PGD_accessories_image_url ? undefined : photoNeeded('Photo PGD Accessory', 'PGD Accessory');
 }
 

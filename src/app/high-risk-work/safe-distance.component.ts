@@ -8,7 +8,6 @@ import { type UploadResult, photoOf } from '../photos/photo';
 import { PhotoSlotComponent } from '../photos/photo-slot.component';
 import type { SafetyDistance, UtilityStaff } from './high-risk-work';
 import {
-  APPROVAL_LETTER,
   type Choice,
   INFRASTRUCTURES,
   type NotSafe,
@@ -45,7 +44,6 @@ export class SafeDistanceComponent {
 
   readonly entered = model.required<SafetyDistance>();
 
-  protected readonly APPROVAL_LETTER = APPROVAL_LETTER;
   protected readonly infrastructures = INFRASTRUCTURES;
   protected readonly staff = STAFF;
   protected readonly answerText = answerText;

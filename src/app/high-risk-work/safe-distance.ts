@@ -5,8 +5,6 @@ import type { KeptDistance, SafetyDistance, UtilityStaff } from './high-risk-wor
 export type Safe = NonNullable<SafetyDistance['safe']>;
 export type NotSafe = NonNullable<SafetyDistance['not_safe']>;
 
-export const APPROVAL_LETTER = 'Approval letter from TNB/SESB/SESCO';
-
 const LOW = 'Low voltage 415V';
 const HIGH = 'High voltage 11000V and above';
 const ANY = 'Low voltage 415V / high voltage 11000V and above';
@@ -158,9 +156,7 @@ export function toggled(safe: Safe, offered: OfferedDistance): Safe {
 /** What the user has to do before he can go on; nothing once all is there. */
 export function nextToDo({ safe, not_safe }: SafetyDistance): Lack | undefined {
   if (not_safe) {
-    return isCovered(not_safe)
-      ? undefined
-      : lacks(`Use Camera: ${APPROVAL_LETTER}`, 'Fill in at least one of the four');
+    return isCovered(not_safe) ? undefined : lacks('measures', 'Fill in at least one of the four');
   }
   if (!safe) return lacks(INFRASTRUCTURES[0].name, 'Choose what is near the work');
   const distances = distancesOf(safe);

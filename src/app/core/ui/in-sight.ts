@@ -55,10 +55,11 @@ function isCalled(part: HTMLElement, place: string): boolean {
   return !!words?.textContent.trim().startsWith(place);
 }
 
+const CLOSED = '[hidden], details:not([open])';
+const OPENS = '[aria-expanded="false"], ion-segment-button:not(.segment-button-checked)';
+
 function unfold(control: HTMLElement): void {
-  control.closest('details')?.setAttribute('open', '');
-  for (let closed = control.closest('[hidden]'); closed; closed = closed.parentElement!.closest('[hidden]')) {
-    const closedBy = '[aria-expanded="false"], ion-segment-button:not(.segment-button-checked)';
-    closed.parentElement!.querySelector<HTMLElement>(closedBy)?.click();
+  for (let part = control.closest(CLOSED); part; part = part.parentElement!.closest(CLOSED)) {
+    part.parentElement!.querySelector<HTMLElement>(OPENS)?.click();
   }
 }

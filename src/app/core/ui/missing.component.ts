@@ -29,7 +29,7 @@ import type { Lack } from './lack';
       color: var(--ion-color-primary);
     }
     :is(button, p) {
-      font-size: 0.9375rem;
+      font-size: 0.875rem;
       font-weight: 700;
     }
   `,

@@ -1,0 +1,98 @@
+import { complianceChecklist, siteChecklist } from '../permit-server/demo/checklists.ts';
+import { confinedSpacePermit, highRiskPermit } from '../permit-server/demo/permits.ts';
+import type { PermitServer } from '../permit-server/server.ts';
+import { expect, test } from './journey.ts';
+import { enterOffline } from './offline.ts';
+import type { Phone } from './phone.ts';
+
+/** The way to each. */
+const FORMS: Record<string, (phone: Phone, server: PermitServer) => Promise<void>> = {
+  'a new permit': async (phone) => {
+    await phone.signInAs('aminah', 'Entry Supervisor');
+    await phone.tap('New Permit');
+  },
+  'a gas test': async (phone, { world }) => {
+    const { number } = confinedSpacePermit(world, 'requested');
+    await phone.signInAs('farid', 'Authorised Gas Tester');
+    await phone.openPermit(number);
+  },
+  'the tools on site': async (phone, { world }) => {
+    const standBy = { SSKL_approve_date: undefined, traffic_control_front_image_url: [] };
+    const { number } = confinedSpacePermit(world, 'filled in', { standBy });
+    await phone.signInAs('siti', 'Stand-by Person');
+    await phone.openPermit(number);
+    await phone.tap('Edit Permit');
+  },
+  'high-risk work': async (phone, { world }) => {
+    const draft = highRiskPermit(world, 'drafted');
+    delete draft.permit_forms.permit_form_work_type_high_risk;
+    await phone.signInAs('hafiz', 'Requestor', 'landing-hr');
+    await phone.open(`hrpermit/work?permitId=${draft._id}`);
+    await phone.tap(/^Hot Work/);
+    await phone.tick('Brazing');
+    await phone.tap(/^Hot Work/);
+    await phone.tap(/^Machinery/);
+    await phone.tap('Ok');
+    await phone.tick('Skylift');
+    await phone.tap(/^Machinery/);
+  },
+  'a site checklist': async (phone, { world }) => {
+    const { _id } = siteChecklist(world, 'described');
+    await phone.signInAs('hafiz', 'Requestor', 'landing-ss');
+    await phone.open(`tabs-ss/requester-ss-checklist?checklistId=${_id}`);
+  },
+  'an assessment': async (phone, { world }) => {
+    const { number } = complianceChecklist(world, 'described');
+    await phone.signInToCompliance('zainab', 'Quality Assessment');
+    await phone.openPermit(number);
+  },
+  'a permit without a network': async (phone, server) => {
+    await enterOffline(phone, server, 'Confined Space');
+    await phone.tap('New Permit');
+  },
+};
+
+/** Chooses, ticks, types or photographs what the focus is on. */
+async function answer(phone: Phone): Promise<void> {
+  const asked = phone.page.locator(':focus');
+  const type = await asked.evaluate((field: HTMLInputElement) => field.type);
+  if (type === 'select-one') await asked.selectOption({ index: (await asked.locator('option').count()) - 1 });
+  else if (type === 'radio' || type === 'checkbox') await asked.press('Space');
+  else if (type === 'date') await asked.fill('2035-03-31');
+  else if (type === 'text' || type === 'tel') await asked.fill('17');
+  else {
+    const isPhoto = /^Take photo/.test((await asked.getAttribute('aria-label')) ?? '');
+    await asked.click();
+    if (!isPhoto) return;
+    const source = phone.button('Camera');
+    await source.or(phone.page.locator('pwa-camera')).waitFor();
+    if (await source.isVisible()) await source.click();
+    await phone.takePhoto();
+  }
+}
+
+for (const [form, open] of Object.entries(FORMS)) {
+  test(`${form}: whoever taps on what is missing is led there, until nothing is`, async ({
+    phone,
+    server,
+  }) => {
+    await open(phone, server);
+    const missing = phone.page.locator('app-missing button');
+    await missing.waitFor();
+    for (let taps = 0; await missing.count(); taps++) {
+      const told = await missing.innerText();
+      expect(taps, told).toBeLessThan(20);
+      await missing.click();
+      await expect(missing).not.toBeFocused();
+      // Some fields are drawn by their labels alone.
+      const place = phone.page.locator('label:has(:focus), :focus').first();
+      await expect(place, told).toBeInViewport({ ratio: 1 });
+      await answer(phone);
+      await phone.settled();
+      // It is located, or its photo is stored.
+      await expect(phone.page.locator('.missing:disabled')).toHaveCount(0);
+      await phone.settled();
+    }
+    await expect(phone.button(/^(Next|Submit)$/)).toBeEnabled();
+  });
+}
