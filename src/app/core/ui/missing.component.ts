@@ -23,7 +23,7 @@ import type { Lack } from './lack';
     :host {
       display: contents;
     }
-    button {
+    button.row {
       margin-block: -6px;
       padding-block: 6px;
       color: var(--ion-color-primary);
