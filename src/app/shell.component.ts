@@ -51,6 +51,8 @@ export class ShellComponent {
   private readonly registered = signal<Pick<SignedInUser, 'device_token' | 'device_info'> | undefined>(
     undefined,
   );
+  /** While it slides in it can't be closed: whatever closes it is tapped once it stands. */
+  protected readonly isMenuOpen = signal(false);
   /** Nothing before the server has told the current version. */
   private readonly isOutdated = signal<boolean | undefined>(undefined);
   /** This work needs no sign-in: who was the last one says nothing about who has the phone. */
