@@ -125,10 +125,7 @@ export function entries<T>(options: EntriesOf<T>): Entries<T> {
   value.update = (changed) => value.set(changed(untracked(value)));
   const forget = () => unsent.remove(key);
 
-  const isUnanswered = computed(() => {
-    const { tried } = held();
-    return tried !== undefined && saySame(value(), tried);
-  });
+  const isUnanswered = computed(() => held().tried !== undefined && saySame(value(), held().tried!));
   const look = () => {
     const seen = untracked(held);
     const isSent = untracked(isUnanswered);
