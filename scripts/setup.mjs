@@ -19,7 +19,10 @@ export function installPackages() {
   writeFileSync(INSTALLED, wanted);
 }
 
-/** The browser for journeys: $CHROMIUM, one on the PATH, or Debian's package. Returns its path. */
+/**
+ * The browser for journeys: $CHROMIUM, one on the PATH, or Debian's package. Returns its path. The one that has no window
+ * comes first: it does the same for little more than half the work.
+ */
 export function findChromium() {
   const named = process.env.CHROMIUM;
   if (named) {
@@ -27,10 +30,11 @@ export function findChromium() {
     return runs ? named : fail(`The variable CHROMIUM is "${named}", but no browser runs from that path.`);
   }
   const advice = 'No Chromium was found: install one and put its path into the variable CHROMIUM.';
-  const found = () => ['chromium', 'chromium-browser', 'google-chrome'].map(which).find(Boolean);
+  const found = () =>
+    ['chromium-headless-shell', 'chromium', 'chromium-browser', 'google-chrome'].map(which).find(Boolean);
   if (!found() && which('apt-get') && process.getuid?.() === 0) {
     console.log('Installing Chromium…');
-    run('apt-get update -qq && apt-get install -y -qq chromium', advice);
+    run('apt-get update -qq && apt-get install -y -qq chromium-headless-shell', advice);
   }
   return found() ?? fail(advice);
 }
