@@ -267,6 +267,18 @@ test('stopping work waits for nothing that is on its way, which is given up', as
   await phone.tap('Confirm');
   await phone.expectPath('/tabs/es-landing');
   expect(other.status).toBe('TERMINATED');
+
+  const last = confinedSpacePermit(server.world, 'entered');
+  await phone.page.reload();
+  await phone.openPermit(last.number);
+  server.rehearsal.hold('POST permit/update-ae-exit-time');
+  await phone.button('AE Exited').first().click();
+  await phone.tap('Submit');
+  await phone.tap('Terminated (PTW Dibatalkan)');
+  await phone.takePhoto();
+  await phone.tap('Confirm');
+  await phone.expectPath('/tabs/es-landing');
+  expect(last.status).toBe('TERMINATED');
 });
 
 for (const why of ['the server stores none', 'the phone drops the page at its camera']) {
