@@ -271,6 +271,9 @@ test('stopping work waits for nothing that is on its way, which is given up', as
   const last = confinedSpacePermit(server.world, 'entered');
   await phone.page.reload();
   await phone.openPermit(last.number);
+  // Also on a small phone, whose system takes a part of the screen.
+  await phone.page.setViewportSize({ width: 360, height: 568 });
+  await expect(phone.button('Terminated (PTW Dibatalkan)')).toBeInViewport();
   server.rehearsal.hold('POST permit/update-ae-exit-time');
   await phone.button('AE Exited').first().click();
   await phone.tap('Submit');
