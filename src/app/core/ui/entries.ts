@@ -48,7 +48,7 @@ export interface Sent {
   readonly isUnanswered: Signal<boolean>;
   /** Notes what he has entered, and compares the record with that at any time after. */
   comparison(): () => Stand;
-  /** It is on its way; and then, once nobody waits for an answer to it, whether the server has accepted it. */
+  /** It is on its way; then nobody waits for an answer any more: the server has accepted it, or else the record tells. */
   sending(): void;
   answered(isAccepted: boolean): void;
 }
