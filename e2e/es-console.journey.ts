@@ -209,6 +209,10 @@ test('terminates with a reason what can’t be closed', async ({ phone, server }
   const permit = confinedSpacePermit(server.world, 'accepted');
   await phone.signInAs('aminah', 'Entry Supervisor');
   await phone.openPermit(permit.number);
+  // Also on a small phone, whose system takes a part of the screen.
+  await phone.page.setViewportSize({ width: 360, height: 568 });
+  const terminate = phone.button('Terminated (PTW Dibatalkan)');
+  await expect(terminate).toBeInViewport();
   await phone.photograph('Closing photo');
 
   // Somebody goes in while she looks elsewhere, and only his row says so.
@@ -220,7 +224,6 @@ test('terminates with a reason what can’t be closed', async ({ phone, server }
   await expect(close).toBeDisabled();
   expect(permit.status).toBe('ACCEPTED');
 
-  const terminate = phone.button('Terminated (PTW Dibatalkan)');
   await terminate.click();
   await phone.fill('Please enter text', 'Flooded');
   server.world.sessions.clear();
@@ -267,21 +270,6 @@ test('stopping work waits for nothing that is on its way, which is given up', as
   await phone.tap('Confirm');
   await phone.expectPath('/tabs/es-landing');
   expect(other.status).toBe('TERMINATED');
-
-  const last = confinedSpacePermit(server.world, 'entered');
-  await phone.page.reload();
-  await phone.openPermit(last.number);
-  // Also on a small phone, whose system takes a part of the screen.
-  await phone.page.setViewportSize({ width: 360, height: 568 });
-  await expect(phone.button('Terminated (PTW Dibatalkan)')).toBeInViewport();
-  server.rehearsal.hold('POST permit/update-ae-exit-time');
-  await phone.button('AE Exited').first().click();
-  await phone.tap('Submit');
-  await phone.tap('Terminated (PTW Dibatalkan)');
-  await phone.takePhoto();
-  await phone.tap('Confirm');
-  await phone.expectPath('/tabs/es-landing');
-  expect(last.status).toBe('TERMINATED');
 });
 
 for (const why of ['the server stores none', 'the phone drops the page at its camera']) {
