@@ -209,6 +209,10 @@ test('terminates with a reason what can’t be closed', async ({ phone, server }
   const permit = confinedSpacePermit(server.world, 'accepted');
   await phone.signInAs('aminah', 'Entry Supervisor');
   await phone.openPermit(permit.number);
+  // Also on a small phone, whose system takes a part of the screen.
+  await phone.page.setViewportSize({ width: 360, height: 568 });
+  const terminate = phone.button('Terminated (PTW Dibatalkan)');
+  await expect(terminate).toBeInViewport();
   await phone.photograph('Closing photo');
 
   // Somebody goes in while she looks elsewhere, and only his row says so.
@@ -220,7 +224,6 @@ test('terminates with a reason what can’t be closed', async ({ phone, server }
   await expect(close).toBeDisabled();
   expect(permit.status).toBe('ACCEPTED');
 
-  const terminate = phone.button('Terminated (PTW Dibatalkan)');
   await terminate.click();
   await phone.fill('Please enter text', 'Flooded');
   server.world.sessions.clear();

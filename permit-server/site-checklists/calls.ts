@@ -13,7 +13,7 @@ const calls: Calls = {
 /** What a crew has on site, and whether its supervisor agrees. */
 export const siteChecklists: Subject = (api, world) => {
   api.post('/ssta-sska/draft-checklist-request', (request) =>
-    readSiteChecklist(world, newSiteChecklist(world, sessionOf(request).person._id)),
+    readSiteChecklist(newSiteChecklist(world, sessionOf(request).person._id)),
   );
   serveEvents<SiteChecklist, Sent>(
     api,
@@ -37,7 +37,7 @@ export const siteChecklists: Subject = (api, world) => {
     ({ query }) => ({ certificate_available: isEligible(world, siteChecklistOf(world, query._id)) }),
   );
   api.get<{ Params: { id: string } }>('/ssta-sska/:id', ({ params }) => [
-    readSiteChecklist(world, siteChecklistOf(world, params.id)),
+    readSiteChecklist(siteChecklistOf(world, params.id)),
   ]);
   api.get<{ Querystring: { checklist_config_type: string } }>('/ssta-sska-config', (request) =>
     ofOwnTenant(world.siteChecklistConfigs, request).filter(
@@ -46,7 +46,7 @@ export const siteChecklists: Subject = (api, world) => {
   );
 };
 
-function readSiteChecklist(world: World, checklist: SiteChecklist) {
+function readSiteChecklist(checklist: SiteChecklist) {
   const { _id, number, status, created_at, checklist_type, checklist_details, review_comment } = checklist;
   const team = checklist_details.field_team_members && joined(checklist_details.field_team_members);
   return asStored({

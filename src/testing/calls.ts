@@ -38,7 +38,7 @@ export async function startClient(settings?: Partial<Settings>, who = ['aminah',
   };
 }
 
-interface Phone {
+interface PhoneOptions {
   settings?: Partial<Settings>;
   /** What the phone has stored. Given again, it is the same phone after its page was dropped. */
   stored?: Map<string, unknown>;
@@ -50,7 +50,7 @@ interface Phone {
 export async function openPhone(
   server: PermitServer,
   [username, role]: string[],
-  { settings, stored = new Map(), providers = [] }: Phone = {},
+  { settings, stored = new Map(), providers = [] }: PhoneOptions = {},
 ): Promise<EnvironmentInjector> {
   const store: StoreService = {
     keys: async () => [...stored.keys()],

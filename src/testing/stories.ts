@@ -92,7 +92,7 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
   private services?: EnvironmentInjector;
   private frame?: { name: string; injector: EnvironmentInjector };
   private page?: { type: object; injector: EnvironmentInjector; parts: Map<object, object> };
-  private said = 0;
+  private sayings = 0;
   /** What he has changed himself, and the record doesn't show yet. */
   private touched = new Set<string>();
   /** How many calls the server had accepted when he read the record last, and what he then tried in vain. */
@@ -167,7 +167,7 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
 
   /** Words that nobody has said before. They begin as an address does. */
   words(): string {
-    return `/? ${this.name} ${++this.said}`;
+    return `/? ${this.name} ${++this.sayings}`;
   }
 
   /** On it, the server recognises something. */
@@ -300,9 +300,9 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
     if (!this.triedAfter.has(call)) this.triedAfter.set(call, this.readAfter);
     const going = tap.go();
     this.answer();
-    const said = await going.catch((thrown) => void (this.failure = thrown));
+    const result = await going.catch((thrown) => void (this.failure = thrown));
     this.tried = this.failure ? tap : undefined;
-    if (!this.failure) return said !== false;
+    if (!this.failure) return result !== false;
     if (this.failure instanceof Failure || this.failure instanceof UserError) return false;
     throw this.failure;
   }

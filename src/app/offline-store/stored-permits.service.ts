@@ -12,7 +12,7 @@ import {
   endingOf,
   withSections,
 } from './offline-permit';
-import { isOver } from './upload-news';
+import { mayLeave } from './upload-news';
 
 const PERMITS = 'offline-permits';
 /** The ids of those that left the phone last. */
@@ -127,7 +127,7 @@ export class StoredPermitsService {
   ): Promise<void> {
     return this.turns.take(PERMITS, async () => {
       const noted = [...this.notes];
-      const permits = (await change(await this.load())).filter((permit) => !isOver(permit));
+      const permits = (await change(await this.load())).filter((permit) => !mayLeave(permit));
       await this.store.set(PERMITS, permits).catch(() => {
         throw new PhoneFull();
       });

@@ -97,7 +97,7 @@ class Story {
 
   constructor(
     private readonly server: PermitServer,
-    private readonly platform: Platform,
+    platform: Platform,
     private readonly count: (what: string) => void,
   ) {
     this.files = new PhoneFiles(platform);

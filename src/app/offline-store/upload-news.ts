@@ -41,7 +41,7 @@ function endedAfter(then: UploadState['openThere'], { permit_status, upload = {}
   return isLate ? titleCase(status) : undefined;
 }
 
-/** The server has all of it, and its user knows what there is to know. */
-export function isOver(permit: OfflinePermitRecord): boolean {
+/** It may leave the phone: the server has all of it, and its user knows what there is to know. */
+export function mayLeave(permit: OfflinePermitRecord): boolean {
   return !!permit.upload?.isSent && !UPLOAD_NEWS.some(({ of }) => of(permit));
 }

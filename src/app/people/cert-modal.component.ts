@@ -8,6 +8,7 @@ import { lacks } from '../core/ui/lack';
 import { MissingComponent } from '../core/ui/missing.component';
 import { ScreenComponent } from '../core/ui/screen.component';
 import { InputTrimDirective } from '../core/ui/trim.directive';
+import { photoNeeded } from '../photos/photo';
 import { PhotoSlotComponent } from '../photos/photo-slot.component';
 import { PhotosService } from '../photos/photos.service';
 import type { BegunCertificate } from './field-team';
@@ -80,8 +81,8 @@ export class CertModalComponent {
     if (!certExpiry) {
       return lacks('Certificate Expiry Date', 'Please enter your certificate expiry date to proceed ...');
     }
-    if (photo) return undefined;
-    return lacks('Take photo: Take Certificate Photo', 'Please take your certificate photo to proceed ...');
+    const text = 'Please take your certificate photo to proceed ...';
+    return photo ? undefined : { ...photoNeeded('Take Certificate Photo'), text };
   });
 
   protected entry(): CertificateEntry {

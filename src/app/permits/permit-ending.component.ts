@@ -96,12 +96,6 @@ interface SitePhoto extends UploadResult {
       font-size: 0.9375rem;
       line-height: 1.2;
     }
-    /* It would hide what it is about. */
-    @media (max-height: 599px) {
-      .staying {
-        position: static;
-      }
-    }
   `,
 })
 export class PermitEndingComponent {

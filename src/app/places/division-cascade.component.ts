@@ -38,8 +38,8 @@ export const INCOMPLETE = lacks('division', 'The division is not complete');
 
 /**
  * Narrows a division down through its levels, however many it has, and then to a person. Say whose divisions are
- * offered (`permitType`), how the people of the chosen place are found and what they are there (`people`,
- * `personLabel`), and `[(chosen)]`. `choice` tells what the ids stand for while it is complete, else nothing.
+ * offered (`permitType`), how the Permit Issuers of the chosen place are found (`people`), and
+ * `[(chosen)]`. `choice` tells what the ids stand for while it is complete, else nothing.
  */
 @Component({
   selector: 'app-division-cascade',
@@ -57,7 +57,6 @@ export class DivisionCascadeComponent {
   private readonly service = inject(DivisionsService);
   readonly permitType = input<PermitType>();
   readonly people = input<(place: DivisionPlace) => Promise<Person[]>>();
-  readonly personLabel = input('Permit Issuer');
   readonly levelPrompt = input('Select');
   /** A place counts, too, where nothing is offered below it. */
   readonly mayEndEarly = input(false);

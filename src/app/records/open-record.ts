@@ -23,9 +23,6 @@ export interface Act<T = unknown> {
   seen?: T;
 }
 
-/** Whether the record shows that something was done. */
-type Trace = 'there' | 'missing' | 'unknown';
-
 /**
  * The record that the address names by its id: for the frame of a module and for all screens in it, so that each acts on
  * what is on screen.
@@ -91,17 +88,17 @@ export abstract class OpenRecord<T = unknown> {
     const wasShown = !!this.loaded.value();
     const content = this.contentOf(act.seen ?? this.latest());
     const isTriedAgain = !!act.form?.isUnanswered();
-    const look = this.look(act);
-    const before = isTriedAgain ? 'missing' : (await look()).trace;
+    const compare = this.comparison(act);
+    const wasMissing = isTriedAgain || (await compare()).isThere === false;
     const givenUp = new Promise<never>((_, end) => (this.giveUp = () => end(new GivenUp())));
     await Promise.race([this.readAgain(), givenUp]);
-    const { trace, isNews } = await look();
-    if (before === 'missing' && trace === 'there') return act.form?.answered(false);
-    if (!isNews) return this.attempt(act, trace);
-    const changes = wasShown && changesBetween(content, this.content());
-    const news = wasShown ? 'was changed meanwhile' : 'can be shown only now';
+    const { isThere, isNews } = await compare();
+    if (wasMissing && isThere) return act.form?.answered(false);
+    if (!isNews) return this.attempt(act, isThere === false);
+    const changes = changesBetween(content, this.content());
+    const news = wasShown ? `was changed meanwhile${changes && `: ${changes}`}` : 'can be shown only now';
     const sent = isTriedAgain ? 'What you sent last may be in it' : 'Nothing was sent';
-    throw new UserError(`This ${news}${changes ? `: ${changes}` : ''}. ${sent}: look through it first.`);
+    throw new UserError(`This ${news}. ${sent}: look through it first.`);
   }
 
   /**
@@ -115,38 +112,37 @@ export abstract class OpenRecord<T = unknown> {
   }
 
   /** A try proves nothing, be it lost or refused: the record tells, unless it may have shown before what he wants. */
-  private async attempt(act: Act<T>, before: Trace = 'missing'): Promise<void> {
+  private async attempt(act: Act<T>, wasMissing = true): Promise<void> {
     const { form } = act;
     form?.sending();
-    const look = this.look(act);
+    const compare = this.comparison(act);
     try {
       await act.send();
     } catch (failure) {
       // What the client itself refuses was never sent.
       const isUnsent = failure instanceof UserError;
-      const after = isUnsent ? undefined : await inTime(this.readAgain().then(look));
-      const isDone = before === 'missing' && after?.trace === 'there';
+      const after = isUnsent ? undefined : await inTime(this.readAgain().then(compare));
+      const isDone = wasMissing && after?.isThere;
       // What nobody has refused may still arrive, unless the record tells; of two saves, one may be in.
       const isRefused = !!after && failure instanceof Failure && failure.isRefusal;
-      if (isUnsent || isDone || isRefused || before !== 'missing') form?.answered(false);
+      if (isUnsent || isDone || isRefused || !wasMissing) form?.answered(false);
       if (isDone) return;
       throw failure;
     }
     form?.answered(true);
   }
 
-  /** Notes what he has entered and what his screen shows, and tells how the record stands to that at any time after. */
-  private look({ form, isDone, about, seen = this.latest() }: Act<T>) {
+  /** Notes what he has entered and what his screen shows, and compares the record with that at any time after. */
+  private comparison({ form, isDone, about, seen = this.latest() }: Act<T>) {
     const standsOn = about ?? (form ? () => undefined : (record?: T) => this.contentOf(record));
-    const compare = form?.look() ?? (() => ({ isSaved: !!isDone, isNews: false }));
+    const compare = form?.comparison() ?? (() => ({ isSaved: !!isDone, isNews: false }));
     const shown = standsOn(seen);
     return async () => {
       const { isSaved, isNews } = compare();
       const record = this.latest();
-      // Nobody waits long for this to decide.
+      // Nobody waits long for this to decide: undefined, it may be there or not.
       const isThere = isSaved && !!record && (!isDone || (await inTime(isDone(record))));
-      const trace: Trace = isThere === undefined ? 'unknown' : isThere ? 'there' : 'missing';
-      return { trace, isNews: isNews || !same(standsOn(record), shown) };
+      return { isThere, isNews: isNews || !same(standsOn(record), shown) };
     };
   }
 

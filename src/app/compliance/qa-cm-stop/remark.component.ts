@@ -14,7 +14,7 @@ const FEWEST_LETTERS = 3;
     <label>
       Remarks/<wbr />Recommendations
       <textarea #text rows="4" [value]="remark()()" (input)="remark().set(text.value)"></textarea>
-      <span class="note">At least 3 letters</span>
+      <span class="note">At least {{ FEWEST_LETTERS }} letters</span>
     </label>
     <div class="pair">
       <button class="secondary" (click)="dialogs.close()">Cancel</button>

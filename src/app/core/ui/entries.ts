@@ -46,9 +46,9 @@ interface Stand {
 export interface Sent {
   /** His last try was just this, and nobody knows what became of it. */
   readonly isUnanswered: Signal<boolean>;
-  /** Holds on to what he has entered, and tells how the record stands to that at any time after. */
-  look(): () => Stand;
-  /** It is on its way; and then, once nobody waits for an answer to it, whether the server has accepted it. */
+  /** Notes what he has entered, and compares the record with that at any time after. */
+  comparison(): () => Stand;
+  /** It is on its way; then nobody waits for an answer any more: the server has accepted it, or else the record tells. */
   sending(): void;
   answered(isAccepted: boolean): void;
 }
@@ -90,24 +90,24 @@ export function entries<T>(options: EntriesOf<T>): Entries<T> {
   const held = linkedSignal({
     source: () => ({ recorded: recorded(), state: state?.(), day: unsent.today() }),
     computation: ({ recorded, state, day }, last): Kept<T> => {
-      const held = last?.value ?? kept ?? { entries: recorded, day };
+      const before = last?.value ?? kept ?? { entries: recorded, day };
       // What was read before his last save says nothing against that.
-      const now = last && last.source.recorded === recorded ? held.known! : recorded;
-      const { entries: before, known = now, tried } = held;
-      const isNews = isNewsTo(held, now);
+      const now = last && last.source.recorded === recorded ? before.known! : recorded;
+      const { known = now, tried } = before;
+      const isNews = isNewsTo(before, now);
       // What he has sent without an answer may have arrived, and others have changed more since.
       const hasArrived = tried !== undefined && saySame(merge(tried, known, now), now);
-      const entered = isNews ? merge(before, hasArrived ? tried : known, now) : before;
+      const entered = isNews ? merge(before.entries, hasArrived ? tried : known, now) : before.entries;
       // What nobody can tell now is compared once somebody can.
-      const hasMovedOn = !same(held.state ?? state, state ?? held.state);
-      const isOld = hasMovedOn || held.day !== day || !saySame(entered, before);
+      const hasMovedOn = !same(before.state ?? state, state ?? before.state);
+      const isOld = hasMovedOn || before.day !== day || !saySame(entered, before.entries);
       return {
         entries: anew && isOld ? anew(entered, tried) : entered,
         known: now,
         // What came of it before says nothing about how the record stands from now on.
         tried: isNews || hasMovedOn ? undefined : tried,
-        isOvertaken: (isNews || !!held.isOvertaken) && !saySame(entered, now),
-        state: state ?? held.state,
+        isOvertaken: (isNews || !!before.isOvertaken) && !saySame(entered, now),
+        state: state ?? before.state,
         day,
       };
     },
@@ -116,7 +116,7 @@ export function entries<T>(options: EntriesOf<T>): Entries<T> {
   untracked(held);
   const keep = () => unsent.write(key, untracked(held));
   const change = (changed: Partial<Kept<T>>) => {
-    held.update((held) => ({ ...held, ...changed }));
+    held.update((before) => ({ ...before, ...changed }));
     keep();
   };
 
@@ -126,11 +126,12 @@ export function entries<T>(options: EntriesOf<T>): Entries<T> {
   const forget = () => unsent.remove(key);
 
   const isUnanswered = computed(() => held().tried !== undefined && saySame(value(), held().tried!));
-  const look = () => {
+  const comparison = () => {
     const seen = untracked(held);
     const isSent = untracked(isUnanswered);
     return () => {
       const { known, state } = untracked(held);
+      // What is kept follows the record, too.
       if (unsent.read(key)) keep();
       return {
         isSaved: isNeverShown ? isSent : saySame(seen.entries, known!),
@@ -148,7 +149,7 @@ export function entries<T>(options: EntriesOf<T>): Entries<T> {
   return Object.assign(value, {
     enter: (changed: Partial<T>) => value.update((entered) => ({ ...entered, ...changed })),
     forget,
-    look,
+    comparison,
     isChanged: computed(() => !saySame(value(), held().known!)),
     isOvertaken: computed(() => !!held().isOvertaken),
     isUnanswered,

@@ -3,7 +3,7 @@ import type { Lack } from './lack';
 
 /**
  * What a tap has opened in this component, by its selector, comes into sight once it is there; a field has the focus then,
- * too. With `nearest`, the screen scrolls no further than that needs.
+ * too. The screen scrolls no further than that needs, unless `block` says where it is to stand.
  */
 export function inSight() {
   const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);

@@ -47,7 +47,7 @@ const ENDING: EndingWords = {
 export class DecisionsComponent {
   protected readonly open = inject(OpenPermitService);
   private readonly permits = inject(PermitsService);
-  private readonly alerts = inject(QuestionsService);
+  private readonly questions = inject(QuestionsService);
   private readonly role = inject(AuthService).loginRole;
   private readonly router = inject(Router);
   private readonly toasts = inject(ToastsService);
@@ -76,7 +76,7 @@ export class DecisionsComponent {
     const message =
       'Are you sure you want to cancel this permit, you will lose your data entry if you continue!';
     const seen = this.open.present;
-    if (await this.alerts.ask({ header, message })) await this.cancel(seen);
+    if (await this.questions.ask({ header, message })) await this.cancel(seen);
   }
   protected readonly cancel = action(async (seen: OpenPermit) => {
     await this.open.asSeen({ ...this.permits.cancelPermit(this.open.id()!), seen });

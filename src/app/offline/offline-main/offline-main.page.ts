@@ -1,5 +1,6 @@
 import { Component, DestroyRef, computed, inject, signal, untracked, viewChild } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
+import { counted } from '../../core/counted';
 import { action } from '../../core/ui/action';
 import { DateTextPipe } from '../../core/ui/date-text.pipe';
 import { DialogsService } from '../../core/ui/dialogs.service';
@@ -47,6 +48,7 @@ export class OfflineMainPage {
   private readonly offline = inject(OfflinePermitService);
   private readonly uploads = inject(PermitUploadService);
   private readonly lists = viewChild.required(ListsComponent);
+  protected readonly counted = counted;
   protected readonly dialogs = inject(DialogsService);
   protected readonly endingOf = endingOf;
   protected readonly progress = this.uploads.progress;
