@@ -60,6 +60,7 @@ test('an entrant declares his entry, and sees bad air before it; a refusal leave
   await expect(phone.page.getByText('Gas reading out of safe range!')).toBeInViewport();
   expect(received(server, ENTER)).toHaveLength(1);
   await phone.tap('Declare Entry');
+  await expect(phone.page.getByRole('alertdialog')).toContainText('Gas reading out of safe range!');
   await phone.tap('Submit');
   await phone.expectPath('/tabs/ae-landing');
   await expectRequest(server, ENTER, { _id: permit._id });

@@ -81,12 +81,18 @@ interface SitePhoto extends UploadResult {
     :host {
       display: contents;
     }
-    /* It stays small, also where words are long or letters large. */
+    /* It stays small, also where words are long or letters large: side by side where there is room. */
     .staying {
-      display: grid;
+      display: flex;
+      flex-wrap: wrap;
+      align-items: center;
       gap: 8px;
     }
+    .note {
+      flex: 1 1 14rem;
+    }
     .pair {
+      flex: 2 1 17rem;
       grid-template-columns: 1fr 1fr;
       gap: 8px;
     }

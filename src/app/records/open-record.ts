@@ -23,6 +23,9 @@ export interface Act<T = unknown> {
   seen?: T;
 }
 
+/** Whether the record shows that something was done. */
+type Trace = 'there' | 'missing' | 'unknown';
+
 /**
  * The record that the address names by its id: for the frame of a module and for all screens in it, so that each acts on
  * what is on screen.
@@ -89,12 +92,12 @@ export abstract class OpenRecord<T = unknown> {
     const content = this.contentOf(act.seen ?? this.latest());
     const isTriedAgain = !!act.form?.isUnanswered();
     const compare = this.comparison(act);
-    const wasMissing = isTriedAgain || (await compare()).isThere === false;
+    const before = isTriedAgain ? 'missing' : (await compare()).trace;
     const givenUp = new Promise<never>((_, end) => (this.giveUp = () => end(new GivenUp())));
     await Promise.race([this.readAgain(), givenUp]);
-    const { isThere, isNews } = await compare();
-    if (wasMissing && isThere) return act.form?.answered(false);
-    if (!isNews) return this.attempt(act, isThere === false);
+    const { trace, isNews } = await compare();
+    if (before === 'missing' && trace === 'there') return act.form?.answered(false);
+    if (!isNews) return this.attempt(act, trace);
     const changes = changesBetween(content, this.content());
     const news = wasShown ? `was changed meanwhile${changes && `: ${changes}`}` : 'can be shown only now';
     const sent = isTriedAgain ? 'What you sent last may be in it' : 'Nothing was sent';
@@ -112,7 +115,7 @@ export abstract class OpenRecord<T = unknown> {
   }
 
   /** A try proves nothing, be it lost or refused: the record tells, unless it may have shown before what he wants. */
-  private async attempt(act: Act<T>, wasMissing = true): Promise<void> {
+  private async attempt(act: Act<T>, before: Trace = 'missing'): Promise<void> {
     const { form } = act;
     form?.sending();
     const compare = this.comparison(act);
@@ -122,10 +125,10 @@ export abstract class OpenRecord<T = unknown> {
       // What the client itself refuses was never sent.
       const isUnsent = failure instanceof UserError;
       const after = isUnsent ? undefined : await inTime(this.readAgain().then(compare));
-      const isDone = wasMissing && after?.isThere;
+      const isDone = before === 'missing' && after?.trace === 'there';
       // What nobody has refused may still arrive, unless the record tells; of two saves, one may be in.
       const isRefused = !!after && failure instanceof Failure && failure.isRefusal;
-      if (isUnsent || isDone || isRefused || !wasMissing) form?.answered(false);
+      if (isUnsent || isDone || isRefused || before !== 'missing') form?.answered(false);
       if (isDone) return;
       throw failure;
     }
@@ -140,9 +143,10 @@ export abstract class OpenRecord<T = unknown> {
     return async () => {
       const { isSaved, isNews } = compare();
       const record = this.latest();
-      // Nobody waits long for this to decide: undefined, it may be there or not.
+      // Nobody waits long for this to decide.
       const isThere = isSaved && !!record && (!isDone || (await inTime(isDone(record))));
-      return { isThere, isNews: isNews || !same(standsOn(record), shown) };
+      const trace: Trace = isThere === undefined ? 'unknown' : isThere ? 'there' : 'missing';
+      return { trace, isNews: isNews || !same(standsOn(record), shown) };
     };
   }
 

@@ -51,7 +51,8 @@ export class AeDeclareEntryPage {
   protected async declareEntry(): Promise<void> {
     const seen = this.open.present;
     const header = 'Saya (AE) bersetuju untuk masuk dan bekerja di ruang terkurung ini pada';
-    const message = dateText(Date.now(), 'declared');
+    // The question covers them.
+    const message = [dateText(Date.now(), 'declared'), ...this.warnings()].join('\n');
     if (await this.questions.choose({ header, message }, ['Submit'])) await this.submit(seen);
   }
 
