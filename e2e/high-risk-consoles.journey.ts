@@ -55,6 +55,37 @@ test('a permit that was sent back says why, and is cancelled from the list; then
   await expect(phone.button('New Permit')).toHaveCount(0);
 });
 
+test('what hangs in the list covers no way to running work, and leads nobody away from stopping it', async ({
+  phone,
+  server,
+}) => {
+  const running = highRiskPermit(server.world, 'approved');
+  const rejected = highRiskPermit(server.world, 'rejected');
+  await phone.signInAs('ismail', 'Supervisor', 'landing-hr');
+  const answer = server.rehearsal.hold(`GET permit/${rejected._id}`);
+  await phone.tap('Edit Permit');
+  await phone.openPermit(running.number);
+  await phone.tap('Terminate Permit');
+  await phone.takePhoto();
+  await phone.fill('Please enter text', 'Lightning');
+  answer();
+  await expect(phone.page.getByText('Please wait...')).toHaveCount(0);
+  await phone.tap('Confirm');
+  await phone.expectPath('/supervisor');
+  expect(running.status).toBe('TERMINATED');
+
+  const other = highRiskPermit(server.world, 'approved');
+  await phone.page.reload();
+  await expect(phone.permitCard(other.number)).toBeVisible();
+  const answerAtLast = server.rehearsal.hold(LIST);
+  await phone.tap('Cancel Permit');
+  await phone.tap('Confirm');
+  await phone.openPermit(other.number);
+  await expect(phone.button('Terminate Permit')).toBeEnabled();
+  answerAtLast();
+  await phone.expectToast(`Permit cancelled: ${rejected.number}`);
+});
+
 test('the issuer finds first what waits for him; comments that fail take no permit along', async ({
   phone,
   page,

@@ -30,6 +30,23 @@ test('permits show at once, what is wrong with them follows a few at a time, and
   await expect(phone.page.getByText(UNSAFE)).toHaveCount(9);
 });
 
+test('a new permit that is slow to begin covers no way to running work, and leads nobody away from it', async ({
+  phone,
+  server,
+}) => {
+  const { number } = confinedSpacePermit(server.world, 'accepted');
+  await phone.signInAs('aminah', 'Entry Supervisor');
+  await expect(phone.permitCard(number)).toBeVisible();
+  const answer = server.rehearsal.hold('POST permit');
+  await phone.tap('New Permit');
+  await phone.openPermit(number);
+  await phone.expectText('Company:');
+  answer();
+  await expect(phone.page.getByText('Please wait...')).toHaveCount(0);
+  await phone.expectPath('/tabs/es-main');
+  await expect(phone.button('Terminated (PTW Dibatalkan)')).toBeEnabled();
+});
+
 test('of two hundred permits only those on screen have their QR code drawn', async ({ phone, server }) => {
   for (let count = 0; count < 200; count++) confinedSpacePermit(server.world, 'requested');
   await phone.signInAs('aminah', 'Entry Supervisor');

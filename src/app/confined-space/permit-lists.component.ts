@@ -25,6 +25,7 @@ const ACTIVE = 'Active';
       <ng-template let-permit let-list="list">
         @if (list === ACTIVE) {
           <app-permit-card
+            [class.stops-work]="permit.role_action === 'start work and close'"
             [permit]="permit"
             [next]="permit.role_action"
             [yours]="duties().includes(permit.role_action)"

@@ -1,4 +1,4 @@
-import { Component, inject, input, output } from '@angular/core';
+import { Component, DestroyRef, inject, input, output } from '@angular/core';
 import { Router } from '@angular/router';
 import { UserError } from '../core/api/failure';
 import { same } from '../core/merging';
@@ -43,6 +43,7 @@ export class AmendingComponent {
   private readonly permits = inject(PermitsService);
   private readonly role = inject(AuthService).loginRole;
   private readonly router = inject(Router);
+  private readonly screen = inject(DestroyRef);
   private readonly unsent = inject(UnsentService);
   readonly permitId = input.required<string>();
   readonly permitNumber = input.required<string>();
@@ -50,10 +51,12 @@ export class AmendingComponent {
   /** It can't be amended: the permit may have moved on. */
   readonly failed = output();
 
-  private readonly telling = { failed: () => this.failed.emit() };
+  private readonly telling = { failed: () => this.screen.destroyed || this.failed.emit() };
   protected readonly edit = action(async () => {
     const permitId = this.permitId();
     const { permit_forms, permit_status } = await this.permits.getPermit(permitId);
+    // He has gone to stop other work meanwhile.
+    if (this.screen.destroyed) return;
     // Where the record doesn't say how it stands, the list does.
     if (permit_status && !offersTo(this.role(), permit_status).includes('edit')) {
       throw new UserError(`${this.permitNumber()} was decided on meanwhile: it can't be corrected any more.`);

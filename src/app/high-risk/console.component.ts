@@ -38,6 +38,7 @@ const stateOf = (row: RoleAssignment) => `${statusOf(row)} ${row.updated_at}`;
       <app-profile highRisk />
       <ng-template let-row let-list="list">
         <app-permit-card
+          [class.stops-work]="offersOn(row).includes('end')"
           [permit]="row"
           [next]="row.role_action"
           [yours]="row.in_app_action_needed"
@@ -45,7 +46,7 @@ const stateOf = (row: RoleAssignment) => `${statusOf(row)} ${row.updated_at}`;
           [comments]="comments().get(stateOf(row)) ?? []"
           (opened)="openPermit(row, list)"
         >
-          @for (offer of offersOn(row); track offer) {
+          @for (offer of offeredHere(row); track offer) {
             @if (offer !== 'cancel') {
               <app-amending
                 [offer]="offer"
@@ -142,12 +143,15 @@ export class ConsoleComponent {
     });
   }
 
-  /** What can be done about it without reading it. */
   protected offersOn({ permit_change_id, permit_change_status, permit_status, role_action }: RoleAssignment) {
-    const offers = permit_change_id
+    return permit_change_id
       ? changeOffersTo(this.role(), permit_change_status!, role_action)
       : offersTo(this.role(), permit_status, role_action);
-    // Work that may be under way is ended where its permit can be read.
+  }
+
+  /** What can be done about it without reading it. Work that may be under way is ended where its permit can be read. */
+  protected offeredHere(row: RoleAssignment) {
+    const offers = this.offersOn(row);
     if (offers.includes('end')) return [];
     return offers.filter((offer) => offer === 'edit' || offer === 'modify' || offer === 'cancel');
   }
@@ -169,9 +173,9 @@ export class ConsoleComponent {
   protected readonly cancel = action(
     async (row: RoleAssignment) => {
       const { permit_change_id, permit_id } = row;
+      const number = row.permit_change_number ?? row.permit_number;
       // People may be at work by now.
       if (!(await this.readUnderWay()).some((now) => statusOf(now) === statusOf(row))) {
-        const number = row.permit_change_number ?? row.permit_number;
         throw new UserError(`${number} has moved on meanwhile: see first how it stands now.`);
       }
       await once(
@@ -181,7 +185,8 @@ export class ConsoleComponent {
             : this.permits.cancelPermit(permit_id).send(),
         () => this.isCancelled(row),
       );
-      void this.toasts.success(permit_change_id ? 'Change request cancelled' : 'Permit cancelled');
+      // He may have opened another one meanwhile.
+      void this.toasts.success(`${permit_change_id ? 'Change request' : 'Permit'} cancelled: ${number}`);
       this.lists().reload();
     },
     // Somebody else may have decided on it meanwhile.

@@ -1,4 +1,4 @@
-import { inject } from '@angular/core';
+import { DestroyRef, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { action } from '../core/ui/action';
 import { OverlayService } from '../core/ui/overlay.service';
@@ -21,16 +21,20 @@ export function beginPermit(choose: () => Promise<Beginning | undefined>) {
   const overlays = inject(OverlayService);
   const questions = inject(QuestionsService);
   const router = inject(Router);
+  const screen = inject(DestroyRef);
 
   const begin = async () => {
     const chosen = await choose();
     if (!chosen) return;
     const { _id } = await overlays.during(chosen.create);
+    // He has gone to running work meanwhile.
+    if (screen.destroyed) return;
     await router.navigate([chosen.firstStep], { queryParams: { permitId: _id }, replaceUrl: true });
   };
   return action(
     async () => {
       const draft = await overlays.during(() => drafts.find());
+      if (screen.destroyed) return;
       const answer = draft
         ? await questions.choose({ header: `${draft.number} is not finished` }, ['Continue', 'New Permit'])
         : 'New Permit';
