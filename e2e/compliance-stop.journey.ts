@@ -199,3 +199,43 @@ test('a list that comes late says nothing of an order whose answer is lost', asy
   await phone.expectPath('/tabs-cm/qa-cm-stop');
   expect(orders).toHaveLength(1);
 });
+
+test('whoever asks to stop work has given up what was on its way, and nobody lets it go on who thought better of it', async ({
+  phone,
+  server,
+}) => {
+  const { _id, number, orders } = complianceChecklist(server.world, 'described');
+  const reason = phone.field('Remarks/Recommendations');
+  await phone.signInToCompliance('zainab', 'Quality Assessment');
+  await phone.open(`tabs-cm/qa-cm-stop?id=${_id}`);
+  await phone.expectText(GOES_ON);
+  const looked = async (comes: () => void) => {
+    const read = phone.page.waitForResponse(`**/qaci/${_id}`);
+    comes();
+    await (await read).finished();
+    await expect(phone.page.getByText('Please wait...')).toHaveCount(0);
+  };
+
+  let comes = server.rehearsal.hold(`GET qaci/${_id}`);
+  await phone.tap('Next');
+  await phone.tap('Stop Work');
+  await reason.fill('The trench is not held');
+  await looked(comes);
+  await phone.expectPath('/tabs-cm/qa-cm-stop');
+  await phone.tap('Stop Work');
+  await phone.expectText(STOPPED);
+  await phone.expectText(`${number} · QA STOP WORK`);
+
+  await phone.tap('Resume Work');
+  await reason.fill('It is held');
+  comes = server.rehearsal.hold(`GET qaci/${_id}`);
+  await phone.tap('Resume Work');
+  await phone.tap('Cancel');
+  await phone.tap('Stop Work');
+  await reason.fill('It gives way');
+  await looked(comes);
+  await expect(reason).toHaveValue('It gives way');
+  await phone.tap('Stop Work');
+  await phone.expectText(STOPPED);
+  expect(orders.map(({ status }) => status)).toEqual(['STOP WORK']);
+});
