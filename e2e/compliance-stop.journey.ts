@@ -143,7 +143,9 @@ test('whoever lets work go on knows that it is stopped, and can always stop it a
     await phone.page.mouse.click(180, 20);
     await send();
   };
-  const [cancelled, resumed, unknown] = [1, 2, 3].map(() => complianceChecklist(server.world, 'stopped'));
+  const [cancelled, resumed, unknown, slow] = [1, 2, 3, 4].map(() =>
+    complianceChecklist(server.world, 'stopped'),
+  );
   await phone.signInToCompliance('zainab', 'Quality Assessment');
   await phone.openPermit(cancelled.number);
   await phone.expectText(STOPPED);
@@ -170,6 +172,20 @@ test('whoever lets work go on knows that it is stopped, and can always stop it a
   await expect(phone.button('Stop Work')).toBeEnabled();
   await phone.tap('Look again');
   await phone.expectText(GOES_ON);
+  await phone.goHome();
+
+  // It takes so long that he is told of no answer, and is done after that.
+  await phone.openPermit(slow.number);
+  const arrives = server.rehearsal.hold(ORDER);
+  await resume();
+  await expect.poll(() => received(server, ORDER).length).toBe(3);
+  await phone.page.clock.fastForward(9000);
+  await phone.expectToast('No answer from the server');
+  await phone.tap('Cancel');
+  await phone.expectText(STOPPED);
+  arrives();
+  await phone.expectText(GOES_ON);
+  await expect(phone.button('Stop Work')).toBeEnabled();
 });
 
 test('a list that comes late says nothing of an order whose answer is lost', async ({ phone, server }) => {

@@ -123,13 +123,15 @@ export class QaCmStopPage {
       send: () => {
         this.orderedAt = performance.now();
         this.stopped.set(undefined);
-        return this.checklists.updateStopWork(this.id, status, remark);
+        const sent = this.checklists.updateStopWork(this.id, status, remark);
+        // It may be done long after nobody waits for its answer.
+        sent.then(() => this.open.readAgain()).catch(() => undefined);
+        return sent;
       },
       isDone: () => status !== 'PERMANENT STOP WORK' && this.stopped() === isStop,
     });
     this.stopped.set(isStop);
     for (const { reason, text } of written) if (reason() === text) reason.set('');
-    void this.open.readAgain().catch(() => undefined);
   }
 
   /** Whoever lets work go on, or leaves it so, knows how it stands: where it isn't as he was shown, he is told first. */
