@@ -143,7 +143,9 @@ test('whoever lets work go on knows that it is stopped, and can always stop it a
     await phone.page.mouse.click(180, 20);
     await send();
   };
-  const [cancelled, resumed, unknown] = [1, 2, 3].map(() => complianceChecklist(server.world, 'stopped'));
+  const [cancelled, resumed, unknown, slow] = [1, 2, 3, 4].map(() =>
+    complianceChecklist(server.world, 'stopped'),
+  );
   await phone.signInToCompliance('zainab', 'Quality Assessment');
   await phone.openPermit(cancelled.number);
   await phone.expectText(STOPPED);
@@ -170,6 +172,20 @@ test('whoever lets work go on knows that it is stopped, and can always stop it a
   await expect(phone.button('Stop Work')).toBeEnabled();
   await phone.tap('Look again');
   await phone.expectText(GOES_ON);
+  await phone.goHome();
+
+  // It takes so long that he is told of no answer, and is done after that.
+  await phone.openPermit(slow.number);
+  const arrives = server.rehearsal.hold(ORDER);
+  await resume();
+  await expect.poll(() => received(server, ORDER).length).toBe(3);
+  await phone.page.clock.fastForward(9000);
+  await phone.expectToast('No answer from the server');
+  await phone.tap('Cancel');
+  await phone.expectText(STOPPED);
+  arrives();
+  await phone.expectText(GOES_ON);
+  await expect(phone.button('Stop Work')).toBeEnabled();
 });
 
 test('a list that comes late says nothing of an order whose answer is lost', async ({ phone, server }) => {
@@ -198,4 +214,44 @@ test('a list that comes late says nothing of an order whose answer is lost', asy
   await phone.expectText(UNKNOWN);
   await phone.expectPath('/tabs-cm/qa-cm-stop');
   expect(orders).toHaveLength(1);
+});
+
+test('whoever asks to stop work has given up what was on its way, and nobody lets it go on who thought better of it', async ({
+  phone,
+  server,
+}) => {
+  const { _id, number, orders } = complianceChecklist(server.world, 'described');
+  const reason = phone.field('Remarks/Recommendations');
+  await phone.signInToCompliance('zainab', 'Quality Assessment');
+  await phone.open(`tabs-cm/qa-cm-stop?id=${_id}`);
+  await phone.expectText(GOES_ON);
+  const looked = async (comes: () => void) => {
+    const read = phone.page.waitForResponse(`**/qaci/${_id}`);
+    comes();
+    await (await read).finished();
+    await expect(phone.page.getByText('Please wait...')).toHaveCount(0);
+  };
+
+  let comes = server.rehearsal.hold(`GET qaci/${_id}`);
+  await phone.tap('Next');
+  await phone.tap('Stop Work');
+  await reason.fill('The trench is not held');
+  await looked(comes);
+  await phone.expectPath('/tabs-cm/qa-cm-stop');
+  await phone.tap('Stop Work');
+  await phone.expectText(STOPPED);
+  await phone.expectText(`${number} · QA STOP WORK`);
+
+  await phone.tap('Resume Work');
+  await reason.fill('It is held');
+  comes = server.rehearsal.hold(`GET qaci/${_id}`);
+  await phone.tap('Resume Work');
+  await phone.tap('Cancel');
+  await phone.tap('Stop Work');
+  await reason.fill('It gives way');
+  await looked(comes);
+  await expect(reason).toHaveValue('It gives way');
+  await phone.tap('Stop Work');
+  await phone.expectText(STOPPED);
+  expect(orders.map(({ status }) => status)).toEqual(['STOP WORK']);
 });

@@ -5,6 +5,9 @@ import { expect, test } from './journey.ts';
 import { enterOffline } from './offline.ts';
 import type { Phone } from './phone.ts';
 
+/** Two segments may have one name. */
+const repeat = (segments: object[], place: number) => segments.push(structuredClone(segments[place]));
+
 /** The way to each. */
 const FORMS: Record<string, (phone: Phone, server: PermitServer) => Promise<void>> = {
   'a new permit': async (phone) => {
@@ -38,11 +41,18 @@ const FORMS: Record<string, (phone: Phone, server: PermitServer) => Promise<void
   },
   'a site checklist': async (phone, { world }) => {
     const { _id } = siteChecklist(world, 'described');
+    repeat(world.siteChecklistConfigs.find(({ type }) => type === '1')!.checklist_config_segment, 0);
     await phone.signInAs('hafiz', 'Requestor', 'landing-ss');
     await phone.open(`tabs-ss/requester-ss-checklist?checklistId=${_id}`);
+    await phone
+      .button(/^Climbing Equipment/)
+      .last()
+      .click();
+    await phone.field('Ladder').last().check();
   },
   'an assessment': async (phone, { world }) => {
     const { number } = complianceChecklist(world, 'described');
+    repeat(world.checklistTypes.find(({ _id }) => _id === 'type-excavation')!.segment, 1);
     await phone.signInToCompliance('zainab', 'Quality Assessment');
     await phone.openPermit(number);
   },

@@ -496,6 +496,7 @@ test('a second try finds what the first one did, and nobody changes what is appr
   await phone.tap('Submit');
   await phone.expectToast('This was changed meanwhile');
   await phone.expectText('The Supervisor has approved this checklist: it stays as it is');
+  await phone.expectText(/^9 Full body harness/);
   expect(received(server, HAND_IN)).toHaveLength(1);
 });
 

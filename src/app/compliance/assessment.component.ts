@@ -1,4 +1,5 @@
 import { Component, type OnInit, computed, input, model, signal } from '@angular/core';
+import { keyOf } from '../core/key-of';
 import { toggled } from '../core/toggled';
 import { FoldComponent } from '../core/ui/fold.component';
 import { EvidenceComponent } from '../photos/evidence.component';
@@ -38,6 +39,7 @@ export class AssessmentComponent implements OnInit {
   protected readonly ANSWERS = ANSWERS;
   protected readonly codeOf = codeOf;
   protected readonly itemId = itemId;
+  protected readonly keyOf = keyOf;
   protected readonly Infinity = Infinity;
   protected readonly opened = signal<readonly number[]>([]);
   protected readonly takesPhotos = computed(() =>

@@ -1,6 +1,7 @@
+import { keyOf } from '../core/key-of';
 import { type Lack, lacks } from '../core/ui/lack';
 import { presentIn, textsIn } from '../people/person';
-import { type UploadResult, photoNeeded } from '../photos/photo';
+import type { UploadResult } from '../photos/photo';
 import type {
   CmAnswer,
   CmAssessedSegment,
@@ -149,15 +150,20 @@ export function missing({ segments }: Assessment, rule: PhotoRule): Lack | undef
     const [place] = idsOf(segments, () => true);
     return { text: 'At least one item must be answered C or NC', place };
   }
-  const lacking = segments.flatMap((segment) => (lacksPhoto(segment, rule) ? segment.name : []));
-  return lacking.length ? photoNeeded(lacking[0], lacking.join(', ')) : undefined;
+  const lacking = segments.filter((segment) => lacksPhoto(segment, rule));
+  if (!lacking.length) return undefined;
+  const names = lacking.map(({ name }) => name).join(', ');
+  return lacks(keyOf(segments, segments.indexOf(lacking[0])), `Photo needed: ${names}`);
 }
 
-/** The id of an item on the screen. */
-export const itemId = (segment: Segment, item: Item) => `${segment.name}: ${item.name}`;
+/** The id of an item on the screen; that of a segment's photos is the segment's key. */
+export const itemId = (segments: Segment[], place: number, item: number) =>
+  `${keyOf(segments, place)}: ${keyOf(segments[place].items, item)}`;
 
 const idsOf = (segments: Segment[], isMeant: (item: Item) => boolean) =>
-  segments.flatMap((segment) => segment.items.filter(isMeant).map((item) => itemId(segment, item)));
+  segments.flatMap(({ items }, place) =>
+    items.flatMap((item, number) => (isMeant(item) ? itemId(segments, place, number) : [])),
+  );
 
 /** What counts as not applicable unless somebody still answers it. */
 export function openAnswers({ segments }: Assessment): Lack | undefined {

@@ -3,7 +3,7 @@ import { counted } from '../core/counted';
 import { plainNumber } from '../core/plain-number';
 import { type Lack, lacks } from '../core/ui/lack';
 import { presentIn, textsIn } from '../people/person';
-import { type UploadResult, photoNeeded } from '../photos/photo';
+import type { UploadResult } from '../photos/photo';
 import {
   type ScreenSegment,
   type SsChecklistConfig,
@@ -99,7 +99,7 @@ export function missingIn(segments: ScreenSegment[], place: number): Lack[] {
       const text = `${item.name}: ${isUnclear(item) ? 'write a plain number' : 'how many?'}`;
       return lacksQuantity(item) ? lacks(keyOfItem(segments, place, number), text) : [];
     }),
-    ...(lacksPhoto(segment) ? [{ ...photoNeeded(segment.name), text: 'Photo needed' }] : []),
+    ...(lacksPhoto(segment) ? [lacks(keyOf(segments, place), 'Photo needed')] : []),
   ];
 }
 

@@ -1,5 +1,5 @@
 import { Component, computed, inject, linkedSignal } from '@angular/core';
-import { Failure, UserError } from '../../core/api/failure';
+import { Failure, GivenUp, UserError } from '../../core/api/failure';
 import { inTime } from '../../core/api/once';
 import { action } from '../../core/ui/action';
 import { addressQuery } from '../../core/ui/address';
@@ -32,7 +32,7 @@ const SAID = new Map([
   imports: [ChecklistScreenComponent, NotAskedComponent, RecordSectionsComponent, WaitingComponent],
   template: `
     <app-checklist-screen heading="Assessment" [about]="open.name()">
-      <section class="card">
+      <section class="card stops-work">
         <p [class.warning]="stopped() !== false">{{ SAID.get(stopped()) }}</p>
         @if (stopped()) {
           <button class="secondary" (click)="ask('RESUME WORK')">Resume Work</button>
@@ -40,7 +40,7 @@ const SAID = new Map([
           @if (stopped() === undefined && open.loaded.value()) {
             <button class="secondary" (click)="open.loaded.reload()">Look again</button>
           }
-          <button class="danger-button stops-work" (click)="ask('STOP WORK')">Stop Work</button>
+          <button class="danger-button" (click)="ask('STOP WORK')">Stop Work</button>
         }
         <p class="note">Pending Rectification for NC at site</p>
       </section>
@@ -89,20 +89,33 @@ export class QaCmStopPage {
     return askedIn(asked ?? readAssessment(record.checklist_segment?.qa ?? {}));
   });
 
+  /** Whoever asks for something else meanwhile, or thinks better of it, has given up what he was about to do. */
+  private taps = 0;
+
   protected async ask(status: keyof typeof this.reasons): Promise<void> {
+    const tap = ++this.taps;
     const remark = this.reasons[status];
-    const send = () => this.order(status, remark());
-    await this.dialogs.open(RemarkComponent, { action: status, remark, send }, 'small-dialog', true);
+    const send = async () => {
+      await this.order(status, remark());
+      if (tap === this.taps) await this.dialogs.close();
+    };
+    const cancel = () => {
+      this.taps++;
+      return this.dialogs.close();
+    };
+    await this.dialogs.open(RemarkComponent, { action: status, remark, send, cancel }, 'small-dialog', true);
   }
 
   protected readonly next = action(async () => {
+    const { taps } = this;
     if (this.stopped()) await this.order('PERMANENT STOP WORK');
     else await this.look(this.stopped());
-    await this.open.goOn('qa-cm-assess');
+    if (taps === this.taps) await this.open.goOn('qa-cm-assess');
   });
 
   private async order(status: StopWork, remark = ''): Promise<void> {
     const isStop = status !== 'RESUME WORK';
+    const written = Object.values(this.reasons).map((reason) => ({ reason, text: reason() }));
     // To let work go on, it isn't enough that it was stopped before.
     if (!isStop) this.stopped.set(undefined);
     if (status !== 'STOP WORK') await this.look(true);
@@ -110,18 +123,22 @@ export class QaCmStopPage {
       send: () => {
         this.orderedAt = performance.now();
         this.stopped.set(undefined);
-        return this.checklists.updateStopWork(this.id, status, remark);
+        const sent = this.checklists.updateStopWork(this.id, status, remark);
+        // It may be done long after nobody waits for its answer.
+        sent.then(() => this.open.readAgain()).catch(() => undefined);
+        return sent;
       },
       isDone: () => status !== 'PERMANENT STOP WORK' && this.stopped() === isStop,
     });
     this.stopped.set(isStop);
-    for (const reason of Object.values(this.reasons)) reason.set('');
-    void this.open.readAgain().catch(() => undefined);
+    for (const { reason, text } of written) if (reason() === text) reason.set('');
   }
 
   /** Whoever lets work go on, or leaves it so, knows how it stands: where it isn't as he was shown, he is told first. */
   private async look(shown?: boolean): Promise<void> {
+    const { taps } = this;
     const isRead = await inTime(this.open.readAgain().then(() => true));
+    if (taps !== this.taps) throw new GivenUp();
     if (!isRead) throw new Failure(0, '');
     if (shown === undefined || this.stopped() !== shown) throw new UserError(SAID.get(this.stopped()));
   }

@@ -1,7 +1,6 @@
 import { TitleCasePipe } from '@angular/common';
-import { Component, type WritableSignal, inject, input } from '@angular/core';
+import { Component, type WritableSignal, input } from '@angular/core';
 import { action } from '../../core/ui/action';
-import { DialogsService } from '../../core/ui/dialogs.service';
 
 const FEWEST_LETTERS = 3;
 
@@ -17,7 +16,7 @@ const FEWEST_LETTERS = 3;
       <span class="note">At least {{ FEWEST_LETTERS }} letters</span>
     </label>
     <div class="pair">
-      <button class="secondary" (click)="dialogs.close()">Cancel</button>
+      <button class="secondary" (click)="cancel()()">Cancel</button>
       <button
         class="primary"
         [disabled]="remark()().length < FEWEST_LETTERS || order.busy()"
@@ -39,10 +38,7 @@ export class RemarkComponent {
   readonly action = input.required<string>();
   readonly remark = input.required<WritableSignal<string>>();
   readonly send = input.required<() => Promise<void>>();
+  readonly cancel = input.required<() => Promise<void>>();
   protected readonly FEWEST_LETTERS = FEWEST_LETTERS;
-  protected readonly dialogs = inject(DialogsService);
-  protected readonly order = action(async () => {
-    await this.send()();
-    await this.dialogs.close();
-  });
+  protected readonly order = action(() => this.send()());
 }

@@ -18,6 +18,7 @@ import { PhotosService } from '../../photos/photos.service';
 import { ChecklistScreenComponent } from '../../records/checklist-screen.component';
 import { saidIn } from '../../records/section';
 import { typeName } from '../checklist';
+import { ChecklistRecordComponent } from '../checklist-record.component';
 import { ChecklistService } from '../checklist.service';
 import {
   type Answers,
@@ -44,6 +45,7 @@ interface Entered extends Answers {
 @Component({
   selector: 'app-requester-ss-checklist',
   imports: [
+    ChecklistRecordComponent,
     ChecklistScreenComponent,
     FoldComponent,
     FormEndComponent,
@@ -75,7 +77,8 @@ export class RequesterSsChecklistPage {
     const id = this.supervisor();
     return recordedWork(this.open.present, id && (this.names().get(id) ?? 'Name not loaded'));
   });
-  private readonly isApproved = computed(() => this.open.present.checklist_status === 'APPROVED');
+  /** What is approved is read as the server has it, whatever he has entered. */
+  protected readonly isApproved = computed(() => this.open.present.checklist_status === 'APPROVED');
   private readonly type = computed(() => `${this.open.present.checklist_type ?? ''}`);
   protected readonly answers = entries<Entered>({
     form: 'site-equipment',
