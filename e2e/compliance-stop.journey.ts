@@ -182,7 +182,7 @@ test('whoever lets work go on knows that it is stopped, and can always stop it a
   await phone.page.clock.fastForward(9000);
   await phone.expectToast('No answer from the server');
   await phone.tap('Cancel');
-  await phone.expectText(STOPPED);
+  await phone.expectText(UNKNOWN);
   arrives();
   await phone.expectText(GOES_ON);
   await expect(phone.button('Stop Work')).toBeEnabled();

@@ -73,13 +73,13 @@ export class QaCmStopPage {
   protected readonly stopped = linkedSignal<OpenChecklist | undefined, boolean | undefined>({
     source: this.open.loaded.value,
     computation: (now, last) => {
-      if (!now || now.askedAt < this.orderedAt) return last?.value;
+      if (!now || now.askedAt < this.answeredAt) return last?.value;
       // Where nobody says anything, it is as stopped as before; that it goes on has to be said each time.
       return isStopped(now.record.checklist_status, now.row?.role_action) ?? (last?.value || undefined);
     },
   });
-  /** What was asked before his last order says nothing of that, however late it comes. */
-  private orderedAt = 0;
+  /** What was asked before his last order was answered says nothing of that, however late it comes. */
+  private answeredAt = 0;
   protected readonly reasons = {
     'STOP WORK': entries({ form: 'why-to-stop', record: this.id, begin: () => '' }),
     'RESUME WORK': entries({ form: 'why-to-resume', record: this.id, begin: () => '' }),
@@ -121,12 +121,13 @@ export class QaCmStopPage {
     if (status !== 'STOP WORK') await this.look(true);
     await this.open.act({
       send: () => {
-        this.orderedAt = performance.now();
+        this.answeredAt = Infinity;
         this.stopped.set(undefined);
         const sent = this.checklists.updateStopWork(this.id, status, remark);
+        const answered = sent.finally(() => (this.answeredAt = performance.now()));
         // It may be done long after nobody waits for its answer.
-        sent.then(() => this.open.readAgain()).catch(() => undefined);
-        return sent;
+        answered.then(() => this.open.readAgain()).catch(() => undefined);
+        return answered;
       },
       isDone: () => status !== 'PERMANENT STOP WORK' && this.stopped() === isStop,
     });
