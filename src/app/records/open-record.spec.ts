@@ -194,11 +194,13 @@ test('where nobody can learn whether it was done before, it is sent, and nothing
   expect(send).toHaveBeenCalledTimes(2);
 });
 
-test('an order to stop work that hangs can soon be given again', async () => {
+test.each([
+  ['', ({ decision }: Note) => decision === 'stopped'],
+  [', as does the look after it,', () => new Promise<boolean>(() => undefined)],
+])('an order to stop work that hangs%s can soon be given again', async (_, isDone) => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
-  const isStopped = ({ decision }: Note) => decision === 'stopped';
-  const order = open.act({ send: () => new Promise(() => undefined), isDone: isStopped });
+  const order = open.act({ send: () => new Promise(() => undefined), isDone });
   const told = expect(order).rejects.toThrow('No answer from the server');
   await vi.advanceTimersByTimeAsync(10_000);
   await told;
