@@ -3,9 +3,9 @@ import { LoadingController } from '@ionic/angular/loading-controller';
 import { BackService } from './back.service';
 import { ToastsService } from './toasts.service';
 
-/** What stops work is never covered, whatever else is on its way; nor is what it asks. */
+/** What stops work is never covered, whatever else is on its way; nor is what it asks, nor the browser's camera. */
 const STOPS_WORK = '.stops-work';
-const IN_REACH = `${STOPS_WORK}, ion-alert, ion-modal, ion-toast`;
+const IN_REACH = `${STOPS_WORK}, ion-alert, ion-modal, ion-toast, pwa-camera-modal-instance`;
 
 /** The overlay that stands while the server works. */
 @Injectable({ providedIn: 'root' })
