@@ -12,6 +12,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { DateTextPipe } from '../core/ui/date-text.pipe';
 import { DialogsService } from '../core/ui/dialogs.service';
 import type { Load } from '../core/ui/load';
+import { WarningsComponent } from '../core/ui/warnings.component';
 import { gasWarnings } from '../confined-work/gas';
 import { nameOf } from '../people/person';
 import { ROLE_TITLES } from '../people/role-titles';
@@ -29,7 +30,7 @@ import { RECORDED_PARTS } from './recorded-parts';
  */
 @Component({
   selector: 'app-role-rows',
-  imports: [DateTextPipe, IonIcon, NgTemplateOutlet, TitleCasePipe],
+  imports: [DateTextPipe, IonIcon, NgTemplateOutlet, TitleCasePipe, WarningsComponent],
   templateUrl: './role-rows.component.html',
   styleUrl: './role-rows.component.css',
 })

@@ -4,6 +4,7 @@ import { dateText } from '../../core/dates';
 import { action } from '../../core/ui/action';
 import { QuestionsService } from '../../core/ui/questions.service';
 import { ToastsService } from '../../core/ui/toasts.service';
+import { WarningsComponent } from '../../core/ui/warnings.component';
 import { type OpenPermit, OpenPermitService, isOutOfReach } from '../../permits/open-permit';
 import { type EndingWords, PermitEndingComponent } from '../../permits/permit-ending.component';
 import { PermitScreenComponent } from '../../permits/permit-screen.component';
@@ -30,7 +31,14 @@ const ENDING: EndingWords = {
 /** The Entry Supervisor's console for one of his permits. */
 @Component({
   selector: 'app-es-main',
-  imports: [CountdownComponent, PermitEndingComponent, PermitScreenComponent, RoleRowsComponent, RouterLink],
+  imports: [
+    CountdownComponent,
+    PermitEndingComponent,
+    PermitScreenComponent,
+    RoleRowsComponent,
+    RouterLink,
+    WarningsComponent,
+  ],
   templateUrl: './es-main.page.html',
 })
 export class EsMainPage {
