@@ -31,8 +31,8 @@ type Entrant = Omit<AeDeclaration, 'is_healthy'>;
 function entrantsIn(record: PermitRecord): Entrant[] {
   const declared = partsOf(record).form_segment_ae;
   const team = presentIn(record.permit_forms?.permit_form_team_members?.ae_team_members);
-  const others = team.filter(({ ae_id }) => ae_id && !declared.some((one) => one.ae_id === ae_id._id));
-  return [...declared, ...others.map(({ ae_id }) => ({ ae_id: ae_id!._id }))];
+  const named = team.flatMap(({ ae_id }) => (ae_id?._id ? { ae_id: ae_id._id } : []));
+  return [...declared, ...named.filter(({ ae_id }) => !declared.some((one) => one.ae_id === ae_id))];
 }
 
 /** Nobody knows what he has to do. */
