@@ -280,8 +280,9 @@ test('stopping work waits for nothing that is on its way, which is given up', as
   await phone.page.reload();
   await phone.openPermit(other.number);
   server.rehearsal.hold('POST attachment');
-  await phone.tap('Take photo: Closing photo');
+  await phone.tap('Terminated (PTW Dibatalkan)');
   await phone.takePhoto();
+  await phone.expectText('A photo is still on its way');
   await phone.tap('Terminated (PTW Dibatalkan)');
   await phone.tap('Confirm');
   await phone.expectPath('/tabs/es-landing');
