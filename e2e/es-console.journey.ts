@@ -212,6 +212,16 @@ test('records exits and closes with a photo of the site', async ({ phone, server
   await expect(phone.button('Cancel')).toHaveCount(0);
 });
 
+test('whoever takes out the phone again sees who has gone in since', async ({ phone, server }) => {
+  const permit = confinedSpacePermit(server.world, 'accepted');
+  await phone.signInAs('aminah', 'Entry Supervisor');
+  await phone.openPermit(permit.number);
+  await phone.expectText('Declare Entry And Start Work');
+  enter(server.world, permit, actingAs(server.world, permit, 'AE'));
+  await phone.page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await expect(phone.button('AE Exited')).toBeInViewport();
+});
+
 test('terminates with a reason what can’t be closed', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'accepted');
   await phone.signInAs('aminah', 'Entry Supervisor');
