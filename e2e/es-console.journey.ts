@@ -53,7 +53,11 @@ test('lists every permit with what is wrong and what comes next', async ({ phone
 });
 
 test('accepts an approved permit; a refusal changes nothing', async ({ phone, server }) => {
-  const permit = confinedSpacePermit(server.world, 'approved', { ago: 2 });
+  const permit = confinedSpacePermit(server.world, 'approved', {
+    ago: 2,
+    ae: ['person-kumar', 'person-jamal', 'person-osman', 'person-chong'],
+    gasTest: { second_intake_oxygen: 17 },
+  });
   await phone.signInAs('aminah', 'Entry Supervisor');
   await phone.openPermit(permit.number);
   await phone.expectText('5 h 59 min left to start');
@@ -65,6 +69,9 @@ test('accepts an approved permit; a refusal changes nothing', async ({ phone, se
   await phone.page.clock.fastForward(86_400_000);
   await expect(accept).toBeDisabled();
   await phone.tick('Saya memahami');
+  // However large the team is, he accepts this air.
+  await accept.scrollIntoViewIfNeeded();
+  await expect(phone.page.getByText('Gas reading out of safe range!').last()).toBeInViewport();
 
   server.rehearsal.refuse('POST permit/accept-permit-request', 'Too late', { httpStatus: 200 });
   await accept.click();
@@ -205,6 +212,16 @@ test('records exits and closes with a photo of the site', async ({ phone, server
   await expect(phone.button('Cancel')).toHaveCount(0);
 });
 
+test('whoever takes out the phone again sees who has gone in since', async ({ phone, server }) => {
+  const permit = confinedSpacePermit(server.world, 'accepted');
+  await phone.signInAs('aminah', 'Entry Supervisor');
+  await phone.openPermit(permit.number);
+  await phone.expectText('Declare Entry And Start Work');
+  enter(server.world, permit, actingAs(server.world, permit, 'AE'));
+  await phone.page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await expect(phone.button('AE Exited')).toBeInViewport();
+});
+
 test('terminates with a reason what can’t be closed', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'accepted');
   await phone.signInAs('aminah', 'Entry Supervisor');
@@ -260,12 +277,25 @@ test('stopping work waits for nothing that is on its way, which is given up', as
   expect(permit.status).toBe('TERMINATED');
   expect(received(server, 'POST permit/close-permit')).toHaveLength(0);
 
+  const flooded = confinedSpacePermit(server.world, 'entered');
+  await phone.page.reload();
+  await phone.openPermit(flooded.number);
+  server.rehearsal.hold('POST permit/update-ae-exit-time');
+  await phone.tap('AE Exited');
+  await phone.tap('Submit');
+  await phone.tap('Terminated (PTW Dibatalkan)');
+  await phone.takePhoto();
+  await phone.tap('Confirm');
+  await phone.expectPath('/tabs/es-landing');
+  expect(flooded.status).toBe('TERMINATED');
+
   const other = confinedSpacePermit(server.world, 'accepted');
   await phone.page.reload();
   await phone.openPermit(other.number);
   server.rehearsal.hold('POST attachment');
-  await phone.tap('Take photo: Closing photo');
+  await phone.tap('Terminated (PTW Dibatalkan)');
   await phone.takePhoto();
+  await phone.expectText('A photo is still on its way');
   await phone.tap('Terminated (PTW Dibatalkan)');
   await phone.tap('Confirm');
   await phone.expectPath('/tabs/es-landing');

@@ -1,5 +1,6 @@
 import type { Route } from '@playwright/test';
 import { confinedSpacePermit } from '../permit-server/demo/permits.ts';
+import { decideAsUsual } from '../permit-server/demo/road.ts';
 import { decide } from '../permit-server/permits/decisions.ts';
 import { expect, expectRequest, received, test } from './journey.ts';
 import type { Phone } from './phone.ts';
@@ -138,6 +139,16 @@ test('the end of a permit is acknowledged, and found in the history', async ({ p
   await phone.goHome();
   await phone.openPermit(number);
   await phone.expectPath('/tabs/pi-approved');
+});
+
+test('whoever acknowledges the end of stopped work reads who may be inside', async ({ phone, server }) => {
+  const permit = confinedSpacePermit(server.world, 'entered');
+  decideAsUsual(server.world, permit, 'terminated');
+  await phone.signInAs('noraini', 'Permit Issuer');
+  await phone.turnTo('Endorse');
+  await phone.openPermit(permit.number);
+  const entrant = phone.page.locator('.row', { hasText: 'Kumar a/l Rajan' });
+  await expect(entrant.getByText('His exit was not recorded')).toBeInViewport();
 });
 
 test('a list that fails shows no permits of another one', async ({ phone, server }) => {

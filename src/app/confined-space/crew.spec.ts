@@ -55,6 +55,7 @@ test.each<[needs: RegExp, who: string, kumar: Kumar]>([
   [NOTHING, 'the list lacks him, and he is out', [null, OUT]],
   [NOTHING, 'the list lacks him, and he has never gone in', [null, NEVER]],
   [LOOK, 'the list lacks him, and his declaration his times', [null, {}]],
+  [LOOK, 'only the team names him', [null]],
   // The closing photo has to show that he is out.
   [NOTHING, 'nobody can record his exit, for his account is gone', [{ ...IN, role_user_id: '' }, IN]],
 ])('closing needs %s where %s', (needs, _, kumar) => {

@@ -12,33 +12,44 @@ export interface CrewRow extends RoleAssignment {
   holder: Person;
 }
 
-/** Everybody's row. Whoever has declared himself fit to go in has one, also where the list lacks him. */
+/** Everybody's row. Each entrant has one, also where the list lacks him. */
 export function crewOf(open: OpenPermit): CrewRow[] {
   const { record, roles = [] } = open;
-  const declared = partsOf(record).form_segment_ae;
-  const unlisted = declared.filter((one) => !isListed(open, one)).map((one) => rowFor(one, record));
+  const entrants = entrantsIn(record);
+  const unlisted = entrants.filter((one) => !isListed(open, one)).map((one) => rowFor(one, record));
   return [...roles, ...unlisted].map((row) => {
-    const declaration = declared.find((one) => isHis(one, row));
-    const role = declaration ? 'AE' : row.role;
-    return { ...row, role, ...lastStay(row, declaration), holder: holderOf(record, row) };
+    const entrant = entrants.find((one) => isHis(one, row));
+    const role = entrant ? 'AE' : row.role;
+    return { ...row, role, ...lastStay(row, entrant), holder: holderOf(record, row) };
   });
 }
 
+/** What the record tells of an entrant. */
+type Entrant = Omit<AeDeclaration, 'is_healthy'>;
+
+/** Of whoever only stands in the team, it tells nothing. */
+function entrantsIn(record: PermitRecord): Entrant[] {
+  const declared = partsOf(record).form_segment_ae;
+  const team = presentIn(record.permit_forms?.permit_form_team_members?.ae_team_members);
+  const named = team.flatMap(({ ae_id }) => (ae_id?._id ? { ae_id: ae_id._id } : []));
+  return [...declared, ...named.filter(({ ae_id }) => !declared.some((one) => one.ae_id === ae_id))];
+}
+
 /** Nobody knows what he has to do. */
-function rowFor({ ae_id, entry_time, exit_time }: AeDeclaration, record: PermitRecord): RoleAssignment {
+function rowFor({ ae_id, entry_time, exit_time }: Entrant, record: PermitRecord): RoleAssignment {
   const { _id: permit_id, permit_number, permit_status, created_at, updated_at } = record;
   const permit = { permit_id, permit_number, permit_status, created_at, updated_at };
   return { ...permit, _id: ae_id, role: 'AE', role_action: '', role_user_id: ae_id, entry_time, exit_time };
 }
 
 /** Where somebody's account is gone, his row lacks his id, and the team lacks him. */
-function isListed({ record, roles = [] }: OpenPermit, one: AeDeclaration): boolean {
+function isListed({ record, roles = [] }: OpenPermit, one: Entrant): boolean {
   const isGone = !teamIn(record).some(({ _id }) => _id === one.ae_id);
   return roles.some((row) => isHis(one, row) || (isGone && row.role === 'AE' && !row.role_user_id));
 }
 
 /** A row may lack its role. */
-function isHis({ ae_id }: AeDeclaration, { role, role_user_id }: RoleAssignment): boolean {
+function isHis({ ae_id }: Entrant, { role, role_user_id }: RoleAssignment): boolean {
   return !!ae_id && ae_id === role_user_id && (!role || role === 'AE');
 }
 
@@ -61,8 +72,8 @@ export function isInside({ entry_time, exit_time }: RoleAssignment): boolean {
 /** Somebody else may be inside: there is no list, or it lacks somebody of whose times the record says nothing either. */
 export function mayLackSomebody(open: OpenPermit): boolean {
   const { record, roles } = open;
-  const isTold = (one: AeDeclaration) => 'entry_time' in one || 'exit_time' in one || isListed(open, one);
-  const isComplete = !!roles && partsOf(record).form_segment_ae.every(isTold);
+  const isTold = (one: Entrant) => 'entry_time' in one || 'exit_time' in one || isListed(open, one);
+  const isComplete = !!roles && entrantsIn(record).every(isTold);
   return !isComplete && meaningOf(record.permit_status).isAtWork;
 }
 

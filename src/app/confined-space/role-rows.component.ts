@@ -12,11 +12,12 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { DateTextPipe } from '../core/ui/date-text.pipe';
 import { DialogsService } from '../core/ui/dialogs.service';
 import type { Load } from '../core/ui/load';
+import { WarningsComponent } from '../core/ui/warnings.component';
 import { gasWarnings } from '../confined-work/gas';
 import { nameOf } from '../people/person';
 import { ROLE_TITLES } from '../people/role-titles';
 import type { OpenPermit } from '../permits/open-permit';
-import type { RoleAssignment } from '../permits/permit-record';
+import { type RoleAssignment, meaningOf } from '../permits/permit-record';
 import { crewOf, isInside } from './crew';
 import { isUnfilled } from './duties';
 import { RecordedPartComponent } from './recorded-part.component';
@@ -29,7 +30,7 @@ import { RECORDED_PARTS } from './recorded-parts';
  */
 @Component({
   selector: 'app-role-rows',
-  imports: [DateTextPipe, IonIcon, NgTemplateOutlet, TitleCasePipe],
+  imports: [DateTextPipe, IonIcon, NgTemplateOutlet, TitleCasePipe, WarningsComponent],
   templateUrl: './role-rows.component.html',
   styleUrl: './role-rows.component.css',
 })
@@ -72,9 +73,10 @@ export class RoleRowsComponent {
   }
 
   protected warnings(row: RoleAssignment): string[] {
-    return row.role === 'AGT' && (this.review() || !isUnfilled(row))
-      ? gasWarnings(this.permit()!.record)
-      : [];
+    const { record } = this.permit()!;
+    // Work is stopped whoever is inside. Whoever looks at it then is the last to ask after him.
+    if (isInside(row) && meaningOf(record.permit_status).hasEnded) return ['His exit was not recorded'];
+    return row.role === 'AGT' && (this.review() || !isUnfilled(row)) ? gasWarnings(record) : [];
   }
 
   protected open({ role, role_user_id }: Pick<RoleAssignment, 'role' | 'role_user_id'>): void {

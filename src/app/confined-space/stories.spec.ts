@@ -126,8 +126,9 @@ async function end(
     call: `${call}-permit`,
     go: () => (call === 'close' ? page['close']() : page['terminate']()),
     isShown,
-    // Somebody may have gone in: closing waits for a look.
-    about: call === 'close' ? (permit) => [content(permit), inside(permit)] : () => undefined,
+    // Somebody may have gone in, or been inside: closing waits for a look.
+    about:
+      call === 'close' ? (permit) => [content(permit), recorded(permit).form_segment_ae] : () => undefined,
     isDecision: true,
   };
 }

@@ -60,3 +60,14 @@ test.each<[why: string, test: AgtSegment | undefined, warnings: string[]]>([
 ])('warnings: %s', (_, test, warnings) => {
   expect(gasWarnings(permit(test))).toEqual(warnings);
 });
+
+test('a reading that is missing from a permit that was handed in is told', () => {
+  const readings = GASES.flatMap(({ first, second }) => [first, second]);
+  const measured: AgtSegment = Object.fromEntries(
+    readings.map((key) => [key, key.includes('oxygen') ? 20.9 : 0]),
+  );
+  const told = (test?: AgtSegment) => gasWarnings({ ...permit(test), permit_status: 'SUBMITTED' });
+  expect(told(measured)).toEqual([]);
+  expect(told({ ...measured, second_intake_oxygen: null })).toEqual(['A gas reading is missing']);
+  expect(told()).toEqual(['A gas reading is missing']);
+});

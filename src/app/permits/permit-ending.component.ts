@@ -64,11 +64,7 @@ interface SitePhoto extends UploadResult {
         <p class="note">{{ needed }}</p>
       }
       <div class="pair">
-        <button
-          class="primary"
-          [disabled]="closingLacks() || close.busy() || photos.busy()"
-          (click)="close()"
-        >
+        <button class="primary" [disabled]="closingLacks() || close.busy()" (click)="close()">
           {{ words().close }}
         </button>
         <button class="danger-button stops-work" [disabled]="terminate.busy()" (click)="askToTerminate(slot)">
@@ -111,7 +107,7 @@ export class PermitEndingComponent {
   private readonly questions = inject(QuestionsService);
   private readonly router = inject(Router);
   private readonly toasts = inject(ToastsService);
-  protected readonly photos = inject(PhotosService);
+  private readonly photos = inject(PhotosService);
 
   readonly words = input.required<EndingWords>();
   /** The list of his permits. */
@@ -134,10 +130,12 @@ export class PermitEndingComponent {
     anew: () => false,
   });
   protected readonly closingLacks = computed(() => {
+    // Whoever has tapped "Terminated" is asked for his reason after that.
+    if (this.photos.busy()) return 'A photo is still on its way';
     const needed = this.open.closingNeeds();
     if (needed) return needed;
     if (this.photo()?.isOutdated) return 'To close, photograph the site as it is left now';
-    if (this.photo() || this.photos.busy()) return '';
+    if (this.photo()) return '';
     return this.hasTried()
       ? 'Without a photo, the work can be terminated, not closed'
       : `Photo needed: ${this.words().photo}`;

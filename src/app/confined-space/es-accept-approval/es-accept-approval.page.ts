@@ -4,6 +4,7 @@ import { UnsentService } from '../../core/session/unsent.service';
 import { action } from '../../core/ui/action';
 import { QuestionsService } from '../../core/ui/questions.service';
 import { ToastsService } from '../../core/ui/toasts.service';
+import { WarningsComponent } from '../../core/ui/warnings.component';
 import { OpenPermitService } from '../../permits/open-permit';
 import { PermitScreenComponent } from '../../permits/permit-screen.component';
 import { ConfinedSpacePermitsService } from '../confined-space-permits.service';
@@ -15,11 +16,11 @@ import { RoleRowsComponent } from '../role-rows.component';
 /** Where the Entry Supervisor accepts an approved permit, and work starts. */
 @Component({
   selector: 'app-es-accept-approval',
-  imports: [CountdownComponent, PermitScreenComponent, RoleRowsComponent, RouterLink],
+  imports: [CountdownComponent, PermitScreenComponent, RoleRowsComponent, RouterLink, WarningsComponent],
   templateUrl: './es-accept-approval.page.html',
 })
 export class EsAcceptApprovalPage {
-  private readonly open = inject(OpenPermitService);
+  protected readonly open = inject(OpenPermitService);
   private readonly permits = inject(ConfinedSpacePermitsService);
   private readonly questions = inject(QuestionsService);
   private readonly router = inject(Router);

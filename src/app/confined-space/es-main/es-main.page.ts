@@ -4,6 +4,7 @@ import { dateText } from '../../core/dates';
 import { action } from '../../core/ui/action';
 import { QuestionsService } from '../../core/ui/questions.service';
 import { ToastsService } from '../../core/ui/toasts.service';
+import { WarningsComponent } from '../../core/ui/warnings.component';
 import { type OpenPermit, OpenPermitService, isOutOfReach } from '../../permits/open-permit';
 import { type EndingWords, PermitEndingComponent } from '../../permits/permit-ending.component';
 import { PermitScreenComponent } from '../../permits/permit-screen.component';
@@ -30,8 +31,16 @@ const ENDING: EndingWords = {
 /** The Entry Supervisor's console for one of his permits. */
 @Component({
   selector: 'app-es-main',
-  imports: [CountdownComponent, PermitEndingComponent, PermitScreenComponent, RoleRowsComponent, RouterLink],
+  imports: [
+    CountdownComponent,
+    PermitEndingComponent,
+    PermitScreenComponent,
+    RoleRowsComponent,
+    RouterLink,
+    WarningsComponent,
+  ],
   templateUrl: './es-main.page.html',
+  host: { '(document:visibilitychange)': 'lookAgain()' },
 })
 export class EsMainPage {
   private readonly confinedSpace = inject(ConfinedSpacePermitsService);
@@ -57,6 +66,11 @@ export class EsMainPage {
 
   private get record() {
     return this.open.record;
+  }
+
+  /** Others went in and out while the phone was in his pocket. What can't be read now stays as he knows it. */
+  protected lookAgain(): void {
+    if (!document.hidden) void this.open.readAgain().catch(() => undefined);
   }
 
   protected readonly submit = this.decide((id) => this.permits.reviewPermitRequest(id, true));

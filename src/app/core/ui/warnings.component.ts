@@ -1,0 +1,22 @@
+import { Component, input } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+
+/** What is wrong with something, a line each. */
+@Component({
+  selector: 'app-warnings',
+  imports: [IonIcon],
+  template: `
+    @for (warning of of(); track warning) {
+      <p class="warning"><ion-icon name="warning-outline" />{{ warning }}</p>
+    }
+  `,
+  styles: `
+    p {
+      margin-top: 4px;
+    }
+  `,
+  host: { style: 'display: contents' },
+})
+export class WarningsComponent {
+  readonly of = input.required<string[]>();
+}
