@@ -72,7 +72,7 @@ async function startPhone(...permits: OfflinePermitRecord[]) {
         { provide: DataFolderService, useValue: folder },
         { provide: FilesService, useValue: files },
         { provide: QuestionsService, useValue: { tell } },
-        { provide: NetworkService, useValue: { isConnected: async () => true } },
+        { provide: NetworkService, useValue: { isOff: async () => false } },
         { provide: SureStoreService, useValue: store },
       ],
       TestBed.inject(EnvironmentInjector),
@@ -364,6 +364,21 @@ test('a server that finds a permit late is not given it again', async () => {
   expect(statuses(server)).toEqual([[other.created_at, 'APPROVED']]);
   expect(await read()).toEqual([OPEN]);
   expect(await store.get('offline-permits')).toEqual([]);
+});
+
+test('work that ends while the server misses its permit is told, also to whom it was told before', async () => {
+  const { server, stored, news, read, upload } = await startPhone(other);
+  server.rehearsal.refuse(PHOTOS, 'Not now');
+  await expect(upload.uploadPendingPermits()).rejects.toThrow('Not now');
+  expect(await end(stored, other)).toBe(false);
+  await news.endedLate({ ...other, permit_status: 'terminated' });
+  expect(await read()).toEqual([OPEN]);
+  server.rehearsal.refuse(PHOTOS, 'Permit not found', { httpStatus: 404 });
+  await expect(upload.uploadPendingPermits()).rejects.toThrow('Permit not found');
+  expect(await end(stored, other)).toBe(true);
+  await upload.uploadPendingPermits();
+  expect(statuses(server)).toEqual([[other.created_at, 'APPROVED']]);
+  expect(await read()).toEqual([OPEN, OPEN]);
 });
 
 test('who asks while a permit is sent has his own sent after it, once', async () => {

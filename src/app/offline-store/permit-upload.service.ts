@@ -92,7 +92,7 @@ export class PermitUploadService {
       } catch (thrown) {
         failures.push(thrown);
         // Without a connection the others would only fail, too.
-        if (isUnanswered(thrown) && !(await this.isConnected())) break;
+        if (isUnanswered(thrown) && (await this.isOff())) break;
         await this.stored.note(id, {
           failure: failureText(isUnanswered(thrown) ? new Failure(0, '') : thrown),
         });
@@ -117,7 +117,10 @@ export class PermitUploadService {
     } catch (thrown) {
       if (isGone(thrown)) {
         const missed = { permit_id: permit.upload!.permit_id!, since: this.clock.mark() };
-        await this.stored.note(id, { missed, permit_id: undefined, left: undefined, lost: undefined });
+        const state: UploadState = { missed, permit_id: undefined, left: undefined, lost: undefined };
+        // Found again, it is still open there, whatever its user has read and done meanwhile.
+        const isOpen = permit.permit_status === 'approved';
+        await this.stored.note(id, isOpen ? { ...state, openThere: 'surely' } : state);
       }
       throw thrown;
     }
@@ -205,7 +208,7 @@ export class PermitUploadService {
     const isOpen = record.permit_status === 'approved';
     const tried: UploadState = { openThere: isOpen || openThere ? 'perhaps' : undefined };
     // Without a network nothing arrives. With one, what can't be noted would be sent again at each start of the phone.
-    if ((await this.isConnected()) && !(await this.stored.note(_id, tried))) throw new PhoneFull();
+    if (!(await this.isOff()) && !(await this.stored.note(_id, tried))) throw new PhoneFull();
     const body = { ...record, permit_status: record.permit_status.toUpperCase() };
     const options = { overrideBaseUrl: true, timeLimit: PATIENCE };
     try {
@@ -215,7 +218,9 @@ export class PermitUploadService {
       const accepted: UploadState = { permit_id: stored._id, missed: undefined, failure: undefined };
       await this.stored.note(_id, isOpen ? { ...accepted, openThere: 'surely' } : accepted);
     } catch (thrown) {
-      if (thrown instanceof Failure && thrown.answer) await this.stored.note(_id, { openThere });
+      // A server that stumbles may have done it before.
+      const isRefused = thrown instanceof Failure && thrown.answer && thrown.httpStatus < 500;
+      if (isRefused) await this.stored.note(_id, { openThere });
       throw thrown;
     }
   }
@@ -231,8 +236,8 @@ export class PermitUploadService {
     }
   }
 
-  private isConnected(): Promise<boolean> {
-    return this.network.isConnected().catch(() => false);
+  private isOff(): Promise<boolean> {
+    return this.network.isOff().catch(() => false);
   }
 
   private addressOf(call: string): string {
