@@ -18,7 +18,7 @@ import { UploadNewsService } from './upload-news.service';
 const MOST_PHOTOS = 10;
 /** An answer that comes after the phone has given up would make a second permit. */
 const PATIENCE = 300_000;
-/** So long after it has accepted a permit the server may still find nothing of its id. */
+/** So long after it has accepted a permit the server may find nothing of its id. A copy is given twice the time. */
 const LATEST = 10 * 60_000;
 
 interface UploadProgress {
@@ -116,7 +116,9 @@ export class PermitUploadService {
       await this.sendPhotos(permit);
     } catch (thrown) {
       if (isGone(thrown)) {
-        const missed = { permit_id: permit.upload!.permit_id!, since: this.clock.mark() };
+        const { permit_id, missed: before } = permit.upload!;
+        const latest = before ? 2 * before.latest : LATEST;
+        const missed = { permit_id: permit_id!, since: this.clock.mark(), latest };
         const state: UploadState = { missed, permit_id: undefined, left: undefined, lost: undefined };
         // Found again, it is still open there, whatever its user has read and done meanwhile.
         const isOpen = permit.permit_status === 'approved';
@@ -135,11 +137,11 @@ export class PermitUploadService {
   private async isFound({ _id, upload }: OfflinePermitRecord): Promise<boolean> {
     const { missed } = upload ?? {};
     if (!missed) return false;
-    const { permit_id, since } = missed;
+    const { permit_id, since, latest } = missed;
     try {
       await this.sendParts(permit_id, new FormData());
     } catch (thrown) {
-      if (isGone(thrown) && (await this.clock.age(since)) > LATEST) return false;
+      if (isGone(thrown) && (await this.clock.age(since)) > latest) return false;
       throw thrown;
     }
     await this.stored.note(_id, { permit_id, missed: undefined, failure: undefined });
@@ -215,7 +217,7 @@ export class PermitUploadService {
       const stored = await this.api.post<{ _id?: string } | null>(body, this.addressOf('permit'), options);
       // Without its id the photos would belong to nothing.
       if (!stored?._id) throw new UserError('The server did not say that it has this permit');
-      const accepted: UploadState = { permit_id: stored._id, missed: undefined, failure: undefined };
+      const accepted: UploadState = { permit_id: stored._id, failure: undefined };
       await this.stored.note(_id, isOpen ? { ...accepted, openThere: 'surely' } : accepted);
     } catch (thrown) {
       // A server that stumbles may have done it before.
