@@ -98,6 +98,28 @@ test('a phone that can’t read its files says so, and takes nothing for gone', 
   expect(server.world.offlinePermits.map(({ photos }) => photos.length)).toEqual([PHOTOS]);
 });
 
+test('no step opens empty while the phone can’t read what was entered there', async ({
+  nativePhone,
+  server,
+}) => {
+  const phone = await nativePhone('android');
+  const draft = capturedConfinedSpace(MORNING, () => '/assets/icon.svg');
+  delete draft.permit_forms.permit_form_project_details;
+  await openOffline(phone, server);
+  await phone.keep(inPreparation(draft));
+  await phone.open('tabs-offline/offline-cs-es-new-permit');
+  await phone.fill('Number of Confined Space', '2');
+  await phone.restart();
+  phone.files.canRead = (path) => !path.includes('unsent');
+  await phone.open(LIST.slice(1));
+  await phone.tap('New Permit');
+  await phone.expectToast('This phone can’t read what it has kept');
+  phone.files.canRead = () => true;
+  await phone.tap('New Permit');
+  await phone.tap('Continue');
+  await expect(phone.field('Number of Confined Space')).toHaveValue('2');
+});
+
 test('what a full phone could not keep it keeps once there is room', async ({ nativePhone, server }) => {
   const phone = await nativePhone('android');
   await openOffline(phone, server);

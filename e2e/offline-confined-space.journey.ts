@@ -525,3 +525,24 @@ test('the issuer learns how old the gas readings are, whatever the phone’s clo
   await setClock(-3, 3_600_000);
   await expect(areOld).toBeVisible();
 });
+
+test('what somebody vouched for yesterday doesn’t count today, also if the phone’s clock was a day fast', async ({
+  nativePhone,
+  server,
+}) => {
+  const phone = await nativePhone('android');
+  const { clock } = phone.page;
+  const [tomorrow, dawn] = [24, 20].map((hours) => MORNING + hours * 3_600_000);
+  const health = '/tabs-offline/offline-cs-ae-health?isUpdate=true';
+  await openWith(phone, server, inPreparation(captured(MORNING)), health);
+  await clock.setSystemTime(tomorrow);
+  await phone.open(health.slice(1));
+  await phone.expectText('Healthy or Unhealthy?');
+  for (const answer of await phone.page.getByLabel('Healthy', { exact: true }).all()) await answer.check();
+  await phone.tap('Submit');
+  await phone.expectPath(`${REVIEW}?isUpdate=true`);
+  await clock.fastForward(dawn - MORNING);
+  await clock.setSystemTime(dawn);
+  await phone.open(REVIEW.slice(1));
+  await expect(phone.button(/^Declaration of Health Status Declared on another day/)).toBeVisible();
+});

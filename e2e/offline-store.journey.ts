@@ -1,3 +1,4 @@
+import type { Route } from '@playwright/test';
 import { capturedConfinedSpace } from '../src/testing/offline-permits.ts';
 import type { OfflinePermitRecord } from '../src/app/offline-store/offline-permit.ts';
 import { MORNING, expect, expectRequest, received, test } from './journey.ts';
@@ -116,6 +117,31 @@ test('whoever ends work while its photos don’t get through learns whom to tell
   await phone.expectText('LOR-2026-7001: Terminated.');
   await phone.tap('OK');
   await phone.expectText('Still open on the server. Please tell the Permit Issuer');
+});
+
+test('whoever ends work after a lost try learns of it, also where only the server can be reached', async ({
+  nativePhone,
+  server,
+}) => {
+  const phone = await nativePhone('android');
+  phone.network = { connected: false, connectionType: 'wifi' };
+  await phone.open();
+  await phone.keep({ 'offline-permits': [capturedConfinedSpace(MORNING, () => null)] });
+  await phone.open(LIST.slice(1));
+  const loseAnswer = async (route: Route) => {
+    await route.fetch();
+    await route.abort();
+  };
+  await phone.page.route('**/offline-zuvo/permit', loseAnswer, { times: 1 });
+  // Whoever leaves the list sends what is on it.
+  await phone.openPermit('Permit No: 1');
+  await expectRequest(server, PERMIT);
+  await phone.goHome();
+  await phone.tap('Terminate');
+  await phone.takePhoto();
+  await phone.expectText('No active permits on this phone');
+  await phone.tap('New Permit');
+  await phone.expectText('Perhaps still open on the server');
 });
 
 test('a list that could not be fetched holds up no other, and only the step that offers it', async ({

@@ -174,6 +174,10 @@ test('whoever works without a network finishes before he is told to update', asy
   await phone.tap('Exit');
   await phone.tap('OK');
   await phone.expectPath('/version');
+  await phone.tap('Back to Confined Space Permit');
+  await phone.tap('New Permit');
+  await phone.tap('Continue');
+  await expect(phone.field('LOR / REKTO')).toHaveValue('LOR 17');
 });
 
 test('an open permit can be reached from the update screen, which keeps nobody who starts without a network', async ({

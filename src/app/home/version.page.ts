@@ -35,13 +35,10 @@ export class VersionPage {
   private readonly stored = inject(StoredPermitsService).permits;
   private readonly version = inject(VersionService);
   protected readonly versionNumber = signal('');
-  /** The lists in which a permit is open, or half captured: nobody can update where no network is. */
+  /** The lists in which a permit is open, or begun: nobody can update where no network is. */
   protected readonly unfinished = computed(() => {
     const drafts = [this.offline.draftOf('cs') ?? [], this.offline.draftOf('hr') ?? []].flat();
-    const open = [...this.stored(), ...drafts].filter(
-      ({ permit_status, permit_forms }) =>
-        permit_status === 'approved' && permit_forms.permit_form_project_details,
-    );
+    const open = [...this.stored(), ...drafts].filter(({ permit_status }) => permit_status === 'approved');
     return new Map(
       open.map((permit) => [`/tabs-offline/offline-${kindOf(permit)}-main`, permit.permit_type_name]),
     );

@@ -3,6 +3,7 @@ import { ApiHttpService } from '../core/api/api-http.service';
 import { UserError } from '../core/api/failure';
 import { CameraService, type PictureSize } from '../core/device/camera.service';
 import { DataFolderService } from '../core/device/data-folder.service';
+import { SteadyClockService } from '../core/device/steady-clock.service';
 import { SureStoreService } from '../core/device/sure-store.service';
 import { StoreService } from '../core/device/store.service';
 import { UnsentService } from '../core/session/unsent.service';
@@ -69,6 +70,7 @@ const FIRST_LISTS: ListKey[] = ['tenants', 'adminstrative-divisions', 'divisions
 export class OfflinePermitService {
   private readonly api = inject(ApiHttpService);
   private readonly camera = inject(CameraService);
+  private readonly clock = inject(SteadyClockService);
   private readonly folder = inject(DataFolderService);
   private readonly news = inject(UploadNewsService);
   private readonly records = inject(SureStoreService);
@@ -147,7 +149,7 @@ export class OfflinePermitService {
     const { doneAt } = untracked(this.drafts);
     const voided = Object.fromEntries(voids.map((path) => [path, 0]));
     for (const path of voids) this.unsent.remove(this.unsent.keyOf(path, draft._id, true));
-    return this.keepDraft(withSections(draft, sections), { ...doneAt, ...voided, [step]: Date.now() });
+    return this.keepDraft(withSections(draft, sections), { ...doneAt, ...voided, [step]: this.clock.mark() });
   }
 
   /**
@@ -242,7 +244,12 @@ export class OfflinePermitService {
     const [drafts, permits] = await Promise.all([this.records.get<Drafts>(DRAFTS), this.stored.readAll()]);
     const isStored = (draft?: OfflinePermitRecord) => permits.some(({ _id }) => _id === draft?._id);
     if (!drafts) return;
-    const { cs, hr, active } = drafts;
+    const { cs, hr, active, doneAt = {} } = drafts;
+    // Where the phone's clock was put right since, what was done yesterday may bear today's date.
+    for (const [step, at] of Object.entries(doneAt)) {
+      const then = new Date(Date.now() - (await this.clock.age(at)));
+      if (then.toDateString() !== new Date().toDateString()) doneAt[step] = 0;
+    }
     this.seen.set(permits.find(({ _id }) => _id === active));
     // One that was stored just before the page went is no draft any more: it would be made twice.
     this.keep({ ...drafts, cs: isStored(cs) ? undefined : cs, hr: isStored(hr) ? undefined : hr });

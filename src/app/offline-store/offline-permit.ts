@@ -42,8 +42,8 @@ interface OfflinePermit {
 export interface UploadState {
   /** The server's id of the permit, once it has accepted it. Nothing of the permit can change from then on. */
   permit_id?: string;
-  /** It doesn't find what it had accepted under this id, since then: it is late, or somebody has deleted it there. */
-  missed?: { permit_id: string; since: number };
+  /** It didn't find what it had accepted under this id: it is late, by `latest` at most, or somebody has deleted it there. */
+  missed?: { permit_id: string; since: number; latest: number };
   /** It has the permit as one of open work; "perhaps" where nobody has answered to that. */
   openThere?: 'surely' | 'perhaps';
   /** The photos that it still needs, by their places in the order of their groups; all of them before the first is there. */

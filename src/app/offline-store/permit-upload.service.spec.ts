@@ -72,7 +72,7 @@ async function startPhone(...permits: OfflinePermitRecord[]) {
         { provide: DataFolderService, useValue: folder },
         { provide: FilesService, useValue: files },
         { provide: QuestionsService, useValue: { tell } },
-        { provide: NetworkService, useValue: { isConnected: async () => true } },
+        { provide: NetworkService, useValue: { isOff: async () => false } },
         { provide: SureStoreService, useValue: store },
       ],
       TestBed.inject(EnvironmentInjector),
@@ -364,6 +364,40 @@ test('a server that finds a permit late is not given it again', async () => {
   expect(statuses(server)).toEqual([[other.created_at, 'APPROVED']]);
   expect(await read()).toEqual([OPEN]);
   expect(await store.get('offline-permits')).toEqual([]);
+});
+
+test('a server that finds each permit only after a while gets no copy with every new connection', async () => {
+  const { server, store, upload } = await startPhone(other);
+  vi.useFakeTimers({ toFake: ['Date'], now: 0 });
+  const send = fetch;
+  const acceptedAt: Record<string, number> = {};
+  vi.stubGlobal('fetch', async (address: string, options: RequestInit) => {
+    const id = options.body instanceof FormData && String(options.body.get('permit_id'));
+    if (id && Date.now() - (acceptedAt[id] ??= Date.now()) < 30 * 60_000)
+      server.rehearsal.refuse(PHOTOS, 'Permit not found', { httpStatus: 404 });
+    return send(address, options);
+  });
+  for (let times = 0; times < 9; times++) {
+    await upload.uploadPendingPermits().catch(() => undefined);
+    vi.setSystemTime(Date.now() + 11 * 60_000);
+  }
+  expect(server.world.offlinePermits.length).toBeLessThan(4);
+  expect(await store.get('offline-permits')).toEqual([]);
+});
+
+test('work that ends while the server misses its permit is told, also to whom it was told before', async () => {
+  const { server, stored, news, read, upload } = await startPhone(other);
+  server.rehearsal.refuse(PHOTOS, 'Not now');
+  await expect(upload.uploadPendingPermits()).rejects.toThrow('Not now');
+  expect(await end(stored, other)).toBe(false);
+  await news.endedLate({ ...other, permit_status: 'terminated' });
+  expect(await read()).toEqual([OPEN]);
+  server.rehearsal.refuse(PHOTOS, 'Permit not found', { httpStatus: 404 });
+  await expect(upload.uploadPendingPermits()).rejects.toThrow('Permit not found');
+  expect(await end(stored, other)).toBe(true);
+  await upload.uploadPendingPermits();
+  expect(statuses(server)).toEqual([[other.created_at, 'APPROVED']]);
+  expect(await read()).toEqual([OPEN, OPEN]);
 });
 
 test('who asks while a permit is sent has his own sent after it, once', async () => {

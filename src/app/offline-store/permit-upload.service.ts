@@ -18,7 +18,7 @@ import { UploadNewsService } from './upload-news.service';
 const MOST_PHOTOS = 10;
 /** An answer that comes after the phone has given up would make a second permit. */
 const PATIENCE = 300_000;
-/** So long after it has accepted a permit the server may still find nothing of its id. */
+/** So long after it has accepted a permit the server may find nothing of its id. A copy is given twice the time. */
 const LATEST = 10 * 60_000;
 
 interface UploadProgress {
@@ -92,7 +92,7 @@ export class PermitUploadService {
       } catch (thrown) {
         failures.push(thrown);
         // Without a connection the others would only fail, too.
-        if (isUnanswered(thrown) && !(await this.isConnected())) break;
+        if (isUnanswered(thrown) && (await this.isOff())) break;
         await this.stored.note(id, {
           failure: failureText(isUnanswered(thrown) ? new Failure(0, '') : thrown),
         });
@@ -116,8 +116,13 @@ export class PermitUploadService {
       await this.sendPhotos(permit);
     } catch (thrown) {
       if (isGone(thrown)) {
-        const missed = { permit_id: permit.upload!.permit_id!, since: this.clock.mark() };
-        await this.stored.note(id, { missed, permit_id: undefined, left: undefined, lost: undefined });
+        const { permit_id, missed: before } = permit.upload!;
+        const latest = before ? 2 * before.latest : LATEST;
+        const missed = { permit_id: permit_id!, since: this.clock.mark(), latest };
+        const state: UploadState = { missed, permit_id: undefined, left: undefined, lost: undefined };
+        // Found again, it is still open there, whatever its user has read and done meanwhile.
+        const isOpen = permit.permit_status === 'approved';
+        await this.stored.note(id, isOpen ? { ...state, openThere: 'surely' } : state);
       }
       throw thrown;
     }
@@ -132,11 +137,11 @@ export class PermitUploadService {
   private async isFound({ _id, upload }: OfflinePermitRecord): Promise<boolean> {
     const { missed } = upload ?? {};
     if (!missed) return false;
-    const { permit_id, since } = missed;
+    const { permit_id, since, latest } = missed;
     try {
       await this.sendParts(permit_id, new FormData());
     } catch (thrown) {
-      if (isGone(thrown) && (await this.clock.age(since)) > LATEST) return false;
+      if (isGone(thrown) && (await this.clock.age(since)) > latest) return false;
       throw thrown;
     }
     await this.stored.note(_id, { permit_id, missed: undefined, failure: undefined });
@@ -205,17 +210,19 @@ export class PermitUploadService {
     const isOpen = record.permit_status === 'approved';
     const tried: UploadState = { openThere: isOpen || openThere ? 'perhaps' : undefined };
     // Without a network nothing arrives. With one, what can't be noted would be sent again at each start of the phone.
-    if ((await this.isConnected()) && !(await this.stored.note(_id, tried))) throw new PhoneFull();
+    if (!(await this.isOff()) && !(await this.stored.note(_id, tried))) throw new PhoneFull();
     const body = { ...record, permit_status: record.permit_status.toUpperCase() };
     const options = { overrideBaseUrl: true, timeLimit: PATIENCE };
     try {
       const stored = await this.api.post<{ _id?: string } | null>(body, this.addressOf('permit'), options);
       // Without its id the photos would belong to nothing.
       if (!stored?._id) throw new UserError('The server did not say that it has this permit');
-      const accepted: UploadState = { permit_id: stored._id, missed: undefined, failure: undefined };
+      const accepted: UploadState = { permit_id: stored._id, failure: undefined };
       await this.stored.note(_id, isOpen ? { ...accepted, openThere: 'surely' } : accepted);
     } catch (thrown) {
-      if (thrown instanceof Failure && thrown.answer) await this.stored.note(_id, { openThere });
+      // A server that stumbles may have done it before.
+      const isRefused = thrown instanceof Failure && thrown.answer && thrown.httpStatus < 500;
+      if (isRefused) await this.stored.note(_id, { openThere });
       throw thrown;
     }
   }
@@ -231,8 +238,8 @@ export class PermitUploadService {
     }
   }
 
-  private isConnected(): Promise<boolean> {
-    return this.network.isConnected().catch(() => false);
+  private isOff(): Promise<boolean> {
+    return this.network.isOff().catch(() => false);
   }
 
   private addressOf(call: string): string {

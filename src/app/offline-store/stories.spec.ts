@@ -43,6 +43,10 @@ const ANSWERS: typeof LINE = {
   ...LINE,
   'has a strict server': async () => Response.json({ status: false, error: 'Refused' }, { status: 400 }),
   [NOT_FOUND]: (send) => send(),
+  'has done it, and stumbles': async (send) => {
+    await send();
+    return Response.json({ status: false, error: 'No mail' }, { status: 500 });
+  },
 };
 /** and what happens at one moment. */
 const EVENTS: Record<string, (story: Story) => void> = {
@@ -85,9 +89,9 @@ class Story {
   /** What stands on the screen until he reads it. */
   private questions: { text: string; answer: (answer: string) => void }[] = [];
 
-  /** What he knows: the permits that the phone has, those that are ended, and what he has read. */
+  /** What he knows: the permits that the phone has, those that are ended, each with how much he had read by then, and that. */
   private readonly captured = new Map<string, OfflinePermitRecord>();
-  private readonly ends = new Set<string>();
+  private readonly ends = new Map<string, number>();
   private readonly read: string[] = [];
   /** The server's permits: when they came, and whether the phone knows that. */
   private readonly accepted = new Map<string, { at: number; isKnown: boolean }>();
@@ -225,7 +229,7 @@ class Story {
         { provide: StoreService, useValue: { keys: async () => [], get: nothing, remove: nothing } },
         { provide: SureStoreService, useExisting: SureFilesService },
         { provide: CameraService, useValue: { takePhoto } },
-        { provide: NetworkService, useValue: { isConnected: async () => true } },
+        { provide: NetworkService, useValue: { isOff: async () => false } },
         { provide: QuestionsService, useValue: { tell } },
         { provide: SteadyClockService, useValue: clock },
         { provide: ToastsService, useValue: { notKept: nothing, failure: nothing } },
@@ -263,13 +267,14 @@ class Story {
       if (!open.length) return;
       const permit = open[this.doings % open.length];
       this.say('  it is', permit._id);
+      const { length } = this.read;
       await offline.endPermit(permit, 'terminated');
-      this.ends.add(permit._id);
+      this.ends.set(permit._id, length);
     },
     // What he sees there, he believes.
     'looks at his list': async (offline) => {
       for (const permit of await offline.getPermitsFromLocalStorage()) {
-        if (permit.permit_status !== 'approved') this.ends.add(permit._id);
+        if (permit.permit_status !== 'approved' && !this.ends.has(permit._id)) this.ends.set(permit._id, 0);
         this.captured.set(permit._id, permit);
       }
     },
@@ -352,7 +357,9 @@ class Story {
       const isThere = this.deleted.has(id) || copies.some((copy) => this.isWhole(copy, permit));
       this.holds(isThere, `The server lacks ${id}, or a photo of it`);
       const isOpen = copies.some(({ record }) => record['permit_status'] === 'APPROVED');
-      const isTold = this.read.some((text) => text.includes('open on the server') && text.includes(id));
+      const isTold = this.read
+        .slice(this.ends.get(id))
+        .some((text) => text.includes('open on the server') && text.includes(id));
       this.holds(!isOpen || isTold || !this.ends.has(id), `He takes ${id} for ended, which is open`);
     }
     this.services!.destroy();

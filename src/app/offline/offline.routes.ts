@@ -15,10 +15,10 @@ const isKnown: CanActivateFn = async () => {
 /** A step shows the permit in preparation. Without one of its kind there is only the list. */
 const hasPermit: CanActivateFn = ({ routeConfig }) => {
   const kind = kindIn(routeConfig!.path!);
-  return (
-    !!inject(OfflinePermitService).active(kind) ||
-    inject(Router).parseUrl(`/tabs-offline/${WALKS[kind].list.path}`)
-  );
+  const permit = inject(OfflinePermitService).active(kind);
+  return permit
+    ? inject(UnsentService).isKnown(permit._id)
+    : inject(Router).parseUrl(`/tabs-offline/${WALKS[kind].list.path}`);
 };
 
 const list = (path: string): Route => ({

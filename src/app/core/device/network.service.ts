@@ -41,6 +41,11 @@ export class NetworkService {
     return connected && connectionType !== 'unknown';
   }
 
+  /** Then nothing leaves the phone. Android calls itself connected only where it reaches the whole internet. */
+  async isOff(): Promise<boolean> {
+    return (await Network.getStatus()).connectionType === 'none';
+  }
+
   private report(): void {
     this.latest = this.clock.mark();
     this.count.update((count) => count + 1);

@@ -96,6 +96,16 @@ test.each([
   expect(await start().get('offline-permits')).toEqual(['4']);
 });
 
+test('what is sent and forgotten while the phone can’t read it doesn’t come back', async () => {
+  const before = start();
+  for (const text of ['9', '9.5']) await before.set('unsent 1 gas 2', text);
+  phone.unread = /gas/;
+  const records = start();
+  await records.remove('unsent 1 gas 2');
+  phone.unread = /^$/;
+  for (const run of [records, start()]) expect(await run.get('unsent 1 gas 2')).toBeUndefined();
+});
+
 test('who types faster than the phone writes has his last word kept', async () => {
   const records = start();
   const changes = [...'Mast 7 at the river'].map((_, end, letters) => letters.slice(0, end + 1).join(''));

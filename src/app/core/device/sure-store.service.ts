@@ -64,8 +64,9 @@ export class SureFilesService implements StoreService {
       );
       const { text } = this.waiting.get(key)!;
       this.waiting.delete(key);
+      if (text === undefined) return this.erase(key);
       if (!isRead) unreadable();
-      await (text === undefined ? this.erase(key) : this.write(key, text));
+      await this.write(key, text);
     });
     this.waiting.set(key, { text, end });
     return end;
@@ -91,6 +92,7 @@ export class SureFilesService implements StoreService {
   private async erase(key: string): Promise<void> {
     const count = this.written.get(key)?.count ?? 0;
     this.written.delete(key);
+    this.unread.delete(key);
     await this.store.remove(key);
     // The older one first: alone, it would count again.
     for (const turn of [count + 1, count]) {

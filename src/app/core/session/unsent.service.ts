@@ -46,6 +46,8 @@ export class UnsentService {
   readonly now = this.clock.asReadonly();
   readonly today = computed(() => new Date(this.now()).toDateString());
   private reading?: Promise<void>;
+  /** Records of which it can't read all that was entered, and why. */
+  private unread = new Map<string | undefined, unknown>();
 
   constructor() {
     const look = () => {
@@ -61,10 +63,17 @@ export class UnsentService {
     });
   }
 
-  /** What the phone can't read now is read once another form opens. */
+  /** What the phone can't read now is read once somebody asks again. */
   get ready(): Promise<boolean> {
     this.reading ??= this.readStore().catch(() => (this.reading = undefined));
     return Promise.all([this.reading, this.auth.getCurrentUser()]).then(() => true);
+  }
+
+  /** Whether it is known what was entered about a record: if not, he is told so. A form would open empty, or half filled. */
+  async isKnown(record: string): Promise<boolean> {
+    await this.ready;
+    if (this.unread.has(record)) void this.toasts.failure(this.unread.get(record));
+    return !this.unread.has(record);
   }
 
   /** The place of the signed-in person's entries in a form of a record, or of those that anybody goes on with. */
@@ -142,12 +151,15 @@ export class UnsentService {
   private async readStore(): Promise<void> {
     const keys = (await this.store.keys()).filter((key) => key.startsWith(PREFIX) && !this.kept.has(key));
     const found = new Map<string, Stored>();
-    const unread = new Set<string | undefined>();
+    const unread = new Map<string | undefined, unknown>();
     const read = async (key: string) => {
-      const kept = await this.store.get<Stored>(key).catch(() => void unread.add(recordOf(key)));
+      const kept = await this.store
+        .get<Stored>(key)
+        .catch((thrown) => void unread.set(recordOf(key), thrown));
       if (kept) found.set(key, kept);
     };
     await Promise.all(keys.map(read));
+    this.unread = unread;
     const isCurrent = ([key, { keptAt }]: [string, Stored]) =>
       key.startsWith(ANYBODYS) || Date.now() - keptAt < WEEK;
     const current = new Set([...found].filter(isCurrent).map(([key]) => recordOf(key)));

@@ -28,6 +28,7 @@ export function beginCapture(kind: OfflineKind) {
   return action(
     async () => {
       const draft = offline.draftOf(kind);
+      if (draft && !(await unsent.isKnown(draft._id))) return;
       const left =
         draft &&
         stepLeft(
