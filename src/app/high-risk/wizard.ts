@@ -1,4 +1,4 @@
-import { DestroyRef, inject } from '@angular/core';
+import { inject } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { UserError } from '../core/api/failure';
 import { same } from '../core/merging';
@@ -70,7 +70,7 @@ export function workEntries(form: 'work' | 'equipment'): Entries<WorkForm> {
   const unsent = inject(UnsentService);
   // Whoever gives up here gives up what he had entered on the other pages, too.
   const others = unsent.keyOf(form === 'work' ? 'high-risk-equipment' : 'high-risk-work', record);
-  inject(DestroyRef).onDestroy(unsent.opened(() => unsent.remove(others)));
+  unsent.opened(() => unsent.remove(others));
   const { work, equipment, measures } = PAGES;
   const segments: Segment[] = form === 'work' ? work.segments : [...equipment.segments, ...measures.segments];
   const ids = segments.flatMap(({ items }) => items.map(({ id }) => id));

@@ -1,4 +1,4 @@
-import { Component, DestroyRef, effect, inject } from '@angular/core';
+import { Component, effect, inject } from '@angular/core';
 import { UnsentService } from '../core/session/unsent.service';
 import { address } from '../core/ui/address';
 import { OnceLoadedComponent } from '../core/ui/once-loaded.component';
@@ -26,6 +26,6 @@ export class WithPermitPage {
       const record = this.open.permit.value()?.record;
       if (record) drafts.forget(record);
     };
-    inject(DestroyRef).onDestroy(inject(UnsentService).opened(forget));
+    inject(UnsentService).opened(forget);
   }
 }

@@ -7,9 +7,8 @@ import type { Sent } from '../core/ui/entries';
 import { type Load, load } from '../core/ui/load';
 import { type Section, changesBetween, saidIn, warningsIn } from './section';
 
-/** Whoever stops work can say so again after that, where nobody answers. The last of it is for a look at what became of it. */
-const PATIENCE = 10_000;
-const TIME_TO_LOOK = 2000;
+/** Whoever stops work can say so again after that, where nobody answers. */
+const PATIENCE = 8000;
 
 /** What somebody does about a record: he saves a form, or decides on it. */
 export interface Act<T = unknown> {
@@ -112,11 +111,9 @@ export abstract class OpenRecord<T = unknown> {
   act(act: Act<T>): Promise<void> {
     this.giveUp?.();
     const late = (time: number) => new Promise<never>((_, end) => setTimeout(end, time, new Failure(0, '')));
-    const tried = this.attempt({
-      ...act,
-      send: () => Promise.race([act.send(), late(PATIENCE - TIME_TO_LOOK)]),
-    });
-    return Promise.race([tried, late(PATIENCE)]);
+    const tried = this.attempt({ ...act, send: () => Promise.race([act.send(), late(PATIENCE)]) });
+    // What became of it is looked for a little longer.
+    return Promise.race([tried, late(PATIENCE + 2000)]);
   }
 
   /** A try proves nothing, be it lost or refused: the record tells, unless it may have shown before what he wants. */

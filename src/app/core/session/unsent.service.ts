@@ -136,10 +136,10 @@ export class UnsentService {
     for (const [key, { entries }] of this.kept) if (recordOf(key) === record) this.write(key, { entries });
   }
 
-  /** For a form, while it is open: how it gives up what was entered. Returns how it is closed. */
-  opened(giveUp: () => void): () => void {
+  /** For a form, as it is created: how it gives up what was entered, while it is open. */
+  opened(giveUp: () => void): void {
     this.open.add(giveUp);
-    return () => this.open.delete(giveUp);
+    inject(DestroyRef).onDestroy(() => this.open.delete(giveUp));
   }
 
   /** The user leaves the open form and has agreed that his entries go. */

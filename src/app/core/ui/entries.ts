@@ -1,12 +1,4 @@
-import {
-  DestroyRef,
-  type Signal,
-  type WritableSignal,
-  computed,
-  inject,
-  linkedSignal,
-  untracked,
-} from '@angular/core';
+import { type Signal, type WritableSignal, computed, inject, linkedSignal, untracked } from '@angular/core';
 import { merged, same } from '../merging';
 import { type Kept, UnsentService } from '../session/unsent.service';
 import { ToastsService } from './toasts.service';
@@ -145,7 +137,7 @@ export function entries<T>(options: EntriesOf<T>): Entries<T> {
     void inject(ToastsService).information(news);
     keep();
   }
-  inject(DestroyRef).onDestroy(unsent.opened(forget));
+  unsent.opened(forget);
   return Object.assign(value, {
     enter: (changed: Partial<T>) => value.update((entered) => ({ ...entered, ...changed })),
     forget,
