@@ -34,7 +34,7 @@ async function draw(path: string, width: number, height: number, html: string): 
   await canvas.screenshot({ path });
 }
 
-/** The home screen, an Entry Supervisor's list, one of his permits, and a gas test. */
+/** The home screen, an Entry Supervisor's list, one of his permits with people inside, and a gas test. */
 async function photographScreens(): Promise<Buffer[]> {
   const server = await startPermitServer({ client: `${import.meta.dirname}/../dist/journeys` });
   demoPermits(server.world);
@@ -63,10 +63,12 @@ async function photographScreens(): Promise<Buffer[]> {
     .first()
     .waitFor();
   await photograph();
-  await phone.openPermit('CS-2026-00412');
+  await phone.openPermit('CS-2026-00408');
+  await page.waitForURL('**/*permitId=*');
   await photograph();
   await phone.signInAs('farid', 'Authorised Gas Tester');
   await phone.openPermit('CS-2026-00413');
+  await page.waitForURL('**/*permitId=*');
   await photograph();
 
   await context.close();
