@@ -107,6 +107,9 @@ async function decide(phone: PermitPhone, choice: 'approved' | 'rejected'): Prom
   return { ...tap, call: 'evaluate-permit-request', isShown, about: content, isWarned };
 }
 
+/** When each entrant was inside. */
+const stays = ({ rows }: Permit) => rows.map(({ entry_time, exit_time }) => [entry_time, exit_time]);
+
 async function end(
   phone: PermitPhone,
   call: 'close' | 'terminate',
@@ -127,8 +130,7 @@ async function end(
     go: () => (call === 'close' ? page['close']() : page['terminate']()),
     isShown,
     // Somebody may have gone in, or been inside: closing waits for a look.
-    about:
-      call === 'close' ? (permit) => [content(permit), recorded(permit).form_segment_ae] : () => undefined,
+    about: call === 'close' ? (permit) => [content(permit), stays(permit)] : () => undefined,
     isDecision: true,
   };
 }
