@@ -69,7 +69,7 @@ test('work is ended once its site is photographed, also where the phone has lost
 }) => {
   const phone = await nativePhone('android');
   const { page } = phone;
-  const permits = ['LOR-A', 'LOR-B'].map((name, place) => {
+  const permits = ['LOR-A', 'LOR-B', 'LOR-C'].map((name, place) => {
     const permit = capturedConfinedSpace(place + 1, () => null);
     permit.permit_forms.permit_form_project_details!.project_title = name;
     return permit;
@@ -78,6 +78,7 @@ test('work is ended once its site is photographed, also where the phone has lost
   for (const [name, end] of [
     ['LOR-A', 'Terminate'],
     ['LOR-B', 'Close'],
+    ['LOR-C', 'Terminate'],
   ]) {
     await phone.permitCard(name).getByRole('button', { name: end }).click();
     await phone.dropPage();
@@ -86,21 +87,23 @@ test('work is ended once its site is photographed, also where the phone has lost
   }
 
   await page.context().setOffline(false);
-  for (const answer of [() => phone.closeCamera(), () => phone.takePhoto()]) {
-    await phone.button('Take Photo').first().click();
-    await answer();
-  }
+  await phone.button('Take Photo').first().click();
+  await phone.takePhoto();
   await expect(phone.permitCard('LOR-A')).toHaveCount(0);
+  // That tap was a mistake.
+  await phone.button('Take Photo').last().click();
+  await phone.closeCamera();
+  await expect(phone.button('Take Photo')).toHaveCount(1);
   await phone.tap('New Permit');
   const statuses = () => server.world.offlinePermits.map(({ record }) => record['permit_status']);
-  await expect.poll(statuses).toEqual(['TERMINATED']);
+  await expect.poll(statuses).toEqual(['TERMINATED', 'APPROVED']);
 
-  // The server has to know of the other one, too.
+  // The server has to know of the one that still lacks its photo, too.
   await page.clock.fastForward('01:01:00');
   await phone.report('App', 'resume', {});
   await phone.expectText('Still open on the server');
-  await phone.expectText('LOR-B: Closed.');
-  expect(statuses()).toEqual(['TERMINATED', 'APPROVED']);
+  await phone.expectText(/Please tell the Permit Issuer. LOR-B: Closed.$/);
+  expect(statuses()).toEqual(['TERMINATED', 'APPROVED', 'APPROVED']);
 });
 
 test('whoever ends work while its photos don’t get through learns whom to tell', async ({

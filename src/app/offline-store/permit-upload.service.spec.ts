@@ -4,13 +4,14 @@ import { afterEach, expect, test, vi } from 'vitest';
 import type { PermitServer } from '../../../permit-server/server.ts';
 import { startClient } from '../../testing/calls';
 import { capturedConfinedSpace, capturedHighRisk } from '../../testing/offline-permits';
+import { CameraClosed } from '../core/device/camera.service';
 import { DataFolderService } from '../core/device/data-folder.service';
 import { FilesService } from '../core/device/files.service';
 import { NetworkService } from '../core/device/network.service';
 import { SureStoreService } from '../core/device/sure-store.service';
 import { TurnsService } from '../core/device/turns.service';
 import { QuestionsService } from '../core/ui/questions.service';
-import type { OfflinePermitRecord } from './offline-permit';
+import type { OfflinePermitRecord, UploadState } from './offline-permit';
 import { PermitUploadService } from './permit-upload.service';
 import { photosOf } from './photo-groups';
 import { StoredPermitsService } from './stored-permits.service';
@@ -458,6 +459,28 @@ test.each<[waits: string, since: number, isSent: boolean]>([
   await upload.uploadPendingPermits();
   expect(statuses(server)).toEqual(isSent ? [[other.created_at, 'APPROVED']] : []);
   expect(await read()).toEqual(isSent ? [OPEN] : []);
+});
+
+test.each<[when: string, before: UploadState]>([
+  ['while the permit arrives', {}],
+  ['for a photo that the phone had lost', { ending: { status: 'terminated', since: Date.now() } }],
+])('whoever closes the camera %s has ended nothing, and is told nothing', async (_, before) => {
+  const { server, stored, told, news, upload } = await startPhone({ ...other, upload: before });
+  const camera = Promise.withResolvers<string>();
+  const goOn = server.rehearsal.hold(PERMIT);
+  const run = upload.uploadPendingPermits();
+  await vi.waitFor(() => expect(server.rehearsal.requests).toHaveLength(before.ending ? 0 : 1));
+  const ending = end(stored, other, camera.promise);
+  await vi.waitFor(() => expect(stored.permits()).toMatchObject([{ upload: { ending: {} } }]));
+  goOn();
+  await run;
+  const read = news.tell();
+  camera.reject(new CameraClosed());
+  await expect(ending).rejects.toThrow(CameraClosed);
+  await upload.uploadPendingPermits();
+  await read;
+  expect(statuses(server)).toEqual([[other.created_at, 'APPROVED']]);
+  expect(told).toEqual([]);
 });
 
 test('whoever ends work that the server has as open is told so once, however often its photos fail', async () => {

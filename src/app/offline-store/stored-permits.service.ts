@@ -37,6 +37,8 @@ export class StoredPermitsService {
   readonly permits = computed(() => this.latest().filter(isWaiting));
   /** What isn't written yet: a full phone knows it as long as the app runs, and writes it once there is room. */
   private readonly notes = new Map<string, UploadState>();
+  /** Until then nobody knows whether its user ends the work: he may close the camera. */
+  photographed: Promise<unknown> = Promise.resolve();
 
   async read(): Promise<OfflinePermitRecord[]> {
     return (await this.readAll()).filter(isWaiting);
@@ -70,14 +72,15 @@ export class StoredPermitsService {
    * that he was late. Resolves to false, and asks for no photo, where the server had it before.
    */
   async end(id: string, permit_status: EndedStatus, photograph: () => Promise<string>): Promise<boolean> {
-    const before = await this.endingOf(id);
     await this.note(id, { ending: { status: permit_status, since: this.clock.mark() } });
     if (!(await this.endingOf(id))) return false;
-    const permit_site_image_url = await photograph().catch(async (thrown) => {
-      // A closed camera changes nothing. Whatever else has failed, the work has to end.
-      if (thrown instanceof CameraClosed) await this.note(id, { ending: before });
+    const photo = photograph().catch(async (thrown) => {
+      // Whoever closes the camera goes on working. Whatever else has failed, the work has to end.
+      if (thrown instanceof CameraClosed) await this.note(id, { ending: undefined });
       throw thrown;
     });
+    this.photographed = photo.catch(() => undefined);
+    const permit_site_image_url = await photo;
     const end = (permit: OfflinePermitRecord) => ({
       ...withSections(permit, { permit_site_image_url }),
       permit_status,

@@ -10,7 +10,7 @@ import { demoWorld } from '../../../permit-server/world.ts';
 import { openPhone } from '../../testing/calls';
 import { capturedHighRisk } from '../../testing/offline-permits';
 import { LINE } from '../../testing/stories';
-import { CameraService } from '../core/device/camera.service';
+import { CameraClosed, CameraService } from '../core/device/camera.service';
 import { NetworkService } from '../core/device/network.service';
 import { SteadyClockService } from '../core/device/steady-clock.service';
 import { StoreService } from '../core/device/store.service';
@@ -86,6 +86,7 @@ class Story {
   private troubles: Trouble[] = [];
   private underWay: Promise<unknown>[] = [];
   private isBusy = false;
+  private isMistaken = false;
   /** What stands on the screen until he reads it. */
   private questions: { text: string; answer: (answer: string) => void }[] = [];
 
@@ -93,6 +94,8 @@ class Story {
   private readonly captured = new Map<string, OfflinePermitRecord>();
   private readonly ends = new Map<string, number>();
   private readonly read: string[] = [];
+  /** The permits whose work he has not ended after all. */
+  private readonly goOn = new Set<string>();
   /** The server's permits: when they came, and whether the phone knows that. */
   private readonly accepted = new Map<string, { at: number; isKnown: boolean }>();
   private readonly deleted = new Set<string>();
@@ -195,6 +198,12 @@ class Story {
     );
   }
 
+  /** Much may happen before he does. */
+  private async closeCamera(): Promise<never> {
+    for (let times = 0; times < 9; times++) await this.doing(() => undefined);
+    throw new CameraClosed();
+  }
+
   deletePermit(): void {
     const { offlinePermits } = this.server.world;
     const [copy] = offlinePermits.splice(this.doings % (offlinePermits.length || 1), 1);
@@ -220,6 +229,7 @@ class Story {
     const takePhoto = async () => {
       const path = `${this.files.folders['CACHE']}/photo.jpg`;
       this.files.content.set(path, Buffer.from(`photo ${this.doings}`));
+      if (this.isMistaken) await this.closeCamera();
       return path;
     };
     const clock = { mark: () => Date.now(), age: async (moment: number) => Date.now() - moment };
@@ -245,8 +255,16 @@ class Story {
     // What it has heard and not written is forgotten.
     const written = [...this.files.content.values()].join();
     for (const [id, copy] of this.accepted) copy.isKnown &&= written.includes(id);
-    Object.assign(this, { services: undefined, isOff: false, isBusy: false, underWay: [], questions: [] });
+    Object.assign(this, {
+      services: undefined,
+      isOff: false,
+      isBusy: false,
+      isMistaken: false,
+      underWay: [],
+      questions: [],
+    });
     this.ended = Promise.withResolvers();
+    this.goOn.clear(); // a full phone may have forgotten it
     this.run++;
     await this.start();
   }
@@ -262,13 +280,25 @@ class Story {
       await offline.savePermitToLocalStorage({});
     },
     'ends a permit': async (offline) => {
+      // What stands on the screen covers the list.
+      while (this.questions.length) await this.acts['reads what he is told'](offline);
       const permits = await offline.getPermitsFromLocalStorage();
       const open = permits.filter(({ permit_status }) => permit_status === 'approved');
       if (!open.length) return;
       const permit = open[this.doings % open.length];
       this.say('  it is', permit._id);
       const { length } = this.read;
-      await offline.endPermit(permit, 'terminated');
+      this.goOn.delete(permit._id);
+      this.isMistaken = this.doings % 3 === 0;
+      try {
+        await offline.endPermit(permit, 'terminated');
+      } catch (thrown) {
+        if (!(thrown instanceof CameraClosed)) throw thrown;
+        this.ends.delete(permit._id);
+        return void this.goOn.add(permit._id);
+      } finally {
+        this.isMistaken = false;
+      }
       this.ends.set(permit._id, length);
     },
     // What he sees there, he believes.
@@ -282,6 +312,7 @@ class Story {
       for (const { text, answer } of this.questions.splice(0)) {
         this.say(`  ${text.split(':')[0]}`);
         this.read.push(text);
+        for (const id of this.goOn) this.holds(!text.includes(`${id}: Term`), `He has not ended ${id}`);
         answer('OK');
       }
     },

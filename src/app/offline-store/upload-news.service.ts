@@ -21,6 +21,7 @@ export class UploadNewsService {
   /** One after the other, each until it is read. The permits say it themselves: what isn't read now is told again later. */
   tell(): Promise<void> {
     this.next ??= this.turns.take('upload-news', async () => {
+      await this.stored.photographed;
       this.next = undefined;
       const permits = await this.stored.readAll();
       for (const { member, header, words, of } of UPLOAD_NEWS) {

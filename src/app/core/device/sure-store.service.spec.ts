@@ -106,6 +106,14 @@ test('what is sent and forgotten while the phone can’t read it doesn’t come 
   for (const run of [records, start()]) expect(await run.get('unsent 1 gas 2')).toBeUndefined();
 });
 
+test('a person’s name locks nobody out of what the phone has', async () => {
+  const names = ['offline-permits', 'unsent anybody Noraini ~ Ali 2', 'unsent anybody ~20/50% 2'];
+  for (const name of names) await start().set(name, name);
+  const records = start();
+  expect(await records.keys()).toEqual(names);
+  for (const name of names) expect(await records.get(name)).toBe(name);
+});
+
 test('who types faster than the phone writes has his last word kept', async () => {
   const records = start();
   const changes = [...'Mast 7 at the river'].map((_, end, letters) => letters.slice(0, end + 1).join(''));

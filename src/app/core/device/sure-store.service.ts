@@ -161,7 +161,7 @@ function countIn(text: string): number {
 
 function fileOf(key: string, count: number) {
   // In a path, a "%" may be taken for a part of an address.
-  const name = encodeURIComponent(key).replaceAll('%', '~');
+  const name = encodeURIComponent(key).replaceAll('~', '%7E').replaceAll('%', '~');
   return { path: `${RECORDS}/${name}.${count % 2}`, ...ownFolder() };
 }
 
