@@ -172,6 +172,8 @@ test('records exits and closes with a photo of the site', async ({ phone, server
   const close = phone.button('Closed (PTW Ditamatkan)');
   await expect(phone.button('Terminated (PTW Dibatalkan)')).toBeEnabled();
   await expect(close).toBeDisabled();
+  await phone.tap(/^Closing needs the recorded exit/);
+  await expect(phone.button('AE Exited').first()).toBeFocused();
 
   // Whoever comes out waits for no look at the permit.
   const answer = server.rehearsal.hold(`GET permit/${permit._id}`);
@@ -190,6 +192,8 @@ test('records exits and closes with a photo of the site', async ({ phone, server
 
   // They were inside when it was taken.
   await expect(close).toBeDisabled();
+  await phone.tap('To close, photograph the site as it is left now');
+  await expect(phone.button('See photo: Closing photo')).toBeFocused();
   await phone.tap('See photo: Closing photo');
   await phone.tap('Retake');
   await phone.takePhoto();
