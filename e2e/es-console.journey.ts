@@ -172,6 +172,8 @@ test('records exits and closes with a photo of the site', async ({ phone, server
   const close = phone.button('Closed (PTW Ditamatkan)');
   await expect(phone.button('Terminated (PTW Dibatalkan)')).toBeEnabled();
   await expect(close).toBeDisabled();
+  await phone.tap(/^Closing needs the recorded exit/);
+  await expect(phone.button('AE Exited').first()).toBeFocused();
 
   // Whoever comes out waits for no look at the permit.
   const answer = server.rehearsal.hold(`GET permit/${permit._id}`);
@@ -190,6 +192,8 @@ test('records exits and closes with a photo of the site', async ({ phone, server
 
   // They were inside when it was taken.
   await expect(close).toBeDisabled();
+  await phone.tap('To close, photograph the site as it is left now');
+  await expect(phone.button('See photo: Closing photo')).toBeFocused();
   await phone.tap('See photo: Closing photo');
   await phone.tap('Retake');
   await phone.takePhoto();
@@ -212,14 +216,21 @@ test('records exits and closes with a photo of the site', async ({ phone, server
   await expect(phone.button('Cancel')).toHaveCount(0);
 });
 
-test('whoever takes out the phone again sees who has gone in since', async ({ phone, server }) => {
-  const permit = confinedSpacePermit(server.world, 'accepted');
+test('whoever takes out the phone again sees who has gone in since, and into which air', async ({
+  phone,
+  server,
+}) => {
+  const ae = ['person-kumar', 'person-jamal'];
+  const gasTest = { second_intake_oxygen: 17 };
+  const permit = confinedSpacePermit(server.world, 'accepted', { ae, gasTest });
+  await phone.page.setViewportSize({ width: 360, height: 568 });
   await phone.signInAs('aminah', 'Entry Supervisor');
   await phone.openPermit(permit.number);
   await phone.expectText('Declare Entry And Start Work');
-  enter(server.world, permit, actingAs(server.world, permit, 'AE'));
+  for (const entrant of ae) enter(server.world, permit, actingAs(server.world, permit, 'AE', entrant));
   await phone.page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
-  await expect(phone.button('AE Exited')).toBeInViewport();
+  await expect(phone.button('AE Exited').first()).toBeInViewport();
+  await expect(phone.page.getByText('Gas reading out of safe range!').first()).toBeInViewport();
 });
 
 test('terminates with a reason what can’t be closed', async ({ phone, server }) => {

@@ -292,8 +292,12 @@ test('a section is corrected from the review, and what comes after it is confirm
   await openWith(phone, server, inPreparation(draft), REVIEW);
   const stored = async () => (await phone.kept('offline-drafts')).cs.permit_forms;
 
-  await phone.expectText('Flammable Gas (Methane) 10.1% LEL. Input out of safe range');
+  const badAir = page.getByText('Flammable Gas (Methane) 10.1% LEL. Input out of safe range');
+  await expect(badAir.first()).toBeInViewport();
+  // Whoever decides has it before him, also on a small phone.
+  await page.setViewportSize({ width: 320, height: 568 });
   await phone.tick('Permit to Work Approved');
+  await expect(badAir.last()).toBeInViewport();
   await phone.expectText('Work Category is missing');
   await expect(phone.button('Submit')).toBeDisabled();
   await phone.tap(/^Work Category This is missing/);
@@ -523,7 +527,7 @@ test('the issuer learns how old the gas readings are, whatever the phone’s clo
   await phone.expectText(/^Farid, 2nd reading at/);
   await expect(areOld).toHaveCount(0);
   await setClock(-3, 3_600_000);
-  await expect(areOld).toBeVisible();
+  await expect(areOld.last()).toBeVisible();
 });
 
 test('what somebody vouched for yesterday doesn’t count today, also if the phone’s clock was a day fast', async ({

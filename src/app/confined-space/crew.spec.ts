@@ -59,13 +59,13 @@ test.each<[needs: RegExp, who: string, kumar: Kumar]>([
   // The closing photo has to show that he is out.
   [NOTHING, 'nobody can record his exit, for his account is gone', [{ ...IN, role_user_id: '' }, IN]],
 ])('closing needs %s where %s', (needs, _, kumar) => {
-  expect(closingNeeds(running(kumar))).toMatch(needs);
+  expect(closingNeeds(running(kumar))?.text ?? '').toMatch(needs);
 });
 
 test('closing needs a look where the team or the permit could not be loaded', () => {
-  expect(closingNeeds({ ...running([IN, NEVER]), roles: undefined })).toMatch(LOOK);
-  expect(closingNeeds({ ...running([IN, IN]), roles: undefined })).toMatch(EXIT);
-  expect(closingNeeds()).toMatch(LOOK);
+  expect(closingNeeds({ ...running([IN, NEVER]), roles: undefined })?.text).toMatch(LOOK);
+  expect(closingNeeds({ ...running([IN, IN]), roles: undefined })?.text).toMatch(EXIT);
+  expect(closingNeeds()?.text).toMatch(LOOK);
 });
 
 test('everybody has a row with his name, and with who is inside', () => {

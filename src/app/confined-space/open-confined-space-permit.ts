@@ -1,4 +1,5 @@
 import { Injectable, computed } from '@angular/core';
+import type { Lack } from '../core/ui/lack';
 import { gasWarnings } from '../confined-work/gas';
 import { type OpenPermit, OpenPermitService } from '../permits/open-permit';
 import type { Section } from '../records/section';
@@ -14,7 +15,7 @@ export class OpenConfinedSpacePermit extends OpenPermitService {
     return tellParts(permit);
   }
 
-  override closingNeeds(): string {
+  override closingNeeds(): Lack | undefined {
     return closingNeeds(this.permit.value());
   }
 

@@ -53,11 +53,11 @@ export class RoleRowsComponent {
     const permit = this.permit();
     return !!permit && !permit.own && !permit.isAnothers;
   });
-  /** Bad air is told also where the gas tester's row is missing. */
-  protected readonly looseWarnings = computed(() => {
+  /** Bad air comes first while somebody breathes it, and where the gas tester's row is missing. */
+  protected readonly firstWarnings = computed(() => {
     const permit = this.permit();
-    const isListed = this.rows().some(({ role }) => role === 'AGT');
-    return permit && !isListed ? gasWarnings(permit.record) : [];
+    const isFurtherDown = this.rows().some(({ role }) => role === 'AGT') && !this.rows().some(isInside);
+    return permit && !isFurtherDown ? gasWarnings(permit.record) : [];
   });
   /** Whoever decides on a permit can read what is recorded in it, also while nobody's row is there. */
   protected readonly looseParts = computed(() => {

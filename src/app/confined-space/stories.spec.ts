@@ -102,7 +102,7 @@ async function decide(phone: PermitPhone, choice: 'approved' | 'rejected'): Prom
     (choice === 'rejected' ? ['REJECTED'] : ['APPROVED', 'ACCEPTED']).includes(status) &&
     (!comment || evaluate_comment.at(-1) === comment);
   const inRows = (rows['rows']() ?? []).flatMap((row) => rows['warnings'](row));
-  const told = [[...inRows, ...rows['looseWarnings']()], phone.open!.warnings()];
+  const told = [[...inRows, ...rows['firstWarnings']()], phone.open!.warnings()];
   const isWarned = () => told.every((warnings) => same(warnings, warningsOf(phone.record)));
   return { ...tap, call: 'evaluate-permit-request', isShown, about: content, isWarned };
 }

@@ -1,5 +1,6 @@
 import { DestroyRef, Injectable, type Signal, computed, inject, signal } from '@angular/core';
 import { addressQuery } from '../core/ui/address';
+import type { Lack } from '../core/ui/lack';
 import { type Load, load } from '../core/ui/load';
 import { OpenRecord } from '../records/open-record';
 import type { Companies, PermitRecord } from './permit-record';
@@ -37,8 +38,8 @@ export abstract class OpenPermitService extends OpenRecord<OpenPermit> {
   }
 
   /** Why its work can't be closed yet; it can always be terminated. */
-  closingNeeds(): string {
-    return '';
+  closingNeeds(): Lack | undefined {
+    return undefined;
   }
 
   /** Who went in and came out, and when: a photo shows the site as they left it. Nothing while that isn't known. */

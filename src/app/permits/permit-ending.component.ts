@@ -3,9 +3,11 @@ import { Router } from '@angular/router';
 import { UserError } from '../core/api/failure';
 import { action } from '../core/ui/action';
 import { entries } from '../core/ui/entries';
+import { type Lack, lacks } from '../core/ui/lack';
+import { MissingComponent } from '../core/ui/missing.component';
 import { QuestionsService } from '../core/ui/questions.service';
 import { ToastsService } from '../core/ui/toasts.service';
-import type { UploadResult } from '../photos/photo';
+import { type UploadResult, photoNeeded } from '../photos/photo';
 import { PhotoSlotComponent } from '../photos/photo-slot.component';
 import { PhotosService } from '../photos/photos.service';
 import { OpenPermitService } from './open-permit';
@@ -34,7 +36,7 @@ interface SitePhoto extends UploadResult {
  */
 @Component({
   selector: 'app-permit-ending',
-  imports: [PhotoSlotComponent],
+  imports: [MissingComponent, PhotoSlotComponent],
   template: `
     <section class="card">
       <app-photo-slot
@@ -60,11 +62,11 @@ interface SitePhoto extends UploadResult {
       </app-photo-slot>
     </section>
     <section class="staying">
-      @if (closingLacks(); as needed) {
-        <p class="note">{{ needed }}</p>
+      @if (closingLacks()) {
+        <div class="lack"><app-missing [lack]="closingLacks()" /></div>
       }
       <div class="pair">
-        <button class="primary" [disabled]="closingLacks() || close.busy()" (click)="close()">
+        <button class="primary" [disabled]="!!closingLacks() || close.busy()" (click)="close()">
           {{ words().close }}
         </button>
         <button class="danger-button stops-work" [disabled]="terminate.busy()" (click)="askToTerminate(slot)">
@@ -84,7 +86,7 @@ interface SitePhoto extends UploadResult {
       align-items: center;
       gap: 8px;
     }
-    .note {
+    .lack {
       flex: 1 1 14rem;
     }
     .pair {
@@ -129,16 +131,20 @@ export class PermitEndingComponent {
     begin: () => false,
     anew: () => false,
   });
-  protected readonly closingLacks = computed(() => {
+  protected readonly closingLacks = computed((): Lack | undefined => {
     // Whoever has tapped "Terminated" is asked for his reason after that.
-    if (this.photos.busy()) return 'A photo is still on its way';
+    if (this.photos.busy()) return { text: 'A photo is still on its way' };
     const needed = this.open.closingNeeds();
     if (needed) return needed;
-    if (this.photo()?.isOutdated) return 'To close, photograph the site as it is left now';
-    if (this.photo()) return '';
+    const { photo } = this.words();
+    if (this.photo()?.isOutdated) {
+      return lacks(`See photo: ${photo}`, 'To close, photograph the site as it is left now');
+    }
+    if (this.photo()) return undefined;
+    const lack = photoNeeded(photo);
     return this.hasTried()
-      ? 'Without a photo, the work can be terminated, not closed'
-      : `Photo needed: ${this.words().photo}`;
+      ? { ...lack, text: 'Without a photo, the work can be terminated, not closed' }
+      : lack;
   });
 
   private taps = 0;
@@ -153,7 +159,8 @@ export class PermitEndingComponent {
     const close = this.permits.closePermit(this.permitId, this.photo()!.url);
     // Somebody may have gone into the confined space since he looked. Stopping work waits for no look.
     const send = async () => {
-      if (this.closingLacks()) throw new UserError(this.closingLacks());
+      const lack = this.closingLacks();
+      if (lack) throw new UserError(lack.text);
       await close.send();
     };
     const closed = this.highRisk() ? this.open.act(close) : this.open.asSeen({ ...close, send });

@@ -32,6 +32,14 @@ const FEWEST_LETTERS = 3;
       gap: 12px;
       padding: 16px;
     }
+    /* As in other questions: where they have no room side by side, the way back stands below. */
+    .pair {
+      display: flex;
+      flex-wrap: wrap-reverse;
+    }
+    button {
+      flex: 1 8rem;
+    }
   `,
 })
 export class RemarkComponent {

@@ -11,6 +11,7 @@ import { FormEndComponent } from '../../core/ui/form-end.component';
 import { lacks } from '../../core/ui/lack';
 import { ScreenComponent } from '../../core/ui/screen.component';
 import { ToastsService } from '../../core/ui/toasts.service';
+import { WarningsComponent } from '../../core/ui/warnings.component';
 import { OfflinePermitService } from '../../offline-store/offline-permit.service';
 import { ROLE_TITLES } from '../../people/role-titles';
 import { gasTestIn } from '../captured-gas-test';
@@ -23,7 +24,7 @@ import { reviewed } from './reviewed';
 /** Somebody looks at a captured permit, corrects it, and lets it go on. The Permit Issuer does so last: then it is stored. */
 @Component({
   selector: 'app-offline-review',
-  imports: [FormEndComponent, IonIcon, OfflineProfileComponent, ScreenComponent],
+  imports: [FormEndComponent, IonIcon, OfflineProfileComponent, ScreenComponent, WarningsComponent],
   template: `
     <app-screen settings heading="Verify" [about]="offline.name() ?? walk.walk().list.heading">
       <app-offline-profile />
@@ -61,6 +62,7 @@ import { reviewed } from './reviewed';
         </section>
       }
       <section class="card">
+        <app-warnings [of]="unsafe()" />
         <fieldset class="answers">
           <legend>I hereby confirm the following</legend>
           <label class="tick">
@@ -126,6 +128,8 @@ export class OfflineReviewPage {
     },
     { equal: same },
   );
+  /** However long the permit is, he has this before him when he decides. */
+  protected readonly unsafe = computed(() => this.sections().flatMap(({ warnings }) => warnings));
   /** Counts for what he saw when he ticked it, and for that day. */
   protected readonly isApproved = linkedSignal({
     source: () => [this.unsent.today(), this.sections()],
