@@ -144,7 +144,11 @@ export class PermitEndingComponent {
   private taps = 0;
 
   constructor() {
-    inject(DestroyRef).onDestroy(() => this.taps++);
+    // The work has ended otherwise, or he has left it: nobody is asked any more how to end it.
+    inject(DestroyRef).onDestroy(() => {
+      this.taps++;
+      void this.questions.closeAll();
+    });
   }
 
   private readonly reason = entries({ form: 'ending-reason', record: this.permitId, begin: () => '' });
