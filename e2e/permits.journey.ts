@@ -34,7 +34,9 @@ test('a new permit that is slow to begin covers no way to running work, and lead
   phone,
   server,
 }) => {
-  const { number } = confinedSpacePermit(server.world, 'entered');
+  const { number, rows } = confinedSpacePermit(server.world, 'entered');
+  // Her row may lack what she has to do.
+  rows.find(({ role }) => role === 'ES')!.role_action = '';
   await phone.signInAs('aminah', 'Entry Supervisor');
   await expect(phone.permitCard(number)).toBeVisible();
   const answer = server.rehearsal.hold('POST permit');
