@@ -167,7 +167,8 @@ export class PermitEndingComponent {
   /** The photo comes first, where he hasn't tried to take one yet. Whoever taps again meanwhile waits for none. */
   protected async askToTerminate(slot: PhotoSlotComponent): Promise<void> {
     const tap = ++this.taps;
-    if (!this.photo() && !this.hasTried()) await slot.take();
+    const photo = this.photo();
+    if ((!photo || photo.isOutdated) && !this.hasTried()) await slot.take(photo);
     if (tap !== this.taps) return;
     const header = 'Are you sure to terminate permit?';
     const message = 'Please enter your reason to terminate.';
