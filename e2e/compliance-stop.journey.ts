@@ -1,3 +1,4 @@
+import type { Route } from '@playwright/test';
 import { settle } from '../permit-server/compliance/checklist.ts';
 import { complianceChecklist, signedIn } from '../permit-server/demo/checklists.ts';
 import { expect, expectRequest, received, sendIntoTheDark, test } from './journey.ts';
@@ -143,7 +144,7 @@ test('whoever lets work go on knows that it is stopped, and can always stop it a
     await phone.page.mouse.click(180, 20);
     await send();
   };
-  const [cancelled, resumed, unknown, slow] = [1, 2, 3, 4].map(() =>
+  const [cancelled, resumed, unknown, slow, overtaken] = [1, 2, 3, 4, 5].map(() =>
     complianceChecklist(server.world, 'stopped'),
   );
   await phone.signInToCompliance('zainab', 'Quality Assessment');
@@ -186,6 +187,30 @@ test('whoever lets work go on knows that it is stopped, and can always stop it a
   arrives();
   await phone.expectText(GOES_ON);
   await expect(phone.button('Stop Work')).toBeEnabled();
+  await phone.goHome();
+
+  // Meanwhile he has stopped the work again. Nobody hears that it goes on after all.
+  await phone.openPermit(overtaken.number);
+  let arrivesAtLast!: () => void;
+  const isSlow = new Promise<void>((resolve) => (arrivesAtLast = resolve));
+  const loseAnswer = async (route: Route) => {
+    await isSlow;
+    await route.fetch();
+    await route.abort();
+  };
+  await phone.page.route('**/update-stop-work', loseAnswer, { times: 1 });
+  const sent = phone.page.waitForRequest('**/update-stop-work');
+  await resume();
+  await sent;
+  await phone.page.clock.fastForward(9000);
+  await phone.expectToast('No answer from the server');
+  await phone.tap('Cancel');
+  await phone.tap('Stop Work');
+  await phone.fill('Remarks/Recommendations', 'It gives way');
+  await phone.tap('Stop Work');
+  await phone.expectText(STOPPED);
+  arrivesAtLast();
+  await phone.expectText(GOES_ON);
 });
 
 test('a list that comes late says nothing of an order whose answer is lost', async ({ phone, server }) => {

@@ -311,6 +311,20 @@ test('stopping work waits for nothing that is on its way, which is given up', as
   await phone.tap('Confirm');
   await phone.expectPath('/tabs/es-landing');
   expect(other.status).toBe('TERMINATED');
+
+  const done = confinedSpacePermit(server.world, 'left');
+  await phone.page.reload();
+  await phone.openPermit(done.number);
+  await phone.photograph('Closing photo');
+  const answer = server.rehearsal.hold('POST permit/close-permit');
+  await phone.tap('Closed (PTW Ditamatkan)');
+  await expectRequest(server, 'POST permit/close-permit');
+  await phone.tap('Terminated (PTW Dibatalkan)');
+  await phone.fill('Please enter text', 'Flooded');
+  answer();
+  await phone.expectPath('/tabs/es-landing');
+  await expect(phone.page.locator('ion-alert')).toHaveCount(0);
+  expect(done.status).toBe('CLOSED');
 });
 
 for (const why of ['the server stores none', 'the phone drops the page at its camera']) {

@@ -161,6 +161,21 @@ test('whatever the list of its roles lacks, work is ended; whoever is replaced d
   await expect(end).toHaveCount(0);
 });
 
+test('nobody takes yesterday’s photo for that of the end', async ({ phone, server }) => {
+  const permit = await openPermit(phone, server, 'ismail', 'approved');
+  await phone.photograph('Site group photo');
+  const yesterdays = await phone.button('See photo: Site group photo').locator('img').getAttribute('src');
+  await phone.page.clock.fastForward('24:00:00');
+  await phone.page.reload();
+  await phone.tap('Terminate Permit');
+  await phone.takePhoto();
+  await phone.fill('Please enter text', 'Lightning');
+  await phone.tap('Confirm');
+  await phone.expectPath('/supervisor');
+  expect(permit.permit_forms.permit_site_image_url).toEqual(aPhoto);
+  expect(permit.permit_forms.permit_site_image_url).not.toBe(yesterdays);
+});
+
 test('closing, and the end that the issuer acknowledges once', async ({ phone, server }) => {
   const { _id, permit_forms } = await openPermit(phone, server, 'ismail', 'approved');
   const close = 'POST permit/close-permit';

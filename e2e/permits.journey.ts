@@ -34,13 +34,17 @@ test('a new permit that is slow to begin covers no way to running work, and lead
   phone,
   server,
 }) => {
-  const { number } = confinedSpacePermit(server.world, 'accepted');
+  const { number, rows } = confinedSpacePermit(server.world, 'entered');
+  // Her row may lack what she has to do.
+  rows.find(({ role }) => role === 'ES')!.role_action = '';
   await phone.signInAs('aminah', 'Entry Supervisor');
   await expect(phone.permitCard(number)).toBeVisible();
   const answer = server.rehearsal.hold('POST permit');
   await phone.tap('New Permit');
   await phone.openPermit(number);
-  await phone.expectText('Company:');
+  await phone.tap('AE Exited');
+  await phone.tap('Submit');
+  await expect(phone.button('AE Exited')).toBeDisabled();
   answer();
   await expect(phone.page.getByText('Please wait...')).toHaveCount(0);
   await phone.expectPath('/tabs/es-main');

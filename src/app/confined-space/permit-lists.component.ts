@@ -5,7 +5,7 @@ import { type ListTab, ListsComponent } from '../core/ui/lists.component';
 import { ProfileComponent } from '../people/profile.component';
 import { ROLE_TITLES } from '../people/role-titles';
 import { PermitCardComponent } from '../permits/permit-card.component';
-import type { RoleAssignment } from '../permits/permit-record';
+import { type RoleAssignment, meaningOf } from '../permits/permit-record';
 import { ConfinedSpacePermitsService } from './confined-space-permits.service';
 import { listedWarnings } from './listed-warnings';
 import { PermitRolesComponent } from './permit-roles.component';
@@ -25,7 +25,7 @@ const ACTIVE = 'Active';
       <ng-template let-permit let-list="list">
         @if (list === ACTIVE) {
           <app-permit-card
-            [class.stops-work]="permit.role_action === 'start work and close'"
+            [class.stops-work]="meaningOf(permit.permit_status).isAtWork"
             [permit]="permit"
             [next]="permit.role_action"
             [yours]="duties().includes(permit.role_action)"
@@ -49,6 +49,7 @@ export class PermitListsComponent {
 
   protected readonly title = computed(() => ROLE_TITLES[this.auth.loginRole()] ?? '');
   protected readonly ACTIVE = ACTIVE;
+  protected readonly meaningOf = meaningOf;
   protected readonly tabs = [
     this.tab(ACTIVE, () => this.confinedSpace.getActivePermits(), true),
     this.tab('Terminated', () => this.confinedSpace.getTerminatedPermitsList()),

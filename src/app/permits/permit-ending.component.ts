@@ -150,7 +150,11 @@ export class PermitEndingComponent {
   private taps = 0;
 
   constructor() {
-    inject(DestroyRef).onDestroy(() => this.taps++);
+    // The work has ended otherwise, or he has left it: nobody is asked any more how to end it.
+    inject(DestroyRef).onDestroy(() => {
+      this.taps++;
+      void this.questions.closeAll();
+    });
   }
 
   private readonly reason = entries({ form: 'ending-reason', record: this.permitId, begin: () => '' });
@@ -170,7 +174,8 @@ export class PermitEndingComponent {
   /** The photo comes first, where he hasn't tried to take one yet. Whoever taps again meanwhile waits for none. */
   protected async askToTerminate(slot: PhotoSlotComponent): Promise<void> {
     const tap = ++this.taps;
-    if (!this.photo() && !this.hasTried()) await slot.take();
+    const photo = this.photo();
+    if ((!photo || photo.isOutdated) && !this.hasTried()) await slot.take(photo);
     if (tap !== this.taps) return;
     const header = 'Are you sure to terminate permit?';
     const message = 'Please enter your reason to terminate.';

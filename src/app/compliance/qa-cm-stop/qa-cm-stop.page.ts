@@ -123,11 +123,12 @@ export class QaCmStopPage {
       send: () => {
         this.answeredAt = Infinity;
         this.stopped.set(undefined);
-        const sent = this.checklists.updateStopWork(this.id, status, remark);
-        const answered = sent.finally(() => (this.answeredAt = performance.now()));
-        // It may be done long after nobody waits for its answer.
-        answered.then(() => this.open.readAgain()).catch(() => undefined);
-        return answered;
+        return this.checklists.updateStopWork(this.id, status, remark).finally(() => {
+          this.answeredAt = performance.now();
+          // It may have been done long after nobody waits for its answer, and after what he has ordered since.
+          this.stopped.set(undefined);
+          void this.open.readAgain().catch(() => undefined);
+        });
       },
       isDone: () => status !== 'PERMANENT STOP WORK' && this.stopped() === isStop,
     });

@@ -34,11 +34,12 @@ export class OverlayService {
     return async () => void (await (await overlay).dismiss());
   };
 
-  /** All else that could be tapped is held back. */
+  /** All else that could be tapped is held back, until he has gone to running work: there, nothing waits for it. */
   private readonly besideWhatStops = (message: string) => {
+    const way = document.querySelector(STOPS_WORK)!;
     const hold = (event: Event) => {
-      const isFree = !document.querySelector(STOPS_WORK) || (event.target as Element).closest(IN_REACH);
-      if (isFree) return;
+      if (!way.isConnected) return void hide();
+      if ((event.target as Element).closest(IN_REACH)) return;
       event.preventDefault();
       event.stopImmediatePropagation();
     };
@@ -50,10 +51,11 @@ export class OverlayService {
       () => message,
       () => over,
     );
-    return () => {
+    const hide = () => {
       removeEventListener('click', hold, { capture: true });
       end();
       return hidden;
     };
+    return hide;
   };
 }
