@@ -77,6 +77,14 @@ test('accepts an approved permit; a refusal changes nothing', async ({ phone, se
   await accept.click();
   await phone.expectToast('Too late');
   await expect(phone.field('Saya memahami')).toBeChecked();
+  // Once it is accepted people may go in: she doesn't wait for its answer long, and can stop the work.
+  const answer = server.rehearsal.hold('POST permit/accept-permit-request');
+  await accept.click();
+  await expect.poll(() => received(server, 'POST permit/accept-permit-request').length).toBe(2);
+  await phone.page.clock.fastForward(9000);
+  await phone.expectToast('No answer from the server');
+  answer();
+  await expect.poll(() => permit.status).toBe('ACCEPTED');
   await accept.click();
   await phone.expectText('Please alert Authorized Entrant(AE) to get ready for manhole entry');
   await phone.tap('OK');

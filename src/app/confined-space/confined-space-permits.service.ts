@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { ApiHttpService } from '../core/api/api-http.service';
 import { Failure, UserError } from '../core/api/failure';
+import { PATIENCE, orNoAnswer } from '../core/api/once';
 import { AuthService } from '../core/session/auth.service';
 import { PermitType } from '../core/session/sign-in-record';
 import type {
@@ -84,7 +85,9 @@ export class ConfinedSpacePermitsService {
   }
 
   acceptPermit(_id: string): Act<OpenPermit> {
-    return this.permits.decide('accept-permit-request', { _id }, isAccepted);
+    const accept = this.permits.decide('accept-permit-request', { _id }, isAccepted);
+    // People may go in by then: whoever supervises them has to be able to stop the work.
+    return { ...accept, send: () => orNoAnswer(accept.send(), PATIENCE) };
   }
 
   /** The signed-in entrant goes in now. */

@@ -1,14 +1,11 @@
 import { type Signal, computed, inject, linkedSignal } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
 import { Failure, GivenUp, UserError } from '../core/api/failure';
-import { inTime } from '../core/api/once';
+import { PATIENCE, inTime, orNoAnswer } from '../core/api/once';
 import { same } from '../core/merging';
 import type { Sent } from '../core/ui/entries';
 import { type Load, load } from '../core/ui/load';
 import { type Section, changesBetween, saidIn, warningsIn } from './section';
-
-/** Whoever stops work can say so again after that, where nobody answers. */
-const PATIENCE = 8000;
 
 /** What somebody does about a record: he saves a form, or decides on it. */
 export interface Act<T = unknown> {
@@ -110,10 +107,9 @@ export abstract class OpenRecord<T = unknown> {
    */
   act(act: Act<T>): Promise<void> {
     this.giveUp?.();
-    const late = (time: number) => new Promise<never>((_, end) => setTimeout(end, time, new Failure(0, '')));
-    const tried = this.attempt({ ...act, send: () => Promise.race([act.send(), late(PATIENCE)]) });
+    const tried = this.attempt({ ...act, send: () => orNoAnswer(act.send(), PATIENCE) });
     // What became of it is looked for a little longer.
-    return Promise.race([tried, late(PATIENCE + 2000)]);
+    return orNoAnswer(tried, PATIENCE + 2000);
   }
 
   /** A try proves nothing, be it lost or refused: the record tells, unless it may have shown before what he wants. */

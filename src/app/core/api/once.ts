@@ -1,3 +1,7 @@
+import { Failure } from './failure';
+
+/** Whoever stops work can say so again after that, where nobody answers; and whoever starts it can stop it. */
+export const PATIENCE = 8000;
 /** So long somebody waits at most to learn what became of his decision: he has waited for its answer already. */
 const TIME_TO_FIND_OUT = 15_000;
 
@@ -12,6 +16,12 @@ export async function once(send: () => Promise<unknown>, isDone: () => Promise<b
   } catch (failure) {
     if (!(await inTime(isDone()))) throw failure;
   }
+}
+
+/** What is awaited, or no answer where it takes longer: whoever asked for it can do something else, and it may still come. */
+export function orNoAnswer<T>(awaited: Promise<T>, time: number): Promise<T> {
+  const late = new Promise<never>((_, end) => setTimeout(end, time, new Failure(0, '')));
+  return Promise.race([awaited, late]);
 }
 
 /** What is awaited, or nothing where it fails or takes too long. */
