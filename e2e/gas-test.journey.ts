@@ -325,9 +325,11 @@ test('readings stay when the phone’s clock is put right', async ({ nativePhone
   // The phone ends the client, and somebody sets its clock back: what is old would look new.
   await phone.page.reload();
   await expect(field(phone, '1st Reading', 'Gas Oxygen')).toHaveValue('20.9');
+  const step = phone.page.url();
+  await phone.page.goto('about:blank');
   await phone.page.clock.setSystemTime(MORNING);
   await phone.page.clock.fastForward('01:01:00');
-  await phone.page.reload();
+  await phone.page.goto(step);
   await phone.expectToast('The readings were more than an hour old');
   await expect(field(phone, '1st Reading', 'Gas Oxygen')).toHaveValue('');
 });
