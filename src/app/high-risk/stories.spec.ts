@@ -65,10 +65,12 @@ async function change(phone: PermitPhone, entered: Entries<WorkForm>, change: Ch
   const photo = await phone.photograph();
   entered.update((form) => change(form, photo));
   const now = entered();
+  // With a thing goes all that was asked about it, and about that.
+  const goesAlong = ({ within }: Item): boolean =>
+    !!within && (applies(before, within) !== applies(now, within) || goesAlong(ITEMS[within]));
   const isTouched = (item: Item) => {
-    const { within } = item;
-    // With a thing goes all that was asked about it. To declare it anew changes nothing.
-    if (within && applies(before, within) !== applies(now, within)) return true;
+    if (goesAlong(item)) return true;
+    // To declare it anew changes nothing.
     return !DECLARATIONS.includes(item) && !same(written(before, [item]), written(now, [item]));
   };
   const touched = Object.values(ITEMS).filter(isTouched);
