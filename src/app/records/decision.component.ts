@@ -1,11 +1,11 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { FormField, disabled, form, required } from '@angular/forms/signals';
-import { IonIcon } from '@ionic/angular/ion-icon';
 import { PhoneService } from '../core/device/phone.service';
 import { action } from '../core/ui/action';
 import { entries } from '../core/ui/entries';
 import { type Lack, lacks } from '../core/ui/lack';
 import { MissingComponent } from '../core/ui/missing.component';
+import { WarningsComponent } from '../core/ui/warnings.component';
 import { type Act, OpenRecord } from './open-record';
 
 type Choice = '' | 'approved' | 'rejected';
@@ -22,7 +22,7 @@ interface Entered {
  */
 @Component({
   selector: 'app-decision',
-  imports: [FormField, IonIcon, MissingComponent],
+  imports: [FormField, MissingComponent, WarningsComponent],
   templateUrl: './decision.component.html',
   styleUrl: './decision.component.css',
 })

@@ -20,14 +20,12 @@ export async function once(send: () => Promise<unknown>, isDone: () => Promise<b
 
 /** What is awaited, or no answer where it takes longer: whoever asked for it can do something else, and it may still come. */
 export function orNoAnswer<T>(awaited: Promise<T>, time: number): Promise<T> {
-  const late = new Promise<never>((_, end) => setTimeout(end, time, new Failure(0, '')));
-  return Promise.race([awaited, late]);
+  let timer: ReturnType<typeof setTimeout>;
+  const late = new Promise<never>((_, end) => (timer = setTimeout(end, time, new Failure(0, ''))));
+  return Promise.race([awaited, late]).finally(() => clearTimeout(timer));
 }
 
 /** What is awaited, or nothing where it fails or takes too long. */
 export function inTime<T>(awaited?: T | Promise<T>, time = TIME_TO_FIND_OUT): Promise<T | undefined> {
-  let timer: ReturnType<typeof setTimeout>;
-  const late = new Promise<undefined>((resolve) => (timer = setTimeout(resolve, time, undefined)));
-  const inTime = Promise.resolve(awaited).catch(() => undefined);
-  return Promise.race([inTime, late]).finally(() => clearTimeout(timer));
+  return orNoAnswer(Promise.resolve(awaited), time).catch(() => undefined);
 }

@@ -11,11 +11,15 @@ import { IonIcon } from '@ionic/angular/ion-icon';
     }
   `,
   styles: `
-    p {
-      margin-top: 4px;
+    :host {
+      display: grid;
+      gap: 4px;
+
+      &:empty {
+        display: none;
+      }
     }
   `,
-  host: { style: 'display: contents' },
 })
 export class WarningsComponent {
   readonly of = input.required<string[]>();
