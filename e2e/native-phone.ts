@@ -120,10 +120,20 @@ export class NativePhone extends Phone {
   }
 
   /** For the native side: what the user photographs or chooses, once he has; fails so if he closes what he sees. */
-  asked(closed: NativeFailure): Promise<ChosenFile> {
-    return new Promise((resolve, reject) => {
+  async asked(closed: NativeFailure): Promise<ChosenFile> {
+    // On Android these are other apps. Their result arrives before the client resumes.
+    const report = (event: string) =>
+      this.platform === 'android' ? this.report('App', event, {}).catch(() => undefined) : undefined;
+    void report('pause');
+    const answer = new Promise<ChosenFile>((resolve, reject) => {
       this.answerUser = (file) => (file ? resolve(file) : reject(closed));
     });
+    return answer.finally(() => setTimeout(() => void report('resume'), 50));
+  }
+
+  protected override async setInFront(isInFront: boolean): Promise<void> {
+    await super.setInFront(isInFront);
+    await this.report('App', isInFront ? 'resume' : 'pause', {});
   }
 
   override async takePhoto(): Promise<void> {

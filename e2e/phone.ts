@@ -150,6 +150,24 @@ export class Phone {
     await this.page.locator('ion-segment-button', { hasText: view }).click();
   }
 
+  /** Puts the phone into a pocket, from which `takeOut` takes it after so many minutes. */
+  async putAway(): Promise<void> {
+    await this.setInFront(false);
+  }
+
+  async takeOut(minutes = 180): Promise<void> {
+    // No timer runs while a phone sleeps.
+    await this.page.clock.setSystemTime(await this.page.evaluate((ms) => Date.now() + ms, minutes * 60_000));
+    await this.setInFront(true);
+  }
+
+  protected async setInFront(isInFront: boolean): Promise<void> {
+    await this.page.evaluate((hidden) => {
+      Object.defineProperty(document, 'hidden', { value: hidden, configurable: true });
+      document.dispatchEvent(new Event('visibilitychange'));
+    }, !isInFront);
+  }
+
   /** Pulls the screen down with a finger, to load its list again. */
   async pullDown(): Promise<void> {
     // A list that comes meanwhile takes away what the finger lies on.

@@ -46,3 +46,12 @@ function timeOf(written: unknown): number | undefined {
 export function isExpired(day: unknown): boolean {
   return !!day && !(timeOf(day)! >= new Date().setHours(0, 0, 0, 0));
 }
+
+/** As long as a shift: work that goes on past midnight isn't interrupted. */
+const DECLARATION_LASTS = 8 * 3_600_000;
+
+/** Whether something has to be declared again: it was on another day, and more than 8 hours ago. */
+export function isDeclarationExpired(declaredAt: number, now = Date.now()): boolean {
+  const isFromToday = new Date(declaredAt).toDateString() === new Date(now).toDateString();
+  return !isFromToday && Math.abs(now - declaredAt) > DECLARATION_LASTS;
+}

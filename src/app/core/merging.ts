@@ -23,13 +23,16 @@ function said(value: unknown, member = ''): string {
   return texts.length ? `[${texts.sort().join()}]` : '';
 }
 
+/** Fields by their names: no list, and no photo. */
+export function isForm(value: unknown): boolean {
+  return typeof value === 'object' && !!value && !Array.isArray(value) && !('url' in value);
+}
+
 /**
  * What two people have made of a form that both began as `known`: each member as whoever changed it has left it. What
  * belongs together is one member.
  */
 export function merged<T>(entered: T, known: T, now: T): T {
-  const isForm = (version: unknown) =>
-    typeof version === 'object' && !!version && !Array.isArray(version) && !('url' in version);
   if (![entered, known, now].every(isForm)) return mergedAsOne(entered, known, now);
   const names = Object.keys({ ...(now as object), ...(entered as object) }) as (keyof T)[];
   return Object.fromEntries(

@@ -88,9 +88,8 @@ export function workEntries(form: 'work' | 'equipment'): Entries<WorkForm> {
     state: () => wordsOn(open.record),
     anew: withoutDeclarations,
   });
-  // Nobody knows on which day an older record's declarations were made.
-  const isOfToday = new Date(open.record.created_at).toDateString() === unsent.today();
-  if (!isKept && !isOfToday) entered.update(withoutDeclarations);
+  // The record doesn't say when its declarations were made.
+  if (!isKept && unsent.isExpired(open.record.created_at)) entered.update(withoutDeclarations);
   return entered;
 }
 

@@ -1,6 +1,7 @@
 import { Injectable, computed, inject, signal, untracked } from '@angular/core';
 import { ApiHttpService } from '../core/api/api-http.service';
 import { UserError } from '../core/api/failure';
+import { isDeclarationExpired } from '../core/dates';
 import { CameraService, type PictureSize } from '../core/device/camera.service';
 import { DataFolderService } from '../core/device/data-folder.service';
 import { SteadyClockService } from '../core/device/steady-clock.service';
@@ -153,13 +154,12 @@ export class OfflinePermitService {
   }
 
   /**
-   * A step of this permit was done on another day: what somebody vouched for there doesn't count today. Of a permit that is
-   * stored it stands.
+   * Whether the declarations on a step of this permit have expired. In a stored permit they stand.
    */
   isOutdated({ _id }: OfflinePermitRecord, step: string): boolean {
     const { cs, hr, doneAt } = this.drafts();
     const isDraft = [cs, hr].some((draft) => draft?._id === _id);
-    return isDraft && new Date(doneAt?.[step] ?? 0).toDateString() !== this.unsent.today();
+    return isDraft && this.unsent.isExpired(doneAt?.[step] ?? 0);
   }
 
   /** With these sections the permit in preparation is done, and waits for a connection from now on. */
@@ -247,8 +247,7 @@ export class OfflinePermitService {
     const { cs, hr, active, doneAt = {} } = drafts;
     // Where the phone's clock was put right since, what was done yesterday may bear today's date.
     for (const [step, at] of Object.entries(doneAt)) {
-      const then = new Date(Date.now() - (await this.clock.age(at)));
-      if (then.toDateString() !== new Date().toDateString()) doneAt[step] = 0;
+      if (isDeclarationExpired(Date.now() - (await this.clock.age(at)))) doneAt[step] = 0;
     }
     this.seen.set(permits.find(({ _id }) => _id === active));
     // One that was stored just before the page went is no draft any more: it would be made twice.

@@ -1,7 +1,7 @@
-import { Component, computed, inject, linkedSignal } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { Router, RouterLink } from '@angular/router';
-import { UnsentService } from '../../core/session/unsent.service';
 import { action } from '../../core/ui/action';
+import { freshTick } from '../../core/ui/fresh-tick';
 import { QuestionsService } from '../../core/ui/questions.service';
 import { ToastsService } from '../../core/ui/toasts.service';
 import { WarningsComponent } from '../../core/ui/warnings.component';
@@ -25,14 +25,9 @@ export class EsAcceptApprovalPage {
   private readonly questions = inject(QuestionsService);
   private readonly router = inject(Router);
   private readonly toasts = inject(ToastsService);
-  private readonly unsent = inject(UnsentService);
 
   protected readonly permit = this.open.permit;
-  /** What he has acknowledged is the permit as he saw it, and today. */
-  protected readonly acknowledged = linkedSignal({
-    source: () => [this.open.content(), this.unsent.today()],
-    computation: () => false,
-  });
+  protected readonly acknowledged = freshTick(() => this.open.content());
   protected readonly isApproved = computed(() => this.permit.value()?.record.permit_status === 'APPROVED');
   protected readonly mayEdit = computed(() => {
     const permit = this.permit.value();

@@ -16,14 +16,22 @@ export class InterruptionService {
   private readonly router = inject(Router);
   private readonly store = inject(StoreService);
   private hasBegun = false;
+  private open = 0;
+
+  /** Whether the camera, the gallery or a file picker is in front of the client. */
+  get isOpen(): boolean {
+    return this.open > 0;
+  }
 
   async during<T>(work: () => Promise<T>): Promise<T> {
     this.hasBegun = true;
+    this.open++;
     const place = { address: this.router.url, at: this.clock.mark() };
     await this.store.set(KEY, place).catch(() => undefined);
     try {
       return await work();
     } finally {
+      this.open--;
       await this.store.remove(KEY).catch(() => undefined);
     }
   }

@@ -1,20 +1,28 @@
 import { Injectable, inject, signal } from '@angular/core';
 import { App } from '@capacitor/app';
 import { type ConnectionStatus, Network } from '@capacitor/network';
+import { InterruptionService } from './interruption.service';
 import { SteadyClockService } from './steady-clock.service';
 
 /** On Android, a look at the camera or the dialer ends with a return to the app, too. */
 const AWHILE = 5 * 60_000;
+/** After this time in a pocket, other users may have changed what the screen shows. */
+const STALE_AFTER = 10_000;
 
-/** Whether the phone has a connection, and when that is worth another try. */
+/** Whether the phone has a connection, and when data on it may be out of date. */
 @Injectable({ providedIn: 'root' })
 export class NetworkService {
   private readonly clock = inject(SteadyClockService);
-  private readonly count = signal(0);
-  /** Changes with each reason to try again: another connection or none, or a return to the app after a while. */
-  readonly changed = this.count.asReadonly();
+  private readonly interruption = inject(InterruptionService);
+  private readonly changes = signal(0);
+  private readonly refreshes = signal(0);
+  /** Changes with each reason to retry uploads: another connection or none, or a return to the app after a while. */
+  readonly changed = this.changes.asReadonly();
+  /** Changes with each reason to refresh what is on screen: the same, and every return after some seconds. */
+  readonly refreshDue = this.refreshes.asReadonly();
   private latest = this.clock.mark();
   private known?: ConnectionStatus;
+  private leftAt?: number;
 
   constructor() {
     void Network.addListener('networkStatusChange', (status) => {
@@ -24,10 +32,16 @@ export class NetworkService {
       if (status.connected !== known?.connected || status.connectionType !== known.connectionType)
         this.report();
     });
+    // Android delivers a photo before it resumes the app: by then, the camera counts as closed.
+    void App.addListener('pause', () => {
+      this.leftAt = this.interruption.isOpen ? undefined : this.clock.mark();
+    });
     void App.addListener('resume', async () => {
-      const { latest } = this;
-      const isAwhile = (await this.clock.age(latest)) >= AWHILE;
-      if (isAwhile && latest === this.latest) this.report();
+      const { latest, leftAt } = this;
+      this.leftAt = undefined;
+      const [sinceReport, away] = await Promise.all([latest, leftAt].map((at) => at && this.clock.age(at)));
+      if (sinceReport! >= AWHILE && latest === this.latest) this.report();
+      else if (away && away >= STALE_AFTER) this.refreshes.update((count) => count + 1);
     });
     Network.getStatus().then(
       (status) => (this.known ??= status),
@@ -48,6 +62,6 @@ export class NetworkService {
 
   private report(): void {
     this.latest = this.clock.mark();
-    this.count.update((count) => count + 1);
+    for (const signal of [this.changes, this.refreshes]) signal.update((count) => count + 1);
   }
 }

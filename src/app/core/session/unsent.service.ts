@@ -1,4 +1,5 @@
-import { DestroyRef, Injectable, computed, inject, signal } from '@angular/core';
+import { DestroyRef, Injectable, inject, signal } from '@angular/core';
+import { isDeclarationExpired } from '../dates';
 import { SureStoreService } from '../device/sure-store.service';
 import { ToastsService } from '../ui/toasts.service';
 import { AuthService } from './auth.service';
@@ -14,7 +15,9 @@ export interface Kept<T> {
   isOvertaken?: boolean;
   /** The state in which somebody vouched for it. */
   state?: unknown;
-  /** The day on which he did. */
+  /** When the oldest declaration in it was made. */
+  declaredAt?: number;
+  /** The day of that, in drafts of earlier versions. */
   day?: string;
 }
 
@@ -44,7 +47,6 @@ export class UnsentService {
   private readonly clock = signal(Date.now());
   /** The phone's clock, to the minute: a page may stand open for days. */
   readonly now = this.clock.asReadonly();
-  readonly today = computed(() => new Date(this.now()).toDateString());
   private reading?: Promise<void>;
   /** Records of which it can't read all that was entered, and why. */
   private unread = new Map<string | undefined, unknown>();
@@ -61,6 +63,11 @@ export class UnsentService {
       clearInterval(timer);
       globalThis.document?.removeEventListener('visibilitychange', look);
     });
+  }
+
+  /** Whether what was declared then has to be declared again by now. */
+  isExpired(declaredAt: number): boolean {
+    return isDeclarationExpired(declaredAt, this.now());
   }
 
   /** What the phone can't read now is read once somebody asks again. */
@@ -131,9 +138,11 @@ export class UnsentService {
     for (const key of this.kept.keys()) if (recordOf(key) === record) this.remove(key);
   }
 
-  /** The same record is written for another time: what was vouched for in it is due anew, as on another day. */
+  /** Expires all declarations in the drafts of a record that is corrected once more. */
   declareAnew(record: string): void {
-    for (const [key, { entries }] of this.kept) if (recordOf(key) === record) this.write(key, { entries });
+    for (const [key, { entries }] of this.kept) {
+      if (recordOf(key) === record) this.write(key, { entries, declaredAt: 0 });
+    }
   }
 
   /** For a form, as it is created: how it gives up what was entered, while it is open. */

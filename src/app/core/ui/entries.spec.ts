@@ -15,6 +15,7 @@ interface Form {
   photos?: string[];
   /** He has read it. */
   agreed?: boolean;
+  tools?: string[];
 }
 
 const HOUR = 3_600_000;
@@ -41,6 +42,7 @@ function phone(record: Form = {}) {
   return {
     now,
     state,
+    stored,
     /** The page is loaded anew, with the form on it. */
     open: async (more: Partial<Parameters<typeof entries<Form>>[0]> = {}) => {
       TestBed.resetTestingModule().configureTestingModule({
@@ -120,14 +122,29 @@ test('what was corrected after a lost answer stays, also back to what was stored
   expect(information).not.toHaveBeenCalled();
 });
 
-test('what somebody vouched for goes with its day, also on a form that stays open', async () => {
-  vi.useFakeTimers({ now: new Date('2026-12-23T10:00') });
-  const form = await phone().open();
+test('declarations expire on another day, once they are more than 8 hours old, also on a form that stays open', async () => {
+  vi.useFakeTimers({ now: new Date('2026-12-23T14:00') });
+  const { open } = phone();
+  const form = await open();
+  vi.advanceTimersByTime(9 * HOUR);
+  form.set({ agreed: true });
+  vi.advanceTimersByTime(HOUR);
   form.set(ENTERED);
-  vi.advanceTimersByTime(3 * HOUR);
+  vi.advanceTimersByTime(6 * HOUR);
   expect(form()).toEqual(ENTERED);
-  vi.advanceTimersByTime(20 * HOUR);
-  expect(form()).toEqual({ note: 'mine' });
+  vi.advanceTimersByTime(2 * HOUR);
+  expect([form(), (await open())()]).toEqual([{ note: 'mine' }, { note: 'mine' }]);
+});
+
+test('a draft of the previous version opens with the fields that are new in the form', async () => {
+  const { stored, open } = phone({ photos: ['old'] });
+  const keptAt = Date.now();
+  const day = new Date().toDateString();
+  const old = { entries: { note: 'mine', agreed: true }, known: { photos: ['old'] }, day, keptAt };
+  stored.set('unsent aminah test 1', old);
+  const form = await open({ begin: () => ({ photos: ['old'], tools: [] }) as Form });
+  expect(form()).toEqual({ note: 'mine', agreed: true, tools: [] });
+  expect(information).not.toHaveBeenCalled();
 });
 
 test('a measurement takes no value from another one', async () => {

@@ -1,5 +1,5 @@
 import { type Signal, type WritableSignal, computed, inject, linkedSignal, untracked } from '@angular/core';
-import { merged, same } from '../merging';
+import { isForm, merged, same } from '../merging';
 import { type Kept, UnsentService } from '../session/unsent.service';
 import { ToastsService } from './toasts.service';
 
@@ -20,8 +20,8 @@ interface EntriesOf<T> {
   /** On what else of the record he builds; nothing while that isn't known. */
   state?: () => unknown;
   /**
-   * What stays once that, what it began with, or the day has moved on. Notes, readings and photos do; what somebody has
-   * read, checked or seen is declared anew. `tried` is what he has sent without an answer.
+   * What stays once that, or what it began with, has changed, or once its declarations have expired. Notes, readings and
+   * photos do; what the user has read, checked or seen is declared again. `tried` is what was sent last without a response.
    */
   anew?: (entered: T, tried?: T) => T;
 }
@@ -73,16 +73,17 @@ export function entries<T>(options: EntriesOf<T>): Entries<T> {
   const { merge = merged, says = (entered) => entered } = options;
   const unsent = inject(UnsentService);
   const key = unsent.keyOf(form, record, isAnybodys);
-  const kept = unsent.read<T>(key);
+  const stored = unsent.read<T>(key);
+  const kept = stored && withNewFields(stored, untracked(begin));
   const saySame = (one: T, other: T) => same(says(one), says(other));
 
   const recorded = computed(begin);
   const isNewsTo = ({ entries: entered, known, tried = known }: Kept<T>, now: T) =>
     known !== undefined && ![entered, known, tried].some((version) => saySame(version!, now));
   const held = linkedSignal({
-    source: () => ({ recorded: recorded(), state: state?.(), day: unsent.today() }),
-    computation: ({ recorded, state, day }, last): Kept<T> => {
-      const before = last?.value ?? kept ?? { entries: recorded, day };
+    source: () => ({ recorded: recorded(), state: state?.(), now: unsent.now() }),
+    computation: ({ recorded, state }, last): Kept<T> => {
+      const before: Kept<T> = last?.value ?? kept ?? { entries: recorded, declaredAt: Date.now() };
       // What was read before his last save says nothing against that.
       const now = last && last.source.recorded === recorded ? before.known! : recorded;
       const { known = now, tried } = before;
@@ -92,7 +93,9 @@ export function entries<T>(options: EntriesOf<T>): Entries<T> {
       const entered = isNews ? merge(before.entries, hasArrived ? tried : known, now) : before.entries;
       // What nobody can tell now is compared once somebody can.
       const hasMovedOn = !same(before.state ?? state, state ?? before.state);
-      const isOld = hasMovedOn || before.day !== day || !saySame(entered, before.entries);
+      const declaredAt = before.declaredAt ?? Date.parse(before.day!);
+      const isExpired = unsent.isExpired(declaredAt);
+      const isOld = hasMovedOn || isExpired || !saySame(entered, before.entries);
       return {
         entries: anew && isOld ? anew(entered, tried) : entered,
         known: now,
@@ -100,11 +103,11 @@ export function entries<T>(options: EntriesOf<T>): Entries<T> {
         tried: isNews || hasMovedOn ? undefined : tried,
         isOvertaken: (isNews || !!before.isOvertaken) && !saySame(entered, now),
         state: state ?? before.state,
-        day,
+        declaredAt: isExpired ? Date.now() : declaredAt,
       };
     },
   });
-  // It is of the day on which it was opened, also where nobody looks at it before the next.
+  // Declarations count from when the form was opened, even if nothing reads it before they expire.
   untracked(held);
   const keep = () => unsent.write(key, untracked(held));
   const change = (changed: Partial<Kept<T>>) => {
@@ -113,7 +116,12 @@ export function entries<T>(options: EntriesOf<T>): Entries<T> {
   };
 
   const value = linkedSignal(() => held().entries);
-  value.set = (entries) => change({ entries });
+  value.set = (entries) => {
+    const before = untracked(held).entries;
+    // A screen may be open for hours before anything is declared on it.
+    const isFirstDeclaration = anew && saySame(anew(before), before);
+    change({ entries, ...(isFirstDeclaration && { declaredAt: Date.now() }) });
+  };
   value.update = (changed) => value.set(changed(untracked(value)));
   const forget = () => unsent.remove(key);
 
@@ -151,4 +159,14 @@ export function entries<T>(options: EntriesOf<T>): Entries<T> {
       change({ tried: undefined, known: isAccepted ? tried : known });
     },
   });
+}
+
+/** A draft of an earlier version, with the fields that the form has had since. What the record holds in them is merged. */
+function withNewFields<T>(draft: Kept<T>, initial: T): Kept<T> {
+  if (!isForm(initial)) return draft;
+  const isEmpty = ([, value]: [string, unknown]) => !value || same(value, undefined);
+  const empty = Object.fromEntries(Object.entries(initial as object).filter(isEmpty));
+  const complete = <V>(version: V) => (isForm(version) ? { ...empty, ...version } : version);
+  const { entries, known, tried } = draft;
+  return { ...draft, entries: complete(entries), known: complete(known), tried: complete(tried) };
 }

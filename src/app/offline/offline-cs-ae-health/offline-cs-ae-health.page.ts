@@ -42,7 +42,7 @@ const ANSWERS = [
             <legend>
               I hereby declare today
               @if (!isReadonly) {
-                <time>{{ today() | dateText: 'second' }}</time>
+                <time>{{ now() | dateText: 'second' }}</time>
               }
             </legend>
             @for (answer of ANSWERS; track answer.label) {
@@ -66,9 +66,7 @@ const ANSWERS = [
 export class OfflineCsAeHealthPage {
   protected readonly ANSWERS = ANSWERS;
   protected readonly title = ROLE_TITLES.AE;
-  private readonly unsent = inject(UnsentService);
-  /** Nobody declares anything on the day before, however long the page stands open. */
-  protected readonly today = computed(() => this.unsent.today() && Date.now());
+  protected readonly now = inject(UnsentService).now;
   /** Nobody declares anything then, and the permit doesn't say when it was done. */
   protected readonly isReadonly = untracked(inject(WalkService).isReadonly);
 

@@ -1,4 +1,4 @@
-import { Component, computed, effect, inject, linkedSignal, signal, untracked } from '@angular/core';
+import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { READINGS, areOldReadings } from '../../confined-work/gas-readings';
 import { NetworkService } from '../../core/device/network.service';
@@ -8,6 +8,7 @@ import { UnsentService } from '../../core/session/unsent.service';
 import { action } from '../../core/ui/action';
 import { entries } from '../../core/ui/entries';
 import { FormEndComponent } from '../../core/ui/form-end.component';
+import { freshTick } from '../../core/ui/fresh-tick';
 import { lacks } from '../../core/ui/lack';
 import { ScreenComponent } from '../../core/ui/screen.component';
 import { ToastsService } from '../../core/ui/toasts.service';
@@ -130,11 +131,7 @@ export class OfflineReviewPage {
   );
   /** However long the permit is, he has this before him when he decides. */
   protected readonly unsafe = computed(() => this.sections().flatMap(({ warnings }) => warnings));
-  /** Counts for what he saw when he ticked it, and for that day. */
-  protected readonly isApproved = linkedSignal({
-    source: () => [this.unsent.today(), this.sections()],
-    computation: () => false,
-  });
+  protected readonly isApproved = freshTick(() => this.sections());
   /** Stays until the permit is stored, and is nobody else's. */
   protected readonly comment = entries({
     form: this.formOf(this.step),
