@@ -63,6 +63,7 @@ test('an ended session asks for one sign-in, then the screen says why it isn’t
   server.rehearsal.refuse(`GET permit/${permit._id}`, 'Session expired', { httpStatus: 401 });
   await phone.putAway();
   await phone.takeOut();
+  await phone.expectText('Session expired');
   await phone.tap('Cancel');
   await phone.expectText('Updated 10:00. People may have gone in');
   const count = () => received(server, `GET permit/${permit._id}`).length;
