@@ -18,10 +18,9 @@ import { nameOf } from '../people/person';
 import { ROLE_TITLES } from '../people/role-titles';
 import type { OpenPermit } from '../permits/open-permit';
 import { type RoleAssignment, meaningOf } from '../permits/permit-record';
-import { crewOf, isInside } from './crew';
+import { SINGLE_ROLES, crewOf, isInside, isTeamRole } from './crew';
 import { isUnfilled } from './duties';
 import { RecordedPartComponent } from './recorded-part.component';
-import { RECORDED_PARTS } from './recorded-parts';
 
 /**
  * What each role holder of a permit has to do, and what is wrong with its gas test. A tap shows what he recorded;
@@ -62,14 +61,14 @@ export class RoleRowsComponent {
   /** Whoever decides on a permit can read what is recorded in it, also while nobody's row is there. */
   protected readonly looseParts = computed(() => {
     const isLoose = !this.permit()!.roles && this.review();
-    return isLoose ? ['ES', 'AGT', 'SP'].map((role) => ({ role, role_user_id: '' })) : [];
+    return isLoose ? SINGLE_ROLES.map((role) => ({ role, role_user_id: '' })) : [];
   });
   protected readonly ROLE_TITLES = ROLE_TITLES;
   protected readonly isUnfilled = isUnfilled;
   protected readonly nameOf = nameOf;
 
   protected opens(row: RoleAssignment): boolean {
-    return row.role in RECORDED_PARTS && (this.review() || !isUnfilled(row));
+    return isTeamRole(row.role) && (this.review() || !isUnfilled(row));
   }
 
   protected warnings(row: RoleAssignment): string[] {
@@ -80,6 +79,7 @@ export class RoleRowsComponent {
   }
 
   protected open({ role, role_user_id }: Pick<RoleAssignment, 'role' | 'role_user_id'>): void {
+    if (!isTeamRole(role)) return;
     const inputs = { data: this.permit()!.record, role, userId: role_user_id };
     void this.dialogs.open(RecordedPartComponent, inputs);
   }
