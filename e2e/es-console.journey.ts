@@ -68,6 +68,7 @@ test('accepts an approved permit; a refusal changes nothing', async ({ phone, se
   // That was yesterday.
   await phone.page.clock.fastForward(86_400_000);
   await expect(accept).toBeDisabled();
+  await phone.expectText(/^Measure again: gas reading from 23-12-2026/);
   await phone.tick('Saya memahami');
   // However large the team is, he accepts this air.
   await accept.scrollIntoViewIfNeeded();

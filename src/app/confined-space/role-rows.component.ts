@@ -9,11 +9,12 @@ import {
   input,
 } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
+import { UnsentService } from '../core/session/unsent.service';
 import { DateTextPipe } from '../core/ui/date-text.pipe';
 import { DialogsService } from '../core/ui/dialogs.service';
 import type { Load } from '../core/ui/load';
 import { WarningsComponent } from '../core/ui/warnings.component';
-import { gasWarnings } from '../confined-work/gas';
+import { permitWarnings } from '../confined-work/warnings';
 import { nameOf } from '../people/person';
 import { ROLE_TITLES } from '../people/role-titles';
 import type { OpenPermit } from '../permits/open-permit';
@@ -23,8 +24,7 @@ import { isUnfilled } from './duties';
 import { RecordedPartComponent } from './recorded-part.component';
 
 /**
- * What each role holder of a permit has to do, and what is wrong with its gas test. A tap shows what he recorded;
- * with `review` also while his part is missing. A template inside is added to each row:
+ * What each role holder of a permit has to do, and the warnings about his part. A tap shows what he recorded; with `review` also while his part is missing. A template inside is added to each row:
  * `<ng-template let-row>…</ng-template>`.
  */
 @Component({
@@ -35,6 +35,7 @@ import { RecordedPartComponent } from './recorded-part.component';
 })
 export class RoleRowsComponent {
   private readonly dialogs = inject(DialogsService);
+  private readonly now = inject(UnsentService).now;
   readonly of = input.required<Load<OpenPermit>>();
   readonly review = input(false, { transform: booleanAttribute });
   protected readonly addition = contentChild(TemplateRef);
@@ -52,11 +53,11 @@ export class RoleRowsComponent {
     const permit = this.permit();
     return !!permit && !permit.own && !permit.isAnothers;
   });
-  /** Bad air comes first while somebody breathes it, and where the gas tester's row is missing. */
+  /** All warnings come first while people are inside, and if the gas tester's row is missing. */
   protected readonly firstWarnings = computed(() => {
     const permit = this.permit();
     const isFurtherDown = this.rows().some(({ role }) => role === 'AGT') && !this.rows().some(isInside);
-    return permit && !isFurtherDown ? gasWarnings(permit.record) : [];
+    return permit && !isFurtherDown ? permitWarnings(permit.record, { now: this.now() }) : [];
   });
   /** Whoever decides on a permit can read what is recorded in it, also while nobody's row is there. */
   protected readonly looseParts = computed(() => {
@@ -75,7 +76,7 @@ export class RoleRowsComponent {
     const { record } = this.permit()!;
     // Work is stopped whoever is inside. Whoever looks at it then is the last to ask after him.
     if (isInside(row) && meaningOf(record.permit_status).hasEnded) return ['His exit was not recorded'];
-    return row.role === 'AGT' && (this.review() || !isUnfilled(row)) ? gasWarnings(record) : [];
+    return this.opens(row) ? permitWarnings(record, { about: row, now: this.now() }) : [];
   }
 
   protected open({ role, role_user_id }: Pick<RoleAssignment, 'role' | 'role_user_id'>): void {
