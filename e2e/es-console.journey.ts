@@ -102,6 +102,11 @@ test('submits, and submits again after a rejection', async ({ phone, server }) =
   await phone.expectText('Rejected by PI');
   await phone.tap('Edit');
   await expectRequest(server, 'POST permit/acknowledge-permit-reject', { _id: permit._id });
+  await phone.tap('Edit Permit');
+  const reason = phone.page.getByText('The manhole needs a barrier on the road side');
+  await expect(reason).toBeVisible();
+  await phone.open(`tabs/es-main?permitId=${permit._id}`);
+  await expect(reason).toBeVisible();
 
   // An iPhone that was short of memory loads the page again.
   const submit = phone.button('Submit Permit');
@@ -120,6 +125,7 @@ test('submits, and submits again after a rejection', async ({ phone, server }) =
   await expect(submit).toBeDisabled();
   after();
   await expect(phone.button('Submitted')).toBeDisabled();
+  await expect(reason).toHaveCount(0);
   await phone.goHome();
   await phone.expectPath('/tabs/es-landing');
 });

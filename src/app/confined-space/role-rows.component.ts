@@ -17,6 +17,7 @@ import { WarningsComponent } from '../core/ui/warnings.component';
 import { permitWarnings } from '../confined-work/warnings';
 import { nameOf } from '../people/person';
 import { ROLE_TITLES } from '../people/role-titles';
+import { rejectionOf } from '../permits/comments';
 import type { OpenPermit } from '../permits/open-permit';
 import { type RoleAssignment, meaningOf } from '../permits/permit-record';
 import { SINGLE_ROLES, crewOf, isInside, isTeamRole } from './crew';
@@ -24,7 +25,8 @@ import { isUnfilled } from './duties';
 import { RecordedPartComponent } from './recorded-part.component';
 
 /**
- * What each role holder of a permit has to do, and the warnings about his part. A tap shows what he recorded; with `review` also while his part is missing. A template inside is added to each row:
+ * Why a permit was sent back, what each role holder has to do, and the warnings about his part. A tap shows what he
+ * recorded; with `review` also while his part is missing. A template inside is added to each row:
  * `<ng-template let-row>…</ng-template>`.
  */
 @Component({
@@ -53,6 +55,7 @@ export class RoleRowsComponent {
     const permit = this.permit();
     return !!permit && !permit.own && !permit.isAnothers;
   });
+  protected readonly rejection = computed(() => (this.permit() ? rejectionOf(this.permit()!.record) : []));
   /** All warnings come first while people are inside, and if the gas tester's row is missing. */
   protected readonly firstWarnings = computed(() => {
     const permit = this.permit();
