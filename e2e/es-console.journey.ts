@@ -179,6 +179,8 @@ test('records exits and closes with a photo of the site', async ({ phone, server
   await phone.openPermit(permit.number);
   await expect(phone.button('AE Exited')).toHaveCount(2);
   await phone.photograph('Closing photo');
+  const haveExited = phone.field('Authorised Entrant have exited');
+  await expect(haveExited).not.toBeChecked();
   await phone.tap('Cancel');
   await phone.tap('Confirm');
   await phone.expectToast('Somebody is inside');
@@ -207,11 +209,14 @@ test('records exits and closes with a photo of the site', async ({ phone, server
 
   // They were inside when it was taken.
   await expect(close).toBeDisabled();
+  await expect(haveExited).not.toBeChecked();
+  await phone.expectText('This photo no longer counts');
   await phone.tap('To close, photograph the site as it is left now');
   await expect(phone.button('See photo: Closing photo')).toBeFocused();
   await phone.tap('See photo: Closing photo');
   await phone.tap('Retake');
   await phone.takePhoto();
+  await expect(haveExited).toBeChecked();
   const refusal = `Not yet: ${'the site has to be swept first. '.repeat(5)}`;
   server.rehearsal.refuse('POST permit/close-permit', refusal);
   await close.click();
