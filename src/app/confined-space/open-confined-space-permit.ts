@@ -3,6 +3,7 @@ import { UnsentService } from '../core/session/unsent.service';
 import type { Lack } from '../core/ui/lack';
 import { permitWarnings } from '../confined-work/warnings';
 import { type OpenPermit, OpenPermitService } from '../permits/open-permit';
+import { meaningOf } from '../permits/permit-record';
 import type { Section } from '../records/section';
 import { closingNeeds, crewOf } from './crew';
 import { tellParts } from './recorded-parts';
@@ -19,6 +20,11 @@ export class OpenConfinedSpacePermit extends OpenPermitService {
 
   override closingNeeds(): Lack | undefined {
     return closingNeeds(this.permit.value());
+  }
+
+  override risk(): string {
+    const permit = this.permit.value();
+    return meaningOf(permit?.record.permit_status).isAtWork ? 'People may have gone in' : '';
   }
 
   override stays(): unknown {

@@ -10,6 +10,7 @@ import {
 } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { UnsentService } from '../core/session/unsent.service';
+import { action } from '../core/ui/action';
 import { DateTextPipe } from '../core/ui/date-text.pipe';
 import { DialogsService } from '../core/ui/dialogs.service';
 import type { Load } from '../core/ui/load';
@@ -53,7 +54,7 @@ export class RoleRowsComponent {
   /** Whoever is neither named nor replaced may have to do something: its row is missing, or has gaps. */
   protected readonly lacksRows = computed(() => {
     const permit = this.permit();
-    return !!permit && !permit.own && !permit.isAnothers;
+    return !!permit && (permit.areRolesStale || (!permit.own && !permit.isAnothers));
   });
   protected readonly rejection = computed(() => (this.permit() ? rejectionOf(this.permit()!.record) : []));
   /** All warnings come first while people are inside, and if the gas tester's row is missing. */
@@ -70,6 +71,8 @@ export class RoleRowsComponent {
   protected readonly ROLE_TITLES = ROLE_TITLES;
   protected readonly isUnfilled = isUnfilled;
   protected readonly nameOf = nameOf;
+
+  protected readonly retry = action(() => this.of().refresh(), { overlay: false });
 
   protected opens(row: RoleAssignment): boolean {
     return isTeamRole(row.role) && (this.review() || !isUnfilled(row));
