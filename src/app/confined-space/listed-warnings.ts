@@ -1,5 +1,5 @@
 import { type Signal, inject } from '@angular/core';
-import { gasWarnings } from '../confined-work/gas';
+import { permitWarnings } from '../confined-work/warnings';
 import { detailsOf } from '../core/ui/details-of';
 import { type RoleAssignment, meaningOf } from '../permits/permit-record';
 import { PermitsService } from '../permits/permits.service';
@@ -20,7 +20,7 @@ export function listedWarnings(listed: Signal<RoleAssignment[]>): (row: RoleAssi
     (permitId, signal) =>
       permits
         .getPermit(permitId, { signal })
-        .then(gasWarnings)
+        .then((permit) => permitWarnings(permit))
         .catch(() => UNKNOWN),
   );
   return (row) => (mayWarn(row) && warnings().get(row.permit_id)) || NONE;
