@@ -109,7 +109,10 @@ export abstract class OpenRecord<T = unknown> {
     this.giveUp?.();
     const tried = this.attempt({ ...act, send: () => orNoAnswer(act.send(), PATIENCE) });
     // What became of it is looked for a little longer.
-    return orNoAnswer(tried, PATIENCE + 2000);
+    return orNoAnswer(tried, PATIENCE + 2000).catch((thrown) => {
+      // The end of the session must not hide that nobody knows whether work is stopped.
+      throw thrown instanceof GivenUp ? new Failure(0, '') : thrown;
+    });
   }
 
   /** A try proves nothing, be it lost or refused: the record tells, unless it may have shown before what he wants. */
@@ -120,6 +123,8 @@ export abstract class OpenRecord<T = unknown> {
     try {
       await act.send();
     } catch (failure) {
+      // The session has ended: the request may still arrive, so the draft stays unconfirmed.
+      if (failure instanceof GivenUp) throw failure;
       // What the client itself refuses was never sent.
       const isUnsent = failure instanceof UserError;
       const after = isUnsent ? undefined : await inTime(this.readAgain().then(compare));

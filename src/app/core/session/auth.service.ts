@@ -1,5 +1,5 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
-import { Failure, NotRecognised, errorFirst } from '../api/failure';
+import { Failure, GivenUp, NotRecognised, errorFirst } from '../api/failure';
 import { request } from '../api/request';
 import { SecureStoreService } from '../device/store.service';
 import { SETTINGS } from '../settings';
@@ -23,6 +23,9 @@ export class AuthService {
   /** The server has ended the session, in these words; nothing once somebody signs in. */
   readonly sessionEnded = signal<string | undefined>(undefined);
 
+  /** Aborted when the present session ends. */
+  private session = new AbortController();
+
   /** The role of who is signed in, as its code; empty without one. */
   readonly loginRole = computed(() => this.current()?.login_role ?? '');
 
@@ -30,6 +33,7 @@ export class AuthService {
   async login(data: LoginData): Promise<SignInRecord> {
     const { login_role, permit_type } = data;
     const record = { ...(await this.authenticate(data)), login_role, permit_type };
+    this.endSession();
     await this.setHRCurrentUser(record);
     this.sessionEnded.set(undefined);
     return record;
@@ -43,7 +47,27 @@ export class AuthService {
 
   /** He signs out: his record stays, for whoever signs in next to replace. */
   async leave(): Promise<void> {
+    this.endSession();
     await this.amend({ face_image_url: undefined, has_entered: false });
+  }
+
+  /**
+   * Settles like `work`, unless the session ends first: then it rejects with `GivenUp`. Otherwise what a user has started
+   * would go on with the token of the next one.
+   */
+  duringSession<T>(work: Promise<T>): Promise<T> {
+    const { signal } = this.session;
+    return new Promise((resolve, reject) => {
+      const giveUp = () => reject(new GivenUp());
+      signal.addEventListener('abort', giveUp);
+      work.then(resolve, reject).finally(() => signal.removeEventListener('abort', giveUp));
+    });
+  }
+
+  /** Ends everything that waits in `duringSession`. Requests that have been sent are not cancelled. */
+  endSession(): void {
+    this.session.abort();
+    this.session = new AbortController();
   }
 
   /** What the client itself knows of him. */
