@@ -28,7 +28,7 @@ export class AuthService {
     () => !!this.endedToken() && this.endedToken() === this.current()?.jwt_token,
   );
 
-  /** Aborted when the present session ends. */
+  /** Ends what waits in `duringSession`. */
   private session = new AbortController();
 
   /** The role of who is signed in, as its code; empty without one. */
@@ -38,7 +38,7 @@ export class AuthService {
   async login(data: LoginData): Promise<SignInRecord> {
     const { login_role, permit_type } = data;
     const record = { ...(await this.authenticate(data)), login_role, permit_type };
-    this.endSession();
+    this.endPending();
     await this.setHRCurrentUser(record);
     this.sessionEnded.set(undefined);
     return record;
@@ -57,25 +57,25 @@ export class AuthService {
 
   /** He signs out: his record stays, for whoever signs in next to replace. */
   async leave(): Promise<void> {
-    this.endSession();
+    this.endPending();
     await this.amend({ face_image_url: undefined, has_entered: false });
   }
 
   /**
-   * Settles like `work`, unless the session ends first: then it rejects with `GivenUp`. Otherwise what a user has started
-   * would go on with the token of the next one.
+   * Settles like `work`, or rejects with `GivenUp` if the session ends first. Otherwise what a user has started would go on
+   * with the token of the next one.
    */
   duringSession<T>(work: Promise<T>): Promise<T> {
     const { signal } = this.session;
     return new Promise((resolve, reject) => {
-      const giveUp = () => reject(new GivenUp());
+      const giveUp = () => reject(new GivenUp('Please sign in again'));
       signal.addEventListener('abort', giveUp);
       work.then(resolve, reject).finally(() => signal.removeEventListener('abort', giveUp));
     });
   }
 
-  /** Ends everything that waits in `duringSession`. Requests that have been sent are not cancelled. */
-  endSession(): void {
+  /** Ends everything that waits in `duringSession`. The server may still receive what was sent. */
+  endPending(): void {
     this.session.abort();
     this.session = new AbortController();
   }
