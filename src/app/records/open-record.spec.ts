@@ -3,7 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { ActivatedRoute } from '@angular/router';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { startClient } from '../../testing/calls';
-import { Failure, GivenUp } from '../core/api/failure';
+import { Failure, SessionEnded } from '../core/api/failure';
 import { entries } from '../core/ui/entries';
 import { type Act, OpenRecord } from './open-record';
 import type { Section } from './section';
@@ -154,9 +154,9 @@ test('keeps a save unconfirmed whose response the end of the session has cut off
   form.enter({ tools: 'mine' });
   const send = async () => {
     await save.send();
-    throw new GivenUp();
+    throw new SessionEnded();
   };
-  await expect(open.asSeen({ ...save, send })).rejects.toThrow(GivenUp);
+  await expect(open.asSeen({ ...save, send })).rejects.toThrow(SessionEnded);
   expect(form.isUnanswered()).toBe(true);
   await expect(open.act({ ...save, send })).rejects.toThrow('No answer from the server');
 });

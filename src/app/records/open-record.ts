@@ -1,6 +1,6 @@
 import { type Signal, computed, inject, linkedSignal } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
-import { Failure, GivenUp, UserError } from '../core/api/failure';
+import { Failure, GivenUp, SessionEnded, UserError } from '../core/api/failure';
 import { PATIENCE, inTime, orNoAnswer } from '../core/api/once';
 import { same } from '../core/merging';
 import type { Sent } from '../core/ui/entries';
@@ -99,7 +99,7 @@ export abstract class OpenRecord<T = unknown> {
     // What became of it is looked for a little longer.
     return orNoAnswer(tried, PATIENCE + 2000).catch((thrown) => {
       // The end of the session must not hide that nobody knows whether work is stopped.
-      throw thrown instanceof GivenUp ? new Failure(0, '') : thrown;
+      throw thrown instanceof SessionEnded ? new Failure(0, '') : thrown;
     });
   }
 
@@ -111,8 +111,8 @@ export abstract class OpenRecord<T = unknown> {
     try {
       await act.send();
     } catch (failure) {
-      // The session has ended: the request may still arrive, so the draft stays unconfirmed.
-      if (failure instanceof GivenUp) throw failure;
+      // The user can't reload the record any more: the draft stays unconfirmed.
+      if (failure instanceof SessionEnded) throw failure;
       // What the client itself refuses was never sent.
       const isUnsent = failure instanceof UserError;
       const after = isUnsent ? undefined : await inTime(this.refresh().then(compare));

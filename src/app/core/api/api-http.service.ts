@@ -12,8 +12,8 @@ export interface CallOptions extends Pick<RequestOptions, 'headers' | 'timeLimit
 }
 
 /**
- * Calls to the permit server in the name of the signed-in user. Each gives its data or throws a `Failure`; after the end of
- * his session it throws `GivenUp`.
+ * Calls to the permit server in the name of the signed-in user. Each gives its data or throws a `Failure`: a
+ * `SessionEnded` if the user has signed out before the response came.
  */
 @Injectable({ providedIn: 'root' })
 export class ApiHttpService {

@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { startClient } from '../../../testing/calls';
 import { DEMO_PASSWORD } from '../../../../permit-server/people.ts';
 import { ApiHttpService } from '../api/api-http.service';
-import { GivenUp } from '../api/failure';
+import { SessionEnded } from '../api/failure';
 import { PushService } from '../device/push.service';
 import { NotificationsService } from '../shell/notifications.service';
 import { AuthService } from './auth.service';
@@ -31,7 +31,7 @@ test.each([
   const answers = ['GET permit/p1', 'GET version'].map((call) => server.rehearsal.hold(call));
   const record = api.get('permit/p1');
   const version = api.get('version', { outlivesSession: true });
-  const ended = expect(record).rejects.toThrow(GivenUp);
+  const ended = expect(record).rejects.toThrow(SessionEnded);
   await endSession();
   await ended;
   for (const answer of answers) answer();
@@ -43,7 +43,7 @@ test('registers no phone for a user who has gone before its push token came', as
   const token = Promise.withResolvers<string>();
   vi.spyOn(TestBed.inject(PushService), 'token').mockReturnValue(token.promise);
   const registration = TestBed.inject(NotificationsService).registerNotificationToken();
-  const ended = expect(registration).rejects.toThrow(GivenUp);
+  const ended = expect(registration).rejects.toThrow(SessionEnded);
   await signInAsFarid();
   token.resolve('token');
   await ended;

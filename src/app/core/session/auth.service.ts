@@ -1,5 +1,5 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
-import { Failure, GivenUp, NotRecognised, errorFirst } from '../api/failure';
+import { Failure, NotRecognised, SessionEnded, errorFirst } from '../api/failure';
 import { request } from '../api/request';
 import { SecureStoreService } from '../device/store.service';
 import { SETTINGS } from '../settings';
@@ -62,15 +62,15 @@ export class AuthService {
   }
 
   /**
-   * Settles like `work`, or rejects with `GivenUp` if the session ends first. Otherwise what a user has started would go on
+   * Settles like `work`, or rejects with `SessionEnded` if the session ends first. Otherwise what a user has started would go on
    * with the token of the next one.
    */
   duringSession<T>(work: Promise<T>): Promise<T> {
     const { signal } = this.session;
     return new Promise((resolve, reject) => {
-      const giveUp = () => reject(new GivenUp('Please sign in again'));
-      signal.addEventListener('abort', giveUp);
-      work.then(resolve, reject).finally(() => signal.removeEventListener('abort', giveUp));
+      const end = () => reject(new SessionEnded());
+      signal.addEventListener('abort', end);
+      work.then(resolve, reject).finally(() => signal.removeEventListener('abort', end));
     });
   }
 

@@ -1,7 +1,7 @@
 import { Injectable, Injector, effect, inject, untracked } from '@angular/core';
 import { ToastController } from '@ionic/angular/toast-controller';
 import type { ToastOptions } from '@ionic/angular';
-import { GivenUp, failureText } from '../api/failure';
+import { failureText, isAbandoned } from '../api/failure';
 
 /** A message stands at least this long for each of its characters. */
 const READING = 60;
@@ -24,9 +24,9 @@ export class ToastsService {
     globalThis.addEventListener?.('click', remember, { capture: true });
   }
 
-  /** What went wrong, in the server's words where it gave any. Nothing goes wrong for who has given it up. */
+  /** What went wrong, in the server's words where it gave any. */
   async failure(thrown: unknown): Promise<void> {
-    if (!(thrown instanceof GivenUp)) await this.error(failureText(thrown));
+    if (!isAbandoned(thrown)) await this.error(failureText(thrown));
   }
 
   async error(message: string): Promise<void> {
