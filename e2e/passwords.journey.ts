@@ -52,7 +52,16 @@ test('a forgotten password: nobody of that name, then somebody else, then its ow
   await phone.takePhoto();
   await phone.expectToast('Error: Authentication failed: Face recognition failed');
   server.world.knowsFaces = true;
+  const answer = server.rehearsal.hold('GET users/check-user-existence');
   await phone.tap('Reset password');
+  await expect(phone.page.getByRole('dialog', { name: 'Please wait...' })).toBeFocused();
+  // Nobody reaches the login ID below the overlay.
+  for (let steps = 0; steps < 3; steps++) {
+    await phone.page.keyboard.press('Shift+Tab');
+    await phone.page.keyboard.type('ali');
+  }
+  await expect(phone.page.locator('[aria-label="Your Login ID"]')).toHaveValue('aminah');
+  answer();
   await phone.takePhoto();
   await phone.expectPath('/confirm-password?username=aminah');
 });

@@ -108,8 +108,9 @@ export class AuthService {
       const record = await request<SignInRecord | undefined>(address, { method: 'POST', body: data });
       if (record?.jwt_token) return record;
     } catch (failure) {
-      if (failure instanceof Failure && (failure.serversWords || failure.answer?.data?.errorcode))
-        errorFirst(failure);
+      // Without the server's answer nothing is known about the password.
+      if (!(failure instanceof Failure && failure.answer)) throw failure;
+      if (failure.serversWords || failure.answer.data?.errorcode) errorFirst(failure);
     }
     throw new NotRecognised('Authentication Failed. Please try again...');
   }
