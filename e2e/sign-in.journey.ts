@@ -115,10 +115,18 @@ test('a prompt for feedback that comes late disturbs nobody', async ({ phone, se
   await phone.tap('New Permit');
   await phone.expectPath('/tabs/es-workitem');
   release();
+  const prompt = phone.page.getByText('Rate Your Experience');
+  const answered = phone.page.waitForResponse(/tenant-voc-status$/);
   await phone.tap('Delete');
-  await phone.expectText('Rate Your Experience');
+  await phone.tap('Search');
+  await phone.field('Search').focus();
+  await answered;
+  await phone.page.clock.runFor('00:05');
+  await expect(prompt).toHaveCount(0);
+  await phone.tap('Close');
+  await expect(prompt).toBeVisible();
   await phone.tap('Skip');
-  await expect(phone.page.getByText('Rate Your Experience')).toHaveCount(0);
+  await expect(prompt).toHaveCount(0);
 });
 
 test('without a face there is no way in', async ({ phone, server }) => {
