@@ -115,7 +115,8 @@ export abstract class OpenRecord<T = unknown> {
       if (failure instanceof SessionEnded) throw failure;
       // What the client itself refuses was never sent.
       const isUnsent = failure instanceof UserError;
-      const after = isUnsent ? undefined : await inTime(this.refresh().then(compare));
+      const check = () => inTime(this.refresh().then(compare)).catch(() => undefined);
+      const after = isUnsent ? undefined : await check();
       const isDone = before === 'missing' && after?.trace === 'there';
       // What nobody has refused may still arrive, unless the record tells; of two saves, one may be in.
       const isRefused = !!after && failure instanceof Failure && failure.isRefusal;
