@@ -143,13 +143,8 @@ testStories<Checklist, OpenChecklistService>('the work on a site that is assesse
         const page = await phone.show('checklist', QaCmInfoPage);
         const type = [{ _id: 'type-excavation', name: 'Excavation' }];
         const work = phone.words();
-        page['lookups'].set({
-          assessType: [],
-          rollCall: [],
-          serviceCategory: [],
-          mode: [],
-          checklistType: type,
-        });
+        const lookups = { assessType: [], rollCall: [], serviceCategory: [], mode: [], checklistType: type };
+        Object.assign(page['lookups'], { value: () => lookups });
         page['project'].set({
           category: 'Other',
           number: 'ZAV 17',
@@ -231,7 +226,7 @@ testStories<Checklist, OpenChecklistService>('the work on a site that is assesse
     },
     'looks again': {
       isOffered: ({ open }) => !!open,
-      act: async ({ open }) => void (await open!.readAgain().catch(() => undefined)),
+      act: async ({ open }) => void (await open!.refresh().catch(() => undefined)),
     },
   },
 });

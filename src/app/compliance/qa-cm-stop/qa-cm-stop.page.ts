@@ -127,7 +127,7 @@ export class QaCmStopPage {
           this.answeredAt = performance.now();
           // It may have been done long after nobody waits for its answer, and after what he has ordered since.
           this.stopped.set(undefined);
-          void this.open.readAgain().catch(() => undefined);
+          void this.open.refresh().catch(() => undefined);
         });
       },
       isDone: () => status !== 'PERMANENT STOP WORK' && this.stopped() === isStop,
@@ -139,7 +139,7 @@ export class QaCmStopPage {
   /** Whoever lets work go on, or leaves it so, knows how it stands: where it isn't as he was shown, he is told first. */
   private async look(shown?: boolean): Promise<void> {
     const { taps } = this;
-    const isRead = await inTime(this.open.readAgain().then(() => true));
+    const isRead = await inTime(this.open.refresh().then(() => true));
     if (taps !== this.taps) throw new GivenUp();
     if (!isRead) throw new Failure(0, '');
     if (shown === undefined || this.stopped() !== shown) throw new UserError(SAID.get(this.stopped()));
