@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { ApiHttpService, query } from '../core/api/api-http.service';
+import { ApiHttpService, type CallOptions, query } from '../core/api/api-http.service';
 import { PermitType } from '../core/session/sign-in-record';
 import type { HighRiskWork, SafetyDistance } from '../high-risk-work/high-risk-work';
 import type { FieldTeamMember } from '../people/person';
@@ -38,8 +38,8 @@ export class HighRiskPermitsService {
     return this.assignments.rows(`get-inactive-permit-list?${ended}`);
   }
 
-  getSelectedPermitSummaryComment(permitId: string): Promise<Comments> {
-    return this.api.get(`permit/permit-summary/${permitId}`);
+  getSelectedPermitSummaryComment(permitId: string, options?: CallOptions): Promise<Comments> {
+    return this.api.get(`permit/permit-summary/${permitId}`, options);
   }
 
   createHRPermit({ nearHighVoltage = false } = {}): Promise<PermitRecord> {
