@@ -253,7 +253,7 @@ const LISTING: Acts = {
 function withTwins(world: World, last: Parameters<typeof siteChecklist>[1]): SiteChecklist {
   for (const { checklist_config_segment: segments } of world.siteChecklistConfigs) segments.push(segments[0]);
   const checklist = siteChecklist(world, last);
-  const [, unneeded] = checklist.checklist_segment as SsChecklistSegment[];
+  const [, unneeded] = checklist.checklist_segment as unknown as SsChecklistSegment[];
   const equipment = unneeded?.equipment?.map(({ name }) => ({ name, available: false, quantity: 0 }));
   if (unneeded) Object.assign(unneeded, { equipment, image_urls: [] });
   return checklist;
