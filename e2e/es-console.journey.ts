@@ -224,23 +224,6 @@ test('records exits and closes with a photo of the site', async ({ phone, server
   await expect(phone.button('Cancel')).toHaveCount(0);
 });
 
-test('whoever takes out the phone again sees who has gone in since, and into which air', async ({
-  phone,
-  server,
-}) => {
-  const ae = ['person-kumar', 'person-jamal'];
-  const gasTest = { second_intake_oxygen: 17 };
-  const permit = confinedSpacePermit(server.world, 'accepted', { ae, gasTest });
-  await phone.page.setViewportSize({ width: 360, height: 568 });
-  await phone.signInAs('aminah', 'Entry Supervisor');
-  await phone.openPermit(permit.number);
-  await phone.expectText('Declare Entry And Start Work');
-  for (const entrant of ae) enter(server.world, permit, actingAs(server.world, permit, 'AE', entrant));
-  await phone.page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
-  await expect(phone.button('AE Exited').first()).toBeInViewport();
-  await expect(phone.page.getByText('Gas reading out of safe range!').first()).toBeInViewport();
-});
-
 test('terminates with a reason what can’t be closed', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'accepted');
   await phone.signInAs('aminah', 'Entry Supervisor');

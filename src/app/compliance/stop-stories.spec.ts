@@ -175,13 +175,8 @@ testStories<Checklist, OpenChecklistService>('the work on a site that is assesse
         const page = await phone.show('checklist', QaCmInfoPage);
         const type = [{ _id: 'type-excavation', name: 'Excavation' }];
         const work = phone.words();
-        page['lookups'].set({
-          assessType: [],
-          rollCall: [],
-          serviceCategory: [],
-          mode: [],
-          checklistType: type,
-        });
+        const lookups = { assessType: [], rollCall: [], serviceCategory: [], mode: [], checklistType: type };
+        Object.assign(page['lookups'], { value: () => lookups });
         page['project'].set({
           category: 'Other',
           number: 'ZAV 17',
@@ -238,7 +233,7 @@ testStories<Checklist, OpenChecklistService>('the work on a site that is assesse
     'goes on to the assessment': GOES_ON,
     'looks again': {
       isOffered: ({ open }) => !!open,
-      act: async ({ open }) => void (await open!.readAgain().catch(() => undefined)),
+      act: async ({ open }) => void (await open!.refresh().catch(() => undefined)),
     },
   },
 });

@@ -72,9 +72,9 @@ export function isInside({ entry_time, exit_time }: RoleAssignment): boolean {
 
 /** Somebody else may be inside: there is no list, or it lacks somebody of whose times the record says nothing either. */
 export function mayLackSomebody(open: OpenPermit): boolean {
-  const { record, roles } = open;
+  const { record, roles, areRolesStale } = open;
   const isTold = (one: Entrant) => 'entry_time' in one || 'exit_time' in one || isListed(open, one);
-  const isComplete = !!roles && entrantsIn(record).every(isTold);
+  const isComplete = !!roles && !areRolesStale && entrantsIn(record).every(isTold);
   return !isComplete && meaningOf(record.permit_status).isAtWork;
 }
 

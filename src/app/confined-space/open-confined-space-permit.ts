@@ -2,6 +2,7 @@ import { Injectable, computed } from '@angular/core';
 import type { Lack } from '../core/ui/lack';
 import { gasWarnings } from '../confined-work/gas';
 import { type OpenPermit, OpenPermitService } from '../permits/open-permit';
+import { meaningOf } from '../permits/permit-record';
 import type { Section } from '../records/section';
 import { closingNeeds, crewOf } from './crew';
 import { tellParts } from './recorded-parts';
@@ -17,6 +18,11 @@ export class OpenConfinedSpacePermit extends OpenPermitService {
 
   override closingNeeds(): Lack | undefined {
     return closingNeeds(this.permit.value());
+  }
+
+  override risk(): string {
+    const permit = this.permit.value();
+    return meaningOf(permit?.record.permit_status).isAtWork ? 'People may have gone in' : '';
   }
 
   override stays(): unknown {

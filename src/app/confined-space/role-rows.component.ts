@@ -9,6 +9,7 @@ import {
   input,
 } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
+import { action } from '../core/ui/action';
 import { DateTextPipe } from '../core/ui/date-text.pipe';
 import { DialogsService } from '../core/ui/dialogs.service';
 import type { Load } from '../core/ui/load';
@@ -51,7 +52,7 @@ export class RoleRowsComponent {
   /** Whoever is neither named nor replaced may have to do something: its row is missing, or has gaps. */
   protected readonly lacksRows = computed(() => {
     const permit = this.permit();
-    return !!permit && !permit.own && !permit.isAnothers;
+    return !!permit && (permit.areRolesStale || (!permit.own && !permit.isAnothers));
   });
   /** Bad air comes first while somebody breathes it, and where the gas tester's row is missing. */
   protected readonly firstWarnings = computed(() => {
@@ -67,6 +68,8 @@ export class RoleRowsComponent {
   protected readonly ROLE_TITLES = ROLE_TITLES;
   protected readonly isUnfilled = isUnfilled;
   protected readonly nameOf = nameOf;
+
+  protected readonly retry = action(() => this.of().refresh(), { overlay: false });
 
   protected opens(row: RoleAssignment): boolean {
     return row.role in RECORDED_PARTS && (this.review() || !isUnfilled(row));

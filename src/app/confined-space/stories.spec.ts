@@ -116,7 +116,7 @@ async function end(
   status: string,
 ): Promise<Tap<Permit> | undefined> {
   const console = await phone.show('record', EsMainPage);
-  if (!console['controls']()?.end) await phone.open!.readAgain();
+  if (!console['controls']()?.end) await phone.open!.refresh();
   if (!console['controls']()!.end) throw new Error('Nobody can end the work');
   const page = phone.part(PermitEndingComponent, { words: {}, home: '', highRisk: false });
   if (!page['photo']() || page['photo']()!.isOutdated) page['photo'].set(await phone.photograph());
@@ -148,7 +148,7 @@ const exitOf = (entrant: string): Act<Permit, OpenPermitService> => ({
     const page = await phone.show('record', EsMainPage);
     const rows = phone.part(RoleRowsComponent, { of: phone.open!.permit });
     const find = () => rows['rows']().find((row) => row.role_user_id === entrant && isInside(row));
-    if (!find()) await phone.open!.readAgain();
+    if (!find()) await phone.open!.refresh();
     const row = find();
     if (!row) throw new Error(`Nobody can record that ${entrant} is out`);
     return {

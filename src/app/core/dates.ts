@@ -3,6 +3,7 @@ import { formatDate } from '@angular/common';
 /** The forms in which dates and times are shown, whatever the phone's language. */
 const FORMS = {
   moment: 'dd-MM-yyyy HH:mm',
+  time: 'HH:mm',
   second: 'dd/MM/yyyy HH:mm:ss',
   /** In a declaration that is confirmed at that moment. */
   declared: 'HH:mm:ss dd-MM-yyyy',

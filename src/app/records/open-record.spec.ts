@@ -21,10 +21,12 @@ let isReached: boolean;
 @Injectable()
 class OpenNote extends OpenRecord<Note> {
   constructor() {
-    super(signal('note'), async () => {
-      if (!isReached) throw new Error('No answer');
-      return { ...held };
-    });
+    super(signal('note'));
+  }
+
+  protected override async read(): Promise<Note> {
+    if (!isReached) throw new Error('No answer');
+    return { ...held };
   }
 
   protected override tell(note: Note): Section[] {
@@ -40,7 +42,7 @@ beforeEach(async () => {
   const route = { provide: ActivatedRoute, useValue: {} };
   open = createEnvironmentInjector([OpenNote, route], TestBed.inject(EnvironmentInjector)).get(OpenNote);
   [held, isReached] = [{ tools: 'old' }, true];
-  await open.readAgain();
+  await open.refresh();
 });
 
 /** Somebody taps, the server does it, and the network is gone. */
@@ -73,7 +75,7 @@ test('what came while a question covered his screen is news to him', async () =>
   const send = vi.fn(async () => undefined);
   const seen = open.present;
   held = { tools: 'broken' };
-  await open.readAgain();
+  await open.refresh();
   await expect(open.asSeen({ send, about, seen })).rejects.toThrow(
     'This was changed meanwhile: tools. Nothing was sent',
   );
@@ -158,11 +160,11 @@ test('whoever has sent it without an answer is never told that nothing was sent'
 test('what a colleague ticked by mistake and took back is not stored after all', async () => {
   const { form, save } = noteForm();
   held = { tools: 'old', digging: true };
-  await open.readAgain();
+  await open.refresh();
   form.enter({ tools: 'mine' });
   await open.asSeen(save);
   held = { tools: 'mine' };
-  await open.readAgain();
+  await open.refresh();
   expect(form()).toEqual({ digging: undefined, tools: 'mine' });
   // Nor on a page that is opened anew.
   expect(noteForm().form()).toEqual({ digging: undefined, tools: 'mine' });
@@ -173,7 +175,7 @@ test('what he once sent is news again after a colleague has changed it, and then
   form.enter({ tools: 'mine' });
   await loseAnswer(save);
   held = { tools: 'mine', digging: true };
-  await open.readAgain();
+  await open.refresh();
   expect(form().digging).toBe(true);
 
   form.enter({ tools: 'sharper' });

@@ -6,6 +6,7 @@ import { action } from '../../core/ui/action';
 import { addressQuery } from '../../core/ui/address';
 import { DialogsService } from '../../core/ui/dialogs.service';
 import { entries } from '../../core/ui/entries';
+import { UpdatedComponent } from '../../core/ui/updated.component';
 import { WaitingComponent } from '../../core/ui/waiting.component';
 import { ChecklistScreenComponent } from '../../records/checklist-screen.component';
 import { RecordSectionsComponent } from '../../records/record-sections.component';
@@ -38,10 +39,17 @@ const DOUBLE_TAP_TIME = 1200;
  */
 @Component({
   selector: 'app-qa-cm-stop',
-  imports: [ChecklistScreenComponent, NotAskedComponent, RecordSectionsComponent, WaitingComponent],
+  imports: [
+    ChecklistScreenComponent,
+    NotAskedComponent,
+    RecordSectionsComponent,
+    UpdatedComponent,
+    WaitingComponent,
+  ],
   template: `
     @let isStopped = workStatus().isStopped;
     <app-checklist-screen heading="Assessment" [about]="open.name()">
+      <app-updated [of]="open.loaded" />
       <section class="card stops-work">
         <p [class.warning]="isStopped !== false">{{ statusText() }}</p>
         @if (isStopped) {
@@ -187,7 +195,7 @@ export class QaCmStopPage {
         const isLate = performance.now() - sentAt > PATIENCE;
         this.workStatus.set({ since: performance.now(), wasStopped: wasStopped || !isRefused });
         // After a failure, `act` reloads the record itself, unless it no longer waits for the response.
-        if (!failure || isLate) void this.open.readAgain().catch(() => undefined);
+        if (!failure || isLate) void this.open.refresh().catch(() => undefined);
         return response;
       },
       isDone: () => status !== 'PERMANENT STOP WORK' && this.workStatus().isStopped === isStop,
@@ -201,7 +209,7 @@ export class QaCmStopPage {
   /** Reloads the checklist. Throws what the user has to read first, unless work is known to be as the screen shows it. */
   private async requireStatus(shown?: boolean): Promise<void> {
     const attempt = this.latestAttempt;
-    const isLoaded = await inTime(this.open.readAgain().then(() => true));
+    const isLoaded = await inTime(this.open.refresh().then(() => true));
     if (attempt !== this.latestAttempt) throw new GivenUp();
     const { isStopped } = this.workStatus();
     if (!isLoaded || isStopped === undefined)

@@ -70,7 +70,7 @@ export class ApiHttpService {
       // A late refusal of an earlier session doesn't end this one.
       const isCurrent = token && token === this.auth.currentUserHR()?.jwt_token;
       if (isCurrent && failure instanceof Failure && failure.httpStatus === 401) {
-        this.auth.sessionEnded.set(failure.message);
+        this.auth.endSession(failure.message);
       }
       throw failure;
     }

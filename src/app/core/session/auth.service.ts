@@ -20,8 +20,13 @@ export class AuthService {
   /** Who is signed in, also after a restart once `getCurrentUser` has read it. */
   readonly currentUserHR = this.current.asReadonly();
 
-  /** The server has ended the session, in these words; nothing once somebody signs in. */
+  /** The server has ended the session, in these words; nothing once the user was asked to sign in again. */
   readonly sessionEnded = signal<string | undefined>(undefined);
+  private readonly endedToken = signal<string | undefined>(undefined);
+  /** The server has ended the session of the user on screen: no request succeeds before the next sign-in. */
+  readonly needsSignIn = computed(
+    () => !!this.endedToken() && this.endedToken() === this.current()?.jwt_token,
+  );
 
   /** The role of who is signed in, as its code; empty without one. */
   readonly loginRole = computed(() => this.current()?.login_role ?? '');
@@ -33,6 +38,11 @@ export class AuthService {
     await this.setHRCurrentUser(record);
     this.sessionEnded.set(undefined);
     return record;
+  }
+
+  endSession(words: string): void {
+    this.endedToken.set(this.current()?.jwt_token);
+    this.sessionEnded.set(words);
   }
 
   /** His sign-in is accepted, with his face where his module checks it. */

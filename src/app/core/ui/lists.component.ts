@@ -3,9 +3,11 @@ import {
   Component,
   type Signal,
   TemplateRef,
+  booleanAttribute,
   computed,
   contentChild,
   effect,
+  inject,
   input,
   model,
   output,
@@ -16,6 +18,8 @@ import { address } from './address';
 import { type Load, load } from './load';
 import { RefresherComponent } from './refresher.component';
 import { ScreenComponent } from './screen.component';
+import { ToastsService } from './toasts.service';
+import { UpdatedComponent } from './updated.component';
 import { WaitingComponent } from './waiting.component';
 import { whenChanged } from './when-changed';
 
@@ -61,10 +65,12 @@ export interface ListTab<Row> {
     NgTemplateOutlet,
     RefresherComponent,
     ScreenComponent,
+    UpdatedComponent,
     WaitingComponent,
   ],
   template: `
     <app-screen [heading]="heading()" settings>
+      <app-updated [of]="onPhone() ? undefined : rows()" hint="Pull down to refresh..." />
       <app-refresher
         [of]="first().onlyFilled ? [firstRows, otherRows] : rows()"
         (refreshed)="refreshed.emit()"
@@ -91,7 +97,6 @@ export interface ListTab<Row> {
         <h2 class="title">{{ list().name }}</h2>
       }
       <ng-content select="[below]" />
-      <p class="note centred">Pull down to refresh...</p>
       <app-waiting [of]="rows()" />
       @for (row of inList(list(), rows().value()); track keyOf(row) ?? row) {
         @if ($first && list().heading) {
@@ -111,9 +116,12 @@ export interface ListTab<Row> {
   `,
 })
 export class ListsComponent<Row extends Identified> {
+  private readonly toasts = inject(ToastsService);
   readonly heading = input.required<string>();
   readonly tabs = input.required<ListTab<Row>[]>();
   readonly shown = model<string>();
+  /** Its rows come from this phone, not from the server. */
+  readonly onPhone = input(false, { transform: booleanAttribute });
   /** The user has pulled the lists down. */
   readonly refreshed = output();
   /** The rows on screen, each time that they are loaded. */
@@ -143,12 +151,12 @@ export class ListsComponent<Row extends Identified> {
   protected readonly firstRows: Load<Row[]> = load(
     () => (this.first().onlyFilled || this.isWithFirst() ? this.first().rows : undefined),
     (rows) => rows(),
-    { keepsOld: true },
+    { isLive: true },
   );
   protected readonly otherRows = load(
     () => (this.isWithFirst() ? undefined : this.list().rows),
     (rows) => rows(),
-    { keepsOld: true },
+    { isLive: true },
   );
   /** What is on screen. */
   protected readonly rows = computed(() => (this.isWithFirst() ? this.firstRows : this.otherRows));
@@ -173,14 +181,18 @@ export class ListsComponent<Row extends Identified> {
 
   /** Something that is on screen has changed. */
   reload(): void {
-    this.rows().reload();
+    void this.refresh(this.rows());
+  }
+
+  private refresh(list: Load<Row[]>): Promise<void> {
+    return list.refresh().catch((thrown) => this.toasts.failure(thrown));
   }
 
   /** Back to the list with which it opens, as things stand now. */
   startAgain(): void {
     this.shown.set(undefined);
     this.seen.clear();
-    for (const list of [this.firstRows, this.otherRows]) list.reload();
+    for (const list of [this.firstRows, this.otherRows]) void this.refresh(list);
   }
 
   protected choose(tab: unknown): void {
@@ -192,6 +204,6 @@ export class ListsComponent<Row extends Identified> {
   protected show(list: unknown): void {
     const isBack = list === this.first().name && this.shown() !== list;
     this.shown.set(list as string);
-    if (isBack && this.first().onlyFilled) this.firstRows.reload();
+    if (isBack && this.first().onlyFilled) void this.refresh(this.firstRows);
   }
 }
