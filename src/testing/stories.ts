@@ -339,8 +339,11 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
 
   /** The phone comes out of a pocket, or gets another connection. */
   resume(): void {
+    this.answer();
     const { refreshDue } = this.get(NetworkService) as unknown as { refreshDue: WritableSignal<number> };
     refreshDue.update((count) => count + 1);
+    // Starts the refresh, for which `settle()` waits.
+    this.get(ApplicationRef).tick();
   }
 
   /** Back to his list. */
