@@ -286,7 +286,7 @@ test('a section is corrected from the review, and what comes after it is confirm
   await openWith(phone, server, inPreparation(draft), REVIEW);
   const stored = async () => (await phone.kept('offline-drafts')).cs.permit_forms;
 
-  const badAir = page.getByText('Flammable Gas (Methane) 10.1% LEL. Input out of safe range');
+  const badAir = page.getByText('Gas reading out of safe range! Flammable Gas (Methane) 10.1% LEL');
   await expect(badAir.first()).toBeInViewport();
   // Whoever decides has it before him, also on a small phone.
   await page.setViewportSize({ width: 320, height: 568 });

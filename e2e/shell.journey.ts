@@ -380,6 +380,10 @@ test.describe('push messages', () => {
       await register(false);
       await phone.page.clock.fastForward(20_000);
       await phone.expectToast('Try again with a good network');
+      phone.notifications = 'denied';
+      await register(true);
+      await phone.expectToast("Allow Zuvo to send notifications, in the phone's settings, and try again");
+      phone.notifications = 'granted';
       await register(true);
       await phone.expectToast('Your notification registration is compeleted!');
     });

@@ -6,7 +6,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonMenu } from '@ionic/angular/ion-menu';
 import { MenuController } from '@ionic/angular/menu-controller';
 import { defineCustomElement as defineIonApp } from '@ionic/core/components/ion-app.js';
-import { failureText } from './core/api/failure';
+import { failureText, isAbandoned } from './core/api/failure';
 import { installedVersion } from './core/device/device-facts';
 import { InterruptionService } from './core/device/interruption.service';
 import { PhoneService } from './core/device/phone.service';
@@ -120,12 +120,14 @@ export class ShellComponent {
   protected readonly onRegisterNotification = action(
     async () => {
       try {
+        await this.push.requestPermission();
         this.registered.set(await this.notifications.registerNotificationToken());
         await this.menu.close();
         const message = 'Your notification registration is compeleted!';
         await this.toasts.show({ header: 'Success', message, position: 'top', duration: 5000 });
       } catch (thrown) {
         await this.menu.close();
+        if (isAbandoned(thrown)) return;
         const failure = { header: 'Error', message: failureText(thrown), color: 'danger' };
         await this.toasts.show({ ...failure, position: 'top', duration: 3000 });
       }

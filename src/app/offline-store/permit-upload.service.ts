@@ -213,7 +213,7 @@ export class PermitUploadService {
     // Without a network nothing arrives. With one, what can't be noted would be sent again at each start of the phone.
     if (!(await this.isOff()) && !(await this.stored.note(_id, tried))) throw new PhoneFull();
     const body = { ...record, permit_status: record.permit_status.toUpperCase() };
-    const options = { overrideBaseUrl: true, timeLimit: PATIENCE };
+    const options = { overrideBaseUrl: true, outlivesSession: true, timeLimit: PATIENCE };
     try {
       const stored = await this.api.post<{ _id?: string } | null>(body, this.addressOf('permit'), options);
       // Without its id the photos would belong to nothing.
