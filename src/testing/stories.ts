@@ -339,8 +339,11 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
 
   /** The phone comes out of a pocket, or gets another connection. */
   resume(): void {
+    this.answer();
     const { refreshDue } = this.get(NetworkService) as unknown as { refreshDue: WritableSignal<number> };
     refreshDue.update((count) => count + 1);
+    // Starts the refresh, for which `settle()` waits.
+    this.get(ApplicationRef).tick();
   }
 
   /** Back to his list. */
@@ -502,8 +505,8 @@ async function tell<M extends Matter, Open extends OpenRecord>(
     const spoilt = phone.spoiltSince(things, isDone);
     holds(!spoilt.length, `He has undone what a colleague left: ${spoilt}`);
     holds(!isDone || !tap.call || phone.wasSent(tap.call), 'He was told as done what was never sent');
-    const isNews =
-      phone.failure instanceof UserError && /(changed|decided on) meanwhile/.test(phone.failure.message);
+    // Only this claims news: that a permit can no longer be corrected stays true after the user has read why.
+    const isNews = phone.failure instanceof UserError && /changed meanwhile/.test(phone.failure.message);
     holds(!isNews || !isSeen, 'He was told of a change that nobody else has made');
     holds(!abandoned(server.world).length, 'Its work has ended with somebody inside');
     return isDone;

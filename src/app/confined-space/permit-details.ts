@@ -1,5 +1,5 @@
 import { type Signal, inject } from '@angular/core';
-import { gasWarnings } from '../confined-work/gas';
+import { permitWarnings } from '../confined-work/warnings';
 import { type CardDetails, cardDetails } from '../permits/card-details';
 import { type RoleAssignment, meaningOf } from '../permits/permit-record';
 import { PermitsService } from '../permits/permits.service';
@@ -15,7 +15,7 @@ export function permitDetails(
     (row) => !isUnfilled(row) && !meaningOf(row.permit_status).isOver,
     async ({ permit_id }, signal) => {
       const permit = await permits.getPermit(permit_id, { signal });
-      return { warnings: gasWarnings(permit) };
+      return { warnings: permitWarnings(permit) };
     },
     'The gas test could not be loaded',
   );

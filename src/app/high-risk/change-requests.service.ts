@@ -10,7 +10,7 @@ import {
 } from '../people/person';
 import { RoleService } from '../people/role.service';
 import type { Act } from '../records/open-record';
-import { type Comments, allWords } from './comments';
+import { type Comments, allWords } from '../permits/comments';
 import type { OpenChange } from './modalpopup/open-change';
 import type { CertifiedWork } from '../high-risk-work/certificates';
 import type { HighRiskWork } from '../high-risk-work/high-risk-work';

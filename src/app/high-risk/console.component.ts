@@ -14,7 +14,7 @@ import type { RoleAssignment } from '../permits/permit-record';
 import { PermitsService } from '../permits/permits.service';
 import { AmendingComponent } from './amending.component';
 import { ChangeRequestsService } from './change-requests.service';
-import { lastWords } from './comments';
+import { lastWords } from '../permits/comments';
 import { CONSOLES, type HighRiskRole, isAboutTheEnd } from './consoles';
 import { changeOffersTo, offersTo } from './decisions/offers';
 import { type EndedStatus, HighRiskPermitsService } from './high-risk-permits.service';

@@ -6,7 +6,7 @@ import type { FieldTeamMember } from '../people/person';
 import type { PermitRecord, ProjectDetails, RoleAssignment } from '../permits/permit-record';
 import { PermitsService } from '../permits/permits.service';
 import { RoleAssignmentsService } from '../permits/role-assignments.service';
-import type { Comments } from './comments';
+import type { Comments } from '../permits/comments';
 import { highRiskMember } from './high-risk-member';
 
 interface HighRiskTeam {
