@@ -10,7 +10,6 @@ test('a console that was in a pocket shows who has gone in since, or that it may
   const ae = ['person-kumar', 'person-jamal'];
   const gasTest = { second_intake_oxygen: 17 };
   const permit = confinedSpacePermit(server.world, 'accepted', { ae, gasTest });
-  await phone.page.setViewportSize({ width: 360, height: 568 });
   await phone.signInAs('aminah', 'Entry Supervisor');
   await phone.openPermit(permit.number);
   await phone.expectText('Declare Entry And Start Work');
@@ -24,6 +23,7 @@ test('a console that was in a pocket shows who has gone in since, or that it may
   await phone.expectToast('No answer from the server');
   await phone.expectText('Kumar a/l Rajan');
 
+  await phone.page.setViewportSize({ width: 360, height: 568 });
   await phone.page.context().setOffline(false);
   await expect(phone.button('AE Exited').first()).toBeInViewport();
   await expect(phone.page.getByText('Gas reading out of safe range!').first()).toBeInViewport();
@@ -63,6 +63,7 @@ test('an ended session asks for one sign-in, then the screen says why it isn’t
   server.rehearsal.refuse(`GET permit/${permit._id}`, 'Session expired', { httpStatus: 401 });
   await phone.putAway();
   await phone.takeOut();
+  await phone.expectText('Session expired');
   await phone.tap('Cancel');
   await phone.expectText('Updated 10:00. People may have gone in');
   const count = () => received(server, `GET permit/${permit._id}`).length;

@@ -30,7 +30,7 @@ const DAYS = [
 /**
  * The milliseconds of a time that is written as such, or as a day. A day without a clock begins here, not in Greenwich.
  */
-function timeOf(written: unknown): number | undefined {
+export function timeOf(written: unknown): number | undefined {
   const text = String(written ?? '').trim();
   const {
     year,

@@ -6,6 +6,7 @@ import { AuthService } from '../core/session/auth.service';
 import { PermitType } from '../core/session/sign-in-record';
 import { SETTINGS } from '../core/settings';
 import { type PermitStatus, type RoleAssignment, inCapitals } from './permit-record';
+import { RunningPermitsService } from './running-permits.service';
 
 /**
  * A permit, or a request to change one, as a screen shows it. Its rows may come later than the record, or never: then
@@ -31,18 +32,22 @@ type Status = 'permit_status' | 'permit_change_status';
 export class RoleAssignmentsService {
   private readonly api = inject(ApiHttpService);
   private readonly auth = inject(AuthService);
+  private readonly running = inject(RunningPermitsService);
   private readonly settings = inject(SETTINGS);
 
   /** The signed-in user's under way; more about what is asked for may follow as a query. */
   async active(permitType: PermitType, more = ''): Promise<RoleAssignment[]> {
+    const user = await this.auth.getCurrentUser();
     const rows = await this.rows(`get-active-permit-list?permit_type=${permitType}${more}`);
     const role = this.auth.loginRole();
     // What somebody has to do in another role isn't done in this one. All are his: one may lack its role.
-    return rows.map((row) =>
+    const own = rows.map((row) =>
       (row.role || role) === role
         ? { ...row, role }
         : { ...row, role_action: '', in_app_action_needed: false },
     );
+    if (user) void this.running.remember(user, own);
+    return own;
   }
 
   /** Each role's row of one permit. */

@@ -3,7 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { ActivatedRoute } from '@angular/router';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { startClient } from '../../testing/calls';
-import { Failure } from '../core/api/failure';
+import { Failure, SessionEnded } from '../core/api/failure';
 import { entries } from '../core/ui/entries';
 import { type Act, OpenRecord } from './open-record';
 import type { Section } from './section';
@@ -147,6 +147,18 @@ test('his own save is no news, whatever he has changed since', async () => {
   form.enter({ tools: 'photo 2' });
   await open.asSeen(save);
   expect(held.tools).toBe('photo 2');
+});
+
+test('keeps a save unconfirmed whose response the end of the session has cut off', async () => {
+  const { form, save } = noteForm();
+  form.enter({ tools: 'mine' });
+  const send = async () => {
+    await save.send();
+    throw new SessionEnded();
+  };
+  await expect(open.asSeen({ ...save, send })).rejects.toThrow(SessionEnded);
+  expect(form.isUnanswered()).toBe(true);
+  await expect(open.act({ ...save, send })).rejects.toThrow('No answer from the server');
 });
 
 test('whoever has sent it without an answer is never told that nothing was sent', async () => {

@@ -1,6 +1,6 @@
 import { type Signal, computed, inject, linkedSignal } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
-import { Failure, GivenUp, UserError } from '../core/api/failure';
+import { Failure, GivenUp, SessionEnded, UserError } from '../core/api/failure';
 import { PATIENCE, inTime, orNoAnswer } from '../core/api/once';
 import { same } from '../core/merging';
 import type { Sent } from '../core/ui/entries';
@@ -97,7 +97,10 @@ export abstract class OpenRecord<T = unknown> {
     this.giveUp?.();
     const tried = this.attempt({ ...act, send: () => orNoAnswer(act.send(), PATIENCE) });
     // What became of it is looked for a little longer.
-    return orNoAnswer(tried, PATIENCE + 2000);
+    return orNoAnswer(tried, PATIENCE + 2000).catch((thrown) => {
+      // The end of the session must not hide that nobody knows whether work is stopped.
+      throw thrown instanceof SessionEnded ? new Failure(0, '') : thrown;
+    });
   }
 
   /** A try proves nothing, be it lost or refused: the record tells, unless it may have shown before what he wants. */
@@ -108,9 +111,12 @@ export abstract class OpenRecord<T = unknown> {
     try {
       await act.send();
     } catch (failure) {
+      // The user can't reload the record any more: the draft stays unconfirmed.
+      if (failure instanceof SessionEnded) throw failure;
       // What the client itself refuses was never sent.
       const isUnsent = failure instanceof UserError;
-      const after = isUnsent ? undefined : await inTime(this.refresh().then(compare));
+      const check = () => inTime(this.refresh().then(compare)).catch(() => undefined);
+      const after = isUnsent ? undefined : await check();
       const isDone = before === 'missing' && after?.trace === 'there';
       // What nobody has refused may still arrive, unless the record tells; of two saves, one may be in.
       const isRefused = !!after && failure instanceof Failure && failure.isRefusal;

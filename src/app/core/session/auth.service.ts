@@ -1,5 +1,5 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
-import { Failure, NotRecognised, errorFirst } from '../api/failure';
+import { Failure, NotRecognised, SessionEnded, errorFirst } from '../api/failure';
 import { request } from '../api/request';
 import { SecureStoreService } from '../device/store.service';
 import { SETTINGS } from '../settings';
@@ -28,6 +28,9 @@ export class AuthService {
     () => !!this.endedToken() && this.endedToken() === this.current()?.jwt_token,
   );
 
+  /** Ends what waits in `duringSession`. */
+  private session = new AbortController();
+
   /** The role of who is signed in, as its code; empty without one. */
   readonly loginRole = computed(() => this.current()?.login_role ?? '');
 
@@ -35,6 +38,7 @@ export class AuthService {
   async login(data: LoginData): Promise<SignInRecord> {
     const { login_role, permit_type } = data;
     const record = { ...(await this.authenticate(data)), login_role, permit_type };
+    this.endPending();
     await this.setHRCurrentUser(record);
     this.sessionEnded.set(undefined);
     return record;
@@ -53,7 +57,27 @@ export class AuthService {
 
   /** He signs out: his record stays, for whoever signs in next to replace. */
   async leave(): Promise<void> {
+    this.endPending();
     await this.amend({ face_image_url: undefined, has_entered: false });
+  }
+
+  /**
+   * Settles like `work`, or rejects with `SessionEnded` if the session ends first. Otherwise what a user has started would go on
+   * with the token of the next one.
+   */
+  duringSession<T>(work: Promise<T>): Promise<T> {
+    const { signal } = this.session;
+    return new Promise((resolve, reject) => {
+      const end = () => reject(new SessionEnded());
+      signal.addEventListener('abort', end);
+      work.then(resolve, reject).finally(() => signal.removeEventListener('abort', end));
+    });
+  }
+
+  /** Ends everything that waits in `duringSession`. The server may still receive what was sent. */
+  endPending(): void {
+    this.session.abort();
+    this.session = new AbortController();
   }
 
   /** What the client itself knows of him. */
@@ -84,8 +108,9 @@ export class AuthService {
       const record = await request<SignInRecord | undefined>(address, { method: 'POST', body: data });
       if (record?.jwt_token) return record;
     } catch (failure) {
-      if (failure instanceof Failure && (failure.serversWords || failure.answer?.data?.errorcode))
-        errorFirst(failure);
+      // Without the server's answer nothing is known about the password.
+      if (!(failure instanceof Failure && failure.answer)) throw failure;
+      if (failure.serversWords || failure.answer.data?.errorcode) errorFirst(failure);
     }
     throw new NotRecognised('Authentication Failed. Please try again...');
   }

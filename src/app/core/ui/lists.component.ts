@@ -11,10 +11,12 @@ import {
   input,
   model,
   output,
+  viewChildren,
 } from '@angular/core';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { address } from './address';
+import { ListRowDirective } from './list-row.directive';
 import { type Load, load } from './load';
 import { RefresherComponent } from './refresher.component';
 import { ScreenComponent } from './screen.component';
@@ -23,11 +25,16 @@ import { UpdatedComponent } from './updated.component';
 import { WaitingComponent } from './waiting.component';
 import { whenChanged } from './when-changed';
 
-/** By its id a row is known: a list that is loaded again puts no other one under somebody's finger. */
+/** How many cards are rendered at once: as many as most lists have. Each takes a slow phone 2 ms. */
+const SHORT = 20;
+
+/** Rows are tracked by id, so that a reloaded list keeps its cards. The number stands in for a card until it is rendered. */
 interface Identified {
   _id?: string;
   checklist_id?: string;
   id?: string;
+  permit_number?: string;
+  checklist_number?: string;
 }
 
 export interface List<Row> {
@@ -62,6 +69,7 @@ export interface ListTab<Row> {
   imports: [
     IonSegment,
     IonSegmentButton,
+    ListRowDirective,
     NgTemplateOutlet,
     RefresherComponent,
     ScreenComponent,
@@ -102,10 +110,20 @@ export interface ListTab<Row> {
         @if ($first && list().heading) {
           <h2 class="title">{{ list().heading }}</h2>
         }
-        <ng-container
-          [ngTemplateOutlet]="card()"
-          [ngTemplateOutletContext]="{ $implicit: row, list: list().name }"
-        />
+        @let isRendered = $index < SHORT || $last || place.wasNear();
+        <!-- A card that isn't rendered yet may be the way to running work. -->
+        <div #place="listRow" [appListRow]="row" [class.stops-work]="!isRendered">
+          @if (isRendered) {
+            <ng-container
+              [ngTemplateOutlet]="card()"
+              [ngTemplateOutletContext]="{ $implicit: row, list: list().name }"
+            />
+          } @else {
+            <article class="card placeholder">
+              <h2 class="title">{{ row.permit_number ?? row.checklist_number }}</h2>
+            </article>
+          }
+        </div>
       } @empty {
         @if (rows().value()) {
           <p class="centred">{{ list().empty }}</p>
@@ -113,6 +131,15 @@ export interface ListTab<Row> {
       }
       <ng-content footer select="[footer]" />
     </app-screen>
+  `,
+  styles: `
+    [appListRow] {
+      display: grid;
+      grid-template-columns: minmax(0, 1fr);
+    }
+    .placeholder {
+      height: 150px;
+    }
   `,
 })
 export class ListsComponent<Row extends Identified> {
@@ -124,9 +151,11 @@ export class ListsComponent<Row extends Identified> {
   readonly onPhone = input(false, { transform: booleanAttribute });
   /** The user has pulled the lists down. */
   readonly refreshed = output();
-  /** The rows on screen, each time that they are loaded. */
-  readonly listed = output<Row[]>();
+  /** The rows in view. Each time that the list is loaded they are new objects. */
+  readonly inView = output<Row[]>();
+  protected readonly SHORT = SHORT;
   protected readonly card = contentChild.required(TemplateRef);
+  private readonly places = viewChildren<ListRowDirective<Row>>(ListRowDirective);
 
   protected readonly first = computed(() => this.tabs()[0].lists[0]);
   private readonly isFirstGone: Signal<boolean> = computed(
@@ -162,7 +191,7 @@ export class ListsComponent<Row extends Identified> {
   protected readonly rows = computed(() => (this.isWithFirst() ? this.firstRows : this.otherRows));
 
   constructor() {
-    effect(() => this.listed.emit(this.rows().value() ?? []));
+    effect(() => this.inView.emit(this.places().flatMap((place) => (place.isInView() ? place.row() : []))));
     // Whoever comes here again finds the lists as they stand now, also where he was here already.
     const now = address();
     whenChanged(
