@@ -72,6 +72,17 @@ export function missedPhotos(world: World): string[] {
   return deletedFiles.filter((name) => records.includes(name));
 }
 
+/**
+ * Addresses in stored records that only one phone knows. There may never be one: nobody else could see that photo. Site
+ * checklists note beside a photo where it was (`fileUrl`), and offline permits come before their photos.
+ */
+export function localPhotos({ permits, changes, checklists, siteChecklists }: World): string[] {
+  const records = JSON.stringify([permits, changes, checklists, siteChecklists], (name, value) =>
+    name === 'fileUrl' ? undefined : value,
+  );
+  return records.match(/"(\/pending\/|blob:|file:)[^"]*/g) ?? [];
+}
+
 export function fileAddress(request: FastifyRequest, name: string): string {
   return `${request.protocol}://${request.host}/api/files/${name}`;
 }

@@ -172,7 +172,7 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
 
   /** On it, the server recognises something. */
   photograph(objects = 'fire_extinguisher'): Promise<UploadResult> {
-    return this.get(PhotosService).take({ size: 'evidence', filedAs: 'evidence', objects });
+    return this.get(PhotosService).take({ label: 'Photo', size: 'evidence', filedAs: 'evidence', objects });
   }
 
   /** He changes this himself. */

@@ -1,7 +1,8 @@
 import { Injectable, inject } from '@angular/core';
+import { localPhotosIn } from '../local-photos';
 import { AuthService } from '../session/auth.service';
 import { SETTINGS } from '../settings';
-import { Failure } from './failure';
+import { Failure, UserError } from './failure';
 import { type RequestOptions, request } from './request';
 
 export interface CallOptions extends Pick<RequestOptions, 'headers' | 'timeLimit' | 'signal'> {
@@ -9,7 +10,10 @@ export interface CallOptions extends Pick<RequestOptions, 'headers' | 'timeLimit
   overrideBaseUrl?: boolean;
 }
 
-/** Calls to the permit server in the name of the signed-in user. Each gives its data or throws a `Failure`. */
+/**
+ * Calls to the permit server in the name of the signed-in user. Each gives its data or throws a `Failure`. No record gets
+ * the address of a photo that is only on this phone.
+ */
 @Injectable({ providedIn: 'root' })
 export class ApiHttpService {
   private readonly auth = inject(AuthService);
@@ -57,6 +61,9 @@ export class ApiHttpService {
     { overrideBaseUrl, headers, ...options }: CallOptions = {},
   ): Promise<T> {
     const token = (await this.auth.getCurrentUser())?.jwt_token;
+    if (localPhotosIn(body).length) {
+      throw new UserError('Nothing was sent: a photo is not uploaded yet. Please try again.');
+    }
     const content = JSON.stringify(body) ?? '';
     for (const text of this.withheld) if (content.includes(text)) this.withheld.delete(text);
     try {
