@@ -3,7 +3,6 @@ import { complianceChecklist } from '../../../permit-server/demo/checklists.ts';
 import { type AssessedSegment, type Checklist, settle } from '../../../permit-server/compliance/checklist.ts';
 import { type Phone, type Tap, testStories } from '../../testing/stories';
 import { same } from '../core/merging';
-import { PhotosService } from '../photos/photos.service';
 import type { Segment } from './assessment';
 import { AssessmentScreenComponent } from './assessment-screen.component';
 import { ChecklistCmService } from './checklist-cm.service';
@@ -141,7 +140,7 @@ testStories<Checklist, OpenChecklistService>('a compliance checklist', {
           old = photos;
           return { photos: [photo] };
         });
-        for (const { url } of old) await phone.get(PhotosService).deletePhoto(url);
+        await phone.replace(old, photo);
       },
     },
     'writes a remark': {

@@ -3,7 +3,7 @@ const ADDRESS = /\/pending\/\d{13}_\d{1,4}\.\w+/g;
 
 /** The address of a new photo. Its file may lie anywhere: `DataFolderService` knows it by its name. */
 export function newLocalPhoto(extension: string): string {
-  return `/pending/${Date.now()}_${Math.floor(Math.random() * 10_000)}.${extension}`;
+  return `/pending/${Date.now()}_${Math.floor(Math.random() * 10_000)}.${extension || 'bin'}`;
 }
 
 /**

@@ -146,9 +146,10 @@ export class PendingPhotosService {
 
   /** The old photo goes: on the server, once that has the new one. */
   async replace(old: UploadResult, photo: UploadResult): Promise<void> {
-    const isNeeded = !localPhotosIn(old.url).length && this.find(photo.url);
-    if (isNeeded) this.replaced.set(photo.url, old);
-    else await this.delete(old.url);
+    const latest = this.latest(old);
+    const isNeeded = !localPhotosIn(latest.url).length && this.find(photo.url);
+    if (isNeeded) this.replaced.set(photo.url, latest);
+    else await this.delete(latest.url);
   }
 
   /** The photo that is on the server still, because this one isn't. */
