@@ -3,6 +3,7 @@ import {
   ApplicationRef,
   type EnvironmentInjector,
   type Type,
+  type WritableSignal,
   createEnvironmentInjector,
   runInInjectionContext,
 } from '@angular/core';
@@ -25,6 +26,7 @@ import { type ApiResponse, Failure, UserError } from '../app/core/api/failure';
 import { CameraService } from '../app/core/device/camera.service';
 import { DataFolderService } from '../app/core/device/data-folder.service';
 import { FilesService } from '../app/core/device/files.service';
+import { NetworkService } from '../app/core/device/network.service';
 import { UnsentService } from '../app/core/session/unsent.service';
 import { FocusService } from '../app/core/ui/focus.service';
 import { OverlayService } from '../app/core/ui/overlay.service';
@@ -113,6 +115,7 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
   /** The answer to his last pull comes once he has tapped something. */
   private answerPull?: () => void;
   private pulled?: Promise<void>;
+  private reading?: Promise<unknown>;
   /** Leads him from page to page, as far as their addresses name what they are about. */
   readonly router = {
     url: '/',
@@ -195,14 +198,8 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
     for (const each of old) if (each) await this.get(PendingPhotosService).replace(each, photo);
   }
 
-  /** It is in its user's hand again, and uploads what is waiting. */
-  async resume(): Promise<void> {
-    void this.services?.get(PendingPhotosService)['uploadAll']();
-    await this.upload();
-  }
-
   /** Waits for its uploads, unless a response is late. */
-  private async upload(): Promise<void> {
+  async upload(): Promise<void> {
     const pending = this.services?.get(PendingPhotosService);
     const isOver = () => !pending?.['isUploading'] || this.world.lateAnswers.length > 0;
     await vi.waitUntil(isOver, { interval: 1, timeout: 5000 });
@@ -221,15 +218,18 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
 
   /** He changes this himself. */
   touches(...things: string[]): void {
-    for (const thing of things) this.touched.add(thing);
+    for (const thing of things) this.touched.add(this.nameOf(thing));
   }
+
+  /** A photo is one thing, on the phone as on the server. */
+  private readonly nameOf = (thing: string) => thing.replace(/(http|\/pending\/)\S+/, this.seenOn);
 
   /** What he has changed of the record since then though he never touched it. Until he is answered, it is his to change. */
   spoiltSince(before: Record<string, unknown>, isAnswered: boolean): string[] {
     const now = this.kind.things(this.record);
-    const changed = Object.keys({ ...before, ...now }).filter(
-      (name) => said(before[name]) !== said(now[name]),
-    );
+    const changed = Object.keys({ ...before, ...now })
+      .filter((name) => said(before[name]) !== said(now[name]))
+      .map(this.nameOf);
     return changed.filter((name) => !(isAnswered ? this.touched.delete(name) : this.touched.has(name)));
   }
 
@@ -267,7 +267,7 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
       );
       this.frame = { name: frame, injector };
       this.watch(this.open!);
-      await this.open!.readAgain();
+      await this.open!.refresh();
       if (around) runInInjectionContext(injector, () => new around());
     }
     if (this.page?.type !== type) {
@@ -316,23 +316,25 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
   }
 
   private watch(open: Open): void {
-    const read = open['read'];
-    const watched = async (id: string) => {
+    const read = open['read'].bind(open);
+    const watched = async (id: string, before?: unknown) => {
       await this.pulled;
       const state = structuredClone(this.record);
       const { length } = this.accepted;
-      const shown = await read(id);
+      const shown = await read(id, before);
       this.readAfter = length;
       this.states.set(shown as object, [state]);
       return shown;
     };
-    Object.assign(open, { read: watched });
+    Object.assign(open, {
+      read: (id: string, before?: unknown) => (this.reading = watched(id, before)),
+    });
   }
 
   /** He looks again on a line so slow that he taps before the answer: what that says, his screen hasn't shown. */
   pull(): void {
     this.pulled = new Promise((answer) => (this.answerPull = answer));
-    void this.open!.readAgain().catch(() => undefined);
+    void this.open!.refresh().catch(() => undefined);
     this.pulled = undefined;
   }
 
@@ -365,7 +367,7 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
 
   /** His screen shows how the record stands: nobody taps faster, unless he has just pulled. */
   async settle(): Promise<void> {
-    if (!this.answerPull) await this.open?.['reading']?.catch(() => undefined);
+    if (!this.answerPull) await this.reading?.catch(() => undefined);
     const client = this.services?.get(ApplicationRef);
     client?.tick();
     await client?.whenStable();
@@ -374,6 +376,16 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
   /** A page on screen looks at its clock now and then. */
   wake(): void {
     this.services?.get(UnsentService)['clock'].set(Date.now());
+  }
+
+  /** The phone comes out of a pocket, or gets another connection. */
+  resume(): void {
+    if (!this.services) return;
+    this.answer();
+    const { refreshDue } = this.get(NetworkService) as unknown as { refreshDue: WritableSignal<number> };
+    refreshDue.update((count) => count + 1);
+    // Starts the refresh, for which `settle()` waits.
+    this.get(ApplicationRef).tick();
   }
 
   /** Back to his list. */
@@ -430,7 +442,9 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
       ],
     });
     await this.get(UnsentService).ready;
-    await this.resume();
+    this.get(PendingPhotosService);
+    this.get(ApplicationRef).tick();
+    await this.upload();
   }
 }
 
@@ -517,8 +531,8 @@ async function tell<M extends Matter, Open extends OpenRecord>(
   const acts: typeof kind.acts = {
     ...kind.acts,
     'looks anew': { isOffered, act: async (phone) => phone.leave() },
-    'takes the phone out of a pocket': { isOffered, act: (phone) => phone.resume() },
     'pulls to refresh': { isOffered, act: async (phone) => phone.pull() },
+    'takes the phone out of his pocket': { isOffered, act: async (phone) => phone.resume() },
     'loses the page': { isOffered, act: async (phone) => phone.drop() },
     'sleeps a night': {
       isOffered,
@@ -561,8 +575,8 @@ async function tell<M extends Matter, Open extends OpenRecord>(
     const spoilt = phone.spoiltSince(things, isDone);
     holds(!spoilt.length, `He has undone what a colleague left: ${spoilt}`);
     holds(!isDone || !tap.call || phone.wasSent(tap.call), 'He was told as done what was never sent');
-    const isNews =
-      phone.failure instanceof UserError && /(changed|decided on) meanwhile/.test(phone.failure.message);
+    // Only this claims news: that a permit can no longer be corrected stays true after the user has read why.
+    const isNews = phone.failure instanceof UserError && /changed meanwhile/.test(phone.failure.message);
     holds(!isNews || !isSeen, 'He was told of a change that nobody else has made');
     holds(!abandoned(server.world).length, 'Its work has ended with somebody inside');
     return isDone;
@@ -614,7 +628,8 @@ async function tell<M extends Matter, Open extends OpenRecord>(
   server.world.photoTrouble = null;
   await answerLate();
   for (const [name, phone] of phones) {
-    await phone.resume();
+    phone.resume();
+    await phone.upload();
     holds(!(await phone.localPhotos()).length, `${name} has a photo that was never uploaded`);
   }
   // In the end nobody is stuck: by the second tap it is done or can't be any more, or the server says why not.

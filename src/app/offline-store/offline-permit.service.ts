@@ -194,7 +194,9 @@ export class OfflinePermitService {
   /** What can't be fetched, or has no room, holds up no other list, and stays as it was. */
   async loadSettings(): Promise<void> {
     for (const [key, endpoint] of Object.entries(LISTS)) {
-      const list = await this.api.get<unknown[] | null>(endpoint).catch(() => undefined);
+      const list = await this.api
+        .get<unknown[] | null>(endpoint, { outlivesSession: true })
+        .catch(() => undefined);
       if (list?.length) await this.store.set(key, list).catch(() => undefined);
     }
   }

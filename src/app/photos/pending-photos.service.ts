@@ -65,12 +65,10 @@ export class PendingPhotosService {
   /** Photos on the server that go once these are uploaded, by the local addresses of these. */
   private readonly replaced = new Map<string, UploadResult>();
 
-  /** The token of a session that the server has ended: it accepts nothing more from it. */
-  private readonly endedSession = signal<string | undefined>(undefined);
+  /** The id of the user who is signed in. */
   private readonly user = computed(() => {
     const record = this.auth.currentUserHR();
-    const isSignedIn = record?.has_entered && record.jwt_token !== this.endedSession();
-    return isSignedIn ? record.user._id : undefined;
+    return record?.has_entered && !this.auth.needsSignIn() ? record.user._id : undefined;
   });
 
   /** Counts the rounds of uploads: only the latest one goes on. */
@@ -122,9 +120,9 @@ export class PendingPhotosService {
     return states.sort((one, other) => urgency(other) - urgency(one));
   }
 
-  /** Tries again now. What is being uploaded goes on. */
+  /** The user wants them to be uploaded now. What is being uploaded goes on. */
   retry(): void {
-    this.endedSession.set(undefined);
+    if (this.auth.needsSignIn()) return this.auth.sessionEnded.set(new Failure(401, '').message);
     this.pause = FIRST_PAUSE;
     if (!this.isUploading) void this.uploadAll();
   }
@@ -212,7 +210,6 @@ export class PendingPhotosService {
   private async upload(photo: PendingPhoto): Promise<boolean> {
     const { address, owner, filedAs } = photo;
     this.note(address, false);
-    const session = this.auth.currentUserHR()?.jwt_token;
     try {
       const file = await this.uploads.open(address, filedAs === 'evidence' ? `${owner}.jpg` : undefined);
       if (owner !== untracked(this.user)) return false;
@@ -225,9 +222,7 @@ export class PendingPhotosService {
         return true;
       }
       this.note(address, true);
-      const status = thrown instanceof Failure ? thrown.httpStatus : 200;
-      if (status === 401) this.endedSession.set(session);
-      return status > 0 && status !== 401;
+      return !(thrown instanceof Failure) || ![0, 401].includes(thrown.httpStatus);
     }
   }
 

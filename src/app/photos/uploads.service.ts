@@ -34,7 +34,8 @@ export class UploadsService {
   /** Stores a photo or document on the server; gives its URL, and what was recognised on it. */
   storePhoto(myFile: File, { filedAs, objects }: PhotoFiling): Promise<UploadResult> {
     const endpoint = objects ? 'attachment/permit' : 'attachment';
-    const options = { timeLimit: PHOTO_TIME_LIMIT };
+    // A late response counts, even after the user has signed out.
+    const options = { timeLimit: PHOTO_TIME_LIMIT, outlivesSession: true };
     if (filedAs !== 'evidence') {
       const type = filedAs === 'photo' && !objects ? 'permit' : 'PERMIT';
       return this.store(endpoint, { myFile, type, ...(objects && { objects }) }, options);

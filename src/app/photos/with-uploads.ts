@@ -16,9 +16,8 @@ export function withUploads<T>(draft: T, uploads: ReadonlyMap<unknown, UploadRes
     const latest: unknown = name === 'file' ? value : withUploads(value, uploads);
     if (latest === value) continue;
     changes[name] = latest;
-    const found = uploads.get(value)?.objDetection;
     const recognition = name.replace(/_url$/, '_recognition');
-    if (found && recognition in draft) changes[recognition] = found;
+    if (recognition !== name && recognition in draft) changes[recognition] = uploads.get(value)?.objDetection;
   }
   if (!Object.keys(changes).length) return draft;
   return Array.isArray(draft) ? (Object.assign([...draft], changes) as T) : { ...draft, ...changes };
