@@ -73,6 +73,38 @@ for (const platform of ['android', 'ios'] as const) {
   });
 }
 
+test('a full phone uploads photos from memory, and says so if it loses one', async ({
+  nativePhone,
+  server,
+}) => {
+  const permit = confinedSpacePermit(server.world, 'left');
+  const phone = await nativePhone('android');
+  await phone.signInAs('aminah', 'Entry Supervisor');
+  await phone.openPermit(permit.number);
+  phone.files.isFull = true;
+  const mend = await breakLine(phone);
+  await phone.photograph('Closing photo');
+  await phone.expectToast('What you enter now is lost when you close Zuvo');
+  // There is room again for a moment, but for the draft alone.
+  phone.files.isFull = false;
+  await phone.tap('See photo: Closing photo');
+  await phone.tap('OK');
+  await phone.page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await expect.poll(() => photosOn(phone)).toHaveLength(1);
+  for (const path of photosOn(phone)) phone.files.remove(path);
+
+  await mend();
+  const { pathname, search } = new URL(phone.page.url());
+  await phone.restart();
+  await phone.open(pathname.slice(1) + search);
+  await phone.expectText('This photo is no longer on the phone. Please take it again.');
+  phone.files.isFull = true;
+  await phone.photograph('Closing photo');
+  await phone.tap('Closed (PTW Ditamatkan)');
+  await phone.expectPath('/tabs/es-landing');
+  await expectRequest(server, 'POST permit/close-permit', { _id: permit._id, permit_site_image_url: aPhoto });
+});
+
 test('a photo waits for the user who took it, and for no colleague', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'requested');
   const signInAgain = async (loginId: string, role: string) => {

@@ -424,7 +424,8 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
     const { files } = this;
     const folder: Partial<DataFolderService> = {
       open: quiet,
-      move: async (file, address) => void files.set(address, file),
+      adopt: (file, address) => void files.set(address, file),
+      move: quiet,
       remove: async (address) => void files.delete(address),
       isLost: async (address) => !files.has(address),
     };

@@ -70,10 +70,10 @@ async function step<T extends object>(phone: ChangePhone, page: Type<T>): Promis
 const photograph = (type: Type<ChangeWorkPage>, item: ItemId) => async (phone: ChangePhone) => {
   const page = await step(phone, type);
   const old = page['entered']()[item]?.photo;
+  if (old) wishesOf(phone).delete(phone.seenOn(old.url));
   const photo = await phone.photograph();
   page['entered'].update((form) => enter(form, item, { ticked: true, photo }));
   wishesOf(phone).add(phone.seenOn(photo.url));
-  if (old) wishesOf(phone).delete(phone.seenOn(old.url));
   await phone.replace([old], photo);
 };
 

@@ -97,12 +97,13 @@ export class PendingPhotosService {
     const { name } = await this.uploads.open(file);
     const address = newLocalPhoto(/\w*$/.exec(name)![0]);
     const photo = { ...filing, address, owner: this.auth.currentUserHR()?.user._id ?? '' };
+    this.folder.adopt(file, address);
     this.photos.update((photos) => [...photos, photo]);
     const isKept = await this.unsent.keep(address, async () => {
       if (!this.find(address)) return;
       // Its entry comes first: nothing would ever delete a file without one.
       await this.store.set(PREFIX + address, photo);
-      await this.folder.move(file, address);
+      await this.folder.move(address);
     });
     if (!isKept) void this.toasts.notKept();
     if (!this.isUploading) void this.uploadAll();
@@ -250,9 +251,7 @@ export class PendingPhotosService {
     void this.toasts.error(`${photo.label}: ${refusal}`);
     const { address } = photo;
     if (this.isFace(address)) {
-      // High-risk forms are signed with an empty text then.
-      const isHighRisk = this.auth.currentUserHR()?.permit_type === PermitType.highRisk;
-      await this.auth.amend({ face_image_url: isHighRisk ? '' : undefined });
+      await this.removeFace();
       return this.discard(address);
     }
     const refused = { ...photo, refusal };
@@ -263,6 +262,12 @@ export class PendingPhotosService {
   /** The sign-in's photo is in no draft, but in the record of who is signed in. */
   private isFace(address: string): boolean {
     return untracked(this.auth.currentUserHR)?.face_image_url === address;
+  }
+
+  /** Without one, high-risk forms are signed with an empty text. */
+  private async removeFace(): Promise<void> {
+    const isHighRisk = this.auth.currentUserHR()?.permit_type === PermitType.highRisk;
+    await this.auth.amend({ face_image_url: isHighRisk ? '' : undefined });
   }
 
   private find(address: string): PendingPhoto | undefined {
@@ -287,6 +292,9 @@ export class PendingPhotosService {
     const earlier = stored.filter((photo) => photo && !this.find(photo.address)) as PendingPhoto[];
     this.photos.update((photos) => [...earlier, ...photos]);
     this.isLoaded.set(true);
+    // A full phone could not store it.
+    const face = (await this.auth.getCurrentUser())?.face_image_url ?? '';
+    if (localPhotosIn(face).length && !this.find(face)) await this.removeFace();
   }
 
   /** Deletes photos whose drafts are gone, or name others by now. */

@@ -123,6 +123,7 @@ export class PhotoSlotComponent {
   protected async show(photo: UploadResult): Promise<void> {
     const changes = this.isDocument() ? ['Remove'] : ['Retake', 'Remove'];
     const choices = this.service.isReadonly() ? [] : changes;
+    if (this.pending.pendingIn(photo).length) this.pending.retry();
     const choice = await this.dialogs.popupImage(photo.url, this.label(), choices);
     if (choice === 'Retake') await this.take(photo);
     if (choice !== 'Remove') return;

@@ -69,13 +69,15 @@ export class DataFolderService {
     }
   }
 
-  /**
-   * Moves a file here, to an address of its own: on a full phone, too, there is room for that. Where it fails, the file
-   * is shown and read from where it is.
-   */
-  async move(file: string, address: string): Promise<void> {
+  /** Gives a file an address here. It is shown and read from where it is, until it can be moved. */
+  adopt(file: string, address: string): void {
+    this.shown.set(KEPT.exec(address)![1], file);
+  }
+
+  /** Moves an adopted file here. On a full phone, too, there is room for that, unless the file is in memory. */
+  async move(address: string): Promise<void> {
     const path = KEPT.exec(address)![1];
-    this.shown.set(path, file);
+    const file = this.shown.get(path)!;
     await this.open();
     if (this.isBrowser || file.startsWith('blob:')) {
       const content = await (await fetch(file)).blob();
