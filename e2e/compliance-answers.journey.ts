@@ -137,24 +137,36 @@ async function mend(phone: Phone): Promise<void> {
   await phone.takePhoto();
 }
 
-test('nobody takes a colleague’s rework for his own', async ({ phone, server }) => {
+test('keeps a rework that a colleague submitted first, in case it comes back', async ({ phone, server }) => {
   const checklist = complianceChecklist(server.world, 'accepted');
+  const { number } = checklist;
+  const segment = phone.segment('1 Housekeeping');
   await phone.signInAs('bala', 'Rework', 'landing-cm');
   server.rehearsal.refuse('GET qaci/rework-segment', 'Too busy');
-  await phone.openPermit(checklist.number);
+  await phone.openPermit(number);
   await phone.expectText('What is asked could not be loaded');
   await phone.tap('Try again');
   await expect(phone.page.getByText(/The inspector saw/)).toHaveCount(0);
   await mend(phone);
 
   settle(server.world, checklist, 'reworked', {}, signedIn(server.world, 4, 'REWORK', 'person-fatin'));
-  server.rehearsal.refuse('GET qaci/rework-segment', 'Too busy');
+  // Nothing is left to rework.
+  server.rehearsal.answer('GET qaci/rework-segment', { rework_segment: [] });
   await phone.tap('Submit');
-  await phone.expectToast(CHANGED);
+  await phone.expectToast('This was changed meanwhile: Status');
   expect(received(server, 'PUT qaci/submit-rework-segment')).toHaveLength(0);
-  await phone.expectText(`${checklist.number} · REWORK SUBMITTED`);
+  await phone.expectText(`${number} · REWORK SUBMITTED`);
   await expect(phone.button('Submit')).toHaveCount(0);
   await expect(phone.page.getByRole('radio', { name: 'Comply', exact: true }).first()).toBeChecked();
+
+  await phone.tap('Close');
+  await phone.expectText('No checklist yet...');
+  settle(server.world, checklist, 'rework returned');
+  await phone.page.reload();
+  await phone.openPermit(number);
+  await expect(segment).toContainText('1 of 1 answered');
+  await phone.unfold('1 Housekeeping');
+  await expect(segment.getByRole('button', { name: /^See photo/ })).toHaveCount(1);
 });
 
 test('whoever hands a rework in again, unheard, learns that it is submitted; what comes back is done anew', async ({

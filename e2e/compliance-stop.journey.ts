@@ -6,22 +6,27 @@ import { expect, expectRequest, received, sendIntoTheDark, test } from './journe
 const LIST = '**/get-assigned-checklist-list?*';
 const ORDER = 'PUT qaci/update-stop-work';
 const STOPPED = /^Work on site is stopped$/;
+const NEVER_STOPPED = /^Work on site goes on$/;
 const GOES_ON = 'Work on site goes on, unless it was stopped for good';
-const UNKNOWN = 'It is not known whether work on site is stopped';
+const UNKNOWN = "Can't tell whether work on site is stopped. Check again, or stop it now.";
 
 test('work is stopped and goes on only when the server says so', async ({ phone, server }) => {
   const checklist = complianceChecklist(server.world, 'described');
   const { _id } = checklist;
   await phone.signInToCompliance('zainab', 'Quality Assessment');
   await phone.open(`tabs-cm/qa-cm-stop?id=${_id}`);
+  await phone.expectText(NEVER_STOPPED);
 
   await phone.tap('Stop Work');
   await phone.fill('Remarks/Recommendations', 'No');
   await expect(phone.button('Stop Work')).toBeDisabled();
   await phone.fill('Remarks/Recommendations', 'No barrier');
   server.rehearsal.refuse(ORDER, 'Not now');
+  const { length } = received(server, `GET qaci/${_id}`);
   await phone.tap('Stop Work');
   await phone.expectToast('Not now');
+  expect(received(server, `GET qaci/${_id}`)).toHaveLength(length + 1);
+  await phone.expectText(NEVER_STOPPED);
   await expect(phone.page.getByText(STOPPED)).toHaveCount(0);
   await expect(phone.field('Remarks/Recommendations')).toHaveValue('No barrier');
   server.rehearsal.lose(ORDER);
@@ -74,13 +79,13 @@ test('work that was stopped earlier stays stopped for good with "Next", and its 
   await phone.tap('Try again');
   await phone.unfold('Excavation');
 
-  await phone.expectText('With "Next" the work stays stopped for good');
+  await phone.expectText('"Next" stops the work permanently');
   server.rehearsal.refuse(ORDER, 'Not now');
   await phone.tap('Next');
   await phone.expectToast('Not now');
   await phone.expectText(UNKNOWN);
   await phone.page.unroute(LIST);
-  await phone.tap('Look again');
+  await phone.tap('Check again');
   await phone.expectText(STOPPED);
   server.rehearsal.lose(ORDER);
   await phone.tap('Next');
@@ -171,7 +176,7 @@ test('whoever lets work go on knows that it is stopped, and can always stop it a
   await phone.tap('Cancel');
   await phone.expectText(UNKNOWN);
   await expect(phone.button('Stop Work')).toBeEnabled();
-  await phone.tap('Look again');
+  await phone.tap('Check again');
   await phone.expectText(GOES_ON);
   await phone.goHome();
 
@@ -238,7 +243,41 @@ test('a list that comes late says nothing of an order whose answer is lost', asy
   await phone.expectToast('No answer from the server');
   await phone.expectText(UNKNOWN);
   await phone.expectPath('/tabs-cm/qa-cm-stop');
+  await phone.expectText('"Next" opens the assessment. Nothing is sent.');
+  await phone.tap('Next');
+  await phone.expectPath('/tabs-cm/qa-cm-assess');
   expect(orders).toHaveLength(1);
+});
+
+test('stops work for good only if the screen has shown the stop', async ({ phone, server }) => {
+  const checklist = complianceChecklist(server.world, 'described');
+  await phone.signInToCompliance('zainab', 'Quality Assessment');
+  await phone.open(`tabs-cm/qa-cm-stop?id=${checklist._id}`);
+  await phone.expectText(NEVER_STOPPED);
+  const assessor = signedIn(server.world, 4, 'QA');
+  settle(server.world, checklist, 'stopped', { status: 'STOP WORK' }, assessor);
+
+  const secondTap = phone.page.evaluate(
+    () =>
+      new Promise<void>((resolve) => {
+        const tap = () => {
+          document.querySelector<HTMLElement>('.footer button')!.click();
+          resolve();
+        };
+        const observer = new MutationObserver(() => {
+          if (!document.querySelector('.footer .warning')) return;
+          observer.disconnect();
+          setTimeout(tap, 500);
+        });
+        observer.observe(document.body, { childList: true, subtree: true });
+      }),
+  );
+  await phone.tap('Next');
+  await phone.expectToast(STOPPED);
+  await secondTap;
+  await phone.tap('Next');
+  await phone.expectPath('/tabs-cm/qa-cm-assess');
+  expect(checklist.orders.map(({ status }) => status)).toEqual(['STOP WORK', 'PERMANENT STOP WORK']);
 });
 
 test('whoever asks to stop work has given up what was on its way, and nobody lets it go on who thought better of it', async ({
@@ -249,7 +288,7 @@ test('whoever asks to stop work has given up what was on its way, and nobody let
   const reason = phone.field('Remarks/Recommendations');
   await phone.signInToCompliance('zainab', 'Quality Assessment');
   await phone.open(`tabs-cm/qa-cm-stop?id=${_id}`);
-  await phone.expectText(GOES_ON);
+  await phone.expectText(NEVER_STOPPED);
   const looked = async (comes: () => void) => {
     const read = phone.page.waitForResponse(`**/qaci/${_id}`);
     comes();

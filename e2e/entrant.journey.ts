@@ -33,6 +33,7 @@ test('an entrant declares that he is healthy, and corrects that he is not', asyn
   await phone.expectPath('/tabs/ae-landing');
   await expectRequest(server, SAVE_PART, declared(false));
   expect(received(server, SAVE_PART)).toHaveLength(3);
+  await expect(phone.permitCard(permit.number)).toContainText('Kumar a/l Rajan: Unhealthy');
 });
 
 test('an entrant declares his entry, and sees bad air before it; a refusal leaves him outside', async ({
@@ -54,13 +55,16 @@ test('an entrant declares his entry, and sees bad air before it; a refusal leave
   await phone.expectPath('/tabs/ae-declare-entry');
 
   storedPart(permit, 'agt')['second_intake_oxygen'] = 16.5;
+  permit.permit_forms.permit_form_work_type_confined_space!.form_segment_ae![0].is_healthy = false;
   await phone.tap('Declare Entry');
   await phone.tap('Submit');
   await phone.expectToast('This was changed meanwhile: Authorised Gas Tester');
   await expect(phone.page.getByText('Gas reading out of safe range!')).toBeInViewport();
   expect(received(server, ENTER)).toHaveLength(1);
   await phone.tap('Declare Entry');
-  await expect(phone.page.getByRole('alertdialog')).toContainText('Gas reading out of safe range!');
+  const question = phone.page.getByRole('alertdialog');
+  await expect(question).toContainText('Gas reading out of safe range! Gas Oxygen 16.5%');
+  await expect(question).toContainText('Kumar a/l Rajan: Unhealthy');
   await phone.tap('Submit');
   await phone.expectPath('/tabs/ae-landing');
   await expectRequest(server, ENTER, { _id: permit._id });

@@ -68,6 +68,7 @@ test('accepts an approved permit; a refusal changes nothing', async ({ phone, se
   // That was yesterday.
   await phone.page.clock.fastForward(86_400_000);
   await expect(accept).toBeDisabled();
+  await phone.expectText(/^Measure again: gas reading from 23-12-2026/);
   await phone.tick('Saya memahami');
   // However large the team is, he accepts this air.
   await accept.scrollIntoViewIfNeeded();
@@ -101,6 +102,11 @@ test('submits, and submits again after a rejection', async ({ phone, server }) =
   await phone.expectText('Rejected by PI');
   await phone.tap('Edit');
   await expectRequest(server, 'POST permit/acknowledge-permit-reject', { _id: permit._id });
+  await phone.tap('Edit Permit');
+  const reason = phone.page.getByText('The manhole needs a barrier on the road side');
+  await expect(reason).toBeVisible();
+  await phone.open(`tabs/es-main?permitId=${permit._id}`);
+  await expect(reason).toBeVisible();
 
   // An iPhone that was short of memory loads the page again.
   const submit = phone.button('Submit Permit');
@@ -119,6 +125,7 @@ test('submits, and submits again after a rejection', async ({ phone, server }) =
   await expect(submit).toBeDisabled();
   after();
   await expect(phone.button('Submitted')).toBeDisabled();
+  await expect(reason).toHaveCount(0);
   await phone.goHome();
   await phone.expectPath('/tabs/es-landing');
 });
@@ -172,6 +179,8 @@ test('records exits and closes with a photo of the site', async ({ phone, server
   await phone.openPermit(permit.number);
   await expect(phone.button('AE Exited')).toHaveCount(2);
   await phone.photograph('Closing photo');
+  const haveExited = phone.field('Authorised Entrant have exited');
+  await expect(haveExited).not.toBeChecked();
   await phone.tap('Cancel');
   await phone.tap('Confirm');
   await phone.expectToast('Somebody is inside');
@@ -200,11 +209,14 @@ test('records exits and closes with a photo of the site', async ({ phone, server
 
   // They were inside when it was taken.
   await expect(close).toBeDisabled();
+  await expect(haveExited).not.toBeChecked();
+  await phone.expectText('This photo no longer counts');
   await phone.tap('To close, photograph the site as it is left now');
   await expect(phone.button('See photo: Closing photo')).toBeFocused();
   await phone.tap('See photo: Closing photo');
   await phone.tap('Retake');
   await phone.takePhoto();
+  await expect(haveExited).toBeChecked();
   const refusal = `Not yet: ${'the site has to be swept first. '.repeat(5)}`;
   server.rehearsal.refuse('POST permit/close-permit', refusal);
   await close.click();
@@ -222,23 +234,6 @@ test('records exits and closes with a photo of the site', async ({ phone, server
   await phone.open(`tabs/es-main?permitId=${permit._id}`);
   await expect(phone.button('New Permit')).toBeVisible();
   await expect(phone.button('Cancel')).toHaveCount(0);
-});
-
-test('whoever takes out the phone again sees who has gone in since, and into which air', async ({
-  phone,
-  server,
-}) => {
-  const ae = ['person-kumar', 'person-jamal'];
-  const gasTest = { second_intake_oxygen: 17 };
-  const permit = confinedSpacePermit(server.world, 'accepted', { ae, gasTest });
-  await phone.page.setViewportSize({ width: 360, height: 568 });
-  await phone.signInAs('aminah', 'Entry Supervisor');
-  await phone.openPermit(permit.number);
-  await phone.expectText('Declare Entry And Start Work');
-  for (const entrant of ae) enter(server.world, permit, actingAs(server.world, permit, 'AE', entrant));
-  await phone.page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
-  await expect(phone.button('AE Exited').first()).toBeInViewport();
-  await expect(phone.page.getByText('Gas reading out of safe range!').first()).toBeInViewport();
 });
 
 test('terminates with a reason what can’t be closed', async ({ phone, server }) => {

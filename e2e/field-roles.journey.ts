@@ -8,10 +8,13 @@ const FIELD_ROLES = [
   { loginId: 'kumar', title: 'Authorised Entrant', code: 'ae', form: 'ae-health' },
 ];
 
+/** Why the demo's issuer rejects permits. */
+const REASON = 'The manhole needs a barrier on the road side';
+
 for (const { loginId, title, code, form } of FIELD_ROLES) {
   test(`the ${title} opens his form where he is waited for, else the permit`, async ({ phone, server }) => {
     const awaited = confinedSpacePermit(server.world, 'requested');
-    const sent = confinedSpacePermit(server.world, 'filled in');
+    const rejected = confinedSpacePermit(server.world, 'reopened');
     const submitted = confinedSpacePermit(server.world, 'submitted');
     await phone.signInAs(loginId, title);
 
@@ -27,9 +30,11 @@ for (const { loginId, title, code, form } of FIELD_ROLES) {
     await expect(phone.button('Edit Permit')).toHaveCount(0);
     await phone.tap('Close');
     await phone.expectPath(`/tabs/${code}-landing`);
-    await phone.openPermit(sent.number);
-    await phone.expectPath(`/tabs/${code}-main?permitId=${sent._id}`);
+    await phone.openPermit(rejected.number);
+    await phone.expectPath(`/tabs/${code}-main?permitId=${rejected._id}`);
+    await phone.expectText(REASON);
     await phone.tap('Edit Permit');
     await phone.expectPath(`/tabs/${form}?isUpdateView=true`);
+    await phone.expectText(REASON);
   });
 }

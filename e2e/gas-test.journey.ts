@@ -84,10 +84,8 @@ test('two readings, 270 seconds apart, reach the server whatever comes between',
   await phone.page.context().setOffline(true);
   await submit.click();
   await phone.expectToast('No answer from the server');
+  server.world.sessions.clear();
   await phone.page.context().setOffline(false);
-  server.rehearsal.before(`GET permit/${permit._id}`, () => server.world.sessions.clear());
-  await submit.click();
-  await phone.expectToast('Please sign in again');
   await phone.tap('Sign in');
   await phone.enterSignIn('farid', 'Authorised Gas Tester');
   await phone.takePhoto();

@@ -114,6 +114,7 @@ test('the issuer finds first what waits for him; comments that fail take no perm
   await page.reload();
   await expect(tabs).toHaveText(['Active', 'Endorse', 'History', 'Pending', 'Approved']);
   await expect(phone.permitCard(change.number)).toContainText(running.number);
+  await expect(phone.permitCard(submitted.number)).toContainText('The comments could not be loaded');
   await phone.openPermit(submitted.number);
   await expect(page).toHaveURL(
     new RegExp(`/modalpopup\\?permitId=${submitted._id}&permitNo=${submitted.number}$`),

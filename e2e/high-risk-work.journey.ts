@@ -87,9 +87,9 @@ test('what nobody is certified for stays ticked until he has read so, and what n
   const [scaffold, crane] = ['Scaffold > 2 Frames', 'Mobile Crane'].map((name) =>
     phone.page.getByRole('checkbox', { name, includeHidden: true }),
   );
-  for (let asked = 0; asked < 3; asked++) server.rehearsal.answer(CERTIFICATE, {});
+  for (let asked = 0; asked < 3; asked++) server.rehearsal.answer(CERTIFICATE, null);
   await phone.open(`hrpermit/work?permitId=${draft._id}`);
-  await phone.expectToast('No answer about the certificates');
+  await phone.expectToast("Couldn't check the team's certificates");
   await expect(scaffold).toBeChecked();
   await expect(crane).toBeChecked();
 

@@ -133,16 +133,17 @@ export async function sendTwice(
   await phone.tap(button);
 }
 
-/** The server has what is sent, but the network is gone before anybody hears of it. */
+/** The server has what is sent, but the line is dead before the response. The phone doesn't notice: nothing is refreshed. */
 export async function sendIntoTheDark(phone: Phone, button: string, call: string): Promise<void> {
-  const context = phone.page.context();
+  const { page } = phone;
+  const isDead = (route: Route) => route.abort();
   const loseAnswer = async (route: Route) => {
     await route.fetch();
-    await context.setOffline(true);
+    await page.route('**/api/**', isDead);
     await route.abort();
   };
-  await phone.page.route(`**/${call}`, loseAnswer, { times: 1 });
+  await page.route(`**/${call}`, loseAnswer, { times: 1 });
   await phone.tap(button);
   await phone.expectToast('No answer from the server');
-  await context.setOffline(false);
+  await page.unroute('**/api/**', isDead);
 }

@@ -26,7 +26,6 @@ export interface CallOptions {
 type Answer = (phone: NativePhone, options: CallOptions) => unknown;
 
 const nothing: Answer = () => undefined;
-const granted = (...what: string[]) => Object.fromEntries(what.map((name) => [name, 'granted']));
 
 /** The user has closed what was in front of the client. */
 const CLOSED = {
@@ -214,8 +213,8 @@ export const NATIVE_ANSWERS: Record<string, Record<string, Answer | Record<Platf
     setAccessoryBarVisible: { android: () => Promise.reject(UNIMPLEMENTED), ios: nothing },
   },
   PushNotifications: {
-    checkPermissions: () => granted('receive'),
-    requestPermissions: () => granted('receive'),
+    checkPermissions: ({ notifications }) => ({ receive: notifications }),
+    requestPermissions: ({ notifications }) => ({ receive: notifications }),
     // The token comes after the answer, as an event. Without a network an iPhone says nothing.
     register: (phone) => {
       const event = phone.network.connected ? 'registration' : 'registrationError';

@@ -65,6 +65,7 @@ export class NativePhone extends Phone {
   nextPhoto?: Buffer;
   position = { latitude: 3.139, longitude: 101.6869, accuracy: 8 };
   location: 'on' | 'off' | 'forbidden' = 'on';
+  notifications: 'granted' | 'denied' = 'granted';
   network = { connected: true, connectionType: 'wifi' };
   /** What the system was given to open, outside the client. */
   readonly opened: string[] = [];

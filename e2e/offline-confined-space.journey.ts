@@ -23,12 +23,6 @@ async function pass(phone: Phone, ...headings: string[]): Promise<void> {
   }
 }
 
-/** From the list back to the step at which a permit was left. */
-async function continueCapture(phone: Phone): Promise<void> {
-  await phone.tap('New Permit');
-  await phone.tap('Continue');
-}
-
 /** The phone's files by their addresses. */
 const files = (phone: Phone) =>
   phone.page.evaluate(async () => {
@@ -122,7 +116,7 @@ test('a permit is captured without a network, and the server gets exactly that l
     // Somebody looks at the list meanwhile: the wait goes on.
     await phone.goHome();
     await page.clock.runFor(170_000);
-    await continueCapture(phone);
+    await phone.tap('Continue');
     await phone.photograph('1st Gas Reading');
     await expect(card(phone, '2nd Reading - 5 minutes interval').getByRole('textbox').first()).toBeDisabled();
     await phone.expectText(/^2nd reading in 1 min/);
@@ -292,7 +286,7 @@ test('a section is corrected from the review, and what comes after it is confirm
   await openWith(phone, server, inPreparation(draft), REVIEW);
   const stored = async () => (await phone.kept('offline-drafts')).cs.permit_forms;
 
-  const badAir = page.getByText('Flammable Gas (Methane) 10.1% LEL. Input out of safe range');
+  const badAir = page.getByText('Gas reading out of safe range! Flammable Gas (Methane) 10.1% LEL');
   await expect(badAir.first()).toBeInViewport();
   // Whoever decides has it before him, also on a small phone.
   await page.setViewportSize({ width: 320, height: 568 });
@@ -354,13 +348,13 @@ test('a section is corrected from the review, and what comes after it is confirm
   await isOn(phone, 'Work Category');
   // The phone ends the client before he could.
   await phone.open(LIST.slice(1));
-  await continueCapture(phone);
+  await phone.tap('Continue');
   await phone.expectText('Jamal: Healthy or Unhealthy?');
   await expect(card(phone, 'Authorised Entrant 2').getByLabel('Healthy', { exact: true })).toBeChecked();
   await card(phone, 'Authorised Entrant 1').getByLabel('Unhealthy').check();
   // All have the same identity number: nobody becomes somebody else by that.
   await phone.open(LIST.slice(1));
-  await continueCapture(phone);
+  await phone.tap('Continue');
   await expect(card(phone, 'Authorised Entrant 2').getByLabel('Name')).toHaveValue('Entrant 2');
   await phone.tap('Submit');
   await phone.expectPath(REVIEW);

@@ -27,6 +27,40 @@ test('a permit arrives once, however many windows send it', async ({ phone, page
   expect(server.world.offlinePermits[0].photos).toHaveLength(PHOTOS);
 });
 
+test('an open permit that was uploaded leaves a notice with whom to contact, until it is dismissed', async ({
+  nativePhone,
+  server,
+}) => {
+  const phone = await nativePhone('android');
+  const captured = (id: number, name: string) => {
+    const permit = capturedConfinedSpace(id, () => null);
+    permit.permit_forms.permit_form_project_details!.project_title = name;
+    return permit;
+  };
+  const closed = { ...captured(2, 'LOR-B'), permit_status: 'closed' };
+  const permits = [captured(1, 'LOR-A'), closed, captured(3, 'LOR-C')];
+  await openWith(phone, server, { 'offline-permits': permits }, LIST);
+  await phone.page.context().setOffline(false);
+  await expect.poll(() => server.world.offlinePermits).toHaveLength(3);
+  await phone.expectText('On the server now: LOR-B');
+
+  // The user needs it where the client can only be updated, too.
+  server.world.release = { version: '1.0.1', url: '' };
+  await phone.restart();
+  await phone.tap('Back to Confined Space Permit');
+  await phone.expectText('No active permits on this phone');
+  const notice = (name: string) => phone.page.getByRole('group', { name });
+  await expect(notice('LOR-A')).toContainText('Permit Issuer: Noraini');
+  await expect(notice('LOR-B')).toHaveCount(0);
+  await notice('LOR-A').getByRole('button', { name: 'Call Ismail' }).click();
+  await expect.poll(() => phone.opened).toEqual(['tel:0123456789']);
+  await notice('LOR-A').getByRole('button', { name: 'OK' }).click();
+  await expect(notice('LOR-A')).toHaveCount(0);
+  await phone.open(LIST.slice(1));
+  await expect(notice('LOR-C')).toBeVisible();
+  await expect(notice('LOR-A')).toHaveCount(0);
+});
+
 for (const arrives of ['while the camera is open', 'after that']) {
   test(`work can be ended while its permit is sent; if it arrives ${arrives}, the user learns that he was late`, async ({
     phone,

@@ -52,7 +52,16 @@ test('a forgotten password: nobody of that name, then somebody else, then its ow
   await phone.takePhoto();
   await phone.expectToast('Error: Authentication failed: Face recognition failed');
   server.world.knowsFaces = true;
+  const answer = server.rehearsal.hold('GET users/check-user-existence');
   await phone.tap('Reset password');
+  await expect(phone.page.getByRole('dialog', { name: 'Please wait...' })).toBeFocused();
+  // Nobody reaches the login ID below the overlay.
+  for (let steps = 0; steps < 3; steps++) {
+    await phone.page.keyboard.press('Shift+Tab');
+    await phone.page.keyboard.type('ali');
+  }
+  await expect(phone.page.locator('[aria-label="Your Login ID"]')).toHaveValue('aminah');
+  answer();
   await phone.takePhoto();
   await phone.expectPath('/confirm-password?username=aminah');
 });
@@ -67,7 +76,7 @@ test('an expiring password is offered for renewal at every arrival', async ({ ph
   await phone.goHome();
   await phone.expectText('15/01/2027');
 
-  // A prompt for feedback comes to lie above it while his photo is taken. Both earlier arrivals have asked for one.
+  // A prompt for feedback waits until he is done. Both earlier arrivals have asked for one.
   const asked = 'GET voc-config/tenant-voc-status';
   await expect.poll(() => received(server, asked).length).toBe(2);
   server.world.feedbackAsked = true;
@@ -76,14 +85,13 @@ test('an expiring password is offered for renewal at every arrival', async ({ ph
   await phone.tap('Reset Password');
   await expect(phone.page.locator('pwa-camera')).toHaveCount(1);
   release();
-  await expect(phone.page.getByText('Rate Your Experience')).toHaveCount(1);
   await phone.takePhoto();
   await phone.expectPath('/confirm-password?username=mei');
   await expectRequest(server, 'POST face-recognition/validate-face', {
     user_id: 'person-mei',
     username: 'mei',
   });
-  await expect(phone.page.locator('ion-modal')).toHaveText([/Rate Your Experience/]);
+  await expect(phone.page.locator('ion-modal')).toHaveCount(0);
 });
 
 test('a new password needs to know whose it is', async ({ phone }) => {

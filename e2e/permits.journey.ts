@@ -12,6 +12,7 @@ test('permits show at once, what is wrong with them follows a few at a time, and
   const answers = new Map(permits.map(({ _id }) => [_id, server.rehearsal.hold(`GET permit/${_id}`)]));
   const asked = () => permits.filter(({ _id }) => received(server, `GET permit/${_id}`).length);
 
+  await phone.page.setViewportSize({ width: 360, height: 2000 });
   await phone.signInAs('aminah', 'Entry Supervisor');
   await expect(phone.page.locator('app-permit-card')).toHaveCount(9);
   await expect.poll(() => asked().length).toBe(4);
@@ -28,6 +29,35 @@ test('permits show at once, what is wrong with them follows a few at a time, and
   await phone.goHome();
   for (const answer of answers.values()) answer();
   await expect(phone.page.getByText(UNSAFE)).toHaveCount(9);
+});
+
+test('only permits in view load what is wrong with them; a refresh loads that again and hides no warning', async ({
+  phone,
+  server,
+}) => {
+  const permits = Array.from({ length: 19 }, (_, ago) =>
+    confinedSpacePermit(server.world, 'accepted', { ...methane, ago }),
+  );
+  const requests = () => permits.map(({ _id }) => received(server, `GET permit/${_id}`).length);
+  await phone.signInAs('aminah', 'Entry Supervisor');
+  const warnings = phone.page.getByText(UNSAFE);
+  await expect(warnings).toHaveCount(3);
+  await expect(phone.permitCard(permits[3].number)).toContainText('Loading details...');
+
+  server.rehearsal.refuse(`GET permit/${permits[0]._id}`, 'Broken record', { httpStatus: 500 });
+  const answer = server.rehearsal.hold(`GET permit/${permits[1]._id}`);
+  await phone.pullDown();
+  await expect(phone.permitCard(permits[0].number)).toContainText('The gas test could not be loaded');
+  await expect(warnings).toHaveCount(3);
+  await expect.poll(requests).toEqual([2, 2, 2, ...Array(16).fill(0)]);
+
+  // Further down, nobody waits for the second permit any more.
+  const aborted = phone.page.waitForEvent('requestfailed');
+  await phone.permitCard(permits[18].number).scrollIntoViewIfNeeded();
+  expect((await aborted).url()).toContain(permits[1]._id);
+  await expect(phone.permitCard(permits[18].number)).toContainText(UNSAFE);
+  expect(requests().slice(0, 12)).toEqual([2, 2, 2, ...Array(9).fill(0)]);
+  answer();
 });
 
 test('a new permit that is slow to begin covers no way to running work, and leads nobody away from it', async ({
@@ -51,16 +81,28 @@ test('a new permit that is slow to begin covers no way to running work, and lead
   await expect(phone.button('Terminated (PTW Dibatalkan)')).toBeEnabled();
 });
 
-test('of two hundred permits only those on screen have their QR code drawn', async ({ phone, server }) => {
-  for (let count = 0; count < 200; count++) confinedSpacePermit(server.world, 'requested');
+test('of two hundred permits only those near the screen are drawn, and each is found by its number', async ({
+  phone,
+  server,
+}) => {
+  const atWork = confinedSpacePermit(server.world, 'accepted', { ago: 1 });
+  for (let count = 1; count < 200; count++) {
+    confinedSpacePermit(server.world, 'requested', { ago: count > 100 ? 2 : 0 });
+  }
   await phone.signInAs('aminah', 'Entry Supervisor');
-  const cards = phone.page.locator('app-permit-card');
   const codes = phone.button(/^QR code of /);
-  await expect(cards).toHaveCount(200);
   await expect(codes.first()).toBeVisible();
   expect(await codes.count()).toBeLessThan(10);
-  await cards.last().scrollIntoViewIfNeeded();
-  await expect(cards.last().getByRole('button', { name: /^QR code of / })).toBeVisible();
+  expect(await phone.page.locator('app-permit-card').count()).toBeLessThan(30);
+
+  // People may be at work under a permit that isn't drawn yet: no overlay covers the way to it.
+  const answer = server.rehearsal.hold('POST permit');
+  await phone.tap('New Permit');
+  await phone.page.getByRole('heading', { name: atWork.number }).scrollIntoViewIfNeeded();
+  await expect(phone.button(`QR code of ${atWork.number}`)).toBeVisible();
+  await phone.openPermit(atWork.number);
+  await expect(phone.button('Terminated (PTW Dibatalkan)')).toBeEnabled();
+  answer();
 });
 
 test('with large letters on a narrow phone permit numbers and dates stay whole', async ({

@@ -173,6 +173,9 @@ export class Phone {
     // A list that comes meanwhile takes away what the finger lies on.
     await this.settled();
     await expect(this.page.locator('app-waiting p, .refresher-active')).toHaveCount(0);
+    // A screen that has just opened ignores touches.
+    const screen = this.page.locator('app-screen').first();
+    await screen.evaluate((screen) => Promise.all(screen.getAnimations().map(({ finished }) => finished)));
     const finger = await this.page.context().newCDPSession(this.page);
     const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', y?: number) =>
       finger.send('Input.dispatchTouchEvent', { type, touchPoints: y ? [{ x: 180, y }] : [] });

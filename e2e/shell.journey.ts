@@ -1,7 +1,9 @@
+import { confinedSpacePermit, highRiskPermit } from '../permit-server/demo/permits.ts';
 import type { PermitServer } from '../permit-server/server.ts';
 import { capturedConfinedSpace } from '../src/testing/offline-permits.ts';
 import { MORNING, expect, expectRequest, received, test } from './journey.ts';
 import { openWith } from './offline.ts';
+import type { Phone } from './phone.ts';
 
 test('the home screen comes first, and all others are fetched behind it', async ({ phone, page }) => {
   await phone.open();
@@ -175,7 +177,11 @@ test('whoever works without a network finishes before he is told to update', asy
   await phone.tap('OK');
   await phone.expectPath('/version');
   await phone.tap('Back to Confined Space Permit');
+  await expect(phone.button('Close')).toHaveCount(0);
   await phone.tap('New Permit');
+  await phone.expectText('Starting a new permit deletes this one');
+  await phone.tap('Cancel');
+  await expect(page.locator('ion-alert')).toHaveCount(0);
   await phone.tap('Continue');
   await expect(phone.field('LOR / REKTO')).toHaveValue('LOR 17');
 });
@@ -207,6 +213,63 @@ test('an open permit can be reached from the update screen, which keeps nobody w
   await page.reload();
   await phone.expectPath('/landing');
 });
+
+type World = PermitServer['world'];
+const ACCEPTED = (world: World) => confinedSpacePermit(world, 'accepted');
+const APPROVED = (world: World) => highRiskPermit(world, 'approved');
+
+/** The phone is restarted on the day of a release, and loses its network once it knows of that. */
+async function restartOutdated(phone: Phone, { world }: PermitServer): Promise<void> {
+  world.release = { version: '1.0.1', url: '' };
+  await phone.page.route('**/role-assignment/**', (route) => route.abort());
+  await phone.open();
+  await phone.expectPath('/version');
+  await phone.expectText('Please update to the new version!');
+}
+
+for (const [loginId, role, module, createPermit, console] of [
+  ['aminah', 'Entry Supervisor', 'landing-cs', ACCEPTED, '/tabs/es-main'],
+  ['ismail', 'Supervisor', 'landing-hr', APPROVED, '/modalpopup'],
+] as const) {
+  test(`the update screen leads the ${role} of running work to its permit`, async ({ phone, server }) => {
+    const permit = createPermit(server.world);
+    await phone.signInAs(loginId, role, module);
+    await expect(phone.permitCard(permit.number)).toBeVisible();
+    await restartOutdated(phone, server);
+    await phone.tap(`Back to ${permit.number}`);
+    await phone.expectPath(`${console}?permitId=${permit._id}`);
+    await expect(phone.button(/^Terminate/)).toBeVisible();
+
+    // Signing in again is possible, too.
+    await phone.tap('Exit');
+    await phone.tap('OK');
+    await phone.expectPath(`/${module}`);
+    await phone.page.unroute('**/role-assignment/**');
+    await phone.enterSignIn(loginId, role);
+    await phone.takePhoto();
+    await expect(phone.permitCard(permit.number)).toBeVisible();
+    await phone.open();
+    await phone.expectPath('/version');
+  });
+}
+
+for (const [loginId, role, module, createPermit] of [
+  ['aminah', 'Entry Supervisor', 'landing-cs', (world: World) => confinedSpacePermit(world, 'approved')],
+  ['farid', 'Authorised Gas Tester', 'landing-cs', ACCEPTED],
+  ['ismail', 'Supervisor', 'landing-hr', (world: World) => highRiskPermit(world, 'requested')],
+  ['hafiz', 'Requestor', 'landing-hr', APPROVED],
+] as const) {
+  test(`the update screen keeps a ${role} who supervises no running work`, async ({ phone, server }) => {
+    const permit = createPermit(server.world);
+    await phone.signInAs(loginId, role, module);
+    await expect(phone.permitCard(permit.number)).toBeVisible();
+    await restartOutdated(phone, server);
+    await phone.page.unroute('**/role-assignment/**');
+    await phone.open(module);
+    await phone.expectPath('/version');
+    await expect(phone.button(/^Back to/)).toHaveCount(0);
+  });
+}
 
 const NOT_OUTDATED: [string, (server: PermitServer) => unknown][] = [
   ['the same version', () => undefined],
@@ -317,6 +380,10 @@ test.describe('push messages', () => {
       await register(false);
       await phone.page.clock.fastForward(20_000);
       await phone.expectToast('Try again with a good network');
+      phone.notifications = 'denied';
+      await register(true);
+      await phone.expectToast("Allow Zuvo to send notifications, in the phone's settings, and try again");
+      phone.notifications = 'granted';
       await register(true);
       await phone.expectToast('Your notification registration is compeleted!');
     });

@@ -64,6 +64,8 @@ test('a refused or lost sign-in says why and keeps what was typed, until its scr
 }) => {
   await phone.open('landing-cs');
   await expect(phone.button('Login')).toBeDisabled();
+  await phone.tap('Role is missing');
+  await expect(phone.field('Role')).toBeFocused();
   await phone.enterSignIn('aminah', 'Entry Supervisor', 'wrong');
   await phone.expectToast('Wrong Login ID or password');
 
@@ -76,7 +78,7 @@ test('a refused or lost sign-in says why and keeps what was typed, until its scr
 
   await phone.page.context().setOffline(true);
   await phone.tap('Login');
-  await phone.expectToast('Error: Authentication Failed. Please try again...');
+  await phone.expectToast('No connection to the server. Check your network, or use "Offline ZUVO"');
   await expect(phone.field('Role')).toHaveValue('ES');
   await expect(phone.field('Login ID')).toHaveValue('aminah');
   await expect(phone.field('Password')).toHaveValue('wrong');
@@ -85,12 +87,25 @@ test('a refused or lost sign-in says why and keeps what was typed, until its scr
   await phone.page.goBack();
   await expect(phone.field('Password')).toHaveValue('');
 
-  // Other modules say it without that word.
   await phone.page.context().setOffline(false);
+  server.rehearsal.answer('POST authenticate', {});
+  await phone.enterSignIn('aminah', 'Entry Supervisor');
+  await phone.expectToast('Error: Authentication Failed. Please try again...');
+
+  // Other modules say it without that word.
   await phone.open('landing-hr');
-  server.rehearsal.intercept('POST authenticate');
+  server.rehearsal.answer('POST authenticate', {});
   await phone.enterSignIn('hafiz', 'Requestor');
   await phone.expectToast(/^Authentication Failed. Please try again.../);
+  server.rehearsal.intercept('POST authenticate');
+  await phone.tap('Login');
+  await phone.expectToast('The answer did not come from the permit server');
+
+  // Site checklists can't be filled in offline.
+  await phone.open('landing-ss');
+  await phone.page.route('**/authenticate', (request) => request.abort());
+  await phone.enterSignIn('hafiz', 'Requestor');
+  await phone.expectToast('No connection to the server. Check your network, then try again.');
 });
 
 test('a prompt for feedback that comes late disturbs nobody', async ({ phone, server }) => {
@@ -100,10 +115,18 @@ test('a prompt for feedback that comes late disturbs nobody', async ({ phone, se
   await phone.tap('New Permit');
   await phone.expectPath('/tabs/es-workitem');
   release();
+  const prompt = phone.page.getByText('Rate Your Experience');
+  const answered = phone.page.waitForResponse(/tenant-voc-status$/);
   await phone.tap('Delete');
-  await phone.expectText('Rate Your Experience');
+  await phone.tap('Search');
+  await phone.field('Search').focus();
+  await answered;
+  await phone.page.clock.runFor('00:05');
+  await expect(prompt).toHaveCount(0);
+  await phone.tap('Close');
+  await expect(prompt).toBeVisible();
   await phone.tap('Skip');
-  await expect(phone.page.getByText('Rate Your Experience')).toHaveCount(0);
+  await expect(prompt).toHaveCount(0);
 });
 
 test('without a face there is no way in', async ({ phone, server }) => {
@@ -112,7 +135,9 @@ test('without a face there is no way in', async ({ phone, server }) => {
   await phone.open('landing-cs');
   await phone.enterSignIn('aminah', 'Entry Supervisor');
   await phone.takePhoto();
-  await phone.expectToast('Error: Authentication failed: Face recognition failed');
+  await phone.expectToast(
+    'Error: Authentication failed: Face recognition failed Not enrolled yet? Use "Enroll" on the home screen.',
+  );
   await phone.tap('Login');
   await phone.closeCamera();
   await phone.expectToast(/^No photo was taken. The face must be checked./);

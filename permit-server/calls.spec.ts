@@ -75,6 +75,30 @@ test('a photo is recognised, shown and deleted', async () => {
   });
 });
 
+test.each([
+  ['image/jpeg', 'image/jpeg'],
+  ['application/pdf', 'application/pdf'],
+  ['text/html', 'application/octet-stream'],
+  ['application/xhtml+xml', 'application/octet-stream'],
+])('serves an uploaded file of type %s as %s, and lets no script in it run', async (uploaded, served) => {
+  const form = new FormData();
+  form.append('myFile', new File(['<script>alert()</script>'], 'name', { type: uploaded }));
+  const { data } = await aminah<{ url: string }>('POST attachment', form);
+  const { headers } = await fetch(data.url);
+  expect(Object.fromEntries(headers)).toMatchObject({
+    'content-type': served,
+    'x-content-type-options': 'nosniff',
+    'content-security-policy': "script-src 'none'",
+  });
+});
+
+test('gives no other web page access', async () => {
+  const { headers } = await fetch(`${server.address}/api/v1/version`, {
+    headers: { origin: 'https://zuvo.example' },
+  });
+  expect(headers.has('access-control-allow-origin')).toBe(false);
+});
+
 test('somebody new enrols his face, chooses a password and signs in', async () => {
   const face = (part: string) => {
     const form = new FormData();

@@ -56,11 +56,17 @@ export const photos: Subject = (api, world) => {
   api.post('/face-recognition/validate-face-public', open, checkFace);
 };
 
+/** What a browser shows of an uploaded file. It downloads all else: a page would run with the client's rights. */
+const SHOWN = /^(image\/[\w.+-]+|application\/pdf)$/;
+
 /** Stored files, for whoever has their address. */
 export const files: Subject = (api, world) => {
   api.get<{ Params: { name: string } }>('/files/:name', open, ({ params }, reply) => {
     const { type, bytes } = found(world.files.get(params.name), 'Photo');
-    return reply.type(type).send(bytes);
+    return reply
+      .type(SHOWN.test(type) ? type : 'application/octet-stream')
+      .headers({ 'x-content-type-options': 'nosniff', 'content-security-policy': "script-src 'none'" })
+      .send(bytes);
   });
 };
 

@@ -1,4 +1,3 @@
-import cors from '@fastify/cors';
 import multipart from '@fastify/multipart';
 import files from '@fastify/static';
 import type { AddressInfo } from 'node:net';
@@ -29,17 +28,6 @@ export async function startPermitServer({ port = 0, client = '' } = {}): Promise
     forceCloseConnections: true,
     // Some calls arrive as "//permit".
     routerOptions: { ignoreDuplicateSlashes: true },
-  });
-  await app.register(cors, {
-    methods: ['GET', 'POST', 'PUT', 'DELETE'],
-    allowedHeaders: [
-      'authorization-zuvo',
-      'authorization',
-      'content-type',
-      'accept',
-      'enctype',
-      'responsetype',
-    ],
   });
   await app.register(multipart, { limits: { fileSize: 20 * 1024 * 1024 } });
 

@@ -57,6 +57,7 @@ export const compliance: Subject = (api, world) => {
     const holder = { person: sessionOf(request).person, role: user_role.toUpperCase() };
     return rowsOf(world.checklists, holder, assignment_active === 'true')
       .filter(({ row }) => in_app_action_needed.split(',').includes(String(row.in_app_action_needed)))
+      .filter(({ matter }) => matter.isSilent !== 'in lists, too')
       .map(({ matter, row }) => ({
         checklist_id: matter._id,
         checklist_number: matter.number,

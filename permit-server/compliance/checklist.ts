@@ -54,8 +54,8 @@ export interface Checklist extends Matter {
   rework: AssessedSegment[];
   /** What was ordered on site, and why. */
   orders: { status: string; remark: string }[];
-  /** How it stands, only lists say. */
-  isSilent?: boolean;
+  /** Its record doesn't tell how it stands: only lists do, or nothing. */
+  isSilent?: boolean | 'in lists, too';
 }
 
 interface ChecklistForms extends Section {

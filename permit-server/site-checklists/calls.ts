@@ -34,7 +34,10 @@ export const siteChecklists: Subject = (api, world) => {
   );
   api.get<{ Querystring: { _id: string } }>(
     '/ssta-sska/checklist-team-members-role-eligibility-check',
-    ({ query }) => ({ certificate_available: isEligible(world, siteChecklistOf(world, query._id)) }),
+    // A "no" is left out.
+    ({ query }) => ({
+      certificate_available: isEligible(world, siteChecklistOf(world, query._id)) || undefined,
+    }),
   );
   api.get<{ Params: { id: string } }>('/ssta-sska/:id', ({ params }) => [
     readSiteChecklist(siteChecklistOf(world, params.id)),

@@ -2,7 +2,9 @@ import { Injectable, inject } from '@angular/core';
 import { AuthService } from './core/session/auth.service';
 import { VocComponent } from './core/shell/voc.component';
 import { VocService } from './core/shell/voc.service';
+import { BackService } from './core/ui/back.service';
 import { DialogsService } from './core/ui/dialogs.service';
+import { isCovered } from './core/ui/focus.service';
 import { SIGN_IN_MODULES } from './sign-in/sign-in-modules';
 
 /** The first screen of every role. An address with a query is a step's end, not an arrival. */
@@ -10,10 +12,13 @@ const LANDINGS = new Set(
   Object.values(SIGN_IN_MODULES).flatMap(({ roles }) => roles.map(({ landing }) => landing)),
 );
 
+const CHECK_EVERY = 500;
+
 /** What a user is asked when he arrives at his role's first screen. */
 @Injectable({ providedIn: 'root' })
 export class LandingPromptsService {
   private readonly auth = inject(AuthService);
+  private readonly back = inject(BackService);
   private readonly voc = inject(VocService);
   private readonly dialogs = inject(DialogsService);
   private arrivals = 0;
@@ -26,7 +31,22 @@ export class LandingPromptsService {
       const { ExpiringPasswordComponent } = await import('./sign-in/expiring-password.component');
       void this.dialogs.open(ExpiringPasswordComponent, {}, 'small-dialog');
     }
-    // Whoever has gone on to his work by then is left in peace.
-    if (user && (await this.voc.isDue()) && arrival === this.arrivals) void this.dialogs.open(VocComponent);
+    if (!user || !(await this.voc.isDue())) return;
+    await this.untilIdle();
+    // Not if the user has gone on to his work.
+    if (arrival === this.arrivals) void this.dialogs.open(VocComponent);
+  }
+
+  /** Waits until two checks in a row find the user idle: a tap on a button ends the typing before it counts. */
+  private async untilIdle(): Promise<void> {
+    for (let idle = 0; idle < 2; idle = this.isBusy() ? 0 : idle + 1) {
+      await new Promise((next) => setTimeout(next, CHECK_EVERY));
+    }
+  }
+
+  /** Whether the user is typing, has a dialog open, or waits for the server. */
+  private isBusy(): boolean {
+    const isTyping = !!document.activeElement?.matches('input, textarea, select');
+    return isTyping || this.back.isHeld() || isCovered(document.querySelector('h1'));
   }
 }

@@ -6,7 +6,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonMenu } from '@ionic/angular/ion-menu';
 import { MenuController } from '@ionic/angular/menu-controller';
 import { defineCustomElement as defineIonApp } from '@ionic/core/components/ion-app.js';
-import { failureText } from './core/api/failure';
+import { failureText, isAbandoned } from './core/api/failure';
 import { installedVersion } from './core/device/device-facts';
 import { InterruptionService } from './core/device/interruption.service';
 import { PhoneService } from './core/device/phone.service';
@@ -24,6 +24,7 @@ import { ToastsService } from './core/ui/toasts.service';
 import { LandingPromptsService } from './landing-prompts.service';
 import { SignInAgainService } from './sign-in-again.service';
 import { PendingUploadsService } from './offline-store/pending-uploads.service';
+import { RunningPermitsService } from './permits/running-permits.service';
 
 /** What stands and runs beside the screens: the side menu, and what happens at start, on arrivals and by push. */
 @Component({
@@ -44,6 +45,7 @@ export class ShellComponent {
   private readonly prompts = inject(LandingPromptsService);
   private readonly push = inject(PushService);
   private readonly router = inject(Router);
+  private readonly running = inject(RunningPermitsService);
   private readonly toasts = inject(ToastsService);
   private readonly version = inject(VersionService);
 
@@ -74,17 +76,20 @@ export class ShellComponent {
     this.router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
       if (event instanceof NavigationEnd) this.checkCurrentPage();
     });
-    // An outdated client can only be updated, once whoever works without a network is done.
+    // An outdated client can only be updated, except to finish offline permits and to supervise running work.
     effect(() => {
       const isOutdated = this.isOutdated();
-      const isToldSo = this.address().toString() === '/version';
-      if (isOutdated === undefined || isOutdated === isToldSo || this.isOffline()) return;
+      const address = this.address().toString();
+      if (isOutdated === undefined || isOutdated === (address === '/version') || this.isOffline()) return;
+      // The list after the last permit was closed stays open.
+      const isSupervising = address !== '/landing' && untracked(this.running.permits).length > 0;
+      if (isOutdated && isSupervising) return;
       void this.router.navigateByUrl(isOutdated ? '/version' : '/landing', { replaceUrl: true });
     });
     effect(() => {
       if (!this.auth.listenUser()) return;
       this.registered.set(undefined);
-      untracked(() => this.notifications.handleNewInstallation().catch(() => undefined));
+      untracked(() => void this.notifications.handleNewInstallation().catch(() => undefined));
     });
   }
 
@@ -100,7 +105,7 @@ export class ShellComponent {
   private async compareVersions(isBack: Promise<void>): Promise<void> {
     const versions = Promise.all([installedVersion(), this.version.getVersion()]);
     const isOutdated = await versions.then(([own, latest]) => isNewerVersion(own, latest)).catch(() => false);
-    await isBack;
+    await Promise.all([isBack, this.running.ready]);
     this.isOutdated.set(isOutdated);
   }
 
@@ -115,12 +120,14 @@ export class ShellComponent {
   protected readonly onRegisterNotification = action(
     async () => {
       try {
+        await this.push.requestPermission();
         this.registered.set(await this.notifications.registerNotificationToken());
         await this.menu.close();
         const message = 'Your notification registration is compeleted!';
         await this.toasts.show({ header: 'Success', message, position: 'top', duration: 5000 });
       } catch (thrown) {
         await this.menu.close();
+        if (isAbandoned(thrown)) return;
         const failure = { header: 'Error', message: failureText(thrown), color: 'danger' };
         await this.toasts.show({ ...failure, position: 'top', duration: 3000 });
       }

@@ -27,6 +27,8 @@ export class SignInAgainService {
   private async ask(header: string): Promise<void> {
     const message = 'What you have entered is kept.';
     const isAtWork = !WITHOUT_SESSION.test(this.router.url);
+    // The overlay of what still waits for the server would cover the question.
+    if (isAtWork) this.auth.endPending();
     const answer = isAtWork && (await this.questions.choose({ header, message }, ['Sign in']));
     this.auth.sessionEnded.set(undefined);
     if (!answer) return;

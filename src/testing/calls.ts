@@ -1,4 +1,4 @@
-import { EnvironmentInjector, RendererFactory2, type StaticProvider, type Type } from '@angular/core';
+import { EnvironmentInjector, RendererFactory2, type StaticProvider, type Type, signal } from '@angular/core';
 import { TestBed, TestComponentRenderer } from '@angular/core/testing';
 import { BrowserTestingModule, platformBrowserTesting } from '@angular/platform-browser/testing';
 import { Router } from '@angular/router';
@@ -6,6 +6,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { DEMO_PASSWORD } from '../../permit-server/people.ts';
 import { type PermitServer, startPermitServer } from '../../permit-server/server.ts';
 import { Failure } from '../app/core/api/failure';
+import { NetworkService } from '../app/core/device/network.service';
 import { SureStoreService } from '../app/core/device/sure-store.service';
 import { SecureStoreService, type StoreService } from '../app/core/device/store.service';
 import { AuthService } from '../app/core/session/auth.service';
@@ -76,6 +77,7 @@ export async function openPhone(
           ...settings,
         },
       },
+      { provide: NetworkService, useValue: { changed: signal(0), refreshDue: signal(0) } },
       { provide: SecureStoreService, useValue: store },
       { provide: SureStoreService, useValue: store },
       ...providers,

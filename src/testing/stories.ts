@@ -3,6 +3,7 @@ import {
   ApplicationRef,
   type EnvironmentInjector,
   type Type,
+  type WritableSignal,
   createEnvironmentInjector,
   runInInjectionContext,
 } from '@angular/core';
@@ -24,6 +25,7 @@ import { type World, demoWorld } from '../../permit-server/world.ts';
 import { type ApiResponse, Failure, UserError } from '../app/core/api/failure';
 import { CameraService } from '../app/core/device/camera.service';
 import { FilesService } from '../app/core/device/files.service';
+import { NetworkService } from '../app/core/device/network.service';
 import { UnsentService } from '../app/core/session/unsent.service';
 import { FocusService } from '../app/core/ui/focus.service';
 import { OverlayService } from '../app/core/ui/overlay.service';
@@ -107,6 +109,7 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
   /** The answer to his last pull comes once he has tapped something. */
   private answerPull?: () => void;
   private pulled?: Promise<void>;
+  private reading?: Promise<unknown>;
   /** Leads him from page to page, as far as their addresses name what they are about. */
   readonly router = {
     url: '/',
@@ -223,7 +226,7 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
       );
       this.frame = { name: frame, injector };
       this.watch(this.open!);
-      await this.open!.readAgain();
+      await this.open!.refresh();
       if (around) runInInjectionContext(injector, () => new around());
     }
     if (this.page?.type !== type) {
@@ -272,23 +275,25 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
   }
 
   private watch(open: Open): void {
-    const read = open['read'];
-    const watched = async (id: string) => {
+    const read = open['read'].bind(open);
+    const watched = async (id: string, before?: unknown) => {
       await this.pulled;
       const state = structuredClone(this.record);
       const { length } = this.accepted;
-      const shown = await read(id);
+      const shown = await read(id, before);
       this.readAfter = length;
       this.states.set(shown as object, [state]);
       return shown;
     };
-    Object.assign(open, { read: watched });
+    Object.assign(open, {
+      read: (id: string, before?: unknown) => (this.reading = watched(id, before)),
+    });
   }
 
   /** He looks again on a line so slow that he taps before the answer: what that says, his screen hasn't shown. */
   pull(): void {
     this.pulled = new Promise((answer) => (this.answerPull = answer));
-    void this.open!.readAgain().catch(() => undefined);
+    void this.open!.refresh().catch(() => undefined);
     this.pulled = undefined;
   }
 
@@ -321,7 +326,7 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
 
   /** His screen shows how the record stands: nobody taps faster, unless he has just pulled. */
   async settle(): Promise<void> {
-    if (!this.answerPull) await this.open?.['reading']?.catch(() => undefined);
+    if (!this.answerPull) await this.reading?.catch(() => undefined);
     const client = this.services?.get(ApplicationRef);
     client?.tick();
     await client?.whenStable();
@@ -330,6 +335,15 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
   /** A page on screen looks at its clock now and then. */
   wake(): void {
     this.services?.get(UnsentService)['clock'].set(Date.now());
+  }
+
+  /** The phone comes out of a pocket, or gets another connection. */
+  resume(): void {
+    this.answer();
+    const { refreshDue } = this.get(NetworkService) as unknown as { refreshDue: WritableSignal<number> };
+    refreshDue.update((count) => count + 1);
+    // Starts the refresh, for which `settle()` waits.
+    this.get(ApplicationRef).tick();
   }
 
   /** Back to his list. */
@@ -448,6 +462,7 @@ async function tell<M extends Matter, Open extends OpenRecord>(
     ...kind.acts,
     'looks anew': { isOffered, act: async (phone) => phone.leave() },
     'pulls to refresh': { isOffered, act: async (phone) => phone.pull() },
+    'takes the phone out of his pocket': { isOffered, act: async (phone) => phone.resume() },
     'loses the page': { isOffered, act: async (phone) => phone.drop() },
     'sleeps a night': {
       isOffered,
@@ -490,8 +505,8 @@ async function tell<M extends Matter, Open extends OpenRecord>(
     const spoilt = phone.spoiltSince(things, isDone);
     holds(!spoilt.length, `He has undone what a colleague left: ${spoilt}`);
     holds(!isDone || !tap.call || phone.wasSent(tap.call), 'He was told as done what was never sent');
-    const isNews =
-      phone.failure instanceof UserError && /(changed|decided on) meanwhile/.test(phone.failure.message);
+    // Only this claims news: that a permit can no longer be corrected stays true after the user has read why.
+    const isNews = phone.failure instanceof UserError && /changed meanwhile/.test(phone.failure.message);
     holds(!isNews || !isSeen, 'He was told of a change that nobody else has made');
     holds(!abandoned(server.world).length, 'Its work has ended with somebody inside');
     return isDone;

@@ -113,7 +113,7 @@ export class AssessmentScreenComponent<T extends Assessment> {
       this.work().entries.forget();
       await this.router.navigateByUrl(this.home(), { replaceUrl: true });
     } else {
-      void this.open.readAgain().catch(() => undefined);
+      void this.open.refresh().catch(() => undefined);
     }
     void this.toasts.success();
   });

@@ -1,6 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { RefresherComponent } from '../core/ui/refresher.component';
+import { UpdatedComponent } from '../core/ui/updated.component';
 import { ChecklistScreenComponent } from '../records/checklist-screen.component';
 import { RecordSectionsComponent } from '../records/record-sections.component';
 import type { Section } from '../records/section';
@@ -19,9 +20,11 @@ import { recordedChecklist } from './recorded-checklist';
     RefresherComponent,
     RouterLink,
     ChecklistScreenComponent,
+    UpdatedComponent,
   ],
   template: `
     <app-checklist-screen heading="Details Checklist" [about]="open.name()">
+      <app-updated [of]="open.loaded" />
       <app-refresher [of]="open.loaded" />
       <app-record-sections [sections]="about()" />
       <app-legend />

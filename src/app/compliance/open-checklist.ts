@@ -32,7 +32,10 @@ export function isToRead({ record, isOwn }: OpenChecklist): boolean {
 /** The checklist that the address names: `?id=…`, or `?checklistId=…` where an inspection is read. */
 @Injectable()
 export class OpenChecklistService extends OpenRecord<OpenChecklist> {
+  private readonly checklists = inject(ChecklistCmService);
+  private readonly isSaved = addressQuery('isEditingSavedChecklist');
   private readonly role = inject(AuthService).loginRole;
+  private last?: OpenChecklist;
   /** The list from which it was opened: "Close" leads back there. */
   readonly list = signal<string | undefined>(undefined);
   /** What that has just said of it stands in where it can't be read again. */
@@ -51,46 +54,41 @@ export class OpenChecklistService extends OpenRecord<OpenChecklist> {
   });
 
   constructor() {
-    const checklists = inject(ChecklistCmService);
-    const role = inject(AuthService).loginRole;
-    const id = addressQuery('id');
-    const checklistId = addressQuery('checklistId');
-    const isSaved = addressQuery('isEditingSavedChecklist');
-    const ask = async (record: CmChecklistRecord): Promise<Assessment | undefined> => {
-      if (role() === 'REWORK') return toMend(await checklists.getQaciReworkSegment(record._id));
-      const { checklist_segment, checklist_type_id, tenant_id } = record;
-      if (hasAnswers(checklist_segment?.qa) || !checklist_type_id) return undefined;
-      return begin(await checklists.getSegment(tenant_id?._id ?? '', checklist_type_id));
-    };
-    let last: OpenChecklist | undefined;
-    super(
-      computed(() => id() ?? checklistId()),
-      async (id) => {
-        const askedAt = performance.now();
-        const shown = this.listed.splice(0);
-        const reading = checklists.getChecklistDetails(id);
-        const listed =
-          role() === 'REWORK'
-            ? checklists.getChecklistRework()
-            : checklists.getChecklistActive(role() as ListedFor);
-        const details = arriving({ rows: listed, asked: reading.then(ask) });
-        const read = await reading;
-        await details.soon();
-        // What can't be learnt again is as it was: whoever is answering goes on.
-        const before = last?.record._id === id ? { ...last } : undefined;
-        const isInspected = ({ checklist_status }: CmChecklistRecord) => isOpen(checklist_status, 'CI');
-        // Who has begun an inspection meanwhile, only his list tells.
-        if (before && !isInspected(before.record) && isInspected(read)) await listed;
-        const now = computed((): OpenChecklist => {
-          const { rows, asked = before?.asked } = details();
-          const row = (rows ?? shown).find(({ checklist_id }) => checklist_id === id);
-          const checklist_status = read.checklist_status || (row?.checklist_status ?? '');
-          const isOwn = rows ? !!row : (before?.isOwn ?? !!isSaved());
-          return { record: { ...read, checklist_status }, row, isOwn, asked, askedAt };
-        });
-        return (last = following(now));
-      },
-    );
+    const [id, checklistId] = [addressQuery('id'), addressQuery('checklistId')];
+    super(computed(() => id() ?? checklistId()));
+  }
+
+  protected override async read(id: string): Promise<OpenChecklist> {
+    const askedAt = performance.now();
+    const shown = this.listed.splice(0);
+    const reading = this.checklists.getChecklistDetails(id);
+    const listed =
+      this.role() === 'REWORK'
+        ? this.checklists.getChecklistRework()
+        : this.checklists.getChecklistActive(this.role() as ListedFor);
+    const details = arriving({ rows: listed, asked: reading.then((record) => this.questionsOf(record)) });
+    const read = await reading;
+    await details.soon();
+    // What can't be loaded again stays as it was: the user goes on answering.
+    const before = this.last?.record._id === id ? { ...this.last } : undefined;
+    const isInspected = ({ checklist_status }: CmChecklistRecord) => isOpen(checklist_status, 'CI');
+    // Only the list tells who has begun an inspection since.
+    if (before && !isInspected(before.record) && isInspected(read)) await listed;
+    const now = computed((): OpenChecklist => {
+      const { rows, asked = before?.asked } = details();
+      const row = (rows ?? shown).find(({ checklist_id }) => checklist_id === id);
+      const checklist_status = read.checklist_status || (row?.checklist_status ?? '');
+      const isOwn = rows ? !!row : (before?.isOwn ?? !!this.isSaved());
+      return { record: { ...read, checklist_status }, row, isOwn, asked, askedAt };
+    });
+    return (this.last = following(now));
+  }
+
+  private async questionsOf(record: CmChecklistRecord): Promise<Assessment | undefined> {
+    if (this.role() === 'REWORK') return toMend(await this.checklists.getQaciReworkSegment(record._id));
+    const { checklist_segment, checklist_type_id, tenant_id } = record;
+    if (hasAnswers(checklist_segment?.qa) || !checklist_type_id) return undefined;
+    return begin(await this.checklists.getSegment(tenant_id?._id ?? '', checklist_type_id));
   }
 
   protected override tell({ record, asked }: OpenChecklist): Section[] {

@@ -1,7 +1,7 @@
 import { complianceChecklist } from '../../../permit-server/demo/checklists.ts';
 import type { Checklist } from '../../../permit-server/compliance/checklist.ts';
 import { expect, vi } from 'vitest';
-import { type Phone, type Tap, testStories } from '../../testing/stories';
+import { type Act, type Phone, type Tap, testStories } from '../../testing/stories';
 import { UserError } from '../core/api/failure';
 import type { Person } from '../people/person';
 import { OpenChecklistService } from './open-checklist';
@@ -58,11 +58,11 @@ function watchOrders(record: Checklist, isSlow = false): () => boolean {
   return () => isSent;
 }
 
-type Order = keyof QaCmStopPage['reasons'];
+type Order = keyof QaCmStopPage['remarks'];
 
 /** Why it is ordered: what stands there already is sent. */
 function reason(phone: ChecklistPhone, page: QaCmStopPage, status: Order): string {
-  const remark = page['reasons'][status];
+  const remark = page['remarks'][status];
   if (!remark()) remark.set(phone.words());
   return remark();
 }
@@ -71,16 +71,18 @@ function reason(phone: ChecklistPhone, page: QaCmStopPage, status: Order): strin
 async function order(phone: ChecklistPhone, status: Order, isSlow = false): Promise<Tap<Checklist> | void> {
   const page = await atStop(phone);
   const isStop = status === 'STOP WORK';
-  if (!!page['stopped']() === isStop) return;
+  if (!!page['workStatus']().isStopped === isStop) return;
   const { record } = phone;
   const { orders } = record;
   const remark = reason(phone, page, status);
   const isShown = () => (record.status === STOPPED) === isStop;
   const go = async () => {
     const isSent = watchOrders(record, isSlow);
-    const fails = await page['order'](status, remark).catch((failure) => failure as Error);
-    if (isSent() && page['stopped']() !== undefined) {
-      expect(page['stopped'](), 'His screen says what is not so').toBe(record.status === STOPPED);
+    const fails = await page['sendStatus'](status, remark).catch((failure) => failure as Error);
+    if (isSent() && page['workStatus']().isStopped !== undefined) {
+      expect(page['workStatus']().isStopped, 'His screen says what is not so').toBe(
+        record.status === STOPPED,
+      );
     }
     if (fails) throw fails;
     expect(isSent(), 'He was told as done what he never ordered').toBe(true);
@@ -113,6 +115,36 @@ function saves(
   return { call, go, isShown, about: () => undefined };
 }
 
+const GOES_ON: Act<Checklist, OpenChecklistService> = {
+  isOffered: mayStop,
+  act: async (phone) => {
+    const page = await atStop(phone);
+    const { record } = phone;
+    const { isStopped: shown, isUncheckable } = page['workStatus']();
+    let isThere = false;
+    const go = async () => {
+      const isSo = () => shown === (record.status === STOPPED);
+      const isTold = isSo();
+      const { length } = record.orders;
+      watchOrders(record);
+      isThere = await page['next']();
+      const isForGood = record.orders.slice(length).some(({ status }) => status === 'PERMANENT STOP WORK');
+      expect(shown || !isForGood, 'Work was stopped for good that was not shown as stopped').toBe(true);
+      if (isThere) {
+        expect(shown === false || isForGood || isUncheckable, 'He left stopped work unasked').toBe(true);
+        phone.leave();
+      } else if (phone.failure instanceof UserError) {
+        expect(isTold && isSo() && !record.isSilent, 'He was told what he knew').toBe(false);
+      }
+      return isThere;
+    };
+    // What only his list says may not be readable now: he may leave it as stopped as he knows it.
+    const about = ({ status, isSilent }: Checklist) => isSilent || status;
+    const isShown = () => isThere && (record.status !== STOPPED || !!isUncheckable);
+    return { go, isShown, about, isDecision: true };
+  },
+};
+
 testStories<Checklist, OpenChecklistService>('the work on a site that is assessed', {
   phones: {
     Zainab: ['zainab', '4:QA'],
@@ -143,13 +175,8 @@ testStories<Checklist, OpenChecklistService>('the work on a site that is assesse
         const page = await phone.show('checklist', QaCmInfoPage);
         const type = [{ _id: 'type-excavation', name: 'Excavation' }];
         const work = phone.words();
-        page['lookups'].set({
-          assessType: [],
-          rollCall: [],
-          serviceCategory: [],
-          mode: [],
-          checklistType: type,
-        });
+        const lookups = { assessType: [], rollCall: [], serviceCategory: [], mode: [], checklistType: type };
+        Object.assign(page['lookups'], { value: () => lookups });
         page['project'].set({
           category: 'Other',
           number: 'ZAV 17',
@@ -195,7 +222,7 @@ testStories<Checklist, OpenChecklistService>('the work on a site that is assesse
       isOffered: mayStop,
       act: async (phone) => {
         const page = await atStop(phone);
-        if (page['stopped']()) return;
+        if (page['workStatus']().isStopped) return;
         const remark = reason(phone, page, 'STOP WORK');
         vi.advanceTimersByTime(20 * 3_600_000);
         phone.wake();
@@ -203,35 +230,27 @@ testStories<Checklist, OpenChecklistService>('the work on a site that is assesse
         expect(reason(phone, page, 'STOP WORK')).toBe(remark);
       },
     },
-    'goes on to the assessment': {
-      isOffered: mayStop,
-      act: async (phone) => {
-        const page = await atStop(phone);
-        const { record } = phone;
-        let isThere = false;
-        const go = async () => {
-          const shown = page['stopped']();
-          const isSo = () => shown === (record.status === STOPPED);
-          const isTold = isSo();
-          watchOrders(record);
-          isThere = await page['next']();
-          if (isThere) {
-            const isForGood = record.orders.at(-1)?.status === 'PERMANENT STOP WORK';
-            expect(shown === false || isForGood, 'He left work that goes on for stopped').toBe(true);
-            phone.leave();
-          } else if (phone.failure instanceof UserError) {
-            expect(isTold && isSo() && !record.isSilent, 'He was told what he knew').toBe(false);
-          }
-          return isThere;
-        };
-        // What only his list says may not be readable now: he may leave it as stopped as he knows it.
-        const about = ({ status, isSilent }: Checklist) => isSilent || status;
-        return { go, isShown: () => isThere && record.status !== STOPPED, about, isDecision: true };
-      },
-    },
+    'goes on to the assessment': GOES_ON,
     'looks again': {
       isOffered: ({ open }) => !!open,
-      act: async ({ open }) => void (await open!.readAgain().catch(() => undefined)),
+      act: async ({ open }) => void (await open!.refresh().catch(() => undefined)),
     },
+  },
+});
+
+testStories<Checklist, OpenChecklistService>('work of which the server never tells whether it is stopped', {
+  phones: { Zainab: ['zainab', '4:QA'] },
+  begin: (['described', 'stopped'] as const).map((last) => (world) => {
+    return Object.assign(complianceChecklist(world, last), { isSilent: 'in lists, too' });
+  }),
+  open: OpenChecklistService,
+  things,
+  acts: {
+    // The server refuses a second order, and the record wouldn't tell why.
+    'stops the work': {
+      isOffered: (phone) => mayStop(phone) && phone.record.status !== STOPPED,
+      act: (phone) => order(phone, 'STOP WORK'),
+    },
+    'goes on to the assessment': GOES_ON,
   },
 });

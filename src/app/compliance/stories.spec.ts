@@ -1,7 +1,9 @@
 import type { Type } from '@angular/core';
+import { expect } from 'vitest';
 import { complianceChecklist } from '../../../permit-server/demo/checklists.ts';
 import { type AssessedSegment, type Checklist, settle } from '../../../permit-server/compliance/checklist.ts';
-import { type Phone, type Tap, testStories } from '../../testing/stories';
+import type { World } from '../../../permit-server/world.ts';
+import { type Kind, type Phone, type Tap, testStories } from '../../testing/stories';
 import { same } from '../core/merging';
 import { PhotosService } from '../photos/photos.service';
 import type { Segment } from './assessment';
@@ -48,7 +50,18 @@ const mayAssess = (phone: ChecklistPhone) =>
 const mayCancel = (phone: ChecklistPhone) =>
   mayAssess(phone) && [`${phone.role} CREATED`, `${phone.role} REVERTED`].includes(statusOn(phone));
 
-const assess = (phone: ChecklistPhone) => phone.show('checklist', partOf(phone).page as Type<QaCmAssessPage>);
+/** Remarks about a rework that were never sent. Nobody else may delete them, whatever becomes of the checklist. */
+const unsent = new WeakMap<ChecklistPhone, { remark: string; at: number }>();
+const WEEK = 7 * 24 * 3_600_000;
+
+async function assess(phone: ChecklistPhone): Promise<QaCmAssessPage> {
+  const page = await phone.show('checklist', partOf(phone).page as Type<QaCmAssessPage>);
+  const { remark, at = 0 } = unsent.get(phone) ?? {};
+  if (remark && Date.now() - at < WEEK) {
+    expect(page['work'].entries().segments[0].remark, 'The phone has lost what was never sent').toBe(remark);
+  }
+  return page;
+}
 
 /** In the first segment. */
 async function change(
@@ -59,7 +72,9 @@ async function change(
   const { entries } = (await assess(phone))['work'];
   entries.update(({ segments: [first, ...others], ...more }) => {
     phone.touches(`${phone.role} 0 ${thing}`);
-    return { ...more, segments: [{ ...first, ...enter(first) }, ...others] };
+    const segment = { ...first, ...enter(first) };
+    if (phone.role === 'REWORK') unsent.set(phone, { remark: segment.remark ?? '', at: Date.now() });
+    return { ...more, segments: [segment, ...others] };
   });
 }
 
@@ -93,8 +108,10 @@ async function send(phone: ChecklistPhone, isLast: boolean): Promise<Tap<Checkli
   const [work, save, submit] = [page['work'], page['save'], page['submit']];
   const { assessment } = work.toSave().checklist_segment;
   const screen = phone.part(AssessmentScreenComponent, { by: role === 'REWORK' ? 'Rework' : role, work });
+  // The record doesn't show whose rework it is: after an attempt without a response, it may be this one.
+  const mayBeIn = role === 'REWORK' && work.entries.isUnanswered();
   const isShown = (record = phone.record) =>
-    same(answersIn(record)[role], assessment) &&
+    (mayBeIn || same(answersIn(record)[role], assessment)) &&
     (!isLast || (record.status.startsWith(role) && !partOf(phone).open.includes(record.status)));
   const about = (record: Checklist) => [
     isAnothers(phone, record),
@@ -105,29 +122,24 @@ async function send(phone: ChecklistPhone, isLast: boolean): Promise<Tap<Checkli
   ];
   // What was saved is in the record, also where it was on its way to be handed in.
   const call = isLast ? partOf(phone).call : undefined;
-  return { call, go: () => screen['send'](isLast ? submit : save, isLast), isShown, about };
+  const sends = async () => {
+    unsent.delete(phone);
+    await submit();
+  };
+  return { call, go: () => screen['send'](isLast ? sends : save, isLast), isShown, about };
 }
 
-testStories<Checklist, OpenChecklistService>('a compliance checklist', {
-  phones: {
-    Zainab: ['zainab', '4:QA'],
-    'Zainab on her other phone': ['zainab', '4:QA'],
-    Daniel: ['daniel', '4:CI'],
-    'Daniel on his other phone': ['daniel', '4:CI'],
-    Gopal: ['gopal', '4:CI'],
-    Bala: ['bala', '4:REWORK'],
-    Fatin: ['fatin', '4:REWORK'],
-  },
-  begin: (
-    ['described', 'returned', 'completed', 'inspected', 'inspection returned', 'accepted'] as const
-  ).map((last) => (world) => {
-    // Two segments have one name, and two items in each.
-    for (const { segment } of world.checklistTypes) {
-      segment[0].item.push(segment[0].item[0]);
-      segment.push(segment[0]);
-    }
-    return complianceChecklist(world, last);
-  }),
+/** Two segments have one name, and two items in each. */
+const withTwins = (last: Parameters<typeof complianceChecklist>[1]) => (world: World) => {
+  for (const { segment } of world.checklistTypes) {
+    segment[0].item.push(segment[0].item[0]);
+    segment.push(segment[0]);
+  }
+  return complianceChecklist(world, last);
+};
+
+const REWORKERS = { Bala: ['bala', '4:REWORK'], Fatin: ['fatin', '4:REWORK'] };
+const ALL = {
   open: OpenChecklistService,
   things,
   acts: {
@@ -195,4 +207,25 @@ testStories<Checklist, OpenChecklistService>('a compliance checklist', {
         settle(world, record, RETURNED.get(record.status)!, { remark: 'Look again' }),
     },
   },
+} satisfies Partial<Kind<Checklist, OpenChecklistService>>;
+
+testStories<Checklist, OpenChecklistService>('a compliance checklist', {
+  ...ALL,
+  phones: {
+    Zainab: ['zainab', '4:QA'],
+    'Zainab on her other phone': ['zainab', '4:QA'],
+    Daniel: ['daniel', '4:CI'],
+    'Daniel on his other phone': ['daniel', '4:CI'],
+    Gopal: ['gopal', '4:CI'],
+    ...REWORKERS,
+  },
+  begin: (
+    ['described', 'returned', 'completed', 'inspected', 'inspection returned', 'accepted'] as const
+  ).map(withTwins),
+});
+
+testStories<Checklist, OpenChecklistService>('a rework', {
+  ...ALL,
+  phones: REWORKERS,
+  begin: [withTwins('accepted')],
 });

@@ -2,10 +2,50 @@ import { type Lack, lacks } from '../core/ui/lack';
 import { type AeDeclaration, lastStay, partsOf } from '../confined-work/confined-space-work';
 import { type Person, nameOf, presentIn } from '../people/person';
 import type { OpenPermit } from '../permits/open-permit';
-import { type PermitRecord, type RoleAssignment, meaningOf } from '../permits/permit-record';
+import {
+  type PermitForms,
+  type PermitRecord,
+  type RoleAssignment,
+  meaningOf,
+} from '../permits/permit-record';
+import type { SIGN_IN_MODULES } from '../sign-in/sign-in-modules';
 
 // Who works on a permit, and who of them is inside. Two tell it, the list of roles and the record: either may lack somebody,
 // or his times. Whoever is inside by one of them is inside.
+
+/** Each role that records a part of the permit: all roles of the sign-in, except the Permit Issuer. */
+export type TeamRole = Exclude<(typeof SIGN_IN_MODULES.confinedSpace.roles)[number]['code'], 'PI'>;
+
+interface RoleHolder {
+  person?: Person;
+  /** Taken at the latest sign-in. */
+  photo?: string;
+}
+
+type Team = NonNullable<PermitForms['permit_form_team_members']>;
+
+/** Where a permit's team has the holders of each role. */
+const HOLDERS: Record<TeamRole, (team: Team) => RoleHolder[]> = {
+  ES: (team) => [{ person: team.es_id, photo: team.es_last_login_fr_image_url }],
+  AGT: (team) => [{ person: team.agt_id, photo: team.agt_last_login_fr_image_url }],
+  SP: (team) => [{ person: team.sp_id, photo: team.sp_last_login_fr_image_url }],
+  AE: (team) =>
+    presentIn(team.ae_team_members).map((entrant) => ({
+      person: entrant.ae_id ?? undefined,
+      photo: entrant.ae_last_login_fr_image_url,
+    })),
+};
+
+export const isTeamRole = (role: string): role is TeamRole => Object.hasOwn(HOLDERS, role);
+
+const TEAM_ROLES = Object.keys(HOLDERS).filter(isTeamRole);
+/** The roles that only one person holds. */
+export const SINGLE_ROLES = TEAM_ROLES.filter((role) => role !== 'AE');
+
+export function holdersOf({ permit_forms }: PermitRecord, role: TeamRole): RoleHolder[] {
+  const team = permit_forms?.permit_form_team_members;
+  return team ? HOLDERS[role](team) : [];
+}
 
 /** Somebody's row, with what the record knows of him. An entrant's times are those of his last stay. */
 export interface CrewRow extends RoleAssignment {
@@ -31,8 +71,8 @@ type Entrant = Omit<AeDeclaration, 'is_healthy'>;
 /** Of whoever only stands in the team, it tells nothing. */
 function entrantsIn(record: PermitRecord): Entrant[] {
   const declared = partsOf(record).form_segment_ae;
-  const team = presentIn(record.permit_forms?.permit_form_team_members?.ae_team_members);
-  const named = team.flatMap(({ ae_id }) => (ae_id?._id ? { ae_id: ae_id._id } : []));
+  const team = holdersOf(record, 'AE');
+  const named = team.flatMap(({ person }) => (person?._id ? { ae_id: person._id } : []));
   return [...declared, ...named.filter(({ ae_id }) => !declared.some((one) => one.ae_id === ae_id))];
 }
 
@@ -54,10 +94,8 @@ function isHis({ ae_id }: Entrant, { role, role_user_id }: RoleAssignment): bool
   return !!ae_id && ae_id === role_user_id && (!role || role === 'AE');
 }
 
-function teamIn({ permit_forms }: PermitRecord): Person[] {
-  const { es_id, agt_id, sp_id, ae_team_members } = permit_forms?.permit_form_team_members ?? {};
-  const entrants = presentIn(ae_team_members).map(({ ae_id }) => ae_id);
-  return [es_id, agt_id, sp_id, ...entrants].flatMap((person) => person ?? []);
+function teamIn(record: PermitRecord): Person[] {
+  return TEAM_ROLES.flatMap((role) => holdersOf(record, role)).flatMap(({ person }) => person ?? []);
 }
 
 function holderOf(record: PermitRecord, { role_user_id, role_user_fullname }: RoleAssignment): Person {
@@ -72,9 +110,9 @@ export function isInside({ entry_time, exit_time }: RoleAssignment): boolean {
 
 /** Somebody else may be inside: there is no list, or it lacks somebody of whose times the record says nothing either. */
 export function mayLackSomebody(open: OpenPermit): boolean {
-  const { record, roles } = open;
+  const { record, roles, areRolesStale } = open;
   const isTold = (one: Entrant) => 'entry_time' in one || 'exit_time' in one || isListed(open, one);
-  const isComplete = !!roles && entrantsIn(record).every(isTold);
+  const isComplete = !!roles && !areRolesStale && entrantsIn(record).every(isTold);
   return !isComplete && meaningOf(record.permit_status).isAtWork;
 }
 

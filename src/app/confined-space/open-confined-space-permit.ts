@@ -1,7 +1,9 @@
-import { Injectable, computed } from '@angular/core';
+import { Injectable, computed, inject } from '@angular/core';
+import { UnsentService } from '../core/session/unsent.service';
 import type { Lack } from '../core/ui/lack';
-import { gasWarnings } from '../confined-work/gas';
+import { permitWarnings } from '../confined-work/warnings';
 import { type OpenPermit, OpenPermitService } from '../permits/open-permit';
+import { meaningOf } from '../permits/permit-record';
 import type { Section } from '../records/section';
 import { closingNeeds, crewOf } from './crew';
 import { tellParts } from './recorded-parts';
@@ -9,7 +11,8 @@ import { tellParts } from './recorded-parts';
 /** The confined-space permit that the address names. */
 @Injectable()
 export class OpenConfinedSpacePermit extends OpenPermitService {
-  override readonly warnings = computed(() => gasWarnings(this.record));
+  private readonly now = inject(UnsentService).now;
+  override readonly warnings = computed(() => permitWarnings(this.record, { now: this.now() }));
 
   protected override tell(permit: OpenPermit): Section[] {
     return tellParts(permit);
@@ -17,6 +20,11 @@ export class OpenConfinedSpacePermit extends OpenPermitService {
 
   override closingNeeds(): Lack | undefined {
     return closingNeeds(this.permit.value());
+  }
+
+  override risk(): string {
+    const permit = this.permit.value();
+    return meaningOf(permit?.record.permit_status).isAtWork ? 'People may have gone in' : '';
   }
 
   override stays(): unknown {

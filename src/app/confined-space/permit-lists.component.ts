@@ -7,7 +7,7 @@ import { ROLE_TITLES } from '../people/role-titles';
 import { PermitCardComponent } from '../permits/permit-card.component';
 import { type RoleAssignment, meaningOf } from '../permits/permit-record';
 import { ConfinedSpacePermitsService } from './confined-space-permits.service';
-import { listedWarnings } from './listed-warnings';
+import { permitDetails } from './permit-details';
 import { PermitRolesComponent } from './permit-roles.component';
 
 const ACTIVE = 'Active';
@@ -20,7 +20,7 @@ const ACTIVE = 'Active';
   selector: 'app-permit-lists',
   imports: [ListsComponent, PermitCardComponent, ProfileComponent],
   template: `
-    <app-lists [heading]="title()" [tabs]="tabs" (listed)="listed.set($event)">
+    <app-lists [heading]="title()" [tabs]="tabs" (inView)="inView.set($event)">
       <app-profile />
       <ng-template let-permit let-list="list">
         @if (list === ACTIVE) {
@@ -29,7 +29,7 @@ const ACTIVE = 'Active';
             [permit]="permit"
             [next]="permit.role_action"
             [yours]="duties().includes(permit.role_action)"
-            [warnings]="warningsOf(permit)"
+            [details]="detailsOf(permit)"
             (opened)="opened.emit(permit)"
           />
         } @else {
@@ -55,8 +55,8 @@ export class PermitListsComponent {
     this.tab('Terminated', () => this.confinedSpace.getTerminatedPermitsList()),
     this.tab('Closed', () => this.confinedSpace.getClosedPermitsList()),
   ];
-  protected readonly listed = signal<RoleAssignment[]>([]);
-  protected readonly warningsOf = listedWarnings(this.listed);
+  protected readonly inView = signal<RoleAssignment[]>([]);
+  protected readonly detailsOf = permitDetails(this.inView);
 
   protected showRoles(permitId: string): void {
     void this.dialogs.open(PermitRolesComponent, { permitId });

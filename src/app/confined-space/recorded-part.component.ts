@@ -8,6 +8,7 @@ import { ProfileComponent } from '../people/profile.component';
 import { RecordSectionsComponent } from '../records/record-sections.component';
 import type { PermitRecord } from '../permits/permit-record';
 import { partsOf } from '../confined-work/confined-space-work';
+import { type TeamRole, holdersOf } from './crew';
 import { RECORDED_PARTS } from './recorded-parts';
 import { RajahService, type TrafficControlSign, unknownSign } from '../confined-work/traffic-signs.service';
 
@@ -35,18 +36,13 @@ export class RecordedPartComponent {
   protected readonly dialogs = inject(DialogsService);
 
   readonly data = input.required<PermitRecord>();
-  readonly role = input.required<string>();
+  readonly role = input.required<TeamRole>();
   readonly userId = input.required<string>();
 
-  /** Entrants have no card; a permit that is still being filled in has no sign-in photos. */
+  /** Entrants have no card. A permit that is still being filled in has no sign-in photos. */
   protected readonly holder = computed(() => {
-    const team = this.data().permit_forms?.permit_form_team_members;
-    if (!team || this.data().permit_status === 'CREATED') return undefined;
-    return {
-      ES: { person: team.es_id, photo: team.es_last_login_fr_image_url },
-      AGT: { person: team.agt_id, photo: team.agt_last_login_fr_image_url },
-      SP: { person: team.sp_id, photo: team.sp_last_login_fr_image_url },
-    }[this.role()];
+    const hasCard = this.role() !== 'AE' && this.data().permit_status !== 'CREATED';
+    return hasCard ? holdersOf(this.data(), this.role())[0] : undefined;
   });
 
   protected readonly sign = loadSign(() => (this.role() === 'SP' ? this.data() : undefined));

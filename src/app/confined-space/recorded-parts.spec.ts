@@ -7,6 +7,7 @@ import { type ConfinedSpaceWork, partsOf } from '../confined-work/confined-space
 import { PermitsService } from '../permits/permits.service';
 import { same } from '../core/merging';
 import { type Detail, changesBetween, saidIn } from '../records/section';
+import type { TeamRole } from './crew';
 import { RECORDED_PARTS, tellParts } from './recorded-parts';
 
 const permit = (work: ConfinedSpaceWork | undefined, more: Partial<PermitRecord> = {}): PermitRecord => ({
@@ -21,7 +22,7 @@ const permit = (work: ConfinedSpaceWork | undefined, more: Partial<PermitRecord>
 
 /** What a role's viewer shows of a permit, by label. */
 function shown(role: string, record: PermitRecord, userId = ''): Map<string, Detail> {
-  const details = RECORDED_PARTS[role](record, { userId }).flatMap((section) =>
+  const details = RECORDED_PARTS[role as TeamRole](record, { userId }).flatMap((section) =>
     section.details.map((detail): [string, Detail] => [`${section.heading}: ${detail.label}`, detail]),
   );
   return new Map(details);

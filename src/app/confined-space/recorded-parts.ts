@@ -13,6 +13,7 @@ import { ROLE_TITLES } from '../people/role-titles';
 import { bestOf } from '../photos/recognition';
 import { STAND_BY_PHOTOS, TOOLS, TRAFFIC_CONTROL, UNRECOGNISED_CONE } from '../confined-work/stand-by-photos';
 import type { TrafficControlSign } from '../confined-work/traffic-signs.service';
+import { SINGLE_ROLES, type TeamRole } from './crew';
 
 /** Whose part of a permit is shown, and what else has to be known for it. */
 interface Asked {
@@ -23,7 +24,7 @@ interface Asked {
 }
 
 /** What each role recorded in a permit, in the order in which it is read. */
-export const RECORDED_PARTS: Record<string, (permit: PermitRecord, asked: Asked) => Section[]> = {
+export const RECORDED_PARTS: Record<TeamRole, (permit: PermitRecord, asked: Asked) => Section[]> = {
   ES: entrySupervisor,
   AGT: gasTester,
   SP: standByPerson,
@@ -34,12 +35,12 @@ export const RECORDED_PARTS: Record<string, (permit: PermitRecord, asked: Asked)
 export function tellParts({ record }: OpenPermit): Section[] {
   const { form_segment_ae, form_segment_sp } = partsOf(record);
   const asked = { userId: '', sign: { remark: form_segment_sp?.input_rajah } };
-  const part = (role: string) =>
+  const part = (role: TeamRole) =>
     RECORDED_PARTS[role]({ ...record, updated_at: 0 }, asked).map(({ heading, details }) => ({
       heading,
       details: details.map(({ label, lines = [], ...detail }) => ({
         ...detail,
-        label: ROLE_TITLES[role]!,
+        label: ROLE_TITLES[role],
         lines: [label, ...lines],
       })),
     }));
@@ -51,7 +52,7 @@ export function tellParts({ record }: OpenPermit): Section[] {
   return [
     statusIn(record.permit_status),
     { heading: 'Comments', details: comments },
-    ...['ES', 'AGT', 'SP'].flatMap(part),
+    ...SINGLE_ROLES.flatMap(part),
     { heading: 'Entrants', details: entrants },
   ];
 }

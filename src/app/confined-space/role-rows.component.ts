@@ -9,23 +9,25 @@ import {
   input,
 } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
+import { UnsentService } from '../core/session/unsent.service';
+import { action } from '../core/ui/action';
 import { DateTextPipe } from '../core/ui/date-text.pipe';
 import { DialogsService } from '../core/ui/dialogs.service';
 import type { Load } from '../core/ui/load';
 import { WarningsComponent } from '../core/ui/warnings.component';
-import { gasWarnings } from '../confined-work/gas';
+import { permitWarnings } from '../confined-work/warnings';
 import { nameOf } from '../people/person';
 import { ROLE_TITLES } from '../people/role-titles';
+import { rejectionOf } from '../permits/comments';
 import type { OpenPermit } from '../permits/open-permit';
 import { type RoleAssignment, meaningOf } from '../permits/permit-record';
-import { crewOf, isInside } from './crew';
+import { SINGLE_ROLES, crewOf, isInside, isTeamRole } from './crew';
 import { isUnfilled } from './duties';
 import { RecordedPartComponent } from './recorded-part.component';
-import { RECORDED_PARTS } from './recorded-parts';
 
 /**
- * What each role holder of a permit has to do, and what is wrong with its gas test. A tap shows what he recorded;
- * with `review` also while his part is missing. A template inside is added to each row:
+ * Why a permit was sent back, what each role holder has to do, and the warnings about his part. A tap shows what he
+ * recorded; with `review` also while his part is missing. A template inside is added to each row:
  * `<ng-template let-row>…</ng-template>`.
  */
 @Component({
@@ -36,6 +38,7 @@ import { RECORDED_PARTS } from './recorded-parts';
 })
 export class RoleRowsComponent {
   private readonly dialogs = inject(DialogsService);
+  private readonly now = inject(UnsentService).now;
   readonly of = input.required<Load<OpenPermit>>();
   readonly review = input(false, { transform: booleanAttribute });
   protected readonly addition = contentChild(TemplateRef);
@@ -51,35 +54,39 @@ export class RoleRowsComponent {
   /** Whoever is neither named nor replaced may have to do something: its row is missing, or has gaps. */
   protected readonly lacksRows = computed(() => {
     const permit = this.permit();
-    return !!permit && !permit.own && !permit.isAnothers;
+    return !!permit && (permit.areRolesStale || (!permit.own && !permit.isAnothers));
   });
-  /** Bad air comes first while somebody breathes it, and where the gas tester's row is missing. */
+  protected readonly rejection = computed(() => (this.permit() ? rejectionOf(this.permit()!.record) : []));
+  /** All warnings come first while people are inside, and if the gas tester's row is missing. */
   protected readonly firstWarnings = computed(() => {
     const permit = this.permit();
     const isFurtherDown = this.rows().some(({ role }) => role === 'AGT') && !this.rows().some(isInside);
-    return permit && !isFurtherDown ? gasWarnings(permit.record) : [];
+    return permit && !isFurtherDown ? permitWarnings(permit.record, { now: this.now() }) : [];
   });
   /** Whoever decides on a permit can read what is recorded in it, also while nobody's row is there. */
   protected readonly looseParts = computed(() => {
     const isLoose = !this.permit()!.roles && this.review();
-    return isLoose ? ['ES', 'AGT', 'SP'].map((role) => ({ role, role_user_id: '' })) : [];
+    return isLoose ? SINGLE_ROLES.map((role) => ({ role, role_user_id: '' })) : [];
   });
   protected readonly ROLE_TITLES = ROLE_TITLES;
   protected readonly isUnfilled = isUnfilled;
   protected readonly nameOf = nameOf;
 
+  protected readonly retry = action(() => this.of().refresh(), { overlay: false });
+
   protected opens(row: RoleAssignment): boolean {
-    return row.role in RECORDED_PARTS && (this.review() || !isUnfilled(row));
+    return isTeamRole(row.role) && (this.review() || !isUnfilled(row));
   }
 
   protected warnings(row: RoleAssignment): string[] {
     const { record } = this.permit()!;
     // Work is stopped whoever is inside. Whoever looks at it then is the last to ask after him.
     if (isInside(row) && meaningOf(record.permit_status).hasEnded) return ['His exit was not recorded'];
-    return row.role === 'AGT' && (this.review() || !isUnfilled(row)) ? gasWarnings(record) : [];
+    return this.opens(row) ? permitWarnings(record, { about: row, now: this.now() }) : [];
   }
 
   protected open({ role, role_user_id }: Pick<RoleAssignment, 'role' | 'role_user_id'>): void {
+    if (!isTeamRole(role)) return;
     const inputs = { data: this.permit()!.record, role, userId: role_user_id };
     void this.dialogs.open(RecordedPartComponent, inputs);
   }

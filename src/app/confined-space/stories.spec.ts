@@ -3,11 +3,13 @@ import { confinedSpacePermit } from '../../../permit-server/demo/permits.ts';
 import type { Permit } from '../../../permit-server/permits/permit.ts';
 import type { World } from '../../../permit-server/world.ts';
 import { type Act, type Kind, type Phone, type Tap, testStories } from '../../testing/stories';
-import { GASES, gasWarnings } from '../confined-work/gas';
+import { GASES } from '../confined-work/gas';
 import { readIn } from '../confined-work/gas-readings';
 import { isHotWork } from '../confined-work/hot-work';
 import { partsOf } from '../confined-work/confined-space-work';
 import { STAND_BY_PHOTOS, photoMembers, withCone } from '../confined-work/stand-by-photos';
+import { permitWarnings } from '../confined-work/warnings';
+import { isDeclarationExpired } from '../core/dates';
 import { same } from '../core/merging';
 import { AcknowledgementComponent } from '../permits/acknowledgement.component';
 import { type OpenPermit, OpenPermitService } from '../permits/open-permit';
@@ -36,7 +38,19 @@ type PermitPhone = Phone<Permit, OpenPermitService>;
 
 /** What is recorded in it, as the client reads it. */
 const recorded = (permit: Permit) => partsOf(permit as unknown as PermitRecord);
-const warningsOf = (permit: Permit) => gasWarnings(permit as unknown as PermitRecord);
+const warningsOf = (permit: Permit) => permitWarnings(permit as unknown as PermitRecord);
+/** What endangers whoever enters, and how its warning says so. */
+const DANGERS: [words: string, isThere: (permit: Permit) => boolean][] = [
+  ['Gas Oxygen 16.5%', (permit) => recorded(permit).form_segment_agt?.second_intake_oxygen === 16.5],
+  [
+    'Measure again',
+    (permit) => isDeclarationExpired(recorded(permit).form_segment_agt!.second_reading_datetime!),
+  ],
+  ['Kumar a/l Rajan: Unhealthy', (permit) => declared(permit)['person-kumar'] === false],
+];
+/** The warnings name each danger that the permit holds, and no other. */
+const tellDangers = (warnings: string[], permit: Permit) =>
+  DANGERS.every(([words, isThere]) => warnings.some((one) => one.includes(words)) === isThere(permit));
 const hotWorkIn = (permit: Permit) => enteredAs(recorded(permit).form_segment_es);
 /** An entrant's last declaration counts. */
 const declared = (permit: Permit) =>
@@ -90,7 +104,16 @@ const tap =
   ) =>
   async (phone: PermitPhone): Promise<Tap<Permit>> => {
     const page = await phone.show('record', type);
-    return { call, go: () => go(page), isShown: () => isShown(phone.record), about, isDecision: true };
+    const warnings = phone.open!.warnings();
+    const isWarned = about === content ? () => tellDangers(warnings, phone.record) : undefined;
+    return {
+      call,
+      go: () => go(page),
+      isShown: () => isShown(phone.record),
+      about,
+      isDecision: true,
+      isWarned,
+    };
   };
 
 async function decide(phone: PermitPhone, choice: 'approved' | 'rejected'): Promise<Tap<Permit>> {
@@ -103,7 +126,7 @@ async function decide(phone: PermitPhone, choice: 'approved' | 'rejected'): Prom
     (!comment || evaluate_comment.at(-1) === comment);
   const inRows = (rows['rows']() ?? []).flatMap((row) => rows['warnings'](row));
   const told = [[...inRows, ...rows['firstWarnings']()], phone.open!.warnings()];
-  const isWarned = () => told.every((warnings) => same(warnings, warningsOf(phone.record)));
+  const isWarned = () => told.every((warnings) => tellDangers(warnings, phone.record));
   return { ...tap, call: 'evaluate-permit-request', isShown, about: content, isWarned };
 }
 
@@ -116,7 +139,7 @@ async function end(
   status: string,
 ): Promise<Tap<Permit> | undefined> {
   const console = await phone.show('record', EsMainPage);
-  if (!console['controls']()?.end) await phone.open!.readAgain();
+  if (!console['controls']()?.end) await phone.open!.refresh();
   if (!console['controls']()!.end) throw new Error('Nobody can end the work');
   const page = phone.part(PermitEndingComponent, { words: {}, home: '', highRisk: false });
   if (!page['photo']() || page['photo']()!.isOutdated) page['photo'].set(await phone.photograph());
@@ -148,7 +171,7 @@ const exitOf = (entrant: string): Act<Permit, OpenPermitService> => ({
     const page = await phone.show('record', EsMainPage);
     const rows = phone.part(RoleRowsComponent, { of: phone.open!.permit });
     const find = () => rows['rows']().find((row) => row.role_user_id === entrant && isInside(row));
-    if (!find()) await phone.open!.readAgain();
+    if (!find()) await phone.open!.refresh();
     const row = find();
     if (!row) throw new Error(`Nobody can record that ${entrant} is out`);
     return {
@@ -193,6 +216,18 @@ const finds =
       about: (permit) => recorded(permit).form_segment_agt,
     };
   };
+
+const declares = (isHealthy: boolean) => async (phone: PermitPhone) => {
+  const page = await phone.show('record', AeHealthPage);
+  const { role_user_id } = phone.duty;
+  phone.touches(role_user_id);
+  return {
+    call: 'update-work-type-form',
+    go: () => page['submit'](isHealthy),
+    isShown: () => declared(phone.record)[role_user_id] === isHealthy,
+    about: () => undefined,
+  };
+};
 
 /** On the last step of its form, where the old photo goes once the new one is there. */
 const photograph = (slot: 'fireExtinguisher' | 'team') => async (phone: PermitPhone) => {
@@ -290,20 +325,8 @@ const permit: Omit<Kind<Permit, OpenPermitService>, 'phones' | 'begin'> = {
         };
       },
     },
-    'says how he feels': {
-      isOffered: mayEdit('AE'),
-      act: async (phone) => {
-        const page = await phone.show('record', AeHealthPage);
-        const { role_user_id } = phone.duty;
-        phone.touches(role_user_id);
-        return {
-          call: 'update-work-type-form',
-          go: () => page['submit'](true),
-          isShown: () => declared(phone.record)[role_user_id],
-          about: () => undefined,
-        };
-      },
-    },
+    'declares himself healthy': { isOffered: mayEdit('AE'), act: declares(true) },
+    'declares himself unhealthy': { isOffered: mayEdit('AE'), act: declares(false) },
     'submits it': {
       isOffered: must('ES', 'review and submit', 'review and resubmit'),
       act: tap(
@@ -342,7 +365,7 @@ const permit: Omit<Kind<Permit, OpenPermitService>, 'phones' | 'begin'> = {
           isShown: () => inside(phone.record).includes(phone.duty.role_user_id),
           about: (permit) => [permit.status, warningsOf(permit)],
           isDecision: true,
-          isWarned: () => same(warnings, warningsOf(phone.record)),
+          isWarned: () => tellDangers(warnings, phone.record),
         };
       },
     },

@@ -14,7 +14,9 @@ export interface ConfinedSpaceWork {
 type Gaps<T> = { [Name in keyof T]: T[Name] | null };
 
 /** What has been recorded so far, with one declaration of each entrant. A part that is null is none. */
-export function partsOf(permit?: PermitRecord): ConfinedSpaceWork & { form_segment_ae: AeDeclaration[] } {
+export function partsOf(
+  permit?: Pick<PermitRecord, 'permit_forms'>,
+): ConfinedSpaceWork & { form_segment_ae: AeDeclaration[] } {
   const work: Gaps<ConfinedSpaceWork> = permit?.permit_forms?.permit_form_work_type_confined_space ?? {};
   return {
     form_segment_es: work.form_segment_es ?? undefined,
@@ -88,6 +90,8 @@ interface Stay {
 
 export interface AeDeclaration extends Stay {
   ae_id: string;
+  /** Only in permits captured offline, in place of the id. */
+  ae_full_name?: string;
   is_healthy: boolean;
 }
 

@@ -1,7 +1,6 @@
 import { isExpired } from '../core/dates';
 import { plainNumber } from '../core/plain-number';
-import type { PermitRecord, PermitStatus } from '../permits/permit-record';
-import { type AgtSegment, type Reading, partsOf } from './confined-space-work';
+import type { AgtSegment, Reading } from './confined-space-work';
 
 export interface Gas {
   label: string;
@@ -86,23 +85,4 @@ export function calibrationWarning(expiry: number | null | undefined): string | 
 export function withoutReadings(test: AgtSegment): AgtSegment {
   const members = Object.entries(test).filter(([name]) => name.startsWith('PGD_'));
   return Object.fromEntries(members);
-}
-
-/** Nobody hands a permit in before its air was measured. */
-const MEASURED: PermitStatus[] = ['SUBMITTED', 'APPROVED', 'ACCEPTED'];
-
-/** What is wrong with a permit's gas test. */
-export function gasWarnings(permit: PermitRecord): string[] {
-  const test = partsOf(permit).form_segment_agt ?? {};
-  // A text, or a list: what was measured, nobody can tell.
-  if (typeof test !== 'object' || Array.isArray(test)) return ["The gas test can't be read"];
-  const isAny = (is: (gas: Gas, reading?: Reading) => boolean) =>
-    GASES.some((gas) => [gas.first, gas.second].some((key) => is(gas, test[key])));
-  return [
-    isExpired(test.PGD_calibration_expiry_date) && 'Please note that PGD calibration is expired!',
-    isAny(isOutOfRange) && 'Gas reading out of safe range!',
-    MEASURED.includes(permit.permit_status) &&
-      isAny((_, reading) => !isTaken(reading)) &&
-      'A gas reading is missing',
-  ].filter((warning) => warning !== false);
 }

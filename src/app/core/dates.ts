@@ -3,6 +3,7 @@ import { formatDate } from '@angular/common';
 /** The forms in which dates and times are shown, whatever the phone's language. */
 const FORMS = {
   moment: 'dd-MM-yyyy HH:mm',
+  time: 'HH:mm',
   second: 'dd/MM/yyyy HH:mm:ss',
   /** In a declaration that is confirmed at that moment. */
   declared: 'HH:mm:ss dd-MM-yyyy',
@@ -29,7 +30,7 @@ const DAYS = [
 /**
  * The milliseconds of a time that is written as such, or as a day. A day without a clock begins here, not in Greenwich.
  */
-function timeOf(written: unknown): number | undefined {
+export function timeOf(written: unknown): number | undefined {
   const text = String(written ?? '').trim();
   const {
     year,

@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { ApiHttpService } from '../core/api/api-http.service';
+import { ApiHttpService, type CallOptions } from '../core/api/api-http.service';
 import { once } from '../core/api/once';
 import { same } from '../core/merging';
 import {
@@ -10,7 +10,7 @@ import {
 } from '../people/person';
 import { RoleService } from '../people/role.service';
 import type { Act } from '../records/open-record';
-import { type Comments, allWords } from './comments';
+import { type Comments, allWords } from '../permits/comments';
 import type { OpenChange } from './modalpopup/open-change';
 import type { CertifiedWork } from '../high-risk-work/certificates';
 import type { HighRiskWork } from '../high-risk-work/high-risk-work';
@@ -106,8 +106,8 @@ export class ChangeRequestsService {
     return inCapitals(await this.api.get<PermitChangeRecord>(`permit/permit-change/${changeId}`));
   }
 
-  getSelectedModifyPermitSummaryComment(changeId: string): Promise<Comments> {
-    return this.api.get(`permit/permit-change/permit-change-summary/${changeId}`);
+  getSelectedModifyPermitSummaryComment(changeId: string, options?: CallOptions): Promise<Comments> {
+    return this.api.get(`permit/permit-change/permit-change-summary/${changeId}`, options);
   }
 
   createDraftRequestorPermitModification({

@@ -3,18 +3,18 @@ import { Router } from '@angular/router';
 import { UserError } from '../core/api/failure';
 import { once } from '../core/api/once';
 import { action } from '../core/ui/action';
-import { detailsOf } from '../core/ui/details-of';
 import { type ListTab, ListsComponent } from '../core/ui/lists.component';
 import { QuestionsService } from '../core/ui/questions.service';
 import { TabShellComponent } from '../core/ui/tab-shell.component';
 import { ToastsService } from '../core/ui/toasts.service';
 import { ProfileComponent } from '../people/profile.component';
+import { cardDetails } from '../permits/card-details';
 import { PermitCardComponent } from '../permits/permit-card.component';
 import type { RoleAssignment } from '../permits/permit-record';
 import { PermitsService } from '../permits/permits.service';
 import { AmendingComponent } from './amending.component';
 import { ChangeRequestsService } from './change-requests.service';
-import { lastWords } from './comments';
+import { lastWords } from '../permits/comments';
 import { CONSOLES, type HighRiskRole, isAboutTheEnd } from './consoles';
 import { changeOffersTo, offersTo } from './decisions/offers';
 import { type EndedStatus, HighRiskPermitsService } from './high-risk-permits.service';
@@ -26,15 +26,13 @@ const latestFirst = (one: Partial<RoleAssignment>, other: Partial<RoleAssignment
   (other.updated_at ?? 0) - (one.updated_at ?? 0);
 const idOf = (row: RoleAssignment) => row.permit_change_id || row.permit_id;
 const statusOf = (row: RoleAssignment) => [idOf(row), row.permit_status, row.permit_change_status].join(' ');
-/** What was said about a permit belongs to how it stood then. */
-const stateOf = (row: RoleAssignment) => `${statusOf(row)} ${row.updated_at}`;
 
 /** The first screen of a role: its permits and requests to change one. What is put inside stands in the footer. */
 @Component({
   selector: 'app-console',
   imports: [AmendingComponent, ListsComponent, PermitCardComponent, ProfileComponent],
   template: `
-    <app-lists heading="High Risk" [tabs]="tabs()" [(shown)]="shown">
+    <app-lists heading="High Risk" [tabs]="tabs()" [(shown)]="shown" (inView)="inView.set($event)">
       <app-profile highRisk />
       <ng-template let-row let-list="list">
         <app-permit-card
@@ -43,7 +41,7 @@ const stateOf = (row: RoleAssignment) => `${statusOf(row)} ${row.updated_at}`;
           [next]="row.role_action"
           [yours]="row.in_app_action_needed"
           [ended]="isHistory(list)"
-          [comments]="comments().get(stateOf(row)) ?? []"
+          [details]="detailsOf(row)"
           (opened)="openPermit(row, list)"
         >
           @for (offer of offeredHere(row); track offer) {
@@ -75,7 +73,6 @@ export class ConsoleComponent {
   private readonly toasts = inject(ToastsService);
   readonly role = input.required<HighRiskRole>();
 
-  protected readonly stateOf = stateOf;
   /** Whoever comes back from a permit of long ago finds the list in which he was. */
   protected readonly shown = signal<string | undefined>(
     (this.router.currentNavigation() ?? this.router.lastSuccessfulNavigation())?.previousNavigation?.extras
@@ -104,23 +101,33 @@ export class ConsoleComponent {
     return [{ name, lists: filled.length ? filled : lists.slice(0, 1) }, ...others];
   });
 
-  /** What the first tab lists. */
-  private readonly open = computed(() => {
+  /** Whether the first tab lists it. */
+  private readonly isOpen = (row: RoleAssignment) => {
     const [{ lists }] = this.allTabs();
-    return this.underWay().rows?.filter((row) => lists.some(({ shows }) => shows!(row)));
-  });
+    return lists.some(({ shows }) => shows!(row));
+  };
   /** It is known that nothing is under way. */
-  readonly isFree = computed(() => this.open()?.length === 0);
+  readonly isFree = computed(() => this.underWay().rows?.some(this.isOpen) === false);
 
-  protected readonly comments = detailsOf(
-    () => this.open()?.map(stateOf),
-    async (state) => {
-      const row = this.open()!.find((row) => stateOf(row) === state)!;
-      const { permit_change_id: changeId, permit_change_status = row.permit_status } = row;
-      return changeId
-        ? lastWords(permit_change_status, await this.changes.getSelectedModifyPermitSummaryComment(changeId))
-        : lastWords(row.permit_status, await this.highRisk.getSelectedPermitSummaryComment(row.permit_id));
+  protected readonly inView = signal<Rows>([]);
+  protected readonly detailsOf = cardDetails(
+    this.inView,
+    this.isOpen,
+    async (row, signal) => {
+      const { permit_id, permit_change_id: changeId, permit_status, permit_change_status } = row;
+      return {
+        comments: changeId
+          ? lastWords(
+              permit_change_status ?? permit_status,
+              await this.changes.getSelectedModifyPermitSummaryComment(changeId, { signal }),
+            )
+          : lastWords(
+              permit_status,
+              await this.highRisk.getSelectedPermitSummaryComment(permit_id, { signal }),
+            ),
+      };
     },
+    'The comments could not be loaded',
   );
 
   constructor() {

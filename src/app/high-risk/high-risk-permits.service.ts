@@ -1,12 +1,12 @@
 import { Injectable, inject } from '@angular/core';
-import { ApiHttpService, query } from '../core/api/api-http.service';
+import { ApiHttpService, type CallOptions, query } from '../core/api/api-http.service';
 import { PermitType } from '../core/session/sign-in-record';
 import type { HighRiskWork, SafetyDistance } from '../high-risk-work/high-risk-work';
 import type { FieldTeamMember } from '../people/person';
 import type { PermitRecord, ProjectDetails, RoleAssignment } from '../permits/permit-record';
 import { PermitsService } from '../permits/permits.service';
 import { RoleAssignmentsService } from '../permits/role-assignments.service';
-import type { Comments } from './comments';
+import type { Comments } from '../permits/comments';
 import { highRiskMember } from './high-risk-member';
 
 interface HighRiskTeam {
@@ -38,8 +38,8 @@ export class HighRiskPermitsService {
     return this.assignments.rows(`get-inactive-permit-list?${ended}`);
   }
 
-  getSelectedPermitSummaryComment(permitId: string): Promise<Comments> {
-    return this.api.get(`permit/permit-summary/${permitId}`);
+  getSelectedPermitSummaryComment(permitId: string, options?: CallOptions): Promise<Comments> {
+    return this.api.get(`permit/permit-summary/${permitId}`, options);
   }
 
   createHRPermit({ nearHighVoltage = false } = {}): Promise<PermitRecord> {

@@ -18,7 +18,7 @@ import { PermitsService } from '../permits/permits.service';
 import { changeTo } from '../permits/unfinished-draft.service';
 import type { Act } from '../records/open-record';
 import { ChangeRequestsService } from './change-requests.service';
-import { allWords } from './comments';
+import { allWords } from '../permits/comments';
 
 interface Wizard {
   host: Host;

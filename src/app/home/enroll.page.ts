@@ -5,9 +5,9 @@ import { CameraService } from '../core/device/camera.service';
 import { FilesService } from '../core/device/files.service';
 import { action } from '../core/ui/action';
 import { keepInAddress } from '../core/ui/address';
+import { LoginIdDirective } from '../core/ui/login-id.directive';
 import { ScreenComponent } from '../core/ui/screen.component';
 import { ToastsService } from '../core/ui/toasts.service';
-import { InputTrimDirective } from '../core/ui/trim.directive';
 import { UploadsService } from '../photos/uploads.service';
 import { PasswordService } from '../sign-in/password.service';
 
@@ -21,7 +21,7 @@ interface Enrolment {
 /** A first-time user registers his face for his login id. */
 @Component({
   selector: 'app-enroll',
-  imports: [InputTrimDirective, RouterLink, ScreenComponent],
+  imports: [LoginIdDirective, RouterLink, ScreenComponent],
   templateUrl: './enroll.page.html',
   styles: `
     .face {

@@ -1,8 +1,10 @@
 import { KeyValuePipe } from '@angular/common';
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { installedVersion } from '../core/device/device-facts';
 import { LinksService, isWebAddress } from '../core/device/links.service';
+import { NetworkService } from '../core/device/network.service';
+import { AuthService } from '../core/session/auth.service';
 import { SETTINGS } from '../core/settings';
 import { VersionService } from '../core/shell/version.service';
 import { action } from '../core/ui/action';
@@ -10,8 +12,11 @@ import { ScreenComponent } from '../core/ui/screen.component';
 import { kindOf } from '../offline-store/offline-permit';
 import { OfflinePermitService } from '../offline-store/offline-permit.service';
 import { StoredPermitsService } from '../offline-store/stored-permits.service';
+import { UploadedPermitsService } from '../offline-store/uploaded-permits.service';
+import { RoleAssignmentsService } from '../permits/role-assignments.service';
+import { RunningPermitsService, supervisorOf } from '../permits/running-permits.service';
 
-/** Where an outdated client ends: it can only be updated, once what was begun without a network is finished. */
+/** An outdated client can only be updated, except to finish offline permits and to supervise running work. */
 @Component({
   selector: 'app-version',
   imports: [KeyValuePipe, RouterLink, ScreenComponent],
@@ -21,6 +26,15 @@ import { StoredPermitsService } from '../offline-store/stored-permits.service';
         <p class="note">Your current version {{ versionNumber() }}</p>
         <p class="title">New version available. Please update to the new version!</p>
         <button class="primary" [disabled]="update.busy()" (click)="update()">Update</button>
+        @for (permit of running(); track permit.permitId) {
+          <a
+            class="secondary"
+            [routerLink]="permit.console"
+            [queryParams]="{ permitId: permit.permitId, permitNo: permit.permitNo }"
+          >
+            Back to {{ permit.permitNo || 'running work' }}
+          </a>
+        }
         @for (list of unfinished() | keyvalue; track list.key) {
           <a class="secondary" [routerLink]="list.key">Back to {{ list.value }}</a>
         }
@@ -29,18 +43,25 @@ import { StoredPermitsService } from '../offline-store/stored-permits.service';
   `,
 })
 export class VersionPage {
+  private readonly assignments = inject(RoleAssignmentsService);
+  private readonly auth = inject(AuthService);
   private readonly links = inject(LinksService);
   private readonly offline = inject(OfflinePermitService);
   private readonly settings = inject(SETTINGS);
   private readonly stored = inject(StoredPermitsService).permits;
+  private readonly uploaded = inject(UploadedPermitsService).open;
   private readonly version = inject(VersionService);
+  protected readonly running = inject(RunningPermitsService).permits;
   protected readonly versionNumber = signal('');
-  /** The lists in which a permit is open, or begun: nobody can update where no network is. */
+  /** The lists with an open or unfinished permit, or with a notice about an open one that was uploaded. */
   protected readonly unfinished = computed(() => {
     const drafts = [this.offline.draftOf('cs') ?? [], this.offline.draftOf('hr') ?? []].flat();
-    const open = [...this.stored(), ...drafts].filter(({ permit_status }) => permit_status === 'approved');
+    const open = this.stored().filter(({ permit_status }) => permit_status === 'approved');
     return new Map(
-      open.map((permit) => [`/tabs-offline/offline-${kindOf(permit)}-main`, permit.permit_type_name]),
+      [...open, ...drafts, ...this.uploaded()].map((permit) => [
+        `/tabs-offline/offline-${kindOf(permit)}-main`,
+        permit.permit_type_name,
+      ]),
     );
   });
 
@@ -49,6 +70,17 @@ export class VersionPage {
       (version) => this.versionNumber.set(version),
       () => undefined, // the line then stands without a number
     );
+    const { refreshDue } = inject(NetworkService);
+    effect(() => {
+      refreshDue();
+      untracked(() => void this.refreshRunning().catch(() => undefined));
+    });
+  }
+
+  /** Permits may have been accepted or ended on other phones. */
+  private async refreshRunning(): Promise<void> {
+    const user = await this.auth.getCurrentUser();
+    if (user?.has_entered && supervisorOf(user)) await this.assignments.active(user.permit_type!);
   }
 
   protected readonly update = action(() => {

@@ -165,7 +165,7 @@ export type OfflinePermitOf<Kind extends OfflineKind> = Kind extends 'cs'
   ? OfflineConfinedSpacePermit
   : OfflineHighRiskPermit;
 
-export function kindOf({ permit_type }: OfflinePermitRecord): OfflineKind {
+export function kindOf({ permit_type }: Pick<OfflinePermitRecord, 'permit_type'>): OfflineKind {
   return permit_type === 1 ? 'cs' : 'hr';
 }
 

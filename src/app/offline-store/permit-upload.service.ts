@@ -13,6 +13,7 @@ import type { OfflinePermitRecord, UploadState } from './offline-permit';
 import { photoName, photosOf } from './photo-groups';
 import { StoredPermitsService } from './stored-permits.service';
 import { UploadNewsService } from './upload-news.service';
+import { UploadedPermitsService } from './uploaded-permits.service';
 
 /** In one form. */
 const MOST_PHOTOS = 10;
@@ -43,6 +44,7 @@ export class PermitUploadService {
   private readonly news = inject(UploadNewsService);
   private readonly stored = inject(StoredPermitsService);
   private readonly turns = inject(TurnsService);
+  private readonly uploaded = inject(UploadedPermitsService);
   /** The run that comes next, and what is sent in it. */
   private next?: Promise<void>;
   private wanted: string[] = [];
@@ -51,8 +53,6 @@ export class PermitUploadService {
   /** The id of the permit that is on its way. */
   private readonly sending = signal<string | undefined>(undefined);
 
-  /** What has left the phone since the client began. */
-  readonly sent = signal<readonly OfflinePermitRecord[]>([]);
   readonly progress = computed<UploadProgress>(() => {
     const permits = this.stored.permits().map((permit) => {
       const photos = photosOf(permit).length;
@@ -126,8 +126,9 @@ export class PermitUploadService {
       }
       throw thrown;
     }
+    // The permit stays in its list until the phone has stored where it is.
+    if (!(await this.uploaded.add(permit))) throw new PhoneFull();
     await this.stored.note(id, { isSent: true });
-    this.sent.update((sent) => [...sent, permit]);
   }
 
   /**
@@ -212,7 +213,7 @@ export class PermitUploadService {
     // Without a network nothing arrives. With one, what can't be noted would be sent again at each start of the phone.
     if (!(await this.isOff()) && !(await this.stored.note(_id, tried))) throw new PhoneFull();
     const body = { ...record, permit_status: record.permit_status.toUpperCase() };
-    const options = { overrideBaseUrl: true, timeLimit: PATIENCE };
+    const options = { overrideBaseUrl: true, outlivesSession: true, timeLimit: PATIENCE };
     try {
       const stored = await this.api.post<{ _id?: string } | null>(body, this.addressOf('permit'), options);
       // Without its id the photos would belong to nothing.

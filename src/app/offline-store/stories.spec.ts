@@ -22,6 +22,7 @@ import { OfflinePermitService } from './offline-permit.service';
 import { PermitUploadService } from './permit-upload.service';
 import { photosOf } from './photo-groups';
 import { UploadNewsService } from './upload-news.service';
+import { UploadedPermitsService } from './uploaded-permits.service';
 
 // Stories about permits that were captured without a network, told at random: the phone ends the client in the middle of
 // something, can't read its files or is full, and the line and the server are as they are.
@@ -383,6 +384,7 @@ class Story {
     }
     const left = await this.get(OfflinePermitService).getPermitsFromLocalStorage();
     this.holds(!left.length, `Some never leave: ${JSON.stringify(left.map(({ upload }) => upload))}`);
+    const { open: notices } = this.get(UploadedPermitsService);
     for (const [id, permit] of this.captured) {
       const copies = this.copiesOf(id);
       const isThere = this.deleted.has(id) || copies.some((copy) => this.isWhole(copy, permit));
@@ -392,6 +394,8 @@ class Story {
         .slice(this.ends.get(id))
         .some((text) => text.includes('open on the server') && text.includes(id));
       this.holds(!isOpen || isTold || !this.ends.has(id), `He takes ${id} for ended, which is open`);
+      const isFound = isTold || notices().some(({ _id }) => _id === id);
+      this.holds(!isOpen || isFound, `Nothing tells where ${id} is, which is open`);
     }
     this.services!.destroy();
     if (this.fault) throw new Error(this.fault);

@@ -1,5 +1,8 @@
 import { expect, test } from 'vitest';
 import { capturedConfinedSpace, capturedHighRisk } from '../../testing/offline-permits';
+import { DECLARATIONS, PAGES, type PageId } from '../high-risk-work/items';
+import { OFFLINE, workToKeep } from '../high-risk-work/offline';
+import { tick } from '../high-risk-work/rules';
 import type { OfflinePermitRecord } from '../offline-store/offline-permit';
 import { stepLeft, stepsMissing } from './walk';
 
@@ -35,4 +38,12 @@ test.each(CASES)('what was declared on another day is declared again: %s', (_, p
     () => false,
   );
   expect(left?.path).toMatch(paths[0] ?? /review|approve/);
+});
+
+test.each(DECLARATIONS)('the declaration "$label" expires offline', ({ id, within }) => {
+  const form = tick(tick({}, within!, true, OFFLINE), id, true, OFFLINE);
+  const permit = highRisk();
+  const written = (Object.keys(PAGES) as PageId[]).map((page) => workToKeep(form, page));
+  Object.assign(permit.permit_forms.permit_form_work_type_high_risk, ...written);
+  expect(stepsMissing(permit, () => true)).toHaveLength(1);
 });

@@ -1,4 +1,4 @@
-import { TRACES } from '../high-risk-work/items';
+import { DECLARATIONS, ITEMS, PAGES, type Page, type PageId } from '../high-risk-work/items';
 import { type OfflineKind, type OfflinePermitRecord, kindOf } from '../offline-store/offline-permit';
 import { ROLE_TITLES } from '../people/role-titles';
 
@@ -13,7 +13,7 @@ interface OfflineStep {
 interface DataStep extends OfflineStep {
   /** What stands in the permit once it is done. */
   writes: string;
-  /** Where the permit holds any of these, somebody has vouched for something: that counts for the day on which he did. */
+  /** If the permit holds any of these, the step has declarations: they expire. */
   declares: string[];
 }
 
@@ -33,6 +33,14 @@ const by = (
   Object.entries(steps).map(([path, [heading, writes, ...declares]]) => {
     return { path, role, heading, writes, declares };
   });
+
+/** What shows that a page of the form for high-risk work has declarations: mostly the item that they are about. */
+function declaredOn(page: PageId): string[] {
+  const { segments }: Page = PAGES[page];
+  const ids = segments.flatMap(({ items }) => items.map(({ id }) => id));
+  const declarations = DECLARATIONS.filter(({ id }) => ids.includes(id));
+  return declarations.map(({ stored, within }) => (ITEMS[within!].stored.ticked ?? stored.ticked)!);
+}
 
 /** How a permit is captured without a network, step by step on one phone. */
 export const WALKS: Record<OfflineKind, Walk> = {
@@ -68,12 +76,20 @@ export const WALKS: Record<OfflineKind, Walk> = {
       'offline-hr-requestor-new-permit': ['Project Details', 'permit_form_project_details'],
       'offline-hr-requestor-add-pi': ['Permit Issuer Selection', 'permit_form_permit_issuer'],
       'offline-hr-requestor-add-member': ['Supervisor and Team Members', 'permit_form_team_members'],
-      'offline-hr-requestor-add-work': ['Work Category', 'form_segment_work_at_height', 'tower_selected'],
-      'offline-hr-requestor-add-ppe': ['Personal Protective Equipment (PPE)', 'form_segment_PPE'],
+      'offline-hr-requestor-add-work': [
+        'Work Category',
+        'form_segment_work_at_height',
+        ...declaredOn('work'),
+      ],
+      'offline-hr-requestor-add-ppe': [
+        'Personal Protective Equipment (PPE)',
+        'form_segment_PPE',
+        ...declaredOn('equipment'),
+      ],
       'offline-hr-requestor-add-ppe-safety-measure': [
         'Safety Measure Equipment (Optional)',
         'form_segment_safety_measures',
-        ...TRACES.map(({ stored }) => stored.ticked!),
+        ...declaredOn('measures'),
       ],
     }),
     reviews: [
@@ -106,7 +122,7 @@ function stepsOf(permit: OfflinePermitRecord, isOutdated: IsOutdated) {
   const isNearHighVoltage = permit.permit_type === 2 && permit.permit_hr_category;
   return (isNearHighVoltage ? [SAFE_DISTANCE, ...data] : data).map((step) => {
     const isWritten = !!parts[step.writes];
-    const isDeclared = step.declares.some((part) => parts[part]);
+    const isDeclared = step.declares.some((path) => partAt(parts, path));
     return { ...step, isWritten, isDone: isWritten && !(isDeclared && isOutdated(step.path)) };
   });
 }
@@ -123,18 +139,23 @@ export function stepsMissing(
 }
 
 /**
- * Where somebody has left a capture: at the first step that isn't done, or on which he `hasEntered` more than it has
- * written. Nowhere, if he has only opened the first one.
+ * The step at which the user left a capture: the first that isn't done, or whose draft (`hasEntered`) isn't in the permit
+ * yet. Undefined if the user only opened the first one.
  */
 export function stepLeft(
   permit: OfflinePermitRecord,
   isOutdated: IsOutdated,
   hasEntered: (path: string) => boolean,
-): { path: string; isWritten?: boolean } | undefined {
+): (OfflineStep & { isWritten?: boolean }) | undefined {
   const steps = stepsOf(permit, isOutdated);
   const step = steps.find(({ path, isDone }) => !isDone || hasEntered(path));
   const isUntouched = step === steps[0] && !step.isWritten && !hasEntered(step.path);
   return isUntouched ? undefined : (step ?? WALKS[kindOf(permit)].reviews[0]);
+}
+
+/** A dot leads into a part. */
+function partAt(parts: Record<string, unknown>, path: string): unknown {
+  return path.split('.').reduce<unknown>((part, name) => (part as typeof parts | undefined)?.[name], parts);
 }
 
 /** By the names in the table above. */

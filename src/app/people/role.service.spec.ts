@@ -1,4 +1,6 @@
-import { testCalls } from '../../testing/calls';
+import { TestBed } from '@angular/core/testing';
+import { expect, test } from 'vitest';
+import { startClient, testCalls } from '../../testing/calls';
 import { RoleService } from './role.service';
 
 const ELIGIBLE = 'GET user-role-eligibility';
@@ -17,3 +19,16 @@ testCalls(RoleService, [
     `${ELIGIBLE}/requester-eligible?administrative_division_id=state-1`,
   ],
 ]);
+
+test('a missing answer about the certificates means "no"; only a response without data is unknown', async () => {
+  const { server } = await startClient();
+  const check = 'permit/permit-team-members-role-eligibility-check';
+  const isCertified = (data: object | null) => {
+    server.rehearsal.answer(`GET ${check}`, data);
+    return TestBed.inject(RoleService).isCertified(check, 'permit-1', 'TOWER_SUBWORKTYPE');
+  };
+  expect(await isCertified({ certificate_available: true })).toBe(true);
+  expect(await isCertified({ certificate_available: false })).toBe(false);
+  expect(await isCertified({})).toBe(false);
+  await expect(isCertified(null)).rejects.toThrow("Couldn't check the team's certificates");
+});

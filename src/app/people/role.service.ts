@@ -30,14 +30,15 @@ export class RoleService {
     return eligible;
   }
 
-  /** Whether somebody in a team holds a certificate; `call` asks it of a permit, a change request or a checklist. */
+  /**
+   * Whether a member of the team holds a certificate; `call` asks this about a permit, a change request or a checklist. The
+   * server may leave out a "no", but a response without data says nothing.
+   */
   async isCertified(call: string, _id: string, role_name: string): Promise<boolean> {
-    const question = query({ _id, role_name });
-    const answer = await this.api.get<{ certificate_available?: boolean } | null>(`${call}?${question}`);
-    // Nobody loses his work to a question that wasn't answered.
-    if (typeof answer?.certificate_available !== 'boolean')
-      throw new Failure(0, 'No answer about the certificates');
-    return answer.certificate_available;
+    const team = query({ _id, role_name });
+    const data = await this.api.get<{ certificate_available?: boolean } | null>(`${call}?${team}`);
+    if (!data) throw new Failure(0, "Couldn't check the team's certificates. Please try again.");
+    return data.certificate_available === true;
   }
 
   getEligibleSupervisorList(stateId: string, search = ''): Promise<Person[]> {

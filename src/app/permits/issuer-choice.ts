@@ -32,7 +32,7 @@ export function issuerChoice(permitType: PermitType) {
     async save(): Promise<void> {
       const { person, ...place } = choice()!;
       await permits.updatePermitIssuer(permit, person!._id, place);
-      await open.readAgain();
+      await open.refresh();
     },
   };
 }

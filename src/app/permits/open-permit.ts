@@ -12,13 +12,14 @@ export type OpenPermit = WithRoles<PermitRecord>;
 /** Loads the permit with this id. */
 export function loadPermit(id: () => string | undefined): Load<OpenPermit> {
   const read = permitReader();
-  return load(id, read);
+  return load(id, read, { isLive: true });
 }
 
-function permitReader(): (id: string) => Promise<OpenPermit> {
+function permitReader(): (id: string, before?: OpenPermit) => Promise<OpenPermit> {
   const assignments = inject(RoleAssignmentsService);
   const permits = inject(PermitsService);
-  return (id) => assignments.withRoles('permit_status', permits.getPermit(id), assignments.ofPermit(id));
+  return (id, before) =>
+    assignments.withRoles('permit_status', permits.getPermit(id), assignments.ofPermit(id), before);
 }
 
 /** The permit that the address names, `?permitId=…`. Each module says what is read in it. */
@@ -33,13 +34,20 @@ export abstract class OpenPermitService extends OpenRecord<OpenPermit> {
     return record ? [record.permit_number, companyOf(record)].filter(Boolean).join(' · ') : '';
   });
 
+  protected override readonly read = permitReader();
+
   constructor() {
-    super(addressQuery('permitId'), permitReader());
+    super(addressQuery('permitId'));
   }
 
   /** Why its work can't be closed yet; it can always be terminated. */
   closingNeeds(): Lack | undefined {
     return undefined;
+  }
+
+  /** What may have happened since the permit was loaded last, where it can't be loaded again. */
+  risk(): string {
+    return '';
   }
 
   /** Who went in and came out, and when: a photo shows the site as they left it. Nothing while that isn't known. */

@@ -4,6 +4,7 @@ import { dateText } from '../core/dates';
 import { DateTextPipe } from '../core/ui/date-text.pipe';
 import { ListCardComponent } from '../core/ui/list-card.component';
 import { WarningsComponent } from '../core/ui/warnings.component';
+import type { CardDetails } from './card-details';
 import { type RoleAssignment, meaningOf } from './permit-record';
 import { PermitQrComponent } from './permit-qr.component';
 
@@ -22,9 +23,8 @@ export class PermitCardComponent {
   readonly next = input('');
   readonly yours = input(false, { transform: booleanAttribute });
   readonly ended = input(false, { transform: booleanAttribute });
-  /** What was said about it last. */
-  readonly comments = input<string[]>([]);
-  readonly warnings = input<string[]>([]);
+  /** Undefined while they are loading. */
+  readonly details = input<CardDetails | undefined>({});
   readonly opened = output();
 
   /** A request to change a permit has its own number, and its own status as long as there is something to change. */
@@ -35,6 +35,10 @@ export class PermitCardComponent {
   protected readonly text = computed(() => {
     if (!this.ended()) return this.next() || 'Open';
     return this.permit().permit_status === 'TERMINATED' ? 'Terminated:' : 'Closed:';
+  });
+  protected readonly warnings = computed(() => {
+    const { warnings = [], failure = [] } = this.details() ?? {};
+    return warnings.concat(failure);
   });
   protected readonly end = computed(() => (this.ended() ? dateText(this.permit().updated_at) : ''));
 }

@@ -16,7 +16,7 @@ import { PermitsService } from './permits.service';
 /** How a module speaks of the end of its work. */
 export interface EndingWords {
   photo: string;
-  /** What is declared with the photo. */
+  /** What is declared with the photo. It is ticked as soon as the work can be closed, because only then it is true. */
   declaration?: string;
   close: string;
   terminate: string;
@@ -51,11 +51,16 @@ interface SitePhoto extends UploadResult {
           <label class="tick">
             <input
               type="checkbox"
-              [checked]="!!photo()"
+              [checked]="!closingLacks()"
               (click)="$event.preventDefault(); slot.take(photo())"
             />
             {{ declaration }}
           </label>
+          @if (photo()?.isOutdated) {
+            <p class="note">
+              This photo no longer counts: people went in or out since, or it is from another day
+            </p>
+          }
         } @else {
           <p class="title">{{ words().photo }}</p>
         }
@@ -95,6 +100,9 @@ interface SitePhoto extends UploadResult {
       flex: 2 1 17rem;
       grid-template-columns: 1fr 1fr;
       gap: 8px;
+    }
+    .tick + .note {
+      margin-top: 8px;
     }
     .pair > button,
     .tick {

@@ -1,18 +1,24 @@
-import { Component, booleanAttribute, inject, input } from '@angular/core';
+import { Component, booleanAttribute, computed, inject, input } from '@angular/core';
 import { ScreenComponent } from '../core/ui/screen.component';
+import { WarningsComponent } from '../core/ui/warnings.component';
 import { ProfileComponent } from '../people/profile.component';
+import { rejectionOf } from './comments';
 import { OpenPermitService } from './open-permit';
 
-/** The frame of a permit's form: who fills it in, and for which permit. What is marked `footer` stands below it. */
+/**
+ * The frame of a permit's form: who fills it in, for which permit, and why the permit was sent back. Content marked
+ * `footer` stays below it.
+ */
 @Component({
   selector: 'app-permit-form',
-  imports: [ProfileComponent, ScreenComponent],
+  imports: [ProfileComponent, ScreenComponent, WarningsComponent],
   template: `
     <app-screen settings [heading]="heading()" [about]="open.name()">
       <app-profile [highRisk]="highRisk()" />
       @if (open.task; as task) {
         <h2 class="title">{{ task }}</h2>
       }
+      <app-warnings [of]="rejection()" />
       <ng-content />
       <ng-content footer select="[footer]" />
     </app-screen>
@@ -22,4 +28,5 @@ export class PermitFormComponent {
   readonly heading = input.required<string>();
   readonly highRisk = input(false, { transform: booleanAttribute });
   protected readonly open = inject(OpenPermitService);
+  protected readonly rejection = computed(() => rejectionOf(this.open.record));
 }

@@ -3,6 +3,7 @@ import { AuthService } from '../core/session/auth.service';
 import { addressQuery } from '../core/ui/address';
 import { RefresherComponent } from '../core/ui/refresher.component';
 import { ScreenComponent } from '../core/ui/screen.component';
+import { UpdatedComponent } from '../core/ui/updated.component';
 import { WaitingComponent } from '../core/ui/waiting.component';
 import { ProfileComponent } from '../people/profile.component';
 import { ROLE_TITLES } from '../people/role-titles';
@@ -16,17 +17,25 @@ import { PermitHeaderComponent } from './permit-header.component';
  */
 @Component({
   selector: 'app-permit-screen',
-  imports: [PermitHeaderComponent, ProfileComponent, RefresherComponent, ScreenComponent, WaitingComponent],
+  imports: [
+    PermitHeaderComponent,
+    ProfileComponent,
+    RefresherComponent,
+    ScreenComponent,
+    UpdatedComponent,
+    WaitingComponent,
+  ],
   template: `
     <app-screen [heading]="title()" settings>
+      <app-updated [of]="permit" [risk]="open.risk()" />
       <app-refresher [of]="permit" />
       <app-profile [highRisk]="highRisk()" />
       @if (!permit.value() && permitNo()) {
         <h2 class="title">{{ permitNo() }}</h2>
       }
       <app-waiting what="The permit" [of]="permit" />
-      @if (permit.value(); as open) {
-        <app-permit-header [permit]="open"><ng-content select="[header]" /></app-permit-header>
+      @if (permit.value(); as shown) {
+        <app-permit-header [permit]="shown"><ng-content select="[header]" /></app-permit-header>
       }
       <ng-content />
       <ng-content footer select="[footer]" />
@@ -38,7 +47,8 @@ export class PermitScreenComponent {
   readonly highRisk = input(false, { transform: booleanAttribute });
   private readonly role = inject(AuthService).loginRole;
   protected readonly title = computed(() => this.heading() ?? ROLE_TITLES[this.role()] ?? '');
-  protected readonly permit = inject(OpenPermitService).permit;
+  protected readonly open = inject(OpenPermitService);
+  protected readonly permit = this.open.permit;
   /** As the list called it: nobody ends one permit for another because it doesn't show. */
   protected readonly permitNo = addressQuery('permitNo');
 }

@@ -6,6 +6,7 @@ import { AuthService } from '../core/session/auth.service';
 import { PermitType } from '../core/session/sign-in-record';
 import { SETTINGS } from '../core/settings';
 import { type PermitStatus, type RoleAssignment, inCapitals } from './permit-record';
+import { RunningPermitsService } from './running-permits.service';
 
 /**
  * A permit, or a request to change one, as a screen shows it. Its rows may come later than the record, or never: then
@@ -15,6 +16,8 @@ export interface WithRoles<T> {
   readonly record: T;
   /** What everybody has to do on it. */
   readonly roles?: RoleAssignment[];
+  /** They couldn't be loaded with the record: `roles` is as it was before. */
+  readonly areRolesStale?: boolean;
   /** The signed-in user's row among them. */
   readonly own?: RoleAssignment;
   /** They name somebody else in his role: he has nothing to decide on it. */
@@ -29,18 +32,22 @@ type Status = 'permit_status' | 'permit_change_status';
 export class RoleAssignmentsService {
   private readonly api = inject(ApiHttpService);
   private readonly auth = inject(AuthService);
+  private readonly running = inject(RunningPermitsService);
   private readonly settings = inject(SETTINGS);
 
   /** The signed-in user's under way; more about what is asked for may follow as a query. */
   async active(permitType: PermitType, more = ''): Promise<RoleAssignment[]> {
+    const user = await this.auth.getCurrentUser();
     const rows = await this.rows(`get-active-permit-list?permit_type=${permitType}${more}`);
     const role = this.auth.loginRole();
     // What somebody has to do in another role isn't done in this one. All are his: one may lack its role.
-    return rows.map((row) =>
+    const own = rows.map((row) =>
       (row.role || role) === role
         ? { ...row, role }
         : { ...row, role_action: '', in_app_action_needed: false },
     );
+    if (user) void this.running.remember(user, own);
+    return own;
   }
 
   /** Each role's row of one permit. */
@@ -63,12 +70,17 @@ export class RoleAssignmentsService {
     return rows.findLast((row) => row.role === me?.login_role && row.role_user_id === me.user._id);
   }
 
-  /** A record with its rows. `status` is what both call the state in which it is: one of them may not say it. */
+  /**
+   * A record with its rows; with those that it had `before` while others can't be loaded. `status` is what both call the
+   * state in which it is: one of them may not say it.
+   */
   async withRoles<Name extends Status, T extends Record<Name, PermitStatus> & { _id: string }>(
     status: Name,
     reading: Promise<T>,
     rows: Promise<RoleAssignment[]>,
+    before?: WithRoles<T>,
   ): Promise<WithRoles<T>> {
+    const knownRoles = before?.roles;
     // What was handed in has its people: an empty list is a gap.
     const details = arriving({ roles: rows.then((found) => (found.length ? found : undefined)) });
     const read = await reading;
@@ -76,12 +88,14 @@ export class RoleAssignmentsService {
     if (!read?._id) throw new Failure(0, 'The answer is empty');
     await details.soon();
     const now = computed(() => {
-      const { roles } = details();
-      const own = this.own(roles);
-      const isHeld = roles?.some((row) => row.role === this.auth.loginRole() && row.role_user_id);
-      const told = roles?.findLast((row) => row[status])?.[status] ?? 'UNKNOWN';
+      const { roles: loaded } = details();
+      const roles = loaded ?? knownRoles;
+      // People stay where they were last seen. What somebody had to do before says nothing about now.
+      const own = this.own(loaded);
+      const isHeld = loaded?.some((row) => row.role === this.auth.loginRole() && row.role_user_id);
+      const told = loaded?.findLast((row) => row[status])?.[status] ?? 'UNKNOWN';
       const record = read[status] ? read : { ...read, [status]: told };
-      return { record, roles, own, isAnothers: !own && !!isHeld };
+      return { record, roles, areRolesStale: roles !== loaded, own, isAnothers: !own && !!isHeld };
     });
     return following(now);
   }

@@ -148,7 +148,9 @@ async function recognised(check: Promise<FaceVerificationResult | null>, again?:
     throw isDeclined(thrown) ? new NotRecognised(again ?? 'No face detected!') : thrown;
   });
   if (!answer?.faceRecognitionResult) {
-    throw new NotRecognised(again ?? 'Authentication failed: Face recognition failed');
+    const refusal = again ?? 'Authentication failed: Face recognition failed';
+    // The server doesn't tell an unknown face from a wrong one.
+    throw new NotRecognised(`${refusal}\nNot enrolled yet? Use "Enroll" on the home screen.`);
   }
 }
 

@@ -8,6 +8,7 @@ import { ProfileComponent } from '../people/profile.component';
   imports: [ProfileComponent, ScreenComponent],
   template: `
     <app-screen settings [heading]="heading()" [about]="about()">
+      <ng-content ngProjectAs="app-updated" select="app-updated" />
       <ng-content ngProjectAs="app-refresher" select="app-refresher" />
       <app-profile />
       <ng-content />

@@ -3,7 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { ActivatedRoute } from '@angular/router';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { startClient } from '../../testing/calls';
-import { Failure } from '../core/api/failure';
+import { Failure, SessionEnded } from '../core/api/failure';
 import { entries } from '../core/ui/entries';
 import { type Act, OpenRecord } from './open-record';
 import type { Section } from './section';
@@ -21,10 +21,12 @@ let isReached: boolean;
 @Injectable()
 class OpenNote extends OpenRecord<Note> {
   constructor() {
-    super(signal('note'), async () => {
-      if (!isReached) throw new Error('No answer');
-      return { ...held };
-    });
+    super(signal('note'));
+  }
+
+  protected override async read(): Promise<Note> {
+    if (!isReached) throw new Error('No answer');
+    return { ...held };
   }
 
   protected override tell(note: Note): Section[] {
@@ -40,7 +42,7 @@ beforeEach(async () => {
   const route = { provide: ActivatedRoute, useValue: {} };
   open = createEnvironmentInjector([OpenNote, route], TestBed.inject(EnvironmentInjector)).get(OpenNote);
   [held, isReached] = [{ tools: 'old' }, true];
-  await open.readAgain();
+  await open.refresh();
 });
 
 /** Somebody taps, the server does it, and the network is gone. */
@@ -73,7 +75,7 @@ test('what came while a question covered his screen is news to him', async () =>
   const send = vi.fn(async () => undefined);
   const seen = open.present;
   held = { tools: 'broken' };
-  await open.readAgain();
+  await open.refresh();
   await expect(open.asSeen({ send, about, seen })).rejects.toThrow(
     'This was changed meanwhile: tools. Nothing was sent',
   );
@@ -147,6 +149,18 @@ test('his own save is no news, whatever he has changed since', async () => {
   expect(held.tools).toBe('photo 2');
 });
 
+test('keeps a save unconfirmed whose response the end of the session has cut off', async () => {
+  const { form, save } = noteForm();
+  form.enter({ tools: 'mine' });
+  const send = async () => {
+    await save.send();
+    throw new SessionEnded();
+  };
+  await expect(open.asSeen({ ...save, send })).rejects.toThrow(SessionEnded);
+  expect(form.isUnanswered()).toBe(true);
+  await expect(open.act({ ...save, send })).rejects.toThrow('No answer from the server');
+});
+
 test('whoever has sent it without an answer is never told that nothing was sent', async () => {
   const { form, save } = noteForm();
   form.enter({ tools: 'mine' });
@@ -158,11 +172,11 @@ test('whoever has sent it without an answer is never told that nothing was sent'
 test('what a colleague ticked by mistake and took back is not stored after all', async () => {
   const { form, save } = noteForm();
   held = { tools: 'old', digging: true };
-  await open.readAgain();
+  await open.refresh();
   form.enter({ tools: 'mine' });
   await open.asSeen(save);
   held = { tools: 'mine' };
-  await open.readAgain();
+  await open.refresh();
   expect(form()).toEqual({ digging: undefined, tools: 'mine' });
   // Nor on a page that is opened anew.
   expect(noteForm().form()).toEqual({ digging: undefined, tools: 'mine' });
@@ -173,7 +187,7 @@ test('what he once sent is news again after a colleague has changed it, and then
   form.enter({ tools: 'mine' });
   await loseAnswer(save);
   held = { tools: 'mine', digging: true };
-  await open.readAgain();
+  await open.refresh();
   expect(form().digging).toBe(true);
 
   form.enter({ tools: 'sharper' });

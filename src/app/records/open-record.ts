@@ -1,6 +1,6 @@
 import { type Signal, computed, inject, linkedSignal } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
-import { Failure, GivenUp, UserError } from '../core/api/failure';
+import { Failure, GivenUp, SessionEnded, UserError } from '../core/api/failure';
 import { PATIENCE, inTime, orNoAnswer } from '../core/api/once';
 import { same } from '../core/merging';
 import type { Sent } from '../core/ui/entries';
@@ -35,7 +35,6 @@ export abstract class OpenRecord<T = unknown> {
     source: () => this.loaded.value(),
     computation: (now, before) => now ?? before?.value,
   });
-  private reading?: Promise<T>;
   /** Ends the look before what he was about to do. */
   private giveUp?: () => void;
   /** What people read in it, and decide on. */
@@ -43,12 +42,12 @@ export abstract class OpenRecord<T = unknown> {
   /** What is wrong in it: whoever decides on it reads that again there. */
   readonly warnings = computed(() => warningsIn(this.tell(this.present)));
 
-  constructor(
-    readonly id: Signal<string | undefined>,
-    private readonly read: (id: string) => Promise<T>,
-  ) {
-    this.loaded = load(id, (id) => this.readLatest(id));
+  constructor(readonly id: Signal<string | undefined>) {
+    this.loaded = load(id, (id, before) => this.read(id, before), { isLive: true });
   }
+
+  /** Loads the record; `before` is what was loaded last. */
+  protected abstract read(id: string, before?: T): Promise<T>;
 
   /** What the record says, its status first: by this, people learn what others have changed. */
   protected abstract tell(record: T): Section[];
@@ -62,20 +61,9 @@ export abstract class OpenRecord<T = unknown> {
     return this.latest()!;
   }
 
-  /** What a step has saved, the next one finds in the record. Nobody has to wait for it. */
-  async readAgain(): Promise<void> {
-    const id = this.id()!;
-    const record = await this.readLatest(id);
-    if (this.id() === id) this.loaded.set(record);
-  }
-
-  /** The latest reading wins, whichever is answered first: an order may have been given meanwhile. */
-  private readLatest(id: string): Promise<T> {
-    const unlessOld = async (reading: Promise<T>): Promise<T> => {
-      const record = await reading;
-      return this.reading === reading ? record : unlessOld(this.reading!);
-    };
-    return unlessOld((this.reading = this.read(id)));
+  /** Reloads the record. Until the response has come, and if it never comes, the screen shows the old one. */
+  refresh(): Promise<void> {
+    return this.loaded.refresh();
   }
 
   /**
@@ -91,7 +79,7 @@ export abstract class OpenRecord<T = unknown> {
     const compare = this.comparison(act);
     const before = isTriedAgain ? 'missing' : (await compare()).trace;
     const givenUp = new Promise<never>((_, end) => (this.giveUp = () => end(new GivenUp())));
-    await Promise.race([this.readAgain(), givenUp]);
+    await Promise.race([this.refresh(), givenUp]);
     const { trace, isNews } = await compare();
     if (before === 'missing' && trace === 'there') return act.form?.answered(false);
     if (!isNews) return this.attempt(act, trace);
@@ -109,7 +97,10 @@ export abstract class OpenRecord<T = unknown> {
     this.giveUp?.();
     const tried = this.attempt({ ...act, send: () => orNoAnswer(act.send(), PATIENCE) });
     // What became of it is looked for a little longer.
-    return orNoAnswer(tried, PATIENCE + 2000);
+    return orNoAnswer(tried, PATIENCE + 2000).catch((thrown) => {
+      // The end of the session must not hide that nobody knows whether work is stopped.
+      throw thrown instanceof SessionEnded ? new Failure(0, '') : thrown;
+    });
   }
 
   /** A try proves nothing, be it lost or refused: the record tells, unless it may have shown before what he wants. */
@@ -120,9 +111,12 @@ export abstract class OpenRecord<T = unknown> {
     try {
       await act.send();
     } catch (failure) {
+      // The user can't reload the record any more: the draft stays unconfirmed.
+      if (failure instanceof SessionEnded) throw failure;
       // What the client itself refuses was never sent.
       const isUnsent = failure instanceof UserError;
-      const after = isUnsent ? undefined : await inTime(this.readAgain().then(compare));
+      const check = () => inTime(this.refresh().then(compare)).catch(() => undefined);
+      const after = isUnsent ? undefined : await check();
       const isDone = before === 'missing' && after?.trace === 'there';
       // What nobody has refused may still arrive, unless the record tells; of two saves, one may be in.
       const isRefused = !!after && failure instanceof Failure && failure.isRefusal;

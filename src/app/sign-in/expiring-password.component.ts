@@ -1,5 +1,4 @@
 import { Component, inject } from '@angular/core';
-import { IonModalToken } from '@ionic/angular/ion-modal-token';
 import { asError } from '../core/api/failure';
 import { AuthService } from '../core/session/auth.service';
 import { action } from '../core/ui/action';
@@ -27,7 +26,6 @@ import { PasswordService } from './password.service';
   `,
 })
 export class ExpiringPasswordComponent {
-  private readonly dialog = inject(IonModalToken);
   private readonly faces = inject(FaceRecognitionService);
   private readonly passwords = inject(PasswordService);
   protected readonly dialogs = inject(DialogsService);
@@ -37,7 +35,6 @@ export class ExpiringPasswordComponent {
     const username = this.user!.username;
     await this.faces.takePhotoAndVerify({ username }).catch(asError);
     await this.passwords.chooseNewPassword(username, { replaceUrl: true });
-    // The prompt for feedback may lie above it.
-    await this.dialog.dismiss();
+    await this.dialogs.close();
   });
 }

@@ -4,14 +4,14 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { asError } from '../core/api/failure';
 import { action } from '../core/ui/action';
 import { keepInAddress } from '../core/ui/address';
-import { InputTrimDirective } from '../core/ui/trim.directive';
+import { LoginIdDirective } from '../core/ui/login-id.directive';
 import { FaceRecognitionService } from '../photos/face-recognition.service';
 import { PasswordService } from './password.service';
 
 /** Stands under every sign-in form: whoever forgot the password proves his face and chooses a new one. */
 @Component({
   selector: 'app-reset-password',
-  imports: [InputTrimDirective, IonIcon],
+  imports: [IonIcon, LoginIdDirective],
   template: `
     <button type="button" class="link" [attr.aria-expanded]="isOpen()" (click)="toggle()">
       Forgot Password? Reset
@@ -20,10 +20,9 @@ import { PasswordService } from './password.service';
       <div class="row">
         <input
           #field
-          trim
+          loginId
           aria-label="Your Login ID"
           placeholder="Login ID"
-          autocapitalize="none"
           [value]="loginId()"
           (input)="loginId.set(field.value)"
           (keydown.enter)="$event.preventDefault()"
@@ -63,9 +62,11 @@ export class ResetPasswordComponent {
   }
 
   protected readonly submit = action(async () => {
-    await this.passwords.checkUserExistence(this.loginId());
-    await this.keepInAddress({ forgotten: this.loginId() });
-    await this.faces.takePhotoAndVerifyPassword(this.loginId()).catch(asError);
-    await this.passwords.chooseNewPassword(this.loginId());
+    // The new password is for the user whose face was checked, whatever is typed meanwhile.
+    const loginId = this.loginId();
+    await this.passwords.checkUserExistence(loginId);
+    await this.keepInAddress({ forgotten: loginId });
+    await this.faces.takePhotoAndVerifyPassword(loginId).catch(asError);
+    await this.passwords.chooseNewPassword(loginId);
   });
 }

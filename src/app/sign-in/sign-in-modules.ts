@@ -14,6 +14,8 @@ export interface SignInModule {
   face: FaceRule;
   /** How it says that somebody wasn't recognised, if not in plain words. */
   refused?: typeof asError;
+  /** Its work can also be done under "Offline ZUVO". */
+  worksOffline?: boolean;
   roles: { code: RoleCode; landing: string }[];
 }
 
@@ -26,6 +28,7 @@ export const SIGN_IN_MODULES = {
     permitType: PermitType.confinedSpace,
     face: 'everybody',
     refused: asError,
+    worksOffline: true,
     roles: [
       { code: 'ES', landing: '/tabs/es-landing' },
       { code: 'AGT', landing: '/tabs/agt-landing' },
@@ -40,6 +43,7 @@ export const SIGN_IN_MODULES = {
     picture: 'assets/pictures.svg#high-risk',
     permitType: PermitType.highRisk,
     face: 'highRisk',
+    worksOffline: true,
     roles: [
       { code: 'REQUESTER', landing: '/requester' },
       { code: 'SUPERVISOR', landing: '/supervisor' },

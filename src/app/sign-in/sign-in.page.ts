@@ -1,7 +1,7 @@
-import { Component, inject, input, signal } from '@angular/core';
+import { Component, computed, inject, input, signal } from '@angular/core';
 import { FormField, form, required } from '@angular/forms/signals';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
-import { Failure } from '../core/api/failure';
+import { Failure, UserError } from '../core/api/failure';
 import { deviceFacts } from '../core/device/device-facts';
 import { AuthService } from '../core/session/auth.service';
 import { LoginErrorCode, type SignInRecord, personInRole } from '../core/session/sign-in-record';
@@ -10,9 +10,11 @@ import { action } from '../core/ui/action';
 import { keepInAddress } from '../core/ui/address';
 import { CreditsComponent } from '../core/ui/credits.component';
 import { DialogsService } from '../core/ui/dialogs.service';
+import { lacks } from '../core/ui/lack';
+import { LoginIdDirective } from '../core/ui/login-id.directive';
+import { MissingComponent } from '../core/ui/missing.component';
 import { PasswordEyeComponent } from '../core/ui/password-eye.component';
 import { ScreenComponent } from '../core/ui/screen.component';
-import { InputTrimDirective } from '../core/ui/trim.directive';
 import { ROLE_TITLES } from '../people/role-titles';
 import { FaceRecognitionService } from '../photos/face-recognition.service';
 import { ExpiredPasswordComponent } from './expired-password.component';
@@ -21,13 +23,21 @@ import type { SignInModule } from './sign-in-modules';
 
 const CONTRACTORS_USER = 6;
 
+/** What the user enters, with the labels of the fields. */
+const FIELDS = [
+  ['role', 'Role'],
+  ['userName', 'Login ID'],
+  ['password', 'Password'],
+] as const;
+
 /** The sign-in of every online module. The route gives the module: its roles, its face rule, its landings. */
 @Component({
   selector: 'app-sign-in',
   imports: [
     CreditsComponent,
     FormField,
-    InputTrimDirective,
+    LoginIdDirective,
+    MissingComponent,
     PasswordEyeComponent,
     ResetPasswordComponent,
     RouterLink,
@@ -35,6 +45,10 @@ const CONTRACTORS_USER = 6;
   ],
   templateUrl: './sign-in.page.html',
   styles: `
+    /* It keeps its height, so that the buttons stay under the finger. */
+    .missing-line {
+      min-height: 32px;
+    }
     footer {
       padding: 12px 16px calc(12px + var(--bottom));
     }
@@ -61,14 +75,16 @@ export class SignInPage {
     password: '',
   });
   protected readonly form = form(this.entered, (entered) => {
-    required(entered.role);
-    required(entered.userName);
-    required(entered.password);
+    for (const [name] of FIELDS) required(entered[name]);
+  });
+  protected readonly missing = computed(() => {
+    const field = FIELDS.find(([name]) => !this.entered()[name]);
+    return field && lacks(field[1]);
   });
 
   protected readonly login = action(
     async () => {
-      const record = await this.signIn().catch(this.module().refused);
+      const record = await this.signIn().catch((thrown) => this.explain(thrown));
       await this.auth.enter();
       const { landing } = this.module().roles.find(({ code }) => code === record.login_role)!;
       const isBack = this.whose() === personInRole(record);
@@ -102,6 +118,16 @@ export class SignInPage {
     if (face === 'everybody' || isContractors) {
       await this.faces.takePhotoAndVerify({ signIn: true });
     }
+  }
+
+  /** Without a response, nothing is wrong with what the user has entered. */
+  private explain(thrown: unknown): never {
+    const { refused, worksOffline } = this.module();
+    if (thrown instanceof Failure && !thrown.httpStatus) {
+      const advice = worksOffline ? 'or use "Offline ZUVO" on the home screen' : 'then try again';
+      throw new UserError(`No connection to the server. Check your network, ${advice}.`);
+    }
+    throw refused?.(thrown) ?? thrown;
   }
 
   private offerNewPassword(thrown: unknown): void {

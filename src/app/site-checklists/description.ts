@@ -131,7 +131,7 @@ export function description() {
           );
         },
       });
-      await open.readAgain();
+      await open.refresh();
       await open.requireEligible();
     },
   });

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { warningsIn } from '../records/section';
 import type { ScreenSegment, SsEquipmentItem } from './checklist';
 import { missing } from './equipment';
 import { recordedSiteChecklist } from './recorded-site-checklist';
@@ -47,7 +48,22 @@ test('whoever decides sees in a line what a segment holds and lacks, also in a r
   });
   expect(review.details).toEqual([{ label: 'One rope is too few' }]);
   expect(details.details[0]).toEqual({ label: 'Type', lines: ['SSKA'] });
-  expect(segments.map(({ summary }) => summary)).toEqual(['2 Ladder, Rope', '']);
+  expect(segments.map(({ summary }) => summary)).toEqual(['2 Ladder, Rope', 'Nothing available']);
   const warnings = segments.map(({ details }) => details.flatMap(({ warning }) => warning ?? []));
-  expect(warnings).toEqual([['Quantity missing', 'None, though needed'], ['Nothing available']]);
+  expect(warnings).toEqual([['Quantity missing', 'None, though needed'], []]);
+});
+
+test('only a checklist without any available equipment warns of that', () => {
+  const warnings = (...items: SsEquipmentItem[]) =>
+    warningsIn(
+      recordedSiteChecklist({
+        _id: 'c1',
+        checklist_status: 'SUBMITTED',
+        checklist_segment: items.map((item) => ({ name: item.name, equipment: [item] })),
+      }),
+    );
+  expect(warnings(item('Ladder', false, 0), item('Rope', true, 1))).toEqual([]);
+  expect(warnings(item('Ladder', false, 0), item('Rope', false, 1))).toEqual([
+    'Equipment: Nothing available',
+  ]);
 });

@@ -26,8 +26,11 @@ export class OpenSiteChecklistService extends OpenRecord<SsChecklistRecord> {
   });
 
   constructor() {
-    const checklists = inject(ChecklistService);
-    super(addressQuery('checklistId'), (id) => checklists.getChecklistById(id));
+    super(addressQuery('checklistId'));
+  }
+
+  protected override read(id: string): Promise<SsChecklistRecord> {
+    return this.checklists.getChecklistById(id);
   }
 
   protected override tell(checklist: SsChecklistRecord): Section[] {

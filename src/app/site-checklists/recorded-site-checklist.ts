@@ -4,11 +4,22 @@ import type { Detail, Section } from '../records/section';
 import { type ChecklistDetails, type ScreenSegment, type SsChecklistRecord, typeName } from './checklist';
 import { availableIn, hasAvailable, lacksPhoto, lacksQuantity, storedSegment } from './equipment';
 
-/** What a checklist says, for who reads it or decides on it. Each segment tells in a line what it holds and lacks. */
+/** A checklist as its readers see it. Each segment's summary line tells what is available, and what is missing there. */
 export function recordedSiteChecklist(record: SsChecklistRecord, supervisor?: string): Section[] {
-  const segments = presentIn(record.checklist_segment).map(storedSegment).map(recordedSegment);
-  const nothing = { heading: 'Equipment', details: [{ label: 'Nothing listed yet' }] };
-  return [...recordedWork(record, supervisor), ...(segments.length ? segments : [nothing])];
+  const segments = presentIn(record.checklist_segment).map(storedSegment);
+  return [
+    ...recordedWork(record, supervisor),
+    ...lackingEquipment(segments),
+    ...segments.map(recordedSegment),
+  ];
+}
+
+/** A crew needs something on site, but not from each segment. */
+function lackingEquipment(segments: ScreenSegment[]): Section[] {
+  const heading = 'Equipment';
+  if (!segments.length) return [{ heading, details: [{ label: 'Nothing listed yet' }] }];
+  if (segments.some(hasAvailable)) return [];
+  return [{ heading, summary: '', details: [{ label: heading, warning: 'Nothing available' }] }];
 }
 
 /** Under which words readers are told of each field. Without any they aren't, or by names that the record has beside it. */
@@ -72,9 +83,8 @@ function recordedSegment(segment: ScreenSegment): Section {
   };
   return {
     heading: name,
-    summary: availableIn(segment),
+    summary: availableIn(segment) || 'Nothing available',
     details: [
-      ...(hasAvailable(segment) ? [] : [{ label: name, warning: 'Nothing available' }]),
       ...(items.length ? [{ label: 'Equipment', value: ['Avail', 'Qty'] }] : []),
       ...items,
       ...(remark ? [{ label: remark }] : []),

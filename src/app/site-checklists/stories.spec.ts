@@ -1,4 +1,5 @@
 import type { Type } from '@angular/core';
+import { expect } from 'vitest';
 import { siteChecklist } from '../../../permit-server/demo/checklists.ts';
 import { isEligible } from '../../../permit-server/site-checklists/calls.ts';
 import type { SiteChecklist } from '../../../permit-server/site-checklists/checklist.ts';
@@ -9,7 +10,7 @@ import { same } from '../core/merging';
 import { Failure } from '../core/api/failure';
 import { registeredMember } from '../people/field-team';
 import { PhotosService } from '../photos/photos.service';
-import { type SsChecklistRecord, type SsEquipmentItem, isDraft } from './checklist';
+import { type SsChecklistRecord, type SsChecklistSegment, type SsEquipmentItem, isDraft } from './checklist';
 import { ChecklistService } from './checklist.service';
 import {
   type Description,
@@ -119,7 +120,14 @@ const save = (step: Step) => async (phone: ChecklistPhone) => {
   return { call: 'update-checklist-details', go, isShown, about };
 };
 
-const fillIn = (phone: ChecklistPhone) => open(phone, RequesterSsChecklistPage);
+async function fillIn(phone: ChecklistPhone): Promise<RequesterSsChecklistPage> {
+  const page = await open(phone, RequesterSsChecklistPage);
+  if (page['opening'].failed()) {
+    page['opening'].reload();
+    await phone.settle();
+  }
+  return page;
+}
 
 /** The first and the last segment have one name. */
 const photograph = (place: 0 | -1) => async (phone: ChecklistPhone) => {
@@ -162,6 +170,8 @@ function listed({ checklist_segment }: SsChecklistRecord): Record<string, unknow
 
 async function decide(phone: ChecklistPhone, choice: 'approved' | 'rejected'): Promise<Tap<SiteChecklist>> {
   const review = await open(phone, SupervisorSsApprovedPage);
+  // The form accepts only complete checklists.
+  expect(phone.open!.warnings(), 'The Supervisor is warned of nothing').toEqual([]);
   const inputs = { decide: review['review'], leave: review['leave'] };
   const { comment, ...tap } = phone.decide(choice, inputs);
   const isShown = ({ status, review_comment } = phone.record) =>
@@ -246,10 +256,14 @@ const LISTING: Acts = {
   },
 };
 
-/** In which two segments have one name. */
+/** In which two segments have one name, and the crew needs nothing of the second one. */
 function withTwins(world: World, last: Parameters<typeof siteChecklist>[1]): SiteChecklist {
   for (const { checklist_config_segment: segments } of world.siteChecklistConfigs) segments.push(segments[0]);
-  return siteChecklist(world, last);
+  const checklist = siteChecklist(world, last);
+  const [, unneeded] = checklist.checklist_segment as unknown as SsChecklistSegment[];
+  const equipment = unneeded?.equipment?.map(({ name }) => ({ name, available: false, quantity: 0 }));
+  if (unneeded) Object.assign(unneeded, { equipment, image_urls: [] });
+  return checklist;
 }
 
 const REQUESTORS = { Hafiz: ['hafiz', '3:REQUESTER'], 'Hafiz on his other phone': ['hafiz', '3:REQUESTER'] };

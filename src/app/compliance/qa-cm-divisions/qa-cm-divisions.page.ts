@@ -87,7 +87,7 @@ export class QaCmDivisionsPage {
       administrative_division_id: this.place().stateId,
     };
     await this.checklists.updateRegionalInfo(this.id, place);
-    await this.open.readAgain();
+    await this.open.refresh();
     this.place.forget();
     await this.open.goOn('qa-cm-info');
   });

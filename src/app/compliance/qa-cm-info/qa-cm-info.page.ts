@@ -165,7 +165,7 @@ export class QaCmInfoPage {
       assessment_type_id: chosen.assessType!,
     };
     await this.checklists.updateDetails(this.id, details);
-    await this.open.readAgain();
+    await this.open.refresh();
     this.details.forget();
     await this.open.goOn('qa-cm-members');
   });

@@ -101,7 +101,7 @@ export class QaCmMembersPage {
     const mode = (await this.checklists.getMode()).find(
       ({ name }) => name === this.checklist.checklist_project_details?.mode,
     );
-    await this.open.readAgain();
+    await this.open.refresh();
     this.team.forget();
     await this.open.goOn(mode?.stop_work_enabled ? 'qa-cm-stop' : 'qa-cm-assess');
   });

@@ -1,10 +1,12 @@
-import { Component, computed, inject, linkedSignal } from '@angular/core';
+import { Component, computed, effect, inject, linkedSignal, signal } from '@angular/core';
 import { Failure, GivenUp, UserError } from '../../core/api/failure';
-import { inTime } from '../../core/api/once';
+import { PATIENCE, inTime } from '../../core/api/once';
+import { UnsentService } from '../../core/session/unsent.service';
 import { action } from '../../core/ui/action';
 import { addressQuery } from '../../core/ui/address';
 import { DialogsService } from '../../core/ui/dialogs.service';
 import { entries } from '../../core/ui/entries';
+import { UpdatedComponent } from '../../core/ui/updated.component';
 import { WaitingComponent } from '../../core/ui/waiting.component';
 import { ChecklistScreenComponent } from '../../records/checklist-screen.component';
 import { RecordSectionsComponent } from '../../records/record-sections.component';
@@ -16,31 +18,47 @@ import { type OpenChecklist, OpenChecklistService } from '../open-checklist';
 import { askedIn } from '../recorded-checklist';
 import { RemarkComponent } from './remark.component';
 
-/** What he is told of whether it is stopped. That it was stopped for good, no record shows. */
-const SAID = new Map([
-  [true, 'Work on site is stopped'],
-  [false, 'Work on site goes on, unless it was stopped for good'],
-  [undefined, 'It is not known whether work on site is stopped'],
-]);
+/** What the phone knows about the work on site. */
+interface WorkStatus {
+  /** Undefined while it is unknown. */
+  isStopped?: boolean;
+  /** When the server told it; Infinity while an order is in flight. Responses to earlier requests are ignored. */
+  since: number;
+  /** It was stopped before, or may have been: an order had no response. No record shows whether that was for good. */
+  wasStopped: boolean;
+  /** The user has read that the status can't be checked now. */
+  isUncheckable?: boolean;
+}
+
+/** So long after the status has changed, in milliseconds, a tap on "Next" may still be meant for the previous one. */
+const DOUBLE_TAP_TIME = 1200;
 
 /**
- * The assessor stops the work on site while faults are mended, and lets it go on. Whether it stands, the server says; the
- * order to stop waits for nothing.
+ * The Quality Assessor stops the work on site while faults are mended, and resumes it. Only the server knows whether work is
+ * stopped. An order to stop it is sent without checking that first.
  */
 @Component({
   selector: 'app-qa-cm-stop',
-  imports: [ChecklistScreenComponent, NotAskedComponent, RecordSectionsComponent, WaitingComponent],
+  imports: [
+    ChecklistScreenComponent,
+    NotAskedComponent,
+    RecordSectionsComponent,
+    UpdatedComponent,
+    WaitingComponent,
+  ],
   template: `
+    @let isStopped = workStatus().isStopped;
     <app-checklist-screen heading="Assessment" [about]="open.name()">
+      <app-updated [of]="open.loaded" />
       <section class="card stops-work">
-        <p [class.warning]="stopped() !== false">{{ SAID.get(stopped()) }}</p>
-        @if (stopped()) {
-          <button class="secondary" (click)="ask('RESUME WORK')">Resume Work</button>
+        <p [class.warning]="isStopped !== false">{{ statusText() }}</p>
+        @if (isStopped) {
+          <button class="secondary" (click)="openRemark('RESUME WORK')">Resume Work</button>
         } @else {
-          @if (stopped() === undefined && open.loaded.value()) {
-            <button class="secondary" (click)="open.loaded.reload()">Look again</button>
+          <button class="danger-button" (click)="openRemark('STOP WORK')">Stop Work</button>
+          @if (isStopped === undefined && open.loaded.value()) {
+            <button class="secondary" (click)="open.loaded.reload()">Check again</button>
           }
-          <button class="danger-button" (click)="ask('STOP WORK')">Stop Work</button>
         }
         <p class="note">Pending Rectification for NC at site</p>
       </section>
@@ -52,10 +70,16 @@ const SAID = new Map([
         }
       }
       <div class="footer" footer>
-        @if (stopped()) {
-          <p class="warning centred">With "Next" the work stays stopped for good</p>
+        @if (isStopped) {
+          <p class="warning centred">"Next" stops the work permanently</p>
+        } @else if (workStatus().isUncheckable) {
+          <p class="note centred">"Next" opens the assessment. Nothing is sent.</p>
         }
-        <button [class]="stopped() ? 'danger-button' : 'primary'" [disabled]="next.busy()" (click)="next()">
+        <button
+          [class]="isStopped ? 'danger-button' : 'primary'"
+          [disabled]="next.busy() || hasJustChanged()"
+          (click)="next()"
+        >
           Next
         </button>
       </div>
@@ -63,24 +87,45 @@ const SAID = new Map([
   `,
 })
 export class QaCmStopPage {
-  protected readonly SAID = SAID;
   private readonly checklists = inject(ChecklistCmService);
   private readonly dialogs = inject(DialogsService);
+  private readonly unsent = inject(UnsentService);
   protected readonly open = inject(OpenChecklistService);
   private readonly id = addressQuery('id')()!;
+  private readonly stopKey = this.unsent.keyOf('was-stopped', this.id);
+  private readonly initialStatus: WorkStatus = {
+    since: 0,
+    // The list opens a saved checklist here because its work is stopped.
+    wasStopped: !!addressQuery('isEditingSavedChecklist')() || !!this.unsent.read(this.stopKey),
+  };
 
-  /** As the server said it last, or has accepted it since; nothing while nobody knows. */
-  protected readonly stopped = linkedSignal<OpenChecklist | undefined, boolean | undefined>({
+  protected readonly workStatus = linkedSignal<OpenChecklist | undefined, WorkStatus>({
     source: this.open.loaded.value,
-    computation: (now, last) => {
-      if (!now || now.askedAt < this.answeredAt) return last?.value;
-      // Where nobody says anything, it is as stopped as before; that it goes on has to be said each time.
-      return isStopped(now.record.checklist_status, now.row?.role_action) ?? (last?.value || undefined);
+    computation: (checklist, previous) => {
+      const before = previous?.value ?? this.initialStatus;
+      if (!checklist || checklist.askedAt < before.since) return before;
+      const { record, row, askedAt } = checklist;
+      // If the server doesn't tell, stopped work still counts as stopped, but running work doesn't count as running.
+      const now = isStopped(record.checklist_status, row?.role_action) ?? (before.isStopped || undefined);
+      return {
+        isStopped: now,
+        since: askedAt,
+        wasStopped: before.wasStopped || !!now,
+        isUncheckable: before.isUncheckable && now === undefined,
+      };
     },
   });
-  /** What was asked before his last order was answered says nothing of that, however late it comes. */
-  private answeredAt = 0;
-  protected readonly reasons = {
+  protected readonly statusText = computed(() => {
+    const { isStopped, wasStopped } = this.workStatus();
+    if (isStopped) return 'Work on site is stopped';
+    if (isStopped === undefined) {
+      return "Can't tell whether work on site is stopped. Check again, or stop it now.";
+    }
+    return wasStopped ? 'Work on site goes on, unless it was stopped for good' : 'Work on site goes on';
+  });
+  protected readonly hasJustChanged = signal(true);
+
+  protected readonly remarks = {
     'STOP WORK': entries({ form: 'why-to-stop', record: this.id, begin: () => '' }),
     'RESUME WORK': entries({ form: 'why-to-resume', record: this.id, begin: () => '' }),
   };
@@ -89,59 +134,87 @@ export class QaCmStopPage {
     return askedIn(asked ?? readAssessment(record.checklist_segment?.qa ?? {}));
   });
 
-  /** Whoever asks for something else meanwhile, or thinks better of it, has given up what he was about to do. */
-  private taps = 0;
+  /** Counts what the user starts or cancels: that aborts what is still being checked. */
+  private latestAttempt = 0;
 
-  protected async ask(status: keyof typeof this.reasons): Promise<void> {
-    const tap = ++this.taps;
-    const remark = this.reasons[status];
+  constructor() {
+    const wasStopped = computed(() => this.workStatus().wasStopped);
+    effect(() => {
+      if (wasStopped()) this.unsent.write(this.stopKey, { entries: true });
+      else this.unsent.remove(this.stopKey);
+    });
+    const shown = computed(() => `${this.statusText()} ${this.workStatus().isUncheckable}`);
+    effect((onCleanup) => {
+      shown();
+      this.hasJustChanged.set(true);
+      const timer = setTimeout(() => this.hasJustChanged.set(false), DOUBLE_TAP_TIME);
+      onCleanup(() => clearTimeout(timer));
+    });
+  }
+
+  protected async openRemark(status: keyof typeof this.remarks): Promise<void> {
+    const attempt = ++this.latestAttempt;
+    const remark = this.remarks[status];
     const send = async () => {
-      await this.order(status, remark());
-      if (tap === this.taps) await this.dialogs.close();
+      await this.sendStatus(status, remark());
+      if (attempt === this.latestAttempt) await this.dialogs.close();
     };
     const cancel = () => {
-      this.taps++;
+      this.latestAttempt++;
       return this.dialogs.close();
     };
     await this.dialogs.open(RemarkComponent, { action: status, remark, send, cancel }, 'small-dialog', true);
   }
 
+  /** Stops the work permanently only if the screen shows that it is stopped. */
   protected readonly next = action(async () => {
-    const { taps } = this;
-    if (this.stopped()) await this.order('PERMANENT STOP WORK');
-    else await this.look(this.stopped());
-    if (taps === this.taps) await this.open.goOn('qa-cm-assess');
+    const attempt = this.latestAttempt;
+    const { isStopped, isUncheckable } = this.workStatus();
+    if (isStopped) await this.sendStatus('PERMANENT STOP WORK');
+    else if (!isUncheckable) await this.requireStatus(isStopped);
+    if (attempt === this.latestAttempt) await this.open.goOn('qa-cm-assess');
   });
 
-  private async order(status: StopWork, remark = ''): Promise<void> {
+  private async sendStatus(status: StopWork, remark = ''): Promise<void> {
     const isStop = status !== 'RESUME WORK';
-    const written = Object.values(this.reasons).map((reason) => ({ reason, text: reason() }));
-    // To let work go on, it isn't enough that it was stopped before.
-    if (!isStop) this.stopped.set(undefined);
-    if (status !== 'STOP WORK') await this.look(true);
+    const attempt = this.latestAttempt;
+    // Work is resumed only if the server tells now that it is stopped.
+    if (!isStop) this.workStatus.update((work) => ({ ...work, isStopped: undefined }));
+    if (status !== 'STOP WORK') await this.requireStatus(true);
     await this.open.act({
-      send: () => {
-        this.answeredAt = Infinity;
-        this.stopped.set(undefined);
-        return this.checklists.updateStopWork(this.id, status, remark).finally(() => {
-          this.answeredAt = performance.now();
-          // It may have been done long after nobody waits for its answer, and after what he has ordered since.
-          this.stopped.set(undefined);
-          void this.open.readAgain().catch(() => undefined);
-        });
+      send: async () => {
+        const { wasStopped } = this.workStatus();
+        this.workStatus.set({ since: Infinity, wasStopped: true });
+        const sentAt = performance.now();
+        const response = this.checklists.updateStopWork(this.id, status, remark);
+        const failure = await response.then(
+          () => undefined,
+          (thrown: unknown) => thrown,
+        );
+        const isRefused = failure instanceof Failure && failure.isRefusal;
+        const isLate = performance.now() - sentAt > PATIENCE;
+        this.workStatus.set({ since: performance.now(), wasStopped: wasStopped || !isRefused });
+        // After a failure, `act` reloads the record itself, unless it no longer waits for the response.
+        if (!failure || isLate) void this.open.refresh().catch(() => undefined);
+        return response;
       },
-      isDone: () => status !== 'PERMANENT STOP WORK' && this.stopped() === isStop,
+      isDone: () => status !== 'PERMANENT STOP WORK' && this.workStatus().isStopped === isStop,
     });
-    this.stopped.set(isStop);
-    for (const { reason, text } of written) if (reason() === text) reason.set('');
+    // Otherwise a later order may be in flight: the reloaded record tells.
+    if (attempt !== this.latestAttempt) return;
+    this.workStatus.update((work) => ({ ...work, isStopped: isStop }));
+    for (const remark of Object.values(this.remarks)) remark.set('');
   }
 
-  /** Whoever lets work go on, or leaves it so, knows how it stands: where it isn't as he was shown, he is told first. */
-  private async look(shown?: boolean): Promise<void> {
-    const { taps } = this;
-    const isRead = await inTime(this.open.readAgain().then(() => true));
-    if (taps !== this.taps) throw new GivenUp();
-    if (!isRead) throw new Failure(0, '');
-    if (shown === undefined || this.stopped() !== shown) throw new UserError(SAID.get(this.stopped()));
+  /** Reloads the checklist. Throws what the user has to read first, unless work is known to be as the screen shows it. */
+  private async requireStatus(shown?: boolean): Promise<void> {
+    const attempt = this.latestAttempt;
+    const isLoaded = await inTime(this.open.refresh().then(() => true));
+    if (attempt !== this.latestAttempt) throw new GivenUp();
+    const { isStopped } = this.workStatus();
+    if (!isLoaded || isStopped === undefined)
+      this.workStatus.update((work) => ({ ...work, isUncheckable: true }));
+    if (!isLoaded) throw new Failure(0, '');
+    if (isStopped === undefined || isStopped !== shown) throw new UserError(this.statusText());
   }
 }

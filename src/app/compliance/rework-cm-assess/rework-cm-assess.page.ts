@@ -1,7 +1,7 @@
-import { Component, computed, effect, inject, untracked } from '@angular/core';
+import { Component, computed, effect, inject, linkedSignal, untracked } from '@angular/core';
 import { RecordSectionsComponent } from '../../records/record-sections.component';
 import { assessmentEntries } from '../assessment-entries';
-import { toSegments } from '../assessment';
+import { type Assessment, toSegments } from '../assessment';
 import { ChecklistCmService } from '../checklist-cm.service';
 import { isHandedIn } from '../checklist-status';
 import { OpenChecklistService } from '../open-checklist';
@@ -23,11 +23,19 @@ export class ReworkCmAssessPage {
   private readonly open = inject(OpenChecklistService);
   private readonly id = this.open.present.record._id;
   protected readonly about = computed(() => [recordedChecklist(this.open.present.record)]);
+  private readonly isSubmitted = computed(() =>
+    isHandedIn(this.open.present.record.checklist_status, 'REWORK'),
+  );
+  /** The items to rework. After they were submitted the server may list none, but a kept draft still needs its own. */
+  private readonly asked = linkedSignal<Assessment, Assessment>({
+    source: () => this.open.present.asked!,
+    computation: (asked, before) => (before && this.isSubmitted() ? before.value : asked),
+  });
 
   protected readonly work = assessmentEntries({
     form: 'rework',
     record: this.id,
-    begin: () => this.open.present.asked!,
+    begin: this.asked,
     isBegun: () => false,
     isNeverShown: true,
     toSave: (assessment) => ({
@@ -39,11 +47,10 @@ export class ReworkCmAssessPage {
     this.checklists.updateReworkAssessment(this.id, this.work.toSave().checklist_segment.assessment);
 
   constructor() {
-    // When the checklist comes back, all is answered anew, also where nobody has heard that it was handed in.
+    // If the rework comes back, the user answers anew what he has sent. What he never sent is kept for that: a colleague has
+    // submitted the rework.
     effect(() => {
-      if (isHandedIn(this.open.present.record.checklist_status, 'REWORK')) {
-        untracked(() => this.work.entries.forget());
-      }
+      if (this.isSubmitted() && this.work.entries.isUnanswered()) untracked(() => this.work.entries.forget());
     });
   }
 }

@@ -2,7 +2,7 @@ import { TitleCasePipe } from '@angular/common';
 import { Component, computed, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { gasWarnings } from '../../confined-work/gas';
+import { permitWarnings } from '../../confined-work/warnings';
 import { dateText } from '../../core/dates';
 import { action } from '../../core/ui/action';
 import { QuestionsService } from '../../core/ui/questions.service';
@@ -45,7 +45,7 @@ export class AeDeclareEntryPage {
   /** He stands in front of the manhole: what is wrong is told here, whatever list or screen he came from. */
   protected readonly warnings = computed(() => [
     ...(this.isOver() ? ['The work has ended: nobody may go in'] : []),
-    ...gasWarnings(this.open.record),
+    ...this.open.warnings(),
   ]);
 
   protected async declareEntry(): Promise<void> {
@@ -58,8 +58,8 @@ export class AeDeclareEntryPage {
 
   protected readonly submit = action(async (seen?: OpenPermit) => {
     const enter = this.permits.aeDeclareEntry(this.open.record._id);
-    // On this he goes in: who else does, or corrects his part, changes nothing for him.
-    const about = (now?: OpenPermit) => now && [now.record.permit_status, gasWarnings(now.record)];
+    // Other changes don't affect the entrant, and mustn't hold him up.
+    const about = (now?: OpenPermit) => now && [now.record.permit_status, permitWarnings(now.record)];
     await this.open.asSeen({ ...enter, about, seen });
     await this.router.navigateByUrl('/tabs/ae-landing', { replaceUrl: true });
   });

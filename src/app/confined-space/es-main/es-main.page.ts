@@ -40,7 +40,6 @@ const ENDING: EndingWords = {
     WarningsComponent,
   ],
   templateUrl: './es-main.page.html',
-  host: { '(document:visibilitychange)': 'lookAgain()' },
 })
 export class EsMainPage {
   private readonly confinedSpace = inject(ConfinedSpacePermitsService);
@@ -66,11 +65,6 @@ export class EsMainPage {
 
   private get record() {
     return this.open.record;
-  }
-
-  /** Others went in and out while the phone was in his pocket. What can't be read now stays as he knows it. */
-  protected lookAgain(): void {
-    if (!document.hidden) void this.open.readAgain().catch(() => undefined);
   }
 
   protected readonly submit = this.decide((id) => this.permits.reviewPermitRequest(id, true));

@@ -134,7 +134,7 @@ export class EsWorkitemPage {
       },
       contractType === 'TP',
     );
-    await this.open.readAgain();
+    await this.open.refresh();
     for (const form of [this.order, this.site, this.details, this.isCopied]) form.forget();
     await this.open.goOn('team-member');
   });

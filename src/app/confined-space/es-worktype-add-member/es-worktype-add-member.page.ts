@@ -87,7 +87,7 @@ export class EsWorktypeAddMemberPage {
       this.isRefused.set(true);
       throw new UserError('Error: Team members are not eligible to continue this permit!');
     }
-    await this.open.readAgain();
+    await this.open.refresh();
     this.team.forget();
     await this.open.goOn('select-pi');
   });

@@ -73,7 +73,7 @@ export class EsWorktypeMemberPage {
     const { _id } = this.open.record;
     await this.confinedSpace.updateWorkType(_id, hotWorkSegment(this.entered()));
     if (!this.isDraft) return;
-    await this.open.readAgain();
+    await this.open.refresh();
     if (this.isDraft) await this.permits.createPermit(_id);
   }
 }

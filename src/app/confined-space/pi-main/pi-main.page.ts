@@ -6,7 +6,7 @@ import { ROLE_TITLES } from '../../people/role-titles';
 import { PermitCardComponent } from '../../permits/permit-card.component';
 import { type PermitStatus, type RoleAssignment, knownStatus } from '../../permits/permit-record';
 import { ConfinedSpacePermitsService } from '../confined-space-permits.service';
-import { listedWarnings } from '../listed-warnings';
+import { permitDetails } from '../permit-details';
 
 /** The screen that shows a permit of each list. */
 const SCREENS: Record<string, string> = {
@@ -24,14 +24,14 @@ const HISTORY = { terminated: 'Terminate', closed: 'Close' };
   selector: 'app-pi-main',
   imports: [ListsComponent, PermitCardComponent, ProfileComponent],
   template: `
-    <app-lists [heading]="heading" [tabs]="tabs" [(shown)]="shown" (listed)="listed.set($event)">
+    <app-lists [heading]="heading" [tabs]="tabs" [(shown)]="shown" (inView)="inView.set($event)">
       <app-profile />
       <ng-template let-permit let-list="list">
         <app-permit-card
           [permit]="permit"
           [next]="permit.role_action"
           [yours]="permit.in_app_action_needed"
-          [warnings]="warningsOf(permit)"
+          [details]="detailsOf(permit)"
           [ended]="list === HISTORY.terminated || list === HISTORY.closed"
           (opened)="open(permit, list)"
         />
@@ -52,8 +52,8 @@ export class PiMainPage {
   });
 
   protected readonly HISTORY = HISTORY;
-  protected readonly listed = signal<RoleAssignment[]>([]);
-  protected readonly warningsOf = listedWarnings(this.listed);
+  protected readonly inView = signal<RoleAssignment[]>([]);
+  protected readonly detailsOf = permitDetails(this.inView);
   protected readonly heading = ROLE_TITLES.PI;
   protected readonly tabs: ListTab<RoleAssignment>[] = [
     {

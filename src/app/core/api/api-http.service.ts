@@ -7,9 +7,14 @@ import { type RequestOptions, request } from './request';
 export interface CallOptions extends Pick<RequestOptions, 'headers' | 'timeLimit' | 'signal'> {
   /** The endpoint is a whole address. */
   overrideBaseUrl?: boolean;
+  /** Concerns no user: it goes on when he signs out. */
+  outlivesSession?: boolean;
 }
 
-/** Calls to the permit server in the name of the signed-in user. Each gives its data or throws a `Failure`. */
+/**
+ * Calls to the permit server in the name of the signed-in user. Each gives its data or throws a `Failure`: a
+ * `SessionEnded` if the user has signed out before the response came.
+ */
 @Injectable({ providedIn: 'root' })
 export class ApiHttpService {
   private readonly auth = inject(AuthService);
@@ -50,11 +55,21 @@ export class ApiHttpService {
     return request<T>(`${dalvoTestUrl}/${endpoint}`, { headers: bearer(dalvoTestToken) });
   }
 
-  private async send<T>(
+  private send<T>(
     method: RequestOptions['method'],
     endpoint: string,
     body?: object,
-    { overrideBaseUrl, headers, ...options }: CallOptions = {},
+    { outlivesSession, ...options }: CallOptions = {},
+  ): Promise<T> {
+    const answer = this.ask<T>(method, endpoint, body, options);
+    return outlivesSession ? answer : this.auth.duringSession(answer);
+  }
+
+  private async ask<T>(
+    method: RequestOptions['method'],
+    endpoint: string,
+    body: object | undefined,
+    { overrideBaseUrl, headers, ...options }: CallOptions,
   ): Promise<T> {
     const token = (await this.auth.getCurrentUser())?.jwt_token;
     const content = JSON.stringify(body) ?? '';
@@ -70,7 +85,7 @@ export class ApiHttpService {
       // A late refusal of an earlier session doesn't end this one.
       const isCurrent = token && token === this.auth.currentUserHR()?.jwt_token;
       if (isCurrent && failure instanceof Failure && failure.httpStatus === 401) {
-        this.auth.sessionEnded.set(failure.message);
+        this.auth.endSession(failure.message);
       }
       throw failure;
     }

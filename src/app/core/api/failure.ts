@@ -51,6 +51,13 @@ export class Failure extends Error {
   }
 }
 
+/** The user's session ended before the response came. The server may have done what was asked. */
+export class SessionEnded extends Failure {
+  constructor() {
+    super(0, MEANINGS[401]);
+  }
+}
+
 function serversWords({ data, non_field_errors = [], error }: Failure['answer'] = {}): string | undefined {
   return data?.message || [non_field_errors].flat().join(',') || error;
 }
@@ -68,6 +75,11 @@ export class UserError extends Error {
 
 /** Whoever asked for it has done something else instead: nothing is said. */
 export class GivenUp extends UserError {}
+
+/** The user has given this up, or his session has ended: there is nothing to tell him. */
+export function isAbandoned(thrown: unknown): boolean {
+  return thrown instanceof GivenUp || thrown instanceof SessionEnded;
+}
 
 /** A password or a face that doesn't prove who somebody is. */
 export class NotRecognised extends UserError {}

@@ -1,4 +1,4 @@
-import { Failure } from './failure';
+import { Failure, SessionEnded } from './failure';
 
 /** Whoever stops work can say so again after that, where nobody answers; and whoever starts it can stop it. */
 export const PATIENCE = 8000;
@@ -14,7 +14,7 @@ export async function once(send: () => Promise<unknown>, isDone: () => Promise<b
   try {
     await send();
   } catch (failure) {
-    if (!(await inTime(isDone()))) throw failure;
+    if (failure instanceof SessionEnded || !(await inTime(isDone()))) throw failure;
   }
 }
 
@@ -25,7 +25,10 @@ export function orNoAnswer<T>(awaited: Promise<T>, time: number): Promise<T> {
   return Promise.race([awaited, late]).finally(() => clearTimeout(timer));
 }
 
-/** What is awaited, or nothing where it fails or takes too long. */
+/** What is awaited, or nothing where it fails or takes too long. Throws only if the session has ended. */
 export function inTime<T>(awaited?: T | Promise<T>, time = TIME_TO_FIND_OUT): Promise<T | undefined> {
-  return orNoAnswer(Promise.resolve(awaited), time).catch(() => undefined);
+  return orNoAnswer(Promise.resolve(awaited), time).catch((thrown) => {
+    if (thrown instanceof SessionEnded) throw thrown;
+    return undefined;
+  });
 }

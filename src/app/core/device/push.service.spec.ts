@@ -9,6 +9,7 @@ vi.mock('@capacitor/push-notifications', () => ({
       if (event === 'registration') answer({ value: 'token' });
       return { remove: async () => undefined };
     }),
+    checkPermissions: vi.fn(async () => ({ receive: 'granted' })),
     register: vi.fn(),
   },
 }));

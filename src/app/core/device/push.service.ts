@@ -21,6 +21,7 @@ export class PushService {
   private readonly isPhone = Capacitor.isNativePlatform();
   private readonly isWithout = this.isPhone && !PHONES_WITH_FIREBASE.includes(Capacitor.getPlatform());
 
+  /** Asks the user to allow notifications, as often as his phone lets the client ask. */
   async requestPermission(): Promise<void> {
     if (this.isPhone && !this.isWithout) await PushNotifications.requestPermissions();
   }
@@ -34,10 +35,17 @@ export class PushService {
     }
   }
 
-  /** What the server sends messages to. Throws for the user where there can be none. */
+  /**
+   * What the server sends messages to. Throws for the user where there can be none. Before version 13, Android doesn't tell
+   * the plugin whether notifications are blocked.
+   */
   async token(): Promise<string> {
     if (this.isWithout) throw new UserError('This app was installed without notifications');
     if (!this.isPhone) return `browser-${(await deviceFacts()).uniqueId}`;
+    const { receive } = await PushNotifications.checkPermissions();
+    if (receive !== 'granted') {
+      throw new UserError("Allow Zuvo to send notifications, in the phone's settings, and try again");
+    }
     const handles: Promise<PluginListenerHandle>[] = [];
     const answer = new Promise<string>((resolve, reject) => {
       const fail = () =>

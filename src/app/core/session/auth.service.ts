@@ -1,5 +1,5 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
-import { Failure, NotRecognised, errorFirst } from '../api/failure';
+import { Failure, NotRecognised, SessionEnded, errorFirst } from '../api/failure';
 import { request } from '../api/request';
 import { SecureStoreService } from '../device/store.service';
 import { SETTINGS } from '../settings';
@@ -20,8 +20,16 @@ export class AuthService {
   /** Who is signed in, also after a restart once `getCurrentUser` has read it. */
   readonly currentUserHR = this.current.asReadonly();
 
-  /** The server has ended the session, in these words; nothing once somebody signs in. */
+  /** The server has ended the session, in these words; nothing once the user was asked to sign in again. */
   readonly sessionEnded = signal<string | undefined>(undefined);
+  private readonly endedToken = signal<string | undefined>(undefined);
+  /** The server has ended the session of the user on screen: no request succeeds before the next sign-in. */
+  readonly needsSignIn = computed(
+    () => !!this.endedToken() && this.endedToken() === this.current()?.jwt_token,
+  );
+
+  /** Ends what waits in `duringSession`. */
+  private session = new AbortController();
 
   /** The role of who is signed in, as its code; empty without one. */
   readonly loginRole = computed(() => this.current()?.login_role ?? '');
@@ -30,9 +38,15 @@ export class AuthService {
   async login(data: LoginData): Promise<SignInRecord> {
     const { login_role, permit_type } = data;
     const record = { ...(await this.authenticate(data)), login_role, permit_type };
+    this.endPending();
     await this.setHRCurrentUser(record);
     this.sessionEnded.set(undefined);
     return record;
+  }
+
+  endSession(words: string): void {
+    this.endedToken.set(this.current()?.jwt_token);
+    this.sessionEnded.set(words);
   }
 
   /** His sign-in is accepted, with his face where his module checks it. */
@@ -43,7 +57,27 @@ export class AuthService {
 
   /** He signs out: his record stays, for whoever signs in next to replace. */
   async leave(): Promise<void> {
+    this.endPending();
     await this.amend({ face_image_url: undefined, has_entered: false });
+  }
+
+  /**
+   * Settles like `work`, or rejects with `SessionEnded` if the session ends first. Otherwise what a user has started would go on
+   * with the token of the next one.
+   */
+  duringSession<T>(work: Promise<T>): Promise<T> {
+    const { signal } = this.session;
+    return new Promise((resolve, reject) => {
+      const end = () => reject(new SessionEnded());
+      signal.addEventListener('abort', end);
+      work.then(resolve, reject).finally(() => signal.removeEventListener('abort', end));
+    });
+  }
+
+  /** Ends everything that waits in `duringSession`. The server may still receive what was sent. */
+  endPending(): void {
+    this.session.abort();
+    this.session = new AbortController();
   }
 
   /** What the client itself knows of him. */
@@ -74,8 +108,9 @@ export class AuthService {
       const record = await request<SignInRecord | undefined>(address, { method: 'POST', body: data });
       if (record?.jwt_token) return record;
     } catch (failure) {
-      if (failure instanceof Failure && (failure.serversWords || failure.answer?.data?.errorcode))
-        errorFirst(failure);
+      // Without the server's answer nothing is known about the password.
+      if (!(failure instanceof Failure && failure.answer)) throw failure;
+      if (failure.serversWords || failure.answer.data?.errorcode) errorFirst(failure);
     }
     throw new NotRecognised('Authentication Failed. Please try again...');
   }

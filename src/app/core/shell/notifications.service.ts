@@ -45,11 +45,9 @@ export class NotificationsService {
   }
 
   async registerNotificationToken({ isUpdate = false } = {}): Promise<DeviceTokenRegistration> {
-    const [device_token, facts, record] = await Promise.all([
-      this.push.token(),
-      deviceFacts(),
-      this.auth.getCurrentUser(),
-    ]);
+    const [device_token, facts, record] = await this.auth.duringSession(
+      Promise.all([this.push.token(), deviceFacts(), this.auth.getCurrentUser()]),
+    );
     if (!record) throw new Error('Nobody is signed in');
     const registration = {
       user_id: record.user._id,

@@ -14,7 +14,7 @@ export class VersionService {
   readonly url = this.downloadlink.asReadonly();
 
   async getVersion(): Promise<string> {
-    const { version, url } = await this.api.get<VersionInfo>('version');
+    const { version, url } = await this.api.get<VersionInfo>('version', { outlivesSession: true });
     this.downloadlink.set(url ?? '');
     return version;
   }

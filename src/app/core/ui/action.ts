@@ -1,5 +1,5 @@
 import { ElementRef, type Signal, type WritableSignal, inject, signal } from '@angular/core';
-import { GivenUp } from '../api/failure';
+import { isAbandoned } from '../api/failure';
 import { FocusService } from './focus.service';
 import { OverlayService } from './overlay.service';
 import { ToastsService } from './toasts.service';
@@ -49,7 +49,7 @@ export function action<Arguments extends unknown[]>(
       await (overlay === false ? work(...given) : overlays.during(() => work(...given), overlay));
       return true;
     } catch (thrown) {
-      if (thrown instanceof GivenUp) return false;
+      if (isAbandoned(thrown)) return false;
       void toasts.failure(thrown);
       failed?.(thrown);
       return false;

@@ -1,33 +1,46 @@
-import { type Signal, effect, signal, untracked } from '@angular/core';
+import { DestroyRef, effect, inject, signal, untracked } from '@angular/core';
 
-/** So many rows are asked about at a time: a browser has six connections to a server, and whoever taps needs some. */
+/** How many requests run at a time: a browser has six connections to a server, and the user's taps need some. */
 const AT_ONCE = 4;
 
 /**
- * What a list needs to know about each row beyond what the row says, by the row's id. It is asked for once the rows
- * are there; a row about which nothing can be learnt stays without. Whoever leaves the list, or loads it again, waits for
- * none of that: `ask` is given a signal by which it ends.
+ * Loads what a screen shows about rows beyond the rows themselves, for those that are `wanted` now, and aborts requests
+ * for others. Returns a row's details: undefined until they have loaded.
+ *
+ * A reloaded list has new row objects: their details are loaded again once they are wanted. Until then, and if that fails,
+ * a row of the same `version` keeps its details.
  */
-export function detailsOf<Detail>(
-  ids: () => string[] | undefined,
-  ask: (id: string, signal: AbortSignal) => Promise<Detail>,
-): Signal<ReadonlyMap<string, Detail>> {
-  const details = signal<ReadonlyMap<string, Detail>>(new Map());
-  effect((onCleanup) => {
-    const waiting = new Set(ids()).values();
-    const asking = new AbortController();
-    onCleanup(() => asking.abort());
+export function detailsOf<Row, Details>(
+  wanted: () => readonly Row[],
+  load: (row: Row, signal: AbortSignal) => Promise<Details>,
+  version: (row: Row) => unknown = (row) => row,
+): (row: Row) => Details | undefined {
+  /** By version, with the row object for which they were loaded. */
+  const known = signal<ReadonlyMap<unknown, { row: Row; details?: Details }>>(new Map());
+  const requests = new Map<Row, AbortController>();
 
-    const work = async () => {
-      for (const id of waiting) {
-        const detail = await ask(id, asking.signal).catch(() => undefined);
-        if (asking.signal.aborted) return;
-        if (detail !== undefined) details.update((known) => new Map(known).set(id, detail));
-      }
-    };
-    untracked(() => {
-      for (let worker = 0; worker < AT_ONCE; worker++) void work();
+  const start = async (row: Row) => {
+    const request = new AbortController();
+    requests.set(row, request);
+    const loaded = await load(row, request.signal).catch(() => undefined);
+    if (request.signal.aborted) return;
+    requests.delete(row);
+    known.update((before) => {
+      const details = loaded ?? before.get(version(row))?.details;
+      return new Map(before).set(version(row), { row, details });
     });
+  };
+
+  effect(() => {
+    const rows = [...new Set(wanted())];
+    for (const [row, request] of requests) {
+      if (rows.includes(row)) continue;
+      request.abort();
+      requests.delete(row);
+    }
+    const missing = rows.filter((row) => known().get(version(row))?.row !== row && !requests.has(row));
+    untracked(() => missing.slice(0, AT_ONCE - requests.size).forEach((row) => void start(row)));
   });
-  return details.asReadonly();
+  inject(DestroyRef).onDestroy(() => requests.forEach((request) => request.abort()));
+  return (row) => known().get(version(row))?.details;
 }

@@ -37,12 +37,9 @@ import { IonIcon } from '@ionic/angular/ion-icon';
     </article>
   `,
   styles: `
-    /* Cards that are off the screen cost nothing. */
     .card {
       position: relative;
       gap: 4px;
-      content-visibility: auto;
-      contain-intrinsic-size: auto 150px;
     }
     .actions {
       z-index: 1;

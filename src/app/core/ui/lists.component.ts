@@ -3,27 +3,38 @@ import {
   Component,
   type Signal,
   TemplateRef,
+  booleanAttribute,
   computed,
   contentChild,
   effect,
+  inject,
   input,
   model,
   output,
+  viewChildren,
 } from '@angular/core';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { address } from './address';
+import { ListRowDirective } from './list-row.directive';
 import { type Load, load } from './load';
 import { RefresherComponent } from './refresher.component';
 import { ScreenComponent } from './screen.component';
+import { ToastsService } from './toasts.service';
+import { UpdatedComponent } from './updated.component';
 import { WaitingComponent } from './waiting.component';
 import { whenChanged } from './when-changed';
 
-/** By its id a row is known: a list that is loaded again puts no other one under somebody's finger. */
+/** How many cards are rendered at once: as many as most lists have. Each takes a slow phone 2 ms. */
+const SHORT = 20;
+
+/** Rows are tracked by id, so that a reloaded list keeps its cards. The number stands in for a card until it is rendered. */
 interface Identified {
   _id?: string;
   checklist_id?: string;
   id?: string;
+  permit_number?: string;
+  checklist_number?: string;
 }
 
 export interface List<Row> {
@@ -58,13 +69,16 @@ export interface ListTab<Row> {
   imports: [
     IonSegment,
     IonSegmentButton,
+    ListRowDirective,
     NgTemplateOutlet,
     RefresherComponent,
     ScreenComponent,
+    UpdatedComponent,
     WaitingComponent,
   ],
   template: `
     <app-screen [heading]="heading()" settings>
+      <app-updated [of]="onPhone() ? undefined : rows()" hint="Pull down to refresh..." />
       <app-refresher
         [of]="first().onlyFilled ? [firstRows, otherRows] : rows()"
         (refreshed)="refreshed.emit()"
@@ -91,16 +105,25 @@ export interface ListTab<Row> {
         <h2 class="title">{{ list().name }}</h2>
       }
       <ng-content select="[below]" />
-      <p class="note centred">Pull down to refresh...</p>
       <app-waiting [of]="rows()" />
       @for (row of inList(list(), rows().value()); track keyOf(row) ?? row) {
         @if ($first && list().heading) {
           <h2 class="title">{{ list().heading }}</h2>
         }
-        <ng-container
-          [ngTemplateOutlet]="card()"
-          [ngTemplateOutletContext]="{ $implicit: row, list: list().name }"
-        />
+        @let isRendered = $index < SHORT || $last || place.wasNear();
+        <!-- A card that isn't rendered yet may be the way to running work. -->
+        <div #place="listRow" [appListRow]="row" [class.stops-work]="!isRendered">
+          @if (isRendered) {
+            <ng-container
+              [ngTemplateOutlet]="card()"
+              [ngTemplateOutletContext]="{ $implicit: row, list: list().name }"
+            />
+          } @else {
+            <article class="card placeholder">
+              <h2 class="title">{{ row.permit_number ?? row.checklist_number }}</h2>
+            </article>
+          }
+        </div>
       } @empty {
         @if (rows().value()) {
           <p class="centred">{{ list().empty }}</p>
@@ -109,16 +132,30 @@ export interface ListTab<Row> {
       <ng-content footer select="[footer]" />
     </app-screen>
   `,
+  styles: `
+    [appListRow] {
+      display: grid;
+      grid-template-columns: minmax(0, 1fr);
+    }
+    .placeholder {
+      height: 150px;
+    }
+  `,
 })
 export class ListsComponent<Row extends Identified> {
+  private readonly toasts = inject(ToastsService);
   readonly heading = input.required<string>();
   readonly tabs = input.required<ListTab<Row>[]>();
   readonly shown = model<string>();
+  /** Its rows come from this phone, not from the server. */
+  readonly onPhone = input(false, { transform: booleanAttribute });
   /** The user has pulled the lists down. */
   readonly refreshed = output();
-  /** The rows on screen, each time that they are loaded. */
-  readonly listed = output<Row[]>();
+  /** The rows in view. Each time that the list is loaded they are new objects. */
+  readonly inView = output<Row[]>();
+  protected readonly SHORT = SHORT;
   protected readonly card = contentChild.required(TemplateRef);
+  private readonly places = viewChildren<ListRowDirective<Row>>(ListRowDirective);
 
   protected readonly first = computed(() => this.tabs()[0].lists[0]);
   private readonly isFirstGone: Signal<boolean> = computed(
@@ -143,18 +180,18 @@ export class ListsComponent<Row extends Identified> {
   protected readonly firstRows: Load<Row[]> = load(
     () => (this.first().onlyFilled || this.isWithFirst() ? this.first().rows : undefined),
     (rows) => rows(),
-    { keepsOld: true },
+    { isLive: true },
   );
   protected readonly otherRows = load(
     () => (this.isWithFirst() ? undefined : this.list().rows),
     (rows) => rows(),
-    { keepsOld: true },
+    { isLive: true },
   );
   /** What is on screen. */
   protected readonly rows = computed(() => (this.isWithFirst() ? this.firstRows : this.otherRows));
 
   constructor() {
-    effect(() => this.listed.emit(this.rows().value() ?? []));
+    effect(() => this.inView.emit(this.places().flatMap((place) => (place.isInView() ? place.row() : []))));
     // Whoever comes here again finds the lists as they stand now, also where he was here already.
     const now = address();
     whenChanged(
@@ -173,14 +210,18 @@ export class ListsComponent<Row extends Identified> {
 
   /** Something that is on screen has changed. */
   reload(): void {
-    this.rows().reload();
+    void this.refresh(this.rows());
+  }
+
+  private refresh(list: Load<Row[]>): Promise<void> {
+    return list.refresh().catch((thrown) => this.toasts.failure(thrown));
   }
 
   /** Back to the list with which it opens, as things stand now. */
   startAgain(): void {
     this.shown.set(undefined);
     this.seen.clear();
-    for (const list of [this.firstRows, this.otherRows]) list.reload();
+    for (const list of [this.firstRows, this.otherRows]) void this.refresh(list);
   }
 
   protected choose(tab: unknown): void {
@@ -192,6 +233,6 @@ export class ListsComponent<Row extends Identified> {
   protected show(list: unknown): void {
     const isBack = list === this.first().name && this.shown() !== list;
     this.shown.set(list as string);
-    if (isBack && this.first().onlyFilled) this.firstRows.reload();
+    if (isBack && this.first().onlyFilled) void this.refresh(this.firstRows);
   }
 }

@@ -30,8 +30,14 @@ export class OverlayService {
   private readonly aboveAll = (message: string) => {
     // Animated, it would keep the quickest answer waiting for half a second.
     const overlay = this.overlays.create({ message, animated: false });
-    void overlay.then((overlay) => overlay.present());
-    return async () => void (await (await overlay).dismiss());
+    const enable = overlay.then((overlay) => {
+      void overlay.present();
+      return disableBelow(overlay);
+    });
+    return async () => {
+      (await enable)();
+      await (await overlay).dismiss();
+    };
   };
 
   /** All else that could be tapped is held back, until he has gone to running work: there, nothing waits for it. */
@@ -57,5 +63,15 @@ export class OverlayService {
       return hidden;
     };
     return hide;
+  };
+}
+
+/** Keeps the keyboard and screen readers, too, from what an overlay covers. Returns what undoes that. */
+function disableBelow(overlay: HTMLElement): () => void {
+  const others = Array.from(overlay.parentElement!.children) as HTMLElement[];
+  const covered = others.filter((other) => other !== overlay && !other.inert && !other.matches('ion-toast'));
+  for (const element of covered) element.inert = true;
+  return () => {
+    for (const element of covered) element.inert = false;
   };
 }

@@ -27,14 +27,18 @@ export class QuestionsService {
     return !!(await this.answer(matter, [read]));
   }
 
-  /** Resolves to the answer that was pressed; to nothing when he went back, or dismissed the question. */
-  choose<Answer extends string>(matter: Matter, answers: Answer[]): Promise<Answer | undefined> {
-    return this.answer(matter, answers, 'Cancel');
+  /** Resolves to the tapped answer, or to undefined if the question was cancelled. An answer may be marked as `dangerous`. */
+  choose<Answer extends string>(
+    matter: Matter,
+    answers: Answer[],
+    dangerous?: Answer,
+  ): Promise<Answer | undefined> {
+    return this.answer(matter, answers, 'Cancel', dangerous);
   }
 
   /** Whether he is sure of what he may regret: nothing about it invites him. */
   async ask({ cancel = 'Cancel', confirm = 'Confirm', ...matter }: Question): Promise<boolean> {
-    return !!(await this.answer(matter, [confirm], cancel, 'danger-button'));
+    return !!(await this.answer(matter, [confirm], cancel, confirm));
   }
 
   confirmationAlert(message: string): Promise<boolean> {
@@ -75,9 +79,13 @@ export class QuestionsService {
     matter: Matter,
     answers: Answer[],
     back?: string,
-    cssClass = 'primary',
+    dangerous?: Answer,
   ): Promise<Answer | undefined> {
-    const buttons = answers.map((text: string) => ({ text, role: text, cssClass }));
+    const buttons = answers.map((text: string) => ({
+      text,
+      role: text,
+      cssClass: text === dangerous ? 'danger-button' : 'primary',
+    }));
     if (back) buttons.push({ text: back, role: 'cancel', cssClass: '' });
     const { role } = await this.open({ ...matter, buttons });
     return answers.find((answer) => answer === role);

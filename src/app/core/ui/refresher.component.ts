@@ -1,14 +1,15 @@
-import { Component, effect, input, output, signal } from '@angular/core';
+import { Component, inject, input, output } from '@angular/core';
 import { IonRefresher } from '@ionic/angular/ion-refresher';
 import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import type { Load } from './load';
+import { ToastsService } from './toasts.service';
 
-/** Loads lists again when the screen is pulled down. Stands anywhere inside `<app-screen>`. */
+/** Refreshes what is on screen when it is pulled down. Stands anywhere inside `<app-screen>`. */
 @Component({
   selector: 'app-refresher',
   imports: [IonRefresher, IonRefresherContent],
   template: `
-    <ion-refresher slot="fixed" (ionRefresh)="reload($event.target)">
+    <ion-refresher slot="fixed" (ionRefresh)="refresh($event.target)">
       <ion-refresher-content pullingText="Pull to refresh" refreshingText="Refreshing..." />
     </ion-refresher>
   `,
@@ -20,21 +21,20 @@ import type { Load } from './load';
   host: { slot: 'fixed' },
 })
 export class RefresherComponent {
+  private readonly toasts = inject(ToastsService);
   readonly of = input.required({
     transform: (loads: Load<unknown> | Load<unknown>[]) => [loads].flat(),
   });
   readonly refreshed = output();
-  private readonly pulled = signal<HTMLIonRefresherElement | undefined>(undefined);
 
-  constructor() {
-    effect(() => {
-      if (!this.of().some((list) => list.loading())) void this.pulled()?.complete();
-    });
-  }
-
-  protected reload(pulled: HTMLIonRefresherElement): void {
-    for (const list of this.of()) list.reload();
-    this.pulled.set(pulled);
+  protected async refresh(pulled: HTMLIonRefresherElement): Promise<void> {
     this.refreshed.emit();
+    try {
+      await Promise.all(this.of().map((load) => load.refresh()));
+    } catch (thrown) {
+      void this.toasts.failure(thrown);
+    } finally {
+      void pulled.complete();
+    }
   }
 }

@@ -32,6 +32,7 @@ import { HeadingDirective } from './heading.directive';
         </button>
       }
     </header>
+    <ng-content select="app-updated" />
     <ion-content>
       <ng-content select="app-refresher" />
       <div class="content"><ng-content /></div>

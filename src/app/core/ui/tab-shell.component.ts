@@ -76,6 +76,7 @@ export class TabShellComponent {
     const isSure =
       this.exitsAtOnce() || (await this.questions.ask({ header: 'Alert', message, confirm: 'OK' }));
     if (!isSure) return;
+    await this.questions.closeAll();
     this.exited.emit();
     await this.router.navigateByUrl(this.signIn(), { replaceUrl: true });
   }

@@ -1,7 +1,7 @@
 import { Injectable, Injector, effect, inject, untracked } from '@angular/core';
 import { ToastController } from '@ionic/angular/toast-controller';
 import type { ToastOptions } from '@ionic/angular';
-import { failureText } from '../api/failure';
+import { failureText, isAbandoned } from '../api/failure';
 
 /** A message stands at least this long for each of its characters. */
 const READING = 60;
@@ -25,8 +25,8 @@ export class ToastsService {
   }
 
   /** What went wrong, in the server's words where it gave any. */
-  failure(thrown: unknown): Promise<void> {
-    return this.error(failureText(thrown));
+  async failure(thrown: unknown): Promise<void> {
+    if (!isAbandoned(thrown)) await this.error(failureText(thrown));
   }
 
   async error(message: string): Promise<void> {

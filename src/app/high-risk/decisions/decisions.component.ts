@@ -69,7 +69,7 @@ export class DecisionsComponent {
     ({ record }) => this.permits.isActive(record._id),
   );
 
-  protected readonly readAgain = () => this.open.readAgain().catch(() => undefined);
+  protected readonly refresh = () => this.open.refresh().catch(() => undefined);
 
   protected async askToCancel(): Promise<void> {
     const header = 'Cancel Permit';

@@ -149,7 +149,7 @@ export class ProjectPage {
       },
       { hours, permissionLetter: letter?.url, isTp },
     );
-    await this.draft.readAgain();
+    await this.draft.refresh();
     await this.draft.goOn('team');
   });
 }

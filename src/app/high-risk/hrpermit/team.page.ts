@@ -89,7 +89,7 @@ export class TeamPage {
       supervisor_id: supervisor!._id,
       field_team_members: field,
     });
-    await this.draft.readAgain();
+    await this.draft.refresh();
     await this.draft.goOn('issuer');
   });
 }

@@ -7,10 +7,8 @@ import { HOSTS } from '../../high-risk-work/hosts';
 import { PAGES, type PageId } from '../../high-risk-work/items';
 import type { WorkForm } from '../../high-risk-work/work-form';
 import { WorkFormComponent } from '../../high-risk-work/work-form.component';
-import { OpenPermitService } from '../../permits/open-permit';
 import { PermitFormComponent } from '../../permits/permit-form.component';
 import { PhotosService } from '../../photos/photos.service';
-import { lastWords } from '../comments';
 import { wizard } from '../wizard';
 
 /** A step that shows a page of the work's form. `go` saves it once it is complete, and leads on. */
@@ -21,9 +19,6 @@ import { wizard } from '../wizard';
     <app-permit-form [heading]="heading()" highRisk>
       @if (wizard.host === HOSTS.change) {
         <p class="note">Enter only what is added. What the permit has already stays.</p>
-      }
-      @for (reason of reasons(); track reason) {
-        <p class="warning">{{ reason }}</p>
       }
       <app-work-form
         [page]="page()"
@@ -45,7 +40,6 @@ import { wizard } from '../wizard';
   `,
 })
 export class WorkStepComponent {
-  private readonly open = inject(OpenPermitService);
   private readonly overlays = inject(OverlayService);
   private readonly questions = inject(QuestionsService);
   protected readonly photos = inject(PhotosService);
@@ -57,11 +51,6 @@ export class WorkStepComponent {
 
   protected readonly HOSTS = HOSTS;
   protected readonly wizard = wizard();
-  /** Why it came back: it may have done so again since he wrote here last. */
-  protected readonly reasons = computed(() => {
-    const { permit_status, permit_forms } = this.open.record;
-    return this.wizard.host === HOSTS.change ? [] : lastWords(permit_status, permit_forms ?? {});
-  });
   protected readonly heading = computed(() => PAGES[this.page()].title);
   protected readonly work = viewChild.required(WorkFormComponent);
   protected readonly send = action(

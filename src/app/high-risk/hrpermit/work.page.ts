@@ -21,7 +21,7 @@ export class WorkPage {
 
   protected readonly next = async () => {
     await this.save();
-    await this.open.readAgain();
+    await this.open.refresh();
     await this.open.goOn('equipment');
   };
 }

@@ -52,8 +52,8 @@ export class ChangeRequestComponent {
   readonly permit = input.required<PermitRecord>();
 
   constructor() {
-    // Whoever loads the permit again wants to know how both stand now.
-    whenChanged(this.permit, () => this.change.reload());
+    // Pulling the screen down refreshes the permit alone.
+    whenChanged(this.permit, () => void this.change.refresh().catch(() => undefined));
   }
 
   protected readonly offers = computed(() => {

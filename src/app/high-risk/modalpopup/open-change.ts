@@ -12,17 +12,20 @@ export type OpenChange = WithRoles<PermitChangeRecord>;
 /** The request to change a permit that the address names, `&changeId=…`. Nobody changes a permit that has ended. */
 @Injectable()
 export class OpenChangeService extends OpenRecord<OpenChange> {
+  private readonly assignments = inject(RoleAssignmentsService);
+  private readonly changes = inject(ChangeRequestsService);
   private readonly permit = inject(OpenPermitService);
 
   constructor() {
-    const assignments = inject(RoleAssignmentsService);
-    const changes = inject(ChangeRequestsService);
-    super(addressQuery('changeId'), (id) =>
-      assignments.withRoles(
-        'permit_change_status',
-        changes.getSelectedHighRiskChangePermit(id),
-        assignments.ofChange(id),
-      ),
+    super(addressQuery('changeId'));
+  }
+
+  protected override read(id: string, before?: OpenChange): Promise<OpenChange> {
+    return this.assignments.withRoles(
+      'permit_change_status',
+      this.changes.getSelectedHighRiskChangePermit(id),
+      this.assignments.ofChange(id),
+      before,
     );
   }
 
@@ -30,8 +33,8 @@ export class OpenChangeService extends OpenRecord<OpenChange> {
     return [statusIn(this.permit.record.permit_status), ...tellChange(record)];
   }
 
-  override async readAgain(): Promise<void> {
-    await this.permit.readAgain();
-    await super.readAgain();
+  override async refresh(): Promise<void> {
+    await this.permit.refresh();
+    await super.refresh();
   }
 }

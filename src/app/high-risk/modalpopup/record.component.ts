@@ -11,7 +11,7 @@ import { RecordSectionsComponent } from '../../records/record-sections.component
 import { DivisionsService } from '../../places/divisions.service';
 import { LocationService } from '../../places/location.service';
 import { ChangeRequestsService, type PermitChangeRecord, changesIn } from '../change-requests.service';
-import { commentsFor, lastWords } from '../comments';
+import { commentsFor, lastWords } from '../../permits/comments';
 import { accountsIn } from '../high-risk-member';
 import { HighRiskPermitsService } from '../high-risk-permits.service';
 import { type Known, recordedChange, recordedPermit } from './recorded-permit';

@@ -20,7 +20,7 @@ import {
 import { type Detail, type Section, statusIn } from '../../records/section';
 import type { DivisionLevel } from '../../places/divisions.service';
 import { type PermitChangeRecord, changesIn } from '../change-requests.service';
-import { allWords } from '../comments';
+import { allWords } from '../../permits/comments';
 import { AVATAR, membersOf } from './recorded-members';
 
 /** What a permit's record has only the ids of. Each may still be missing. */

@@ -64,7 +64,7 @@ export class ChangeTeamPage {
 
   /** The permit's own, and who they are, as far as that has arrived. */
   private readonly before = presentIn(this.permitted?.field_team_members);
-  private readonly people = detailsOf(
+  private readonly userById = detailsOf(
     () => accountsIn(this.before),
     (id) => this.users.getSelectedHighRiskPermitUserById(id),
   );
@@ -94,7 +94,7 @@ export class ChangeTeamPage {
     if (member.team_member_type === 2) {
       return { ...member, certifications: presentIn(member.certifications).map(withLastDay) };
     }
-    const user = this.people().get(member.team_member_id);
+    const user = this.userById(member.team_member_id);
     return {
       ...member,
       name: (user && nameOf(user)) || 'Registered member',

@@ -1,5 +1,4 @@
-import { Component, DestroyRef, computed, inject, signal, untracked, viewChild } from '@angular/core';
-import { IonIcon } from '@ionic/angular/ion-icon';
+import { Component, DestroyRef, inject, signal, untracked, viewChild } from '@angular/core';
 import { counted } from '../../core/counted';
 import { action } from '../../core/ui/action';
 import { DateTextPipe } from '../../core/ui/date-text.pipe';
@@ -7,19 +6,15 @@ import { DialogsService } from '../../core/ui/dialogs.service';
 import { ListCardComponent } from '../../core/ui/list-card.component';
 import { type ListTab, ListsComponent } from '../../core/ui/lists.component';
 import { whenChanged } from '../../core/ui/when-changed';
-import {
-  type EndedStatus,
-  type OfflinePermitRecord,
-  endingOf,
-  kindOf,
-} from '../../offline-store/offline-permit';
+import { type EndedStatus, type OfflinePermitRecord, endingOf } from '../../offline-store/offline-permit';
 import { OfflinePermitService } from '../../offline-store/offline-permit.service';
 import { PermitUploadService } from '../../offline-store/permit-upload.service';
 import { StoredPermitsService } from '../../offline-store/stored-permits.service';
 import { PhotoSquaresComponent } from '../../photos/photo-squares.component';
 import { OfflineProfileComponent } from '../offline-profile.component';
 import { WalkService } from '../walk.service';
-import { beginCapture } from './begin-capture';
+import { capture } from './capture';
+import { UploadedPermitsComponent } from './uploaded-permits.component';
 
 /** A permit with its place among those of its status: it has no other number yet. */
 interface Row {
@@ -35,11 +30,11 @@ const TABS = { approved: 'Active', terminated: 'Terminated', closed: 'Closed' } 
   selector: 'app-offline-main',
   imports: [
     DateTextPipe,
-    IonIcon,
     ListCardComponent,
     ListsComponent,
     OfflineProfileComponent,
     PhotoSquaresComponent,
+    UploadedPermitsComponent,
   ],
   templateUrl: './offline-main.page.html',
   styleUrl: './offline-main.page.css',
@@ -54,14 +49,7 @@ export class OfflineMainPage {
   protected readonly progress = this.uploads.progress;
   protected readonly stored = inject(StoredPermitsService).permits;
   protected readonly walk = inject(WalkService);
-  /** Whoever misses a permit here learns where it is. */
-  protected readonly sent = computed(() => {
-    const permits = this.uploads.sent().filter((permit) => kindOf(permit) === this.walk.kind());
-    return permits
-      .map(({ permit_forms }) => permit_forms.permit_form_project_details?.project_title)
-      .join(', ');
-  });
-  protected readonly begin = beginCapture(untracked(this.walk.kind));
+  protected readonly capture = capture(untracked(this.walk.kind));
 
   protected readonly shown = signal<string | undefined>(
     TABS[untracked(this.walk.shownBefore) as keyof typeof TABS],
@@ -108,7 +96,7 @@ export class OfflineMainPage {
     // Also after a try: without an answer nobody knows what became of it.
     const unknown = 'Not confirmed by the server yet';
     const isOpen = permit_status === 'approved';
-    return isOpen ? `${unknown}. It is sent by itself: after that it can’t be closed here` : unknown;
+    return isOpen ? `${unknown}. It uploads automatically. After that, you can’t close it here` : unknown;
   }
 
   protected readonly end = action(

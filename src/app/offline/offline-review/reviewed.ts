@@ -1,6 +1,5 @@
-import { GASES, calibrationWarning, isOutOfRange, readingWarning } from '../../confined-work/gas';
-import { READINGS } from '../../confined-work/gas-readings';
 import { HOT_WORK } from '../../confined-work/hot-work';
+import { permitWarnings } from '../../confined-work/warnings';
 import { counted } from '../../core/counted';
 import { dateText } from '../../core/dates';
 import { OFFLINE } from '../../high-risk-work/offline';
@@ -34,41 +33,30 @@ export function reviewed(permit: OfflinePermitRecord, areReadingsOld = false): R
 
 function confinedSpace(
   { permit_forms: forms }: OfflineConfinedSpacePermit,
-  areReadingsOld: boolean,
+  areUnsentReadingsOld: boolean,
 ): Content[] {
   const { permit_form_project_details: project, permit_form_team_members: team } = forms;
-  const { form_segment_es, form_segment_agt: test, ...work } = forms.permit_form_work_type_confined_space;
+  const { permit_form_work_type_confined_space } = forms;
+  const { form_segment_es, form_segment_agt: test, ...work } = permit_form_work_type_confined_space;
   // A step that was forgotten is no "no".
   const hotWork = form_segment_es && HOT_WORK.filter(({ key }) => form_segment_es[key]);
   const kinds = hotWork?.map(({ name, offline = name }) => offline).join(', ');
   const readAt = dateText(test.second_reading_datetime);
-  const unsafe = READINGS.flatMap(({ which, photo }) =>
-    GASES.filter((gas) => isOutOfRange(gas, test[gas[which]])).map((gas) => {
-      const value = test[gas[which]];
-      return `${photo}: ${gas.label} ${value}${gas.unit}. ${readingWarning(gas, value)}`;
-    }),
-  );
   const entrants = work.form_segment_ae.flatMap((declared) => declared ?? []);
-  const unhealthy = entrants.filter(({ is_healthy }) => !is_healthy);
+  const warnings = (role: 'AGT' | 'AE') => {
+    const permit = { permit_forms: { permit_form_work_type_confined_space } };
+    return permitWarnings(permit, { about: { role }, areUnsentReadingsOld });
+  };
   return [
     [ROLE_TITLES.ES, 'cs-es-new-permit', [project?.project_title, kinds === '' ? 'No hot work' : kinds]],
     [
       ROLE_TITLES.AGT,
       'cs-agt-pgd-calibration',
       [team?.agt.full_name, readAt && `2nd reading at ${readAt}`],
-      [
-        calibrationWarning(test.PGD_calibration_expiry_date) ?? [],
-        areReadingsOld ? 'The readings are more than an hour old' : [],
-        unsafe,
-      ].flat(),
+      warnings('AGT'),
     ],
     [ROLE_TITLES.SP, 'cs-sp-capture-record', [team?.sp.full_name, work.form_segment_sp?.input_rajah]],
-    [
-      ROLE_TITLES.AE,
-      'cs-ae-health',
-      entrants.map(({ ae_full_name }) => ae_full_name),
-      unhealthy.map(({ ae_full_name }) => `${ae_full_name}: Unhealthy`),
-    ],
+    [ROLE_TITLES.AE, 'cs-ae-health', entrants.map(({ ae_full_name }) => ae_full_name), warnings('AE')],
   ];
 }
 

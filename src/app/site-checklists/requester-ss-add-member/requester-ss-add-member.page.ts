@@ -41,7 +41,7 @@ export class RequesterSsAddMemberPage {
 
   /** The server may refuse him, too. */
   protected readonly back = action(async () => {
-    await this.open.readAgain();
+    await this.open.refresh();
     await this.open.goOn(STEPS.division);
   });
 

@@ -69,13 +69,13 @@ export class RequesterSsChecklistPage {
   });
 
   private readonly supervisor = computed(() => this.open.present.checklist_details?.supervisor_id ?? '');
-  private readonly names = detailsOf(
+  private readonly nameById = detailsOf(
     () => textsIn(this.supervisor()),
     (id) => this.users.getSelectedHighRiskPermitUserById(id).then(nameOf),
   );
   protected readonly about = computed(() => {
     const id = this.supervisor();
-    return recordedWork(this.open.present, id && (this.names().get(id) ?? 'Name not loaded'));
+    return recordedWork(this.open.present, id && (this.nameById(id) ?? 'Name not loaded'));
   });
   /** What is approved is read as the server has it, whatever he has entered. */
   protected readonly isApproved = computed(() => this.open.present.checklist_status === 'APPROVED');

@@ -1,6 +1,6 @@
 import { textsIn } from '../people/person';
 import { ROLE_TITLES } from '../people/role-titles';
-import type { PermitForms, PermitRecord, PermitStatus } from '../permits/permit-record';
+import { type PermitForms, type PermitRecord, type PermitStatus, meaningOf } from './permit-record';
 
 /** What was said about a permit or a change request, newest last. */
 export type Comments = Pick<
@@ -32,6 +32,12 @@ export function lastWords(status: PermitStatus, comments: Comments, isOneOfSever
     return last && last !== '-' ? [{ author: AUTHORS[list], last }] : [];
   });
   return words.map(({ author, last }) => (isOneOfSeveral || words.length > 1 ? `${author}: ${last}` : last));
+}
+
+/** Why the permit was sent back, until it is submitted again. */
+export function rejectionOf({ permit_status, permit_forms = {} }: PermitRecord): string[] {
+  const { isAhead, mayBeCorrected } = meaningOf(permit_status);
+  return isAhead && mayBeCorrected ? lastWords(permit_status, permit_forms, true) : [];
 }
 
 /**

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { PermitForms, PermitRecord, PermitStatus } from '../permits/permit-record';
+import type { PermitForms, PermitRecord, PermitStatus } from './permit-record';
 import { commentsFor } from './comments';
 
 test.each<[string, PermitStatus, PermitForms, string[]]>([

@@ -1,0 +1,75 @@
+import { confinedSpacePermit, highRiskPermit } from '../permit-server/demo/permits.ts';
+import { actingAs, decideAsUsual } from '../permit-server/demo/road.ts';
+import { enter } from '../permit-server/permits/decisions.ts';
+import { expect, received, test } from './journey.ts';
+
+test('a console that was in a pocket shows who has gone in since, or that it may have missed that', async ({
+  phone,
+  server,
+}) => {
+  const ae = ['person-kumar', 'person-jamal'];
+  const gasTest = { second_intake_oxygen: 17 };
+  const permit = confinedSpacePermit(server.world, 'accepted', { ae, gasTest });
+  await phone.signInAs('aminah', 'Entry Supervisor');
+  await phone.openPermit(permit.number);
+  await phone.expectText('Declare Entry And Start Work');
+  await phone.putAway();
+  for (const entrant of ae) enter(server.world, permit, actingAs(server.world, permit, 'AE', entrant));
+
+  await phone.page.context().setOffline(true);
+  await phone.takeOut();
+  await phone.expectText('Updated 10:00. People may have gone in');
+  await phone.pullDown();
+  await phone.expectToast('No answer from the server');
+  await phone.expectText('Kumar a/l Rajan');
+
+  await phone.page.setViewportSize({ width: 360, height: 568 });
+  await phone.page.context().setOffline(false);
+  await expect(phone.button('AE Exited').first()).toBeInViewport();
+  await expect(phone.page.getByText('Gas reading out of safe range!').first()).toBeInViewport();
+  await phone.expectText('Updated 13:00');
+});
+
+test('lists and records follow what others decide while the phone is in a pocket', async ({
+  phone,
+  server,
+}) => {
+  const { world } = server;
+  const [rejected, closed] = [highRiskPermit(world, 'submitted'), highRiskPermit(world, 'approved')];
+  await phone.signInAs('hafiz', 'Requestor', 'landing-hr');
+  await expect(phone.permitCard(rejected.number)).toContainText('Submitted');
+  await phone.putAway();
+  decideAsUsual(world, rejected, 'rejected');
+  await phone.takeOut();
+  await expect(phone.permitCard(rejected.number)).toContainText('Rejected');
+  await expect(phone.permitCard(rejected.number)).toContainText('The manhole needs a barrier');
+
+  await phone.openPermit(closed.number);
+  await phone.expectText('Approved');
+  await phone.putAway();
+  decideAsUsual(world, closed, 'closed');
+  await phone.takeOut();
+  await expect(phone.page.locator('app-permit-header')).toContainText('Closed');
+});
+
+test('an ended session asks for one sign-in, then the screen says why it isn’t updated', async ({
+  phone,
+  server,
+}) => {
+  const permit = confinedSpacePermit(server.world, 'accepted');
+  await phone.signInAs('aminah', 'Entry Supervisor');
+  await phone.openPermit(permit.number);
+  await phone.expectText('Declare Entry And Start Work');
+  server.rehearsal.refuse(`GET permit/${permit._id}`, 'Session expired', { httpStatus: 401 });
+  await phone.putAway();
+  await phone.takeOut();
+  await phone.expectText('Session expired');
+  await phone.tap('Cancel');
+  await phone.expectText('Updated 10:00. People may have gone in');
+  const count = () => received(server, `GET permit/${permit._id}`).length;
+  const before = count();
+  await phone.putAway();
+  await phone.takeOut();
+  await phone.page.clock.runFor(60_000);
+  expect(count()).toBe(before);
+});

@@ -1,0 +1,55 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { dateText } from '../dates';
+import { AuthService } from '../session/auth.service';
+import type { Load } from './load';
+
+/** A line below the header of `<app-screen>`: when what is on screen was loaded, and whether it may be out of date. */
+@Component({
+  selector: 'app-updated',
+  imports: [IonIcon],
+  template: `
+    @if (stale()) {
+      <p class="warning" role="status"><ion-icon name="warning-outline" />{{ stale() }}</p>
+    } @else {
+      <p class="note">{{ current() }}</p>
+    }
+  `,
+  styles: `
+    :host {
+      flex: none;
+      padding: 4px 16px;
+      background: var(--ion-background-color);
+    }
+    p {
+      width: fit-content;
+      margin-inline: auto;
+      font-size: 0.8125rem;
+    }
+  `,
+})
+export class UpdatedComponent {
+  private readonly auth = inject(AuthService);
+  /** Nothing where the phone itself has it. */
+  readonly of = input<Load<unknown>>();
+  /** What may have happened since a failed refresh. */
+  readonly risk = input('');
+  /** What else there is to say while all is well. */
+  readonly hint = input('');
+
+  private readonly time = computed(() => {
+    const load = this.of();
+    const time = load?.value() === undefined ? undefined : load.updatedAt();
+    return dateText(time, dateText(time, 'day') === dateText(Date.now(), 'day') ? 'time' : 'moment');
+  });
+  protected readonly current = computed(() =>
+    [this.time() && `Updated ${this.time()}`, this.hint()].filter(Boolean).join(' · '),
+  );
+  protected readonly stale = computed(() => {
+    if (!this.time() || !this.of()!.isStale()) return '';
+    if (this.risk()) return `Updated ${this.time()}. ${this.risk()}`;
+    return this.auth.needsSignIn()
+      ? `Updated ${this.time()}. Sign in again to update`
+      : `Not updated since ${this.time()}`;
+  });
+}

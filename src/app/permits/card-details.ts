@@ -1,0 +1,37 @@
+import { type Signal } from '@angular/core';
+import { detailsOf } from '../core/ui/details-of';
+import type { RoleAssignment } from './permit-record';
+
+/** What a permit's card shows beyond its row. */
+export interface CardDetails {
+  /** What was said about the permit last. */
+  comments?: string[];
+  warnings?: string[];
+  /** Why the latest details are missing. The others are older, then. */
+  failure?: string;
+}
+
+const NONE: CardDetails = {};
+
+/**
+ * The details of each card, undefined until they have loaded. They are loaded for the rows in view that have any, and
+ * `failure` is what the card shows if that fails.
+ */
+export function cardDetails(
+  inView: Signal<RoleAssignment[]>,
+  hasDetails: (row: RoleAssignment) => boolean,
+  load: (row: RoleAssignment, signal: AbortSignal) => Promise<CardDetails>,
+  failure: string,
+): (row: RoleAssignment) => CardDetails | undefined {
+  const details: (row: RoleAssignment) => CardDetails | undefined = detailsOf(
+    () => inView().filter(hasDetails),
+    (row, signal) => load(row, signal).catch(() => ({ ...details(row), failure })),
+    version,
+  );
+  return (row) => (hasDetails(row) ? details(row) : NONE);
+}
+
+function version(row: RoleAssignment): string {
+  const { permit_id, permit_change_id, permit_status, permit_change_status, role_action, updated_at } = row;
+  return [permit_id, permit_change_id, permit_status, permit_change_status, role_action, updated_at].join();
+}
