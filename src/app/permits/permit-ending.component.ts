@@ -105,6 +105,19 @@ interface SitePhoto extends UploadResult {
     .tick + .note {
       margin-top: 8px;
     }
+    /* Where there is no room for the bar, the button that stops work stays in sight alone. */
+    @container (height < 22rem) and (width < 40rem) {
+      .staying,
+      .pair {
+        display: contents;
+      }
+      .stops-work {
+        position: sticky;
+        z-index: 1;
+        bottom: 0;
+        order: 2;
+      }
+    }
     .pair > button,
     .tick {
       padding-inline: 0;

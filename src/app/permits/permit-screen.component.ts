@@ -26,13 +26,10 @@ import { PermitHeaderComponent } from './permit-header.component';
     WaitingComponent,
   ],
   template: `
-    <app-screen [heading]="title()" settings>
+    <app-screen [heading]="title()" [about]="open.name() || (permitNo() ?? '')" settings>
       <app-updated [of]="permit" [risk]="open.risk()" />
       <app-refresher [of]="permit" />
       <app-profile [highRisk]="highRisk()" />
-      @if (!permit.value() && permitNo()) {
-        <h2 class="title">{{ permitNo() }}</h2>
-      }
       <app-waiting what="The permit" [of]="permit" />
       @if (permit.value(); as shown) {
         <app-permit-header [permit]="shown"><ng-content select="[header]" /></app-permit-header>

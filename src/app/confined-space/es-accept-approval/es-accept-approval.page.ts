@@ -2,6 +2,8 @@ import { Component, computed, inject } from '@angular/core';
 import { Router, RouterLink } from '@angular/router';
 import { action } from '../../core/ui/action';
 import { freshTick } from '../../core/ui/fresh-tick';
+import { lacks } from '../../core/ui/lack';
+import { MissingComponent } from '../../core/ui/missing.component';
 import { QuestionsService } from '../../core/ui/questions.service';
 import { ToastsService } from '../../core/ui/toasts.service';
 import { WarningsComponent } from '../../core/ui/warnings.component';
@@ -16,7 +18,14 @@ import { RoleRowsComponent } from '../role-rows.component';
 /** Where the Entry Supervisor accepts an approved permit, and work starts. */
 @Component({
   selector: 'app-es-accept-approval',
-  imports: [CountdownComponent, PermitScreenComponent, RoleRowsComponent, RouterLink, WarningsComponent],
+  imports: [
+    CountdownComponent,
+    MissingComponent,
+    PermitScreenComponent,
+    RoleRowsComponent,
+    RouterLink,
+    WarningsComponent,
+  ],
   templateUrl: './es-accept-approval.page.html',
 })
 export class EsAcceptApprovalPage {
@@ -26,6 +35,7 @@ export class EsAcceptApprovalPage {
   private readonly router = inject(Router);
   private readonly toasts = inject(ToastsService);
 
+  protected readonly ACCEPTANCE = lacks('acceptance', 'To start work, tick the acceptance');
   protected readonly permit = this.open.permit;
   protected readonly acknowledged = freshTick(() => this.open.content());
   protected readonly isApproved = computed(() => this.permit.value()?.record.permit_status === 'APPROVED');
