@@ -1,6 +1,5 @@
 import { Component, booleanAttribute, computed, inject, input } from '@angular/core';
 import { ScreenComponent } from '../core/ui/screen.component';
-import { UpdatedComponent } from '../core/ui/updated.component';
 import { WarningsComponent } from '../core/ui/warnings.component';
 import { ProfileComponent } from '../people/profile.component';
 import { rejectionOf } from './comments';
@@ -12,10 +11,9 @@ import { OpenPermitService } from './open-permit';
  */
 @Component({
   selector: 'app-permit-form',
-  imports: [ProfileComponent, ScreenComponent, UpdatedComponent, WarningsComponent],
+  imports: [ProfileComponent, ScreenComponent, WarningsComponent],
   template: `
     <app-screen settings [heading]="heading()" [about]="open.name()">
-      <app-updated [of]="open.permit" />
       <app-profile [highRisk]="highRisk()" />
       @if (open.task; as task) {
         <h2 class="title">{{ task }}</h2>
