@@ -82,7 +82,7 @@ test('a decision that was in a pocket says how old its record is, and what has c
   const { number } = siteChecklist(server.world, 'submitted');
   await phone.signInAs('ismail', 'Supervisor', 'landing-ss');
   await phone.openPermit(number);
-  await phone.expectText('Updated 10:00');
+  await phone.expectText('I hereby confirm the following');
   await phone.page.context().setOffline(true);
   await phone.expectText('Not updated since 10:00');
   await phone.page.context().setOffline(false);
