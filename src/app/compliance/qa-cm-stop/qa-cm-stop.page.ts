@@ -6,7 +6,6 @@ import { action } from '../../core/ui/action';
 import { addressQuery } from '../../core/ui/address';
 import { DialogsService } from '../../core/ui/dialogs.service';
 import { entries } from '../../core/ui/entries';
-import { UpdatedComponent } from '../../core/ui/updated.component';
 import { WaitingComponent } from '../../core/ui/waiting.component';
 import { ChecklistScreenComponent } from '../../records/checklist-screen.component';
 import { RecordSectionsComponent } from '../../records/record-sections.component';
@@ -39,17 +38,10 @@ const DOUBLE_TAP_TIME = 1200;
  */
 @Component({
   selector: 'app-qa-cm-stop',
-  imports: [
-    ChecklistScreenComponent,
-    NotAskedComponent,
-    RecordSectionsComponent,
-    UpdatedComponent,
-    WaitingComponent,
-  ],
+  imports: [ChecklistScreenComponent, NotAskedComponent, RecordSectionsComponent, WaitingComponent],
   template: `
     @let isStopped = workStatus().isStopped;
     <app-checklist-screen heading="Assessment" [about]="open.name()">
-      <app-updated [of]="open.loaded" />
       <section class="card stops-work">
         <p [class.warning]="isStopped !== false">{{ statusText() }}</p>
         @if (isStopped) {
