@@ -27,7 +27,10 @@ interface WorkStatus {
   isUncheckable?: boolean;
 }
 
-/** So long after the status has changed, in milliseconds, a tap on "Next" may still be meant for the previous one. */
+/**
+ * For this time after the status has changed, in milliseconds, "Next" is disabled: the second half of a double tap would have
+ * another effect than the first. `holdTaps` can't tell, because the button stays the same.
+ */
 const DOUBLE_TAP_TIME = 1200;
 
 /**
