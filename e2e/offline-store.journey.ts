@@ -49,12 +49,12 @@ test('an open permit that was uploaded leaves a notice with whom to contact, unt
   await phone.restart();
   await phone.tap('Back to Confined Space Permit');
   await phone.expectText('No active permits on this phone');
-  const notice = (name: string) => phone.page.locator('[role="status"] .row', { hasText: name });
+  const notice = (name: string) => phone.page.getByRole('group', { name });
   await expect(notice('LOR-A')).toContainText('Permit Issuer: Noraini');
   await expect(notice('LOR-B')).toHaveCount(0);
   await notice('LOR-A').getByRole('button', { name: 'Call Ismail' }).click();
   await expect.poll(() => phone.opened).toEqual(['tel:0123456789']);
-  await phone.tap('OK: LOR-A');
+  await notice('LOR-A').getByRole('button', { name: 'OK' }).click();
   await expect(notice('LOR-A')).toHaveCount(0);
   await phone.open(LIST.slice(1));
   await expect(notice('LOR-C')).toBeVisible();

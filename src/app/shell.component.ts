@@ -89,7 +89,7 @@ export class ShellComponent {
     effect(() => {
       if (!this.auth.listenUser()) return;
       this.registered.set(undefined);
-      untracked(() => this.notifications.handleNewInstallation().catch(() => undefined));
+      untracked(() => void this.notifications.handleNewInstallation().catch(() => undefined));
     });
   }
 

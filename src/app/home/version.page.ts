@@ -73,7 +73,7 @@ export class VersionPage {
     const { refreshDue } = inject(NetworkService);
     effect(() => {
       refreshDue();
-      untracked(() => this.refreshRunning().catch(() => undefined));
+      untracked(() => void this.refreshRunning().catch(() => undefined));
     });
   }
 

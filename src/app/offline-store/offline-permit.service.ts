@@ -127,17 +127,17 @@ export class OfflinePermitService {
   }
 
   prepareCsPermit(): void {
-    this.keepDraft(confinedSpacePermit(Date.now()));
+    void this.keepDraft(confinedSpacePermit(Date.now()));
   }
 
   prepareHrPermit(isNearHighVoltage = false): void {
-    this.keepDraft(highRiskPermit(Date.now(), isNearHighVoltage));
+    void this.keepDraft(highRiskPermit(Date.now(), isNearHighVoltage));
   }
 
   /** Shows a stored permit, or goes on with one in preparation. */
   setActivePermit(permit: OfflinePermitRecord | undefined): void {
     this.seen.set(permit);
-    this.keep({ ...untracked(this.drafts), active: permit?._id });
+    void this.keep({ ...untracked(this.drafts), active: permit?._id });
   }
 
   /**
@@ -167,7 +167,7 @@ export class OfflinePermitService {
     const draft = untracked(this.draft);
     if (!draft) return;
     await this.stored.add(withSections(draft, sections));
-    this.keep({ ...untracked(this.drafts), [kindOf(draft)]: undefined, active: undefined });
+    void this.keep({ ...untracked(this.drafts), [kindOf(draft)]: undefined, active: undefined });
   }
 
   /** Oldest first. */
@@ -253,6 +253,6 @@ export class OfflinePermitService {
     }
     this.seen.set(permits.find(({ _id }) => _id === active));
     // One that was stored just before the page went is no draft any more: it would be made twice.
-    this.keep({ ...drafts, cs: isStored(cs) ? undefined : cs, hr: isStored(hr) ? undefined : hr });
+    void this.keep({ ...drafts, cs: isStored(cs) ? undefined : cs, hr: isStored(hr) ? undefined : hr });
   }
 }

@@ -68,9 +68,7 @@ interface SitePhoto extends UploadResult {
       </app-photo-slot>
     </section>
     <section class="staying">
-      @if (closingLacks()) {
-        <div class="lack"><app-missing [lack]="closingLacks()" /></div>
-      }
+      <div class="lack"><app-missing [lack]="closingLacks()" /></div>
       <div class="pair">
         <button class="primary" [disabled]="!!closingLacks() || close.busy()" (click)="close()">
           {{ words().close }}
@@ -94,6 +92,10 @@ interface SitePhoto extends UploadResult {
     }
     .lack {
       flex: 1 1 14rem;
+    }
+    /* Beside the buttons it keeps its place: they don't grow to where it was tapped. */
+    .lack:has(app-missing:empty) {
+      margin-bottom: -8px;
     }
     .pair {
       flex: 2 1 17rem;

@@ -119,7 +119,14 @@ const save = (step: Step) => async (phone: ChecklistPhone) => {
   return { call: 'update-checklist-details', go, isShown, about };
 };
 
-const fillIn = (phone: ChecklistPhone) => open(phone, RequesterSsChecklistPage);
+async function fillIn(phone: ChecklistPhone): Promise<RequesterSsChecklistPage> {
+  const page = await open(phone, RequesterSsChecklistPage);
+  if (page['opening'].failed()) {
+    page['opening'].reload();
+    await phone.settle();
+  }
+  return page;
+}
 
 /** The first and the last segment have one name. */
 const photograph = (place: 0 | -1) => async (phone: ChecklistPhone) => {

@@ -12,12 +12,14 @@ import { IonIcon } from '@ionic/angular/ion-icon';
   `,
   styles: `
     :host {
-      display: grid;
-      gap: 4px;
+      display: block;
 
       &:empty {
         display: none;
       }
+    }
+    p + p {
+      margin-top: 4px;
     }
   `,
 })

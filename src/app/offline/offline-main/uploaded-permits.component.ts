@@ -21,30 +21,24 @@ import { ROLE_TITLES } from '../../people/role-titles';
           </p>
         </div>
         @for (permit of open(); track permit._id) {
-          <div class="row">
-            <div>
+          <div role="group" [attr.aria-label]="permit.name">
+            <div class="row">
               <p class="title">{{ permit.name }}</p>
-              @for (contact of contactsOf(permit); track contact) {
-                <p class="note">{{ contact }}</p>
+              @if (permit.phone || office) {
+                <button
+                  class="icon"
+                  [attr.aria-label]="'Call ' + (permit.phone ? permit.supervisor : 'the office')"
+                  [disabled]="call.busy()"
+                  (click)="call(permit.phone || office)"
+                >
+                  <ion-icon name="call" />
+                </button>
               }
+              <button class="secondary" (click)="uploaded.dismiss(permit._id)">OK</button>
             </div>
-            @if (permit.phone || office) {
-              <button
-                class="icon"
-                [attr.aria-label]="'Call ' + (permit.phone ? permit.supervisor : 'the office')"
-                [disabled]="call.busy()"
-                (click)="call(permit.phone || office)"
-              >
-                <ion-icon name="call" />
-              </button>
+            @for (contact of contactsOf(permit); track contact) {
+              <p class="note">{{ contact }}</p>
             }
-            <button
-              class="secondary"
-              [attr.aria-label]="'OK: ' + permit.name"
-              (click)="uploaded.dismiss(permit._id)"
-            >
-              OK
-            </button>
           </div>
         }
       </section>
