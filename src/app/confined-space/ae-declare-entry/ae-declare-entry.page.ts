@@ -8,6 +8,7 @@ import { action } from '../../core/ui/action';
 import { QuestionsService } from '../../core/ui/questions.service';
 import { type OpenPermit, OpenPermitService } from '../../permits/open-permit';
 import { meaningOf } from '../../permits/permit-record';
+import type { Act } from '../../records/open-record';
 import { ConfinedSpacePermitsService } from '../confined-space-permits.service';
 import { EntrantDeclarationComponent } from '../entrant-declaration.component';
 
@@ -50,17 +51,22 @@ export class AeDeclareEntryPage {
 
   protected async declareEntry(): Promise<void> {
     const seen = this.open.present;
+    const dangers = dangersIn(seen);
     const header = 'Saya (AE) bersetuju untuk masuk dan bekerja di ruang terkurung ini pada';
-    // The question covers them.
+    // The question covers the warnings.
     const message = [dateText(Date.now(), 'declared'), ...this.warnings()].join('\n');
-    if (await this.questions.choose({ header, message }, ['Submit'])) await this.submit(seen);
+    if (!(await this.questions.choose({ header, message }, ['Submit']))) return;
+    // Readings may have expired while the question was open. Other changes don't affect the entrant.
+    const about = (now?: OpenPermit) => (now === seen ? dangers : now && dangersIn(now));
+    await this.submit({ seen, about });
   }
 
-  protected readonly submit = action(async (seen?: OpenPermit) => {
-    const enter = this.permits.aeDeclareEntry(this.open.record._id);
-    // Other changes don't affect the entrant, and mustn't hold him up.
-    const about = (now?: OpenPermit) => now && [now.record.permit_status, permitWarnings(now.record)];
-    await this.open.asSeen({ ...enter, about, seen });
+  protected readonly submit = action(async (shown: Pick<Act<OpenPermit>, 'seen' | 'about'>) => {
+    await this.open.asSeen({ ...this.permits.aeDeclareEntry(this.open.record._id), ...shown });
     await this.router.navigateByUrl('/tabs/ae-landing', { replaceUrl: true });
   });
+}
+
+function dangersIn({ record }: OpenPermit): unknown[] {
+  return [record.permit_status, permitWarnings(record)];
 }
