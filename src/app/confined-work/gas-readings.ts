@@ -132,7 +132,6 @@ export function gasReadings(
   const isLocked = computed(() => !!entered().isNew && secondsLeft() !== 0);
 
   const missing = computed(() => {
-    if (photos.busy()) return { text: 'A photo is still on its way' };
     for (const { which, photo, photoKey } of READINGS) {
       const left = secondsLeft();
       if (which === 'second' && isLocked() && left) {
@@ -145,7 +144,7 @@ export function gasReadings(
       }
       if (!test()[photoKey]) return photoNeeded(photo);
     }
-    return undefined;
+    return photos.missing();
   });
   const complete = computed(() => (missing() ? undefined : asMeasured(test())));
 
@@ -189,7 +188,7 @@ export function gasReadings(
     const isOver = (await areOld()) && !isUnanswered();
     // What is entered meanwhile is looked at next time.
     if (entered() !== now) return;
-    // A photo that is on its way goes with the others.
+    // A photo that is being taken would be left alone. One that isn't uploaded yet is as old as the readings.
     if (!photos.busy() && isOver) {
       entered.update(({ test, copied }) => ({ test: withoutReadings(test), copied, isNew: true }));
       secondsLeft.set(undefined);
@@ -211,7 +210,7 @@ export function gasReadings(
 
   const timer = setInterval(() => void goOn(), 1000);
   inject(DestroyRef).onDestroy(() => clearInterval(timer));
-  // At once, and as soon as a photo has arrived.
+  // At once, and as soon as a photo was taken.
   effect(() => {
     if (!photos.busy()) untracked(() => void goOn());
   });

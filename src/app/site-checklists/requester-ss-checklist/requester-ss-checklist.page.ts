@@ -114,8 +114,7 @@ export class RequesterSsChecklistPage {
     if (this.isApproved()) {
       return { text: 'The Supervisor has approved this checklist: it stays as it is' };
     }
-    if (this.photos.busy()) return { text: 'A photo is being uploaded' };
-    return missing(this.segments() ?? [], this.isUndeclared());
+    return missing(this.segments() ?? [], this.isUndeclared()) ?? this.photos.missing();
   });
   protected readonly keyOf = keyOf;
   protected readonly keyOfItem = keyOfItem;
