@@ -50,19 +50,23 @@ export class AeDeclareEntryPage {
   ]);
 
   protected async declareEntry(): Promise<void> {
-    const seen = this.open.present;
-    const dangers = dangersIn(seen);
+    const shown = this.shown();
     const header = 'Saya (AE) bersetuju untuk masuk dan bekerja di ruang terkurung ini pada';
     // The question covers the warnings.
     const message = [dateText(Date.now(), 'declared'), ...this.warnings()].join('\n');
-    if (!(await this.questions.choose({ header, message }, ['Submit']))) return;
-    // Readings may have expired while the question was open. Other changes don't affect the entrant.
-    const about = (now?: OpenPermit) => (now === seen ? dangers : now && dangersIn(now));
-    await this.submit({ seen, about });
+    if (await this.questions.choose({ header, message }, ['Submit'])) await this.submit(shown);
   }
 
-  protected readonly submit = action(async (shown: Pick<Act<OpenPermit>, 'seen' | 'about'>) => {
-    await this.open.asSeen({ ...this.permits.aeDeclareEntry(this.open.record._id), ...shown });
+  /** What the entrant knows now: readings may expire while the question is open. Other changes don't affect him. */
+  private shown(): Pick<Act<OpenPermit>, 'seen' | 'about'> {
+    const seen = this.open.present;
+    const dangers = dangersIn(seen);
+    return { seen, about: (now) => (now === seen ? dangers : now && dangersIn(now)) };
+  }
+
+  protected readonly submit = action(async (shown?: Pick<Act<OpenPermit>, 'seen' | 'about'>) => {
+    const enter = this.permits.aeDeclareEntry(this.open.record._id);
+    await this.open.asSeen({ ...enter, ...(shown ?? this.shown()) });
     await this.router.navigateByUrl('/tabs/ae-landing', { replaceUrl: true });
   });
 }
