@@ -1,3 +1,4 @@
+import { siteChecklist } from '../permit-server/demo/checklists.ts';
 import { confinedSpacePermit, highRiskPermit } from '../permit-server/demo/permits.ts';
 import { actingAs, decideAsUsual } from '../permit-server/demo/road.ts';
 import { enter } from '../permit-server/permits/decisions.ts';
@@ -86,4 +87,32 @@ test('an ended session asks for one sign-in, then the screen says why it isn’t
   await phone.takeOut();
   await phone.page.clock.runFor(60_000);
   expect(count()).toBe(before);
+});
+
+test('a decision that was in a pocket says how old its record is, and what has changed under it', async ({
+  phone,
+  server,
+}) => {
+  const { number } = siteChecklist(server.world, 'submitted');
+  await phone.signInAs('ismail', 'Supervisor', 'landing-ss');
+  await phone.openPermit(number);
+  await phone.expectText('I hereby confirm the following');
+  await phone.page.context().setOffline(true);
+  await phone.expectText('Not updated since 10:00');
+  await phone.page.context().setOffline(false);
+
+  const permit = highRiskPermit(server.world, 'requested');
+  await phone.signInAs('ismail', 'Supervisor', 'landing-hr');
+  await phone.openPermit(permit.number);
+  await phone.tick('Confirm');
+  await phone.putAway();
+  await phone.takeOut();
+  await phone.expectText('Updated 13:00');
+  await expect(phone.field('Confirm')).toBeChecked();
+  await phone.putAway();
+  const work = permit.permit_forms.permit_form_work_type_high_risk!;
+  work['form_segment_digging_trenching'] = { digging_more_one_and_half_meter_selected: true };
+  await phone.takeOut();
+  await phone.expectToast('This has changed: Digging > 1.5 meters. Check it before you go on.');
+  await expect(phone.field('Confirm')).not.toBeChecked();
 });
