@@ -31,6 +31,20 @@ test('a console that was in a pocket shows who has gone in since, or that it may
   await phone.expectText('Updated 13:00');
 });
 
+test('an acceptance that was done elsewhere leads to where work is stopped', async ({ phone, server }) => {
+  const permit = confinedSpacePermit(server.world, 'approved');
+  await phone.signInAs('aminah', 'Entry Supervisor');
+  await phone.openPermit(permit.number);
+  await phone.expectPath('/tabs/es-accept-approval');
+  await phone.putAway();
+  decideAsUsual(server.world, permit, 'accepted');
+  enter(server.world, permit, actingAs(server.world, permit, 'AE'));
+  await phone.takeOut();
+  await expect(phone.button('Close or Terminate')).toBeInViewport();
+  await phone.tap('Close or Terminate');
+  await expect(phone.button('Terminated (PTW Dibatalkan)')).toBeInViewport();
+});
+
 test('lists and records follow what others decide while the phone is in a pocket', async ({
   phone,
   server,
