@@ -44,7 +44,8 @@ export class EsAcceptApprovalPage {
   protected async accept(): Promise<void> {
     if (!(await this.acceptPermit())) return;
     const message = 'Please alert Authorized Entrant(AE) to get ready for manhole entry';
-    if (!(await this.questions.tell({ header: 'Permit Accepted', message }))) return;
+    const dangers = this.open.warnings();
+    if (!(await this.questions.tell({ header: 'Permit Accepted', message, dangers }))) return;
     await this.router.navigateByUrl(SUPERVISORS_LANDING, { replaceUrl: true });
   }
 
