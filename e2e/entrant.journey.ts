@@ -53,8 +53,18 @@ test('an entrant declares his entry, and sees bad air before it; a refusal leave
   await phone.tap('Submit');
   await phone.expectToast('The gas test is too old');
   await phone.expectPath('/tabs/ae-declare-entry');
+  const notRecorded = phone.page.getByText("Your entry isn't recorded. Don't go in.");
+  await phone.page.clock.runFor(60_000);
+  await expect(phone.page.locator('ion-toast')).toHaveCount(0);
+  await expect(notRecorded).toBeInViewport();
+  await phone.tap('Declare Entry');
+  await phone.tap('Cancel');
+  await expect(notRecorded).toBeInViewport();
 
-  storedPart(permit, 'agt')['second_intake_oxygen'] = 16.5;
+  Object.assign(storedPart(permit, 'agt'), {
+    second_intake_oxygen: 16.5,
+    second_carbon_monoxide: '<b>30</b>',
+  });
   permit.permit_forms.permit_form_work_type_confined_space!.form_segment_ae![0].is_healthy = false;
   await phone.tap('Declare Entry');
   await phone.tap('Submit');
@@ -63,7 +73,10 @@ test('an entrant declares his entry, and sees bad air before it; a refusal leave
   expect(received(server, ENTER)).toHaveLength(1);
   await phone.tap('Declare Entry');
   const question = phone.page.getByRole('alertdialog');
-  await expect(question).toContainText('Gas reading out of safe range! Gas Oxygen 16.5%');
+  // Dangers stand above the question, and what the server sends never becomes markup.
+  await expect(question).toHaveText(
+    /^Gas reading out of safe range! Gas Oxygen 16.5%.*<b>30<\/b>.*Saya \(AE\)/,
+  );
   await expect(question).toContainText('Kumar a/l Rajan: Unhealthy');
   await phone.tap('Submit');
   await phone.expectPath('/tabs/ae-landing');
@@ -94,6 +107,28 @@ test('bad air that becomes known while the question covers it lets nobody in', a
   await phone.tap('Submit');
   await phone.expectToast('This was changed meanwhile');
   expect(received(server, ENTER)).toHaveLength(1);
+});
+
+test('gas readings that expire while the question is open let nobody in unwarned', async ({
+  phone,
+  server,
+}) => {
+  const permit = confinedSpacePermit(server.world, 'accepted');
+  const ENTER = 'POST permit/update-ae-entry-time';
+  await phone.signInAs('kumar', 'Authorised Entrant');
+  await phone.openPermit(permit.number);
+  await phone.tap('Declare Entry');
+  await phone.putAway();
+  await phone.takeOut(22 * 60);
+  await phone.tap('Submit');
+  await phone.expectToast('This was changed meanwhile');
+  expect(received(server, ENTER)).toEqual([]);
+  await phone.tap('Declare Entry');
+  await expect(phone.page.getByRole('alertdialog')).toContainText(
+    'Measure again: gas reading from 23-12-2026',
+  );
+  await phone.tap('Submit');
+  await expectRequest(server, ENTER);
 });
 
 test('nobody goes in once the work was terminated, whatever his list says', async ({ phone, server }) => {

@@ -108,6 +108,11 @@ export function isInside({ entry_time, exit_time }: RoleAssignment): boolean {
   return !!entry_time && !exit_time;
 }
 
+/** Work is going on, or it has ended and an entrant's exit isn't recorded. */
+export function mayBeInside(permit: OpenPermit): boolean {
+  return !!meaningOf(permit.record.permit_status).isAtWork || crewOf(permit).some(isInside);
+}
+
 /** Somebody else may be inside: there is no list, or it lacks somebody of whose times the record says nothing either. */
 export function mayLackSomebody(open: OpenPermit): boolean {
   const { record, roles, areRolesStale } = open;

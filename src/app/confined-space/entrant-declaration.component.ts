@@ -5,7 +5,10 @@ import { ROLE_TITLES } from '../people/role-titles';
 import { OpenPermitService } from '../permits/open-permit';
 import { PermitFormComponent } from '../permits/permit-form.component';
 
-/** The frame of what an entrant declares: the `title`, for which order, who he is, and below that what is put inside. */
+/**
+ * The frame of an entrant's declaration: its `title`, the order, the entrant, and the content. Content marked `footer` stays
+ * below it.
+ */
 @Component({
   selector: 'app-entrant-declaration',
   imports: [PermitFormComponent],
@@ -27,6 +30,7 @@ import { PermitFormComponent } from '../permits/permit-form.component';
         </div>
         <ng-content />
       </section>
+      <ng-content footer select="[footer]" />
     </app-permit-form>
   `,
 })

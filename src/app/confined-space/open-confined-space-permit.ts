@@ -5,7 +5,7 @@ import { permitWarnings } from '../confined-work/warnings';
 import { type OpenPermit, OpenPermitService } from '../permits/open-permit';
 import { meaningOf } from '../permits/permit-record';
 import type { Section } from '../records/section';
-import { closingNeeds, crewOf } from './crew';
+import { closingNeeds, crewOf, mayBeInside } from './crew';
 import { tellParts } from './recorded-parts';
 
 /** The confined-space permit that the address names. */
@@ -20,6 +20,11 @@ export class OpenConfinedSpacePermit extends OpenPermitService {
 
   override closingNeeds(): Lack | undefined {
     return closingNeeds(this.permit.value());
+  }
+
+  override dangers(): string[] {
+    const permit = this.permit.value();
+    return permit && mayBeInside(permit) ? this.warnings() : [];
   }
 
   override risk(): string {

@@ -21,7 +21,7 @@ import { ROLE_TITLES } from '../people/role-titles';
 import { rejectionOf } from '../permits/comments';
 import type { OpenPermit } from '../permits/open-permit';
 import { type RoleAssignment, meaningOf } from '../permits/permit-record';
-import { SINGLE_ROLES, crewOf, isInside, isTeamRole } from './crew';
+import { SINGLE_ROLES, crewOf, isInside, isTeamRole, mayBeInside } from './crew';
 import { isUnfilled } from './duties';
 import { RecordedPartComponent } from './recorded-part.component';
 
@@ -57,11 +57,13 @@ export class RoleRowsComponent {
     return !!permit && (permit.areRolesStale || (!permit.own && !permit.isAnothers));
   });
   protected readonly rejection = computed(() => (this.permit() ? rejectionOf(this.permit()!.record) : []));
-  /** All warnings come first while people are inside, and if the gas tester's row is missing. */
+  /** While people may be inside, the screen shows all warnings above everything else. They aren't repeated here. */
+  private readonly areWarningsAbove = computed(() => !!this.permit() && mayBeInside(this.permit()!));
+  /** All warnings, if the gas tester's row is missing. */
   protected readonly firstWarnings = computed(() => {
     const permit = this.permit();
-    const isFurtherDown = this.rows().some(({ role }) => role === 'AGT') && !this.rows().some(isInside);
-    return permit && !isFurtherDown ? permitWarnings(permit.record, { now: this.now() }) : [];
+    const isElsewhere = this.areWarningsAbove() || this.rows().some(({ role }) => role === 'AGT');
+    return permit && !isElsewhere ? permitWarnings(permit.record, { now: this.now() }) : [];
   });
   /** Whoever decides on a permit can read what is recorded in it, also while nobody's row is there. */
   protected readonly looseParts = computed(() => {
@@ -82,7 +84,9 @@ export class RoleRowsComponent {
     const { record } = this.permit()!;
     // Work is stopped whoever is inside. Whoever looks at it then is the last to ask after him.
     if (isInside(row) && meaningOf(record.permit_status).hasEnded) return ['His exit was not recorded'];
-    return this.opens(row) ? permitWarnings(record, { about: row, now: this.now() }) : [];
+    return this.opens(row) && !this.areWarningsAbove()
+      ? permitWarnings(record, { about: row, now: this.now() })
+      : [];
   }
 
   protected open({ role, role_user_id }: Pick<RoleAssignment, 'role' | 'role_user_id'>): void {

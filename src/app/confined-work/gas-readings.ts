@@ -8,6 +8,7 @@ import {
   signal,
   untracked,
 } from '@angular/core';
+import { isDeclarationExpired, timeOf } from '../core/dates';
 import { SteadyClockService } from '../core/device/steady-clock.service';
 import { plainNumber } from '../core/plain-number';
 import { type Lack, lacks } from '../core/ui/lack';
@@ -45,6 +46,12 @@ export const READINGS = [
 ] as const;
 export type NamedReading = (typeof READINGS)[number];
 
+/** When a reading was taken that has expired like a declaration: the test has to be repeated. */
+export function expiredReading(test: AgtSegment, now?: number): number | undefined {
+  const times = READINGS.map(({ timeKey }) => timeOf(test[timeKey]));
+  return times.find((time) => time && isDeclarationExpired(time, now));
+}
+
 /** A gas test as far as it is filled in. */
 export interface GasTest {
   test: AgtSegment;
@@ -79,7 +86,10 @@ export interface GasReadings {
   /** The test, once nothing is missing. */
   readonly complete: Signal<AgtSegment | undefined>;
   enter(changed: AgtSegment): void;
-  /** Some of it was read more than an hour ago, and isn't recorded: it can't be sent any more. */
+  /**
+   * Whether the readings have to be taken again: unsent ones after an hour, recorded ones once they have expired like a
+   * declaration.
+   */
   areOld(): Promise<boolean>;
   /** The camera opens for a reading. */
   begin(): Promise<void>;
@@ -163,7 +173,8 @@ export function gasReadings(
 
   const areOld = async () => {
     const { test, since, isNew } = entered();
-    // What was recorded before stays as it is, however old.
+    if (!isNew && expiredReading(test)) return true;
+    // Until then, a correction may keep what was recorded.
     const recorded = sent();
     const taken = READINGS.flatMap(({ timeKey }) =>
       test[timeKey] === recorded?.[timeKey] ? [] : (test[timeKey] ?? []),

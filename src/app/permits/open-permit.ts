@@ -45,6 +45,11 @@ export abstract class OpenPermitService extends OpenRecord<OpenPermit> {
     return undefined;
   }
 
+  /** What endangers people who are inside or about to go in. All screens show it above everything else. */
+  dangers(): string[] {
+    return [];
+  }
+
   /** What may have happened since the permit was loaded last, where it can't be loaded again. */
   risk(): string {
     return '';

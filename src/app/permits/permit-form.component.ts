@@ -14,11 +14,14 @@ import { OpenPermitService } from './open-permit';
   imports: [ProfileComponent, ScreenComponent, WarningsComponent],
   template: `
     <app-screen settings [heading]="heading()" [about]="open.name()">
+      <app-warnings role="alert" [of]="open.dangers()" />
       <app-profile [highRisk]="highRisk()" />
       @if (open.task; as task) {
         <h2 class="title">{{ task }}</h2>
       }
-      <app-warnings [of]="rejection()" />
+      @for (reason of rejection(); track $index) {
+        <p class="warning">{{ reason }}</p>
+      }
       <ng-content />
       <ng-content footer select="[footer]" />
     </app-screen>

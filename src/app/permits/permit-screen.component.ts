@@ -5,6 +5,7 @@ import { RefresherComponent } from '../core/ui/refresher.component';
 import { ScreenComponent } from '../core/ui/screen.component';
 import { UpdatedComponent } from '../core/ui/updated.component';
 import { WaitingComponent } from '../core/ui/waiting.component';
+import { WarningsComponent } from '../core/ui/warnings.component';
 import { ProfileComponent } from '../people/profile.component';
 import { ROLE_TITLES } from '../people/role-titles';
 import { OpenPermitService } from './open-permit';
@@ -24,11 +25,13 @@ import { PermitHeaderComponent } from './permit-header.component';
     ScreenComponent,
     UpdatedComponent,
     WaitingComponent,
+    WarningsComponent,
   ],
   template: `
     <app-screen [heading]="title()" [about]="open.name() || (permitNo() ?? '')" settings>
       <app-updated [of]="permit" [risk]="open.risk()" />
       <app-refresher [of]="permit" />
+      <app-warnings role="alert" [of]="open.dangers()" />
       <app-profile [highRisk]="highRisk()" />
       <app-waiting what="The permit" [of]="permit" />
       @if (permit.value(); as shown) {

@@ -4,39 +4,25 @@ import { Failure, UserError, failureText } from '../core/api/failure';
 import { inTime } from '../core/api/once';
 import { DataFolderService } from '../core/device/data-folder.service';
 import { NetworkService } from '../core/device/network.service';
-import { SureStoreService } from '../core/device/sure-store.service';
-import { localPhotosIn, newLocalPhoto } from '../core/local-photos';
+import { localPhotosIn } from '../core/local-photos';
 import { AuthService } from '../core/session/auth.service';
 import { PermitType } from '../core/session/sign-in-record';
 import { UnsentService } from '../core/session/unsent.service';
 import { ToastsService } from '../core/ui/toasts.service';
+import { type LocalPhoto, LocalPhotosService } from './local-photos.service';
 import type { PhotoFiling, UploadResult } from './photo';
 import { UploadsService } from './uploads.service';
 import { withUploads } from './with-uploads';
 
-/** A photo that the server doesn't have yet, as the phone stores it. */
-interface PendingPhoto extends PhotoFiling {
-  /** The local address under which drafts name it. */
-  address: string;
-  /** The id of the user who took it. */
-  owner: string;
-  /** Why it can't be uploaded: it isn't tried again. */
-  refusal?: string;
-}
-
 /** How far the upload of a photo is. */
-interface PhotoState extends Pick<PendingPhoto, 'address' | 'label' | 'refusal'> {
+interface PhotoState extends Pick<LocalPhoto, 'address' | 'label' | 'refusal'> {
   /** It isn't being uploaded now. It is tried again later. */
   hasFailed: boolean;
 }
 
-/** Begins the keys under which the phone stores them. */
-const PREFIX = 'photo ';
 /** How long to wait after a failed attempt: each time twice as long. */
 const FIRST_PAUSE = 5000;
 const LONGEST_PAUSE = 5 * 60_000;
-/** How long a photo may be in no draft: its form is about to take it. */
-const UNNAMED_FOR = 60_000;
 const LOST = 'This photo is no longer on the phone. Please take it again.';
 
 /**
@@ -50,14 +36,11 @@ export class PendingPhotosService {
   private readonly auth = inject(AuthService);
   private readonly folder = inject(DataFolderService);
   private readonly injector = inject(Injector);
-  private readonly store = inject(SureStoreService);
+  private readonly local = inject(LocalPhotosService);
   private readonly toasts = inject(ToastsService);
   private readonly unsent = inject(UnsentService);
   private readonly uploads = inject(UploadsService);
 
-  private readonly photos = signal<readonly PendingPhoto[]>([]);
-  private loading?: Promise<void>;
-  private readonly isLoaded = signal(false);
   /** The addresses of those that aren't being uploaded now, because an attempt has failed. */
   private readonly failed = signal<ReadonlySet<string>>(new Set());
   /** What has become of those that were uploaded in this run, by their local addresses. */
@@ -95,17 +78,8 @@ export class PendingPhotosService {
   /** Takes a new photo over from the camera, and uploads it as soon as that is possible. Throws if it is too large. */
   async add(file: string, filing: PhotoFiling): Promise<UploadResult> {
     const { name } = await this.uploads.open(file);
-    const address = newLocalPhoto(/\w*$/.exec(name)![0]);
-    const photo = { ...filing, address, owner: this.auth.currentUserHR()?.user._id ?? '' };
-    this.folder.adopt(file, address);
-    this.photos.update((photos) => [...photos, photo]);
-    const isKept = await this.unsent.keep(address, async () => {
-      if (!this.find(address)) return;
-      // Its entry comes first: nothing would ever delete a file without one.
-      await this.store.set(PREFIX + address, photo);
-      await this.folder.move(address);
-    });
-    if (!isKept) void this.toasts.notKept();
+    const owner = this.auth.currentUserHR()?.user._id ?? '';
+    const address = await this.local.add(file, /\w*$/.exec(name)![0], { ...filing, owner });
     if (!this.isUploading) void this.uploadAll();
     return { url: address };
   }
@@ -113,8 +87,8 @@ export class PendingPhotosService {
   /** The photos in a draft, or in a part of one, that aren't uploaded; first those for which the user has to do something. */
   pendingIn(draft: unknown): PhotoState[] {
     const states = localPhotosIn(draft).map((address): PhotoState => {
-      const photo = this.photos().find((photo) => photo.address === address);
-      const refusal = photo || !this.isLoaded() ? photo?.refusal : LOST;
+      const photo = this.local.all().find((photo) => photo.address === address);
+      const refusal = photo || !this.local.isLoaded() ? photo?.refusal : LOST;
       return { address, label: photo?.label ?? 'Photo', refusal, hasFailed: this.failed().has(address) };
     });
     const urgency = ({ refusal, hasFailed }: PhotoState) => (refusal ? 2 : Number(hasFailed));
@@ -143,12 +117,14 @@ export class PendingPhotosService {
     return this.unsent.latest(photo);
   }
 
-  /** The old photo goes: on the server, once that has the new one. */
+  /** A new photo takes the place of an old one. On the server, that is deleted once the new one is there. */
   async replace(old: UploadResult, photo: UploadResult): Promise<void> {
     const latest = this.latest(old);
-    const isNeeded = !localPhotosIn(latest.url).length && this.find(photo.url);
-    if (isNeeded) this.replaced.set(photo.url, latest);
-    else await this.delete(latest.url);
+    const isLocal = localPhotosIn(latest.url).length > 0;
+    const stored = isLocal ? this.replaced.get(latest.url) : latest;
+    if (isLocal) await this.local.remove(latest.url);
+    if (stored && this.local.find(photo.url)) this.replaced.set(photo.url, stored);
+    else if (stored) await this.delete(stored.url);
   }
 
   /** The photo that is on the server still, because this one isn't. */
@@ -162,7 +138,7 @@ export class PendingPhotosService {
    */
   async delete(address: string): Promise<void> {
     const url = this.uploaded.get(address)?.url ?? address;
-    if (localPhotosIn(url).length) return this.discard(url);
+    if (localPhotosIn(url).length) return this.local.remove(url);
     // After a restart, a draft that couldn't be stored would still name it.
     if (this.api.mayHaveSent(url) || !(await this.unsent.isKept())) return;
     await this.api.delete('attachment/by-url', { url }).catch(() => undefined);
@@ -173,8 +149,9 @@ export class PendingPhotosService {
     const round = ++this.round;
     this.isUploading = true;
     clearTimeout(this.timer);
-    await this.load();
-    await this.prune();
+    await this.local.load();
+    await this.checkFace();
+    await this.local.prune(this.auth.currentUserHR()?.face_image_url);
     const tried = new Set<string>();
     const next = () => this.waiting().find(({ address }) => !tried.has(address));
     let isReachable = true;
@@ -185,7 +162,7 @@ export class PendingPhotosService {
     if (round !== this.round) return;
     this.isUploading = false;
     // Those that weren't tried wait, too.
-    this.failed.set(new Set(untracked(this.photos).map(({ address }) => address)));
+    this.failed.set(new Set(untracked(this.local.all).map(({ address }) => address)));
     if (this.waiting().length) this.uploadLater();
   }
 
@@ -200,15 +177,15 @@ export class PendingPhotosService {
   }
 
   /** First the one that signs what the user sends. */
-  private waiting(): PendingPhoto[] {
+  private waiting(): LocalPhoto[] {
     const user = untracked(this.user);
-    return untracked(this.photos)
-      .filter(({ owner, refusal }) => !refusal && owner === user)
+    return untracked(this.local.all)
+      .filter(({ address, owner, refusal }) => !refusal && owner === user && !this.uploaded.has(address))
       .sort((one, other) => Number(this.isFace(other.address)) - Number(this.isFace(one.address)));
   }
 
   /** Resolves to whether the server could be reached: if not, the other photos wait, too. */
-  private async upload(photo: PendingPhoto): Promise<boolean> {
+  private async upload(photo: LocalPhoto): Promise<boolean> {
     const { address, owner, filedAs } = photo;
     this.note(address, false);
     try {
@@ -217,6 +194,8 @@ export class PendingPhotosService {
       await this.finish(photo, await this.uploads.storePhoto(file, photo));
       return true;
     } catch (thrown) {
+      // An earlier request was answered meanwhile, or the user has removed the photo.
+      if (!this.local.find(address)) return true;
       const isLost = !(thrown instanceof Failure) && (await this.folder.isLost(address).catch(() => false));
       if (isLost || isRefusal(thrown)) {
         await this.refuse(photo, isLost ? LOST : failureText(thrown));
@@ -234,29 +213,22 @@ export class PendingPhotosService {
     });
   }
 
-  private async finish({ address }: PendingPhoto, result: UploadResult): Promise<void> {
-    // An earlier request was answered, too, or the user has removed the photo.
-    if (!this.find(address)) return;
+  private async finish({ address }: LocalPhoto, result: UploadResult): Promise<void> {
+    if (!this.local.find(address) || this.uploaded.has(address)) return;
     this.uploaded.set(address, result);
     this.unsent.replace((draft) => withUploads(draft, this.uploaded));
     if (this.isFace(address)) await this.auth.amend({ face_image_url: result.url });
-    this.photos.update((photos) => photos.filter((photo) => photo.address !== address));
     const old = this.replaced.get(address);
     if (old) void this.delete(old.url);
-    // What a full phone couldn't store would still name it after a restart.
-    if (await this.unsent.isKept()) await this.discard(address);
+    // Drafts that a full phone couldn't store would still name it after a restart.
+    if (await this.unsent.isKept()) await this.local.remove(address);
   }
 
-  private async refuse(photo: PendingPhoto, refusal: string): Promise<void> {
+  private async refuse(photo: LocalPhoto, refusal: string): Promise<void> {
     void this.toasts.error(`${photo.label}: ${refusal}`);
-    const { address } = photo;
-    if (this.isFace(address)) {
-      await this.removeFace();
-      return this.discard(address);
-    }
-    const refused = { ...photo, refusal };
-    this.photos.update((photos) => photos.map((other) => (other.address === address ? refused : other)));
-    await this.store.set(PREFIX + address, refused).catch(() => undefined);
+    if (!this.isFace(photo.address)) return this.local.refuse(photo, refusal);
+    await this.local.remove(photo.address);
+    await this.checkFace();
   }
 
   /** The sign-in's photo is in no draft, but in the record of who is signed in. */
@@ -264,49 +236,12 @@ export class PendingPhotosService {
     return untracked(this.auth.currentUserHR)?.face_image_url === address;
   }
 
-  /** Without one, high-risk forms are signed with an empty text. */
-  private async removeFace(): Promise<void> {
-    const isHighRisk = this.auth.currentUserHR()?.permit_type === PermitType.highRisk;
-    await this.auth.amend({ face_image_url: isHighRisk ? '' : undefined });
-  }
-
-  private find(address: string): PendingPhoto | undefined {
-    return untracked(this.photos).find((photo) => photo.address === address);
-  }
-
-  private async discard(address: string): Promise<void> {
-    this.photos.update((photos) => photos.filter((photo) => photo.address !== address));
-    await this.folder.remove(address);
-    await this.store.remove(PREFIX + address).catch(() => undefined);
-  }
-
-  /** What the phone can't read now is read in the next round. */
-  private load(): Promise<void> {
-    return (this.loading ??= this.read().catch(() => void (this.loading = undefined)));
-  }
-
-  private async read(): Promise<void> {
-    await this.folder.open();
-    const keys = (await this.store.keys()).filter((key) => key.startsWith(PREFIX));
-    const stored = await Promise.all(keys.map((key) => this.store.get<PendingPhoto>(key)));
-    const earlier = stored.filter((photo) => photo && !this.find(photo.address)) as PendingPhoto[];
-    this.photos.update((photos) => [...earlier, ...photos]);
-    this.isLoaded.set(true);
-    // A full phone could not store it.
-    const face = (await this.auth.getCurrentUser())?.face_image_url ?? '';
-    if (localPhotosIn(face).length && !this.find(face)) await this.removeFace();
-  }
-
-  /** Deletes photos whose drafts are gone, or name others by now. */
-  private async prune(): Promise<void> {
-    const named = await this.unsent.localPhotos();
-    if (!named) return;
-    const isNeeded = ({ address }: PendingPhoto) =>
-      named.includes(address) ||
-      this.isFace(address) ||
-      Date.now() - Number(/\d{13}/.exec(address)) < UNNAMED_FOR;
-    const old = untracked(this.photos).filter((photo) => !isNeeded(photo));
-    await Promise.all(old.map(({ address }) => this.discard(address)));
+  /** Forgets the sign-in's photo if it is lost. High-risk forms are signed with an empty text then. */
+  private async checkFace(): Promise<void> {
+    const record = await this.auth.getCurrentUser();
+    const [face] = localPhotosIn(record?.face_image_url);
+    if (!face || !untracked(this.local.isLoaded) || this.local.find(face)) return;
+    await this.auth.amend({ face_image_url: record?.permit_type === PermitType.highRisk ? '' : undefined });
   }
 
   private until(isSo: () => boolean): Promise<void> {

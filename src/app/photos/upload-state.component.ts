@@ -12,14 +12,17 @@ export const NOT_UPLOADED = 'Not uploaded yet';
       @if (photo.refusal) {
         <p class="warning">{{ photo.refusal }}</p>
       } @else if (photo.hasFailed) {
-        <button type="button" class="link" (click)="pending.retry()">{{ NOT_UPLOADED }}. Try again</button>
+        <button type="button" class="link" (click)="pending.retry()">{{ NOT_UPLOADED }}. Retry</button>
       } @else {
         <p class="note" role="status">Uploading...</p>
       }
     }
   `,
   styles: `
+    /* Above a label that answers on its whole line. */
     .link {
+      position: relative;
+      z-index: 1;
       padding: 0;
       font-size: 0.875rem;
       font-weight: 600;

@@ -1,20 +1,21 @@
 import { TitleCasePipe } from '@angular/common';
-import { Component, computed, inject } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
-import { IonIcon } from '@ionic/angular/ion-icon';
 import { permitWarnings } from '../../confined-work/warnings';
 import { dateText } from '../../core/dates';
 import { action } from '../../core/ui/action';
 import { QuestionsService } from '../../core/ui/questions.service';
+import { WarningsComponent } from '../../core/ui/warnings.component';
 import { type OpenPermit, OpenPermitService } from '../../permits/open-permit';
 import { meaningOf } from '../../permits/permit-record';
+import type { Act } from '../../records/open-record';
 import { ConfinedSpacePermitsService } from '../confined-space-permits.service';
 import { EntrantDeclarationComponent } from '../entrant-declaration.component';
 
 /** Where an entrant says that he goes in now. */
 @Component({
   selector: 'app-ae-declare-entry',
-  imports: [EntrantDeclarationComponent, IonIcon, TitleCasePipe],
+  imports: [EntrantDeclarationComponent, TitleCasePipe, WarningsComponent],
   template: `
     <app-entrant-declaration
       title="Pernyataan Memasuki dan Bekerja Di Ruang Terkurung (Lurang)"
@@ -24,12 +25,12 @@ import { EntrantDeclarationComponent } from '../entrant-declaration.component';
         <p class="note">Status</p>
         <p>{{ status() | titlecase }}</p>
       </div>
-      @for (warning of warnings(); track warning) {
-        <p class="warning" role="alert"><ion-icon name="warning-outline" />{{ warning }}</p>
-      }
-      <button class="primary" [disabled]="isOver() || submit.busy()" (click)="declareEntry()">
-        Declare Entry
-      </button>
+      <div footer class="footer">
+        <app-warnings role="alert" [of]="reasonsToStayOut()" />
+        <button class="primary" [disabled]="isOver() || submit.busy()" (click)="declareEntry()">
+          Declare Entry
+        </button>
+      </div>
     </app-entrant-declaration>
   `,
 })
@@ -42,25 +43,37 @@ export class AeDeclareEntryPage {
   protected readonly status = computed(() => this.open.record.permit_status);
   /** The list from which he came may be old. */
   protected readonly isOver = computed(() => !!meaningOf(this.status()).isOver);
-  /** He stands in front of the manhole: what is wrong is told here, whatever list or screen he came from. */
-  protected readonly warnings = computed(() => [
+  /** The last attempt failed. Stays on screen: the entrant could miss a toast, and go in undeclared. */
+  private readonly hasFailed = signal(false);
+  protected readonly reasonsToStayOut = computed(() => [
     ...(this.isOver() ? ['The work has ended: nobody may go in'] : []),
-    ...this.open.warnings(),
+    ...(this.hasFailed() ? ["Your entry isn't recorded. Don't go in."] : []),
   ]);
 
   protected async declareEntry(): Promise<void> {
-    const seen = this.open.present;
+    const shown = this.shown();
     const header = 'Saya (AE) bersetuju untuk masuk dan bekerja di ruang terkurung ini pada';
-    // The question covers them.
-    const message = [dateText(Date.now(), 'declared'), ...this.warnings()].join('\n');
-    if (await this.questions.choose({ header, message }, ['Submit'])) await this.submit(seen);
+    const message = dateText(Date.now(), 'declared');
+    const dangers = this.open.warnings();
+    if (!(await this.questions.choose({ header, message, dangers }, ['Submit']))) return;
+    this.hasFailed.set(false);
+    this.hasFailed.set(!(await this.submit(shown)));
   }
 
-  protected readonly submit = action(async (seen?: OpenPermit) => {
+  /** What the entrant knows now: readings may expire while the question is open. Other changes don't affect him. */
+  private shown(): Pick<Act<OpenPermit>, 'seen' | 'about'> {
+    const seen = this.open.present;
+    const dangers = dangersIn(seen);
+    return { seen, about: (now) => (now === seen ? dangers : now && dangersIn(now)) };
+  }
+
+  protected readonly submit = action(async (shown?: Pick<Act<OpenPermit>, 'seen' | 'about'>) => {
     const enter = this.permits.aeDeclareEntry(this.open.record._id);
-    // Other changes don't affect the entrant, and mustn't hold him up.
-    const about = (now?: OpenPermit) => now && [now.record.permit_status, permitWarnings(now.record)];
-    await this.open.asSeen({ ...enter, about, seen });
+    await this.open.asSeen({ ...enter, ...(shown ?? this.shown()) });
     await this.router.navigateByUrl('/tabs/ae-landing', { replaceUrl: true });
   });
+}
+
+function dangersIn({ record }: OpenPermit): unknown[] {
+  return [record.permit_status, permitWarnings(record)];
 }

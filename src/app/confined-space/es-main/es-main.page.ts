@@ -72,7 +72,11 @@ export class EsMainPage {
   protected async answerRejection(): Promise<void> {
     const seen = this.open.present;
     const message = textsIn(this.record.permit_forms?.evaluate_comment).join(', ');
-    const answer = await this.questions.choose({ header: 'Rejected by PI', message }, ['Edit', 'New Permit']);
+    const answer = await this.questions.choose(
+      { header: 'Rejected by PI', message },
+      ['Edit', 'New Permit'],
+      'New Permit', // cancels this one
+    );
     if (answer === 'Edit') await this.edit(seen);
     if (answer === 'New Permit' && (await this.cancel(seen))) {
       await this.router.navigateByUrl(SUPERVISORS_LANDING, { replaceUrl: true });
@@ -85,7 +89,9 @@ export class EsMainPage {
     const header = 'Confirm Authorised Entrant (AE) has exited';
     // Several may be inside: whoever comes out must not be taken for another.
     const message = `${nameOf(entrant.holder)}, ${dateText(Date.now(), 'declared')}`;
-    if (await this.questions.choose({ header, message }, ['Submit'])) await this.declareExit(entrant);
+    const dangers = this.open.warnings();
+    if (await this.questions.choose({ header, message, dangers }, ['Submit']))
+      await this.declareExit(entrant);
   }
   protected readonly declareExit = action(async ({ role_user_id }: CrewRow) => {
     await this.open.act(this.confinedSpace.aeDeclareExit(this.record._id, role_user_id));

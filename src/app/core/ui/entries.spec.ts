@@ -147,6 +147,12 @@ test('a draft of the previous version opens with the fields that are new in the 
   expect(information).not.toHaveBeenCalled();
 });
 
+test('a draft of the previous version that was to be declared again still is', async () => {
+  const { stored, open } = phone();
+  stored.set('unsent aminah test 1', { entries: ENTERED, keptAt: Date.now() });
+  expect((await open())()).toEqual({ note: 'mine' });
+});
+
 test('something that is replaced in all drafts changes no declaration, and nothing older comes back', async () => {
   const { stored, open } = phone();
   const form = await open();

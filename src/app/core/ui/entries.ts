@@ -95,7 +95,8 @@ export function entries<T>(options: EntriesOf<T>): Entries<T> {
       const entered = isNews ? merge(before.entries, hasArrived ? tried : known, now) : before.entries;
       // What nobody can tell now is compared once somebody can.
       const hasMovedOn = !same(before.state ?? state, state ?? before.state);
-      const declaredAt = before.declaredAt ?? Date.parse(before.day!);
+      // Without any date, a draft of an earlier version has expired.
+      const declaredAt = before.declaredAt ?? (Date.parse(before.day ?? '') || 0);
       const isExpired = unsent.isExpired(declaredAt);
       const isOld = hasMovedOn || isExpired || !saySame(entered, before.entries);
       return {

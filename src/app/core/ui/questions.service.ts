@@ -1,11 +1,14 @@
-import { Injectable, type WritableSignal, inject } from '@angular/core';
+import { EnvironmentInjector, Injectable, type WritableSignal, createComponent, inject } from '@angular/core';
 import { AlertController } from '@ionic/angular/alert-controller';
 import type { AlertOptions } from '@ionic/angular';
 import { FocusService } from './focus.service';
+import { WarningsComponent } from './warnings.component';
 
 interface Matter {
   header?: string;
   message?: string;
+  /** Shown above the header, as on every screen. */
+  dangers?: string[];
 }
 
 export interface Question extends Matter {
@@ -17,6 +20,7 @@ export interface Question extends Matter {
 @Injectable({ providedIn: 'root' })
 export class QuestionsService {
   private readonly alerts = inject(AlertController);
+  private readonly environmentInjector = inject(EnvironmentInjector);
   private readonly focus = inject(FocusService);
   /** By their headers, those that aren't open yet. */
   private readonly coming = new Set<string | undefined>();
@@ -95,7 +99,7 @@ export class QuestionsService {
    * A second tap, before the question covers the button, asks nothing. Any other question waits until the one before it is
    * answered, but for what needs a text: that may stop work.
    */
-  private async open(options: AlertOptions): Promise<{ role?: string }> {
+  private async open(options: AlertOptions & Matter): Promise<{ role?: string }> {
     const { header, inputs } = options;
     if (this.coming.has(header)) return {};
     this.coming.add(header);
@@ -110,9 +114,25 @@ export class QuestionsService {
     return answer.finally(giveFocusBack);
   }
 
-  private async present(options: AlertOptions): Promise<HTMLIonAlertElement> {
+  private async present({ dangers = [], ...options }: AlertOptions & Matter): Promise<HTMLIonAlertElement> {
     const alert = await this.alerts.create(options);
+    if (dangers.length) this.addDangers(alert, dangers);
     await alert.present();
     return alert;
+  }
+
+  /** Alerts only take plain text. The component that all screens use binds the texts, so they can't become markup. */
+  private addDangers(alert: HTMLIonAlertElement, dangers: string[]): void {
+    const warnings = createComponent(WarningsComponent, { environmentInjector: this.environmentInjector });
+    warnings.setInput('of', dangers);
+    warnings.changeDetectorRef.detectChanges();
+    void alert.onDidDismiss().then(() => warnings.destroy());
+    const element: HTMLElement = warnings.location.nativeElement;
+    element.id = `${alert.id}-dangers`;
+    const dialog = alert.querySelector('.alert-wrapper')!;
+    dialog.prepend(element);
+    // Screen readers read them before the message.
+    const described = [element.id, dialog.getAttribute('aria-describedby')];
+    dialog.setAttribute('aria-describedby', described.filter(Boolean).join(' '));
   }
 }

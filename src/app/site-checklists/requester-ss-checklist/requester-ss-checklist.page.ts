@@ -125,6 +125,10 @@ export class RequesterSsChecklistPage {
     return missingIn(this.segments()!, place).map(({ text }) => text);
   }
 
+  constructor() {
+    this.open.watch(this.answers);
+  }
+
   protected enter<Part extends keyof Answers>(part: Part, key: string, answer: Answers[Part][string]): void {
     this.answers.enter({ [part]: { ...this.answers()[part], [key]: answer } });
   }
