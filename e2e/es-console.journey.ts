@@ -21,7 +21,7 @@ const OFFERS: [Progress, string[]][] = [
 async function offered(phone: Phone): Promise<string[]> {
   const controls = phone.page
     .locator('app-permit-screen .content')
-    .locator('> button, > a, > app-permit-ending .pair > button');
+    .locator('> button, > a, > .staying > :is(button, a), > app-permit-ending .pair > button');
   return controls.evaluateAll((found) =>
     found.map((control) => {
       const text = control.textContent!.trim();
