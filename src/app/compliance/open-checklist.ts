@@ -35,7 +35,6 @@ export class OpenChecklistService extends OpenRecord<OpenChecklist> {
   private readonly checklists = inject(ChecklistCmService);
   private readonly isSaved = addressQuery('isEditingSavedChecklist');
   private readonly role = inject(AuthService).loginRole;
-  private last?: OpenChecklist;
   /** The list from which it was opened: "Close" leads back there. */
   readonly list = signal<string | undefined>(undefined);
   /** What that has just said of it stands in where it can't be read again. */
@@ -58,7 +57,7 @@ export class OpenChecklistService extends OpenRecord<OpenChecklist> {
     super(computed(() => id() ?? checklistId()));
   }
 
-  protected override async read(id: string): Promise<OpenChecklist> {
+  protected override async read(id: string, last?: OpenChecklist): Promise<OpenChecklist> {
     const askedAt = performance.now();
     const shown = this.listed.splice(0);
     const reading = this.checklists.getChecklistDetails(id);
@@ -70,7 +69,7 @@ export class OpenChecklistService extends OpenRecord<OpenChecklist> {
     const read = await reading;
     await details.soon();
     // What can't be loaded again stays as it was: the user goes on answering.
-    const before = this.last?.record._id === id ? { ...this.last } : undefined;
+    const before = last && { ...last };
     const isInspected = ({ checklist_status }: CmChecklistRecord) => isOpen(checklist_status, 'CI');
     // Only the list tells who has begun an inspection since.
     if (before && !isInspected(before.record) && isInspected(read)) await listed;
@@ -81,7 +80,7 @@ export class OpenChecklistService extends OpenRecord<OpenChecklist> {
       const isOwn = rows ? !!row : (before?.isOwn ?? !!this.isSaved());
       return { record: { ...read, checklist_status }, row, isOwn, asked, askedAt };
     });
-    return (this.last = following(now));
+    return following(now);
   }
 
   private async questionsOf(record: CmChecklistRecord): Promise<Assessment | undefined> {

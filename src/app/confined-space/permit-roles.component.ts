@@ -1,6 +1,7 @@
 import { Component, inject, input } from '@angular/core';
 import { DialogsService } from '../core/ui/dialogs.service';
 import { ScreenComponent } from '../core/ui/screen.component';
+import { UpdatedComponent } from '../core/ui/updated.component';
 import { WaitingComponent } from '../core/ui/waiting.component';
 import { ProfileComponent } from '../people/profile.component';
 import { loadPermit } from '../permits/open-permit';
@@ -10,9 +11,17 @@ import { RoleRowsComponent } from './role-rows.component';
 /** A dialog with one permit and what its role holders recorded. `permitId` is the permit's id. */
 @Component({
   selector: 'app-permit-roles',
-  imports: [PermitHeaderComponent, ProfileComponent, RoleRowsComponent, ScreenComponent, WaitingComponent],
+  imports: [
+    PermitHeaderComponent,
+    ProfileComponent,
+    RoleRowsComponent,
+    ScreenComponent,
+    UpdatedComponent,
+    WaitingComponent,
+  ],
   template: `
     <app-screen heading="Permit to Work">
+      <app-updated [of]="[permit]" />
       <app-profile />
       <app-waiting what="The permit" [of]="permit" />
       @if (permit.value(); as open) {

@@ -67,7 +67,7 @@ export class CiCmLandingPage {
   protected readonly shown = inject(OpenChecklistService).list;
 
   protected readonly tabs: ListTab<Row>[] = [
-    { name: SELECTION, lists: [{ name: SELECTION, rows: async () => [], empty: '' }] },
+    { name: SELECTION, lists: [{ name: SELECTION, empty: '' }] },
     {
       name: 'Filter QA',
       lists: [
