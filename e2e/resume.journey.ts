@@ -31,6 +31,52 @@ test('a console that was in a pocket shows who has gone in since, or that it may
   await phone.expectText('Updated 13:00');
 });
 
+test('open details follow the permit, and say how old they are', async ({ phone, server }) => {
+  const permit = confinedSpacePermit(server.world, 'accepted');
+  await phone.signInAs('aminah', 'Entry Supervisor');
+  await phone.openPermit(permit.number);
+  await phone.tap(/^AGT: /);
+  const details = phone.page.locator('app-recorded-part');
+  await expect(details).toContainText('Updated 10:00');
+  await phone.putAway();
+  permit.permit_forms.permit_form_work_type_confined_space!['form_segment_agt'] = {
+    second_intake_oxygen: 15.5,
+  };
+  const answerAtLast = server.rehearsal.hold(`GET permit/${permit._id}`);
+  await phone.takeOut();
+  await expect.poll(() => received(server, `GET permit/${permit._id}`).length).toBe(3);
+  await phone.page.clock.runFor(6000);
+  await expect(details).toContainText('Not updated since 10:00');
+  answerAtLast();
+  await expect(details).toContainText('15.5% Input out of safe range');
+  await expect(details).toContainText('Updated 13:00');
+
+  await phone.page.context().setOffline(true);
+  await phone.putAway();
+  await phone.takeOut(24 * 60);
+  await expect(details).toContainText('Not updated since 23-12-2026 13:00');
+});
+
+test('what was on screen is there again without a network, and the rest comes by itself', async ({
+  phone,
+  server,
+}) => {
+  const permit = confinedSpacePermit(server.world, 'submitted');
+  await phone.signInAs('noraini', 'Permit Issuer');
+  await expect(phone.permitCard(permit.number)).toBeVisible();
+  await phone.page.route('**/api/**', (route) => route.abort());
+  await phone.turnTo('Endorse');
+  await phone.expectText('The list could not be loaded');
+  await phone.turnTo('Active');
+  await phone.expectText('Not updated since 10:00');
+  await phone.openPermit(permit.number);
+  await phone.expectText('The permit could not be loaded');
+  // The phone doesn't notice when the connection works again.
+  await phone.page.unroute('**/api/**');
+  await phone.page.clock.runFor(20_000);
+  await phone.expectText('Permit to Work Approved');
+});
+
 test('an acceptance that was done elsewhere leads to where work is stopped', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'approved');
   await phone.signInAs('aminah', 'Entry Supervisor');

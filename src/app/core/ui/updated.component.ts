@@ -1,6 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { dateText } from '../dates';
+import { timeText } from '../dates';
 import { AuthService } from '../session/auth.service';
 import { UnsentService } from '../session/unsent.service';
 import type { Load } from './load';
@@ -39,11 +39,10 @@ export class UpdatedComponent {
   /** What else there is to say while all is well. */
   readonly hint = input('');
 
-  /** When the oldest of it was loaded, with the date unless that was today. */
+  /** When the oldest of it was loaded. */
   private readonly time = computed(() => {
     const times = this.of().flatMap((load) => load.updatedAt() ?? []);
-    const oldest = times.length ? Math.min(...times) : undefined;
-    return dateText(oldest, dateText(oldest, 'day') === dateText(this.now(), 'day') ? 'time' : 'moment');
+    return times.length ? timeText(Math.min(...times), this.now()) : '';
   });
   protected readonly current = computed(() =>
     [this.time() && `Updated ${this.time()}`, this.hint()].filter(Boolean).join(' · '),
