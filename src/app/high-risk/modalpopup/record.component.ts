@@ -1,6 +1,7 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
 import { arriving } from '../../core/api/arriving';
 import { Failure, UserError } from '../../core/api/failure';
+import { same } from '../../core/merging';
 import { AuthService } from '../../core/session/auth.service';
 import { load } from '../../core/ui/load';
 import { RetryComponent } from '../../core/ui/retry.component';
@@ -53,7 +54,9 @@ export class RecordComponent {
     return change ? recordedChange(change, said, known) : recordedPermit(this.permit(), said, known);
   });
 
-  private readonly shown = computed(() => ({ permit: this.permit(), change: this.change() }));
+  private readonly shown = computed(() => ({ permit: this.permit(), change: this.change() }), {
+    equal: same,
+  });
   /** The record stands without them meanwhile, and also where one of them can't be learnt. */
   protected readonly names = load(this.shown, async (shown) => {
     const { permit, change } = shown;
