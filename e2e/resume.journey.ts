@@ -114,6 +114,19 @@ test('lists and records follow what others decide while the phone is in a pocket
   await expect(phone.page.locator('app-permit-header')).toContainText('Closed');
 });
 
+test('a record keeps its names if only the record itself can be refreshed', async ({ phone, server }) => {
+  const permit = highRiskPermit(server.world, 'submitted');
+  await phone.signInAs('noraini', 'Permit Issuer', 'landing-hr');
+  await phone.openPermit(permit.number);
+  await phone.expectText('8 hours, Selangor');
+  await phone.page.route(/\/(users|divisions|administrative-division)\//, (route) => route.abort());
+  await phone.putAway();
+  await phone.takeOut();
+  await phone.expectText('Updated 13:00');
+  await phone.expectText('8 hours, Selangor');
+  await expect(phone.button('Not loaded. Try again')).toHaveCount(0);
+});
+
 test('an ended session asks for one sign-in, then the screen says why it isn’t updated', async ({
   phone,
   server,
