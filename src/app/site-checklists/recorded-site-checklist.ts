@@ -83,7 +83,7 @@ function recordedSegment(segment: ScreenSegment): Section {
   };
   return {
     heading: name,
-    summary: availableIn(segment) || 'Nothing available',
+    summary: hasAvailable(segment) ? availableIn(segment) : 'Nothing available',
     details: [
       ...(items.length ? [{ label: 'Equipment', value: ['Avail', 'Qty'] }] : []),
       ...items,
