@@ -35,7 +35,6 @@ export class OpenChecklistService extends OpenRecord<OpenChecklist> {
   private readonly checklists = inject(ChecklistCmService);
   private readonly isSaved = addressQuery('isEditingSavedChecklist');
   private readonly role = inject(AuthService).loginRole;
-  private last?: OpenChecklist;
   /** The list from which it was opened: "Close" leads back there. */
   readonly list = signal<string | undefined>(undefined);
   /** The rows of that list, used until the list has loaded again, or if that fails. */
@@ -70,7 +69,7 @@ export class OpenChecklistService extends OpenRecord<OpenChecklist> {
     const read = await reading;
     await details.soon();
     // What can't be loaded again stays as it was: the user goes on answering.
-    const before = this.last?.record._id === id ? { ...this.last } : undefined;
+    const before = this.present?.record._id === id ? { ...this.present } : undefined;
     const isInspected = ({ checklist_status }: CmChecklistRecord) => isOpen(checklist_status, 'CI');
     // Only the list tells who has begun an inspection since.
     if (before && !isInspected(before.record) && isInspected(read)) await listed;
@@ -81,7 +80,7 @@ export class OpenChecklistService extends OpenRecord<OpenChecklist> {
       const isOwn = rows ? !!row : (before?.isOwn ?? !!this.isSaved());
       return { record: { ...read, checklist_status }, row, isOwn, asked, askedAt };
     });
-    return (this.last = following(now));
+    return following(now);
   }
 
   private async questionsOf(record: CmChecklistRecord): Promise<Assessment | undefined> {
