@@ -1,41 +1,26 @@
 import { Capacitor } from '@capacitor/core';
+import { CONTROLS, changedControls, isRenderedAgain, placeOf, readPlaces, textOf } from './control-places';
 
-/** What a finger can hit. A tap on the backdrop closes a dialog. */
-const CONTROLS = 'button, a, label, ion-backdrop';
-/** What hides the controls below it. */
-const PANELS = 'ion-toast, .alert-wrapper, ion-modal > .ion-page';
+/** How long, in milliseconds, a control that has appeared can't be tapped: nobody can have meant it yet. */
+const REACTION_TIME = 500;
+/** How long after a tap another one on the same spot is still meant for what the first one hit. */
+const DOUBLE_TAP_TIME = 1200;
+/** How far apart, in pixels, the two may be. */
+const SPOT = 20;
 /** What can show, hide or move a control. */
 const CHANGES = { childList: true, subtree: true, attributeFilter: ['class', 'hidden', 'open', 'style'] };
-
-/** A control that has appeared ignores the finger this long, in milliseconds: nobody can have decided to tap it. */
-const REACTION_TIME = 500;
-/** The same on a spot that was just tapped, since that tap: a second one is meant for what the first one hit. */
-const DOUBLE_TAP_TIME = 1200;
-/** In pixels: how far apart the two may be, and by how much a control can move and still be under the finger. */
-const SPOT = 20;
-const STILL = 30;
 
 interface Tap {
   x: number;
   y: number;
   time: number;
   control?: Element;
-  /** By this a control is recognised after it was rendered again. */
   text?: string;
 }
 
-/** Where a control is on the screen, and where the content begins with which it scrolls. */
-interface Place {
-  box: DOMRect;
-  contentY: number;
-}
-
-/** Those too far off the screen to be rendered have no place. */
-type Places = Map<Element, Place | undefined>;
-
 /**
- * Ignores taps that were meant for what was there before: a dialog or the next screen has opened, a list was reloaded. A
- * control that has just appeared or moved can't be tapped yet, and a tap counts only for the control on which the finger
+ * Ignores taps that were meant for what was there before: a dialog or the next screen has opened, or a list was reloaded.
+ * A control that has just appeared or moved can't be tapped yet. And a tap counts only for the control on which the finger
  * went down: Android gives it to whatever lies there once the finger leaves.
  */
 export function holdTaps(): void {
@@ -54,21 +39,22 @@ export function holdTaps(): void {
   const look = () => {
     const before = places;
     places = readPlaces();
+    const changed = changedControls(before, places).filter((control) => control !== last?.control);
     const rest = last ? last.time + DOUBLE_TAP_TIME - performance.now() : 0;
-    // Whatever has come to lie on the spot, also because the control that was tapped has left.
-    for (const hit of rest > 0 ? document.elementsFromPoint(last!.x, last!.y) : []) {
-      const control = hit.closest(CONTROLS);
-      if (control && isHitBy(last!, control)) break;
-      if (control) hold(control, rest);
+    if (rest > 0) {
+      const near = changed.filter((control) => isNear(control.getBoundingClientRect(), last!));
+      for (const control of [...controlsAbove(last!), ...near]) hold(control, rest);
     }
-    for (const [control, place] of places) {
-      if (!place || control === last?.control || wasThere(control, place, before)) continue;
-      hold(control, rest > 0 && isNear(place.box, last!) ? Math.max(rest, REACTION_TIME) : REACTION_TIME);
-    }
+    for (const control of changed) hold(control, REACTION_TIME);
   };
   const press = ({ pointerId, clientX: x, clientY: y, timeStamp: time, target }: PointerEvent) => {
     const control = (target as Element).closest(CONTROLS) ?? undefined;
     taps.set(pointerId, { x, y, time, control, text: control && textOf(control) });
+  };
+  const cancel = ({ pointerId }: PointerEvent) => {
+    taps.delete(pointerId);
+    // The user scrolls: he sees what comes to lie there.
+    last = undefined;
   };
   const count = (event: MouseEvent) => {
     const { pointerId, target } = event as PointerEvent;
@@ -76,7 +62,7 @@ export function holdTaps(): void {
     const control = (target as Element).closest(CONTROLS);
     // The keyboard, screen readers and the client itself press without a finger.
     if (!taps.delete(pointerId) || !tap || !control) return;
-    if (isHitBy(tap, control)) {
+    if (isFor(tap, control)) {
       last = tap;
       return;
     }
@@ -85,79 +71,27 @@ export function holdTaps(): void {
   };
 
   new MutationObserver(look).observe(document.body, CHANGES);
-  // An image takes its room only now.
+  // An image takes up its room only now.
   document.addEventListener('load', look, { capture: true });
   addEventListener('pointerdown', press, { capture: true });
-  addEventListener('pointercancel', ({ pointerId }) => taps.delete(pointerId), { capture: true });
+  addEventListener('pointercancel', cancel, { capture: true });
   addEventListener('click', count, { capture: true });
 }
 
 /** Whether the finger went down on this control. */
-function isHitBy({ control: before, text }: Tap, control: Element): boolean {
+function isFor({ control: before, text }: Tap, control: Element): boolean {
   // An iPhone takes a finger beside a button for one on it.
   if (!before) return Capacitor.getPlatform() === 'ios';
   return before === control || isRenderedAgain(before, control, text);
 }
 
-function isRenderedAgain(before: Element, control: Element, text = textOf(before)): boolean {
-  return !before.isConnected && text === textOf(control);
+/** What has come to lie above the control that was tapped, or in its place. */
+function controlsAbove(tap: Tap): Element[] {
+  const found = document.elementsFromPoint(tap.x, tap.y).flatMap((hit) => hit.closest(CONTROLS) ?? []);
+  const tapped = found.findIndex((control) => isFor(tap, control));
+  return tapped < 0 ? found : found.slice(0, tapped);
 }
 
-/** The control's own text and that of its card. */
-function textOf(control: Element): string {
-  return [control.ariaLabel, control.textContent, control.closest('.card')?.textContent].join('\n');
-}
-
-function readPlaces(): Places {
-  const panels = Array.from(document.querySelectorAll(PANELS), (panel) => ({ panel, box: boxOf(panel) }));
-  const isCovered = (control: Element, { x, y, width, height }: DOMRect) =>
-    panels.some(
-      ({ panel, box }) =>
-        control.compareDocumentPosition(panel) & Node.DOCUMENT_POSITION_FOLLOWING &&
-        isNear(box, { x: x + width / 2, y: y + height / 2 }),
-    );
-  const places: Places = new Map();
-  for (const control of controls()) {
-    const { top, bottom } = (control.closest('.card') ?? control).getBoundingClientRect();
-    const place = bottom < 0 || top > innerHeight ? undefined : placeOf(control);
-    if (!place || (place.box.width && !isCovered(control, place.box))) places.set(control, place);
-  }
-  return places;
-}
-
-/** The backdrop of a dialog and the text of a toast are in their shadow trees. */
-function controls(): Element[] {
-  const hosts = Array.from(document.querySelectorAll('ion-modal, ion-toast'));
-  const parts = hosts.flatMap(({ shadowRoot }) =>
-    Array.from(shadowRoot?.querySelectorAll('ion-backdrop, .toast-wrapper') ?? []),
-  );
-  return [...document.querySelectorAll(CONTROLS), ...parts];
-}
-
-function placeOf(control: Element): Place {
-  const contentY = control.closest('.content')?.getBoundingClientRect().y ?? 0;
-  return { box: control.getBoundingClientRect(), contentY };
-}
-
-function boxOf(panel: Element): DOMRect {
-  return (panel.shadowRoot?.querySelector('.toast-wrapper') ?? panel).getBoundingClientRect();
-}
-
-function wasThere(control: Element, place: Place, before: Places): boolean {
-  if (before.has(control)) return isStill(before.get(control), place);
-  return Array.from(before).some(
-    ([old, oldPlace]) => isStill(oldPlace, place) && isRenderedAgain(old, control),
-  );
-}
-
-/** What the user has scrolled hasn't moved, nor what stays in its place while he scrolls. */
-function isStill(before: Place | undefined, { box, contentY }: Place): boolean {
-  if (!before) return true;
-  const y = box.y - before.box.y;
-  const inContent = y - (contentY - before.contentY);
-  return Math.hypot(box.x - before.box.x, Math.min(Math.abs(y), Math.abs(inContent))) < STILL;
-}
-
-function isNear({ left, right, top, bottom }: DOMRect, { x, y }: { x: number; y: number }): boolean {
+function isNear({ left, right, top, bottom }: DOMRect, { x, y }: Tap): boolean {
   return left - SPOT < x && x < right + SPOT && top - SPOT < y && y < bottom + SPOT;
 }
