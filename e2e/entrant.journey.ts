@@ -96,6 +96,28 @@ test('bad air that becomes known while the question covers it lets nobody in', a
   expect(received(server, ENTER)).toHaveLength(1);
 });
 
+test('gas readings that expire while the question is open let nobody in unwarned', async ({
+  phone,
+  server,
+}) => {
+  const permit = confinedSpacePermit(server.world, 'accepted');
+  const ENTER = 'POST permit/update-ae-entry-time';
+  await phone.signInAs('kumar', 'Authorised Entrant');
+  await phone.openPermit(permit.number);
+  await phone.tap('Declare Entry');
+  await phone.putAway();
+  await phone.takeOut(22 * 60);
+  await phone.tap('Submit');
+  await phone.expectToast('This was changed meanwhile');
+  expect(received(server, ENTER)).toEqual([]);
+  await phone.tap('Declare Entry');
+  await expect(phone.page.getByRole('alertdialog')).toContainText(
+    'Measure again: gas reading from 23-12-2026',
+  );
+  await phone.tap('Submit');
+  await expectRequest(server, ENTER);
+});
+
 test('nobody goes in once the work was terminated, whatever his list says', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'accepted');
   await phone.signInAs('kumar', 'Authorised Entrant');

@@ -337,7 +337,7 @@ for (const why of ['the server stores none', 'the phone drops the page at its ca
     await phone.openPermit(number);
     const terminate = phone.button('Terminated (PTW Dibatalkan)');
     if (why.startsWith('the server')) {
-      server.rehearsal.refuse('POST attachment', 'The storage is full', { httpStatus: 500 });
+      server.rehearsal.refuse('POST attachment', 'The storage is full');
       await phone.photograph('Closing photo');
       await phone.page.reload();
     } else {

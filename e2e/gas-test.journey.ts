@@ -230,6 +230,29 @@ test('a gas test that was sent is corrected without waiting again', async ({ pho
   expect(received(server, SAVE_PART)).toHaveLength(2);
 });
 
+test('a gas test from yesterday is repeated when its permit is corrected', async ({ phone, server }) => {
+  const permit = confinedSpacePermit(server.world, 'reopened', { ago: 17 });
+  const before = storedPart(permit, 'agt');
+  await phone.signInAs('farid', 'Authorised Gas Tester');
+  await expect(phone.permitCard(permit.number)).toContainText('Measure again');
+  await phone.openPermit(permit.number);
+  await phone.tap('Edit Permit');
+  await phone.tap('Next');
+  await phone.expectToast('Please take them again');
+  for (const reading of ['1st', '2nd']) {
+    await phone.measure(reading, ['2', '20.9', '3', '1']);
+    await phone.photograph(`${reading} Gas Reading`);
+    await phone.page.clock.runFor(270_000);
+  }
+  await phone.tap('Submit');
+  await phone.expectPath('/tabs/agt-landing');
+  const { PGD_accessories_image_url, first_reading_datetime } = storedPart(permit, 'agt');
+  expect(PGD_accessories_image_url).toBe(before['PGD_accessories_image_url']);
+  expect(first_reading_datetime).toBeGreaterThanOrEqual(MORNING);
+  await expect(phone.permitCard(permit.number)).toContainText('Pending Resubmission', { ignoreCase: true });
+  await expect(phone.permitCard(permit.number)).not.toContainText('Measure again');
+});
+
 test('a gas test that was sent from another phone never mixes with what was entered here', async ({
   phone,
   server,

@@ -3,7 +3,7 @@ import { type PermitServer, startPermitServer } from '../permit-server/server.ts
 import type { Answer } from '../permit-server/compliance/checklist.ts';
 import { abandoned } from '../permit-server/permits/decisions.ts';
 import type { Permit } from '../permit-server/permits/permit.ts';
-import { missedPhotos } from '../permit-server/photos.ts';
+import { localPhotos, missedPhotos } from '../permit-server/photos.ts';
 import type { ReceivedRequest } from '../permit-server/rehearsal.ts';
 import { NativePhone } from './native-phone.ts';
 import type { Platform } from './phone-files.ts';
@@ -44,6 +44,7 @@ export const test = base.extend<Journey>({
     await use(server);
     await server.stop();
     expect(missedPhotos(server.world), 'deleted, but still in a record').toEqual([]);
+    expect(localPhotos(server.world), 'in a record, but only on a phone').toEqual([]);
     expect(abandoned(server.world), 'ended with somebody inside').toEqual([]);
   },
   baseURL: ({ server }, use) => use(server.address),

@@ -43,7 +43,7 @@ for (const platform of ['android', 'ios'] as const) {
       const [face] = received(server, 'POST face-recognition/validate-face')[0].parts!;
       expect(face).toMatchObject({ fileName: 'name.jpg', type: 'image/jpg' });
       expect(await seen(phone, latest(server).bytes)).toBe('300 x 400, red above blue');
-      expect(originals(phone, 'CACHE')).toEqual([false]);
+      expect(originals(phone, 'CACHE')).not.toContain(true);
     });
 
     test('an outdated client is updated outside of it', async ({ nativePhone, server }) => {

@@ -5,7 +5,7 @@ test.use({ client: 'workbench' });
 
 const shown = (phone: Phone, name: string) => phone.button(name).locator('img');
 
-test('a photo goes to the server and back onto the screen; a new one takes its place', async ({
+test('a photo goes to the server and back onto the screen; a new one replaces it once it is uploaded', async ({
   phone,
   server,
 }) => {
@@ -59,21 +59,36 @@ test.describe('a photo that cannot be replaced stays, and the user learns why', 
     await phone.expectToast('The photo store is full');
   });
 
-  test('no answer within 15 seconds', async ({ phone, server }) => {
-    const { clock } = phone.page;
-    const answer = server.rehearsal.hold('POST attachment/permit');
-    // It is sent between these two moments, however far apart they are.
-    const before = server.world.now();
+  test('a file that is too large for the server', async ({ phone, page }) => {
+    await page.route('**/attachment/permit', (request) =>
+      request.fulfill({ status: 413, body: '<h1>Too large</h1>' }),
+    );
     await phone.takePhoto();
-    await expect.poll(() => received(server, 'POST attachment/permit').length).toBe(1);
-    const after = server.world.now();
-    await clock.pauseAt(before + 14_000);
-    await phone.expectText('Uploading...');
-    await clock.resume();
-    await clock.fastForward(after - before + 1_000);
-    await phone.expectToast('Timed out');
-    answer();
+    await phone.expectToast('This is too large for the server');
+    await expect(phone.page.locator('app-photo-slot', { hasText: 'Fire Extinguisher' })).toContainText(
+      'too large',
+    );
   });
+});
+
+test('a response that takes a minute counts: the photo stays, and submitting waits for it', async ({
+  phone,
+  server,
+}) => {
+  await phone.open('photos');
+  const answer = server.rehearsal.hold('POST attachment/permit');
+  await phone.tap('Take photo: Traffic Control');
+  await phone.takePhoto();
+  await expect(shown(phone, 'See photo 3: Traffic Control')).toHaveJSProperty('naturalWidth', 400);
+  await phone.expectText('Uploading: Traffic Control');
+  await phone.page.clock.fastForward(60_000);
+  // Nothing is known about it yet.
+  await phone.expectText('Probably - traffic cone');
+  await expect(phone.button('Submit')).toBeDisabled();
+  answer();
+  await phone.expectText('Recognised - traffic cone');
+  await expect(phone.button('Submit')).toBeEnabled();
+  expect(received(server, 'POST attachment/permit')).toHaveLength(1);
 });
 
 test('a file may have 1 MB and no more', async ({ phone, server }) => {

@@ -1,3 +1,4 @@
+import { siteChecklist } from '../permit-server/demo/checklists.ts';
 import { confinedSpacePermit, highRiskPermit } from '../permit-server/demo/permits.ts';
 import { actingAs, decideAsUsual } from '../permit-server/demo/road.ts';
 import { enter } from '../permit-server/permits/decisions.ts';
@@ -28,6 +29,20 @@ test('a console that was in a pocket shows who has gone in since, or that it may
   await expect(phone.button('AE Exited').first()).toBeInViewport();
   await expect(phone.page.getByText('Gas reading out of safe range!').first()).toBeInViewport();
   await phone.expectText('Updated 13:00');
+});
+
+test('an acceptance that was done elsewhere leads to where work is stopped', async ({ phone, server }) => {
+  const permit = confinedSpacePermit(server.world, 'approved');
+  await phone.signInAs('aminah', 'Entry Supervisor');
+  await phone.openPermit(permit.number);
+  await phone.expectPath('/tabs/es-accept-approval');
+  await phone.putAway();
+  decideAsUsual(server.world, permit, 'accepted');
+  enter(server.world, permit, actingAs(server.world, permit, 'AE'));
+  await phone.takeOut();
+  await expect(phone.button('Close or Terminate')).toBeInViewport();
+  await phone.tap('Close or Terminate');
+  await expect(phone.button('Terminated (PTW Dibatalkan)')).toBeInViewport();
 });
 
 test('lists and records follow what others decide while the phone is in a pocket', async ({
@@ -72,4 +87,32 @@ test('an ended session asks for one sign-in, then the screen says why it isn’t
   await phone.takeOut();
   await phone.page.clock.runFor(60_000);
   expect(count()).toBe(before);
+});
+
+test('a decision that was in a pocket says how old its record is, and what has changed under it', async ({
+  phone,
+  server,
+}) => {
+  const { number } = siteChecklist(server.world, 'submitted');
+  await phone.signInAs('ismail', 'Supervisor', 'landing-ss');
+  await phone.openPermit(number);
+  await phone.expectText('I hereby confirm the following');
+  await phone.page.context().setOffline(true);
+  await phone.expectText('Not updated since 10:00');
+  await phone.page.context().setOffline(false);
+
+  const permit = highRiskPermit(server.world, 'requested');
+  await phone.signInAs('ismail', 'Supervisor', 'landing-hr');
+  await phone.openPermit(permit.number);
+  await phone.tick('Confirm');
+  await phone.putAway();
+  await phone.takeOut();
+  await phone.expectText('Updated 13:00');
+  await expect(phone.field('Confirm')).toBeChecked();
+  await phone.putAway();
+  const work = permit.permit_forms.permit_form_work_type_high_risk!;
+  work['form_segment_digging_trenching'] = { digging_more_one_and_half_meter_selected: true };
+  await phone.takeOut();
+  await phone.expectToast('This has changed: Digging > 1.5 meters. Check it before you go on.');
+  await expect(phone.field('Confirm')).not.toBeChecked();
 });

@@ -253,6 +253,31 @@ for (const [loginId, role, module, createPermit, console] of [
   });
 }
 
+test('the update screen leads a supervisor to running work, although others have used the phone since', async ({
+  phone,
+  server,
+}) => {
+  const permit = ACCEPTED(server.world);
+  await phone.signInAs('aminah', 'Entry Supervisor');
+  await expect(phone.permitCard(permit.number)).toBeVisible();
+  await phone.signInAs('ismail', 'Supervisor', 'landing-hr');
+  await phone.expectPath('/supervisor');
+  await phone.signInAs('farid', 'Authorised Gas Tester');
+  await expect(phone.permitCard(permit.number)).toBeVisible();
+  server.world.release = { version: '1.0.1', url: '' };
+  await phone.open();
+  for (const [loginId, role, path] of [
+    ['farid', 'Authorised Gas Tester', '/version'],
+    ['aminah', 'Entry Supervisor', `/tabs/es-main?permitId=${permit._id}`],
+  ]) {
+    await phone.tap(`Back to ${permit.number}`);
+    await phone.enterSignIn(loginId, role);
+    await phone.takePhoto();
+    await phone.expectPath(path);
+  }
+  await expect(phone.button(/^Terminate/)).toBeVisible();
+});
+
 for (const [loginId, role, module, createPermit] of [
   ['aminah', 'Entry Supervisor', 'landing-cs', (world: World) => confinedSpacePermit(world, 'approved')],
   ['farid', 'Authorised Gas Tester', 'landing-cs', ACCEPTED],

@@ -128,7 +128,7 @@ test('the field team joins, and is kept until the server has taken it', async ({
   await expect(phone.page.locator('ion-modal')).toHaveCount(0);
   await phone.enterSignIn('yusof', 'Entry Supervisor');
   await phone.takePhoto();
-  await phone.photograph('Take Certificate Photo');
+  // The photo that was taken before is uploaded now.
   await phone.tap('Ok');
   await phone.expectText('Listing of Registered Certificate');
   await phone.expectText('01/02/2030');

@@ -17,6 +17,9 @@ const GROUPS: Record<string, string[]> = {
   safety_tools_image_recognition: ['safety_harness', 'first_aid_kit'],
 };
 
+/** What may happen to a photo: it isn't stored now, or it is, and the response takes long. */
+export type PhotoTrouble = 'fails' | 'is late';
+
 interface FaceCheck {
   user_id?: string;
   username?: string;
@@ -25,11 +28,11 @@ interface FaceCheck {
 
 /** Photos and documents that people send, what is on them, and whose face. */
 export const photos: Subject = (api, world) => {
-  api.post('/attachment', (request) => ({ url: keep(world, request) }));
-  api.post('/attachment/permit', (request) => {
+  api.post('/attachment', async (request) => ({ url: await keep(world, request) }));
+  api.post('/attachment/permit', async (request) => {
     const { objects } = formOf(request).fields;
     const objDetection = objects ? recognise(objects, world.photoGrade) : [];
-    return { url: keep(world, request), objDetection: asStored(objDetection) };
+    return { url: await keep(world, request), objDetection: asStored(objDetection) };
   });
   api.delete<{ Body: { url: string } }>('/attachment/by-url', ({ body }) => {
     const name = body.url.split('/api/files/')[1];
@@ -78,15 +81,28 @@ export function missedPhotos(world: World): string[] {
   return deletedFiles.filter((name) => records.includes(name));
 }
 
+/**
+ * Addresses in stored records that only one phone knows. There may never be one: nobody else could see that photo. Site
+ * checklists note beside a photo where it was (`fileUrl`), and offline permits come before their photos.
+ */
+export function localPhotos({ permits, changes, checklists, siteChecklists }: World): string[] {
+  const records = JSON.stringify([permits, changes, checklists, siteChecklists], (name, value) =>
+    name === 'fileUrl' ? undefined : value,
+  );
+  return records.match(/"(\/pending\/|blob:|file:)[^"]*/g) ?? [];
+}
+
 export function fileAddress(request: FastifyRequest, name: string): string {
   return `${request.protocol}://${request.host}/api/files/${name}`;
 }
 
-function keep(world: World, request: FastifyRequest): string {
+async function keep(world: World, request: FastifyRequest): Promise<string> {
   const [file] = formOf(request).files;
   if (!file) throw new Refusal('No file was received');
+  if (world.photoTrouble === 'fails') throw new Refusal('Not now', { httpStatus: 503 });
   const name = randomUUID() + extname(file.name);
   world.files.set(name, file);
+  if (world.photoTrouble === 'is late') await new Promise<void>((answer) => world.lateAnswers.push(answer));
   return fileAddress(request, name);
 }
 

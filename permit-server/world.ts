@@ -15,7 +15,7 @@ import { demoTrafficSigns } from './demo/traffic-signs.ts';
 import type { OfflinePermit } from './offline.ts';
 import type { Person } from './people.ts';
 import type { Permit, PermitChange } from './permits/permit.ts';
-import type { Grade } from './photos.ts';
+import type { Grade, PhotoTrouble } from './photos.ts';
 import type { Division, State } from './places.ts';
 import type { SiteChecklist, SiteChecklistConfig } from './site-checklists/checklist.ts';
 import { startCounting } from './store.ts';
@@ -52,6 +52,10 @@ export interface World {
   knowsFaces: boolean;
   /** How surely it finds on the next photos what it is asked for; null when it finds nothing. */
   photoGrade: Grade | null;
+  /** What happens to the next photos. */
+  photoTrouble: PhotoTrouble | null;
+  /** Each sends the response to a photo that was late. */
+  lateAnswers: (() => void)[];
   /** From this number on it is drawn which lists of role holders come with gaps; 0 for none. */
   gaps: number;
   /** Oldest first, as are the change requests. */
@@ -97,6 +101,8 @@ export function demoWorld(): World {
     deletedFiles: [],
     knowsFaces: true,
     photoGrade: 'Recognised',
+    photoTrouble: null,
+    lateAnswers: [],
     gaps: 0,
     permits: [],
     changes: [],

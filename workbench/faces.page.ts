@@ -1,4 +1,5 @@
 import { Component, inject } from '@angular/core';
+import { AuthService } from '../src/app/core/session/auth.service';
 import { action } from '../src/app/core/ui/action';
 import { ScreenComponent } from '../src/app/core/ui/screen.component';
 import { FaceRecognitionService } from '../src/app/photos/face-recognition.service';
@@ -15,10 +16,17 @@ import { FaceRecognitionService } from '../src/app/photos/face-recognition.servi
   `,
 })
 export class FacesWorkbenchPage {
+  private readonly auth = inject(AuthService);
   protected readonly faces = inject(FaceRecognitionService);
   protected readonly run = action((check: () => Promise<unknown>) => check());
   protected readonly checks = [
-    { name: 'Sign-in', run: () => this.faces.takePhotoAndVerify({ signIn: true }) },
+    {
+      name: 'Sign-in',
+      run: async () => {
+        await this.faces.takePhotoAndVerify({ signIn: true });
+        await this.auth.enter();
+      },
+    },
     { name: 'Chosen person', run: () => this.faces.takePhotoAndVerify({ userId: 'person-kumar' }) },
     { name: 'New password', run: () => this.faces.takePhotoAndVerifyPassword('ali') },
     {

@@ -1,6 +1,7 @@
-import { Component, signal } from '@angular/core';
+import { Component } from '@angular/core';
+import { entries } from '../src/app/core/ui/entries';
 import { ScreenComponent } from '../src/app/core/ui/screen.component';
-import { type StoredFieldTeam, copiedFieldTeam } from '../src/app/people/field-team';
+import { type BegunMembers, type StoredFieldTeam, copiedFieldTeam } from '../src/app/people/field-team';
 import { FieldTeamComponent } from '../src/app/people/field-team.component';
 import type { FieldTeamMember } from '../src/app/people/person';
 
@@ -34,7 +35,7 @@ const EARLIER: StoredFieldTeam = {
   imports: [FieldTeamComponent, ScreenComponent],
   template: `
     <app-screen heading="Confined Space">
-      <app-field-team #fieldTeam [(team)]="team" [roleHolders]="['person-siti']">
+      <app-field-team #fieldTeam [(team)]="team" [(begun)]="begun" [roleHolders]="['person-siti']">
         <button class="link" (click)="copy()">Copy</button>
         <button class="link" (click)="fieldTeam.clear()">Clear</button>
       </app-field-team>
@@ -42,7 +43,16 @@ const EARLIER: StoredFieldTeam = {
   `,
 })
 export class FieldTeamWorkbenchPage {
-  protected readonly team = signal<FieldTeamMember[]>([]);
+  protected readonly team = entries<FieldTeamMember[]>({
+    form: 'team',
+    record: 'workbench',
+    begin: () => [],
+  });
+  protected readonly begun = entries<BegunMembers | undefined>({
+    form: 'begun',
+    record: 'workbench',
+    begin: () => undefined,
+  });
 
   protected copy(): void {
     this.team.update((team) => [...team, ...copiedFieldTeam(EARLIER)]);

@@ -3,6 +3,7 @@ import { bootstrapApplication } from '@angular/platform-browser';
 import { RouterLink, RouterOutlet, type Routes, provideRouter } from '@angular/router';
 import { IonApp } from '@ionic/angular/ion-app';
 import { AuthService } from '../src/app/core/session/auth.service';
+import { UnsentService } from '../src/app/core/session/unsent.service';
 import { SETTINGS } from '../src/app/core/settings';
 import '../src/app/core/ui/ionic';
 import { FaceRecognitionService } from '../src/app/photos/face-recognition.service';
@@ -54,7 +55,8 @@ const pieces: Routes = [
 
 /** Pieces ask the permit server: somebody is signed in before they open. */
 async function signIn(): Promise<boolean> {
-  await inject(AuthService).login({
+  const [auth, drafts] = [inject(AuthService), inject(UnsentService)];
+  await auth.login({
     username: 'aminah',
     password: 'Zuvo123',
     login_role: 'ES',
@@ -63,6 +65,8 @@ async function signIn(): Promise<boolean> {
     os_version: '',
     meta: '',
   });
+  await auth.enter();
+  await drafts.ready;
   return true;
 }
 

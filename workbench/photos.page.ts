@@ -1,9 +1,10 @@
-import { Component, Injectable, inject, signal } from '@angular/core';
+import { Component, Injectable, inject } from '@angular/core';
+import { entries } from '../src/app/core/ui/entries';
+import { MissingComponent } from '../src/app/core/ui/missing.component';
 import { ScreenComponent } from '../src/app/core/ui/screen.component';
 import { type UploadResult, photoOf } from '../src/app/photos/photo';
 import { PhotoSlotComponent } from '../src/app/photos/photo-slot.component';
-import { PhotosService } from '../src/app/photos/photos.service';
-import { UploadsService } from '../src/app/photos/uploads.service';
+import { type PhotoWish, PhotosService } from '../src/app/photos/photos.service';
 
 const DRAWING = `data:image/svg+xml,${encodeURIComponent('<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 4 3"><path fill="#f0935d" d="M0 0h4v3H0z"/><path fill="#b05a66" d="M0 3 4 0v3z"/></svg>')}`;
 
@@ -12,13 +13,15 @@ function graded(object: string, ...grades: string[]): UploadResult {
   return photoOf(`${DRAWING}#${object}-${grades}`, found)!;
 }
 
+/** Photos are uploaded, and replaced by their URLs, in drafts alone. */
+const draft = <T>(form: string, initial: T) =>
+  entries<T>({ form, record: 'workbench', begin: () => initial });
+
 /** Evidence that is chosen from the phone's files. */
 @Injectable()
 class DocumentsService extends PhotosService {
-  private readonly documents = inject(UploadsService);
-
-  override async take(): Promise<UploadResult> {
-    return this.documents.uploadImage(await this.documents.uploadPdf());
+  override take(wish: PhotoWish): Promise<UploadResult> {
+    return super.take({ ...wish, filedAs: 'document', from: 'files' });
   }
 }
 
@@ -29,11 +32,11 @@ class DocumentsService extends PhotosService {
   template: `<app-photo-slot label="Documents" optional [(photos)]="documents" />`,
 })
 class DocumentsComponent {
-  protected readonly documents = signal<UploadResult[]>([{ url: 'plan.pdf' }]);
+  protected readonly documents = draft<UploadResult[]>('documents', [{ url: 'plan.pdf' }]);
 }
 
 @Component({
-  imports: [DocumentsComponent, PhotoSlotComponent, ScreenComponent],
+  imports: [DocumentsComponent, MissingComponent, PhotoSlotComponent, ScreenComponent],
   template: `
     <app-screen heading="Photos">
       <section class="card">
@@ -78,7 +81,8 @@ class DocumentsComponent {
         </fieldset>
       </section>
       <div footer class="footer">
-        <button class="primary" [disabled]="photos.busy()">Submit</button>
+        <app-missing [lack]="photos.missing()" />
+        <button class="primary" [disabled]="!!photos.missing()">Submit</button>
       </div>
     </app-screen>
   `,
@@ -86,18 +90,20 @@ class DocumentsComponent {
 export class PhotosWorkbenchPage {
   protected readonly photos = inject(PhotosService);
 
-  protected readonly team = signal<UploadResult | undefined>(undefined);
-  protected readonly extinguisher = signal<UploadResult | undefined>(
+  protected readonly team = draft<UploadResult | undefined>('team', undefined);
+  protected readonly extinguisher = draft<UploadResult | undefined>(
+    'extinguisher',
     graded('fire_extinguisher', 'Almost', 'Unrecognised'),
   );
-  protected readonly ladder = signal<UploadResult | undefined>(undefined);
-  protected readonly helmet = signal<UploadResult | undefined>(undefined);
-  protected readonly closing = signal<UploadResult | undefined>(undefined);
-  protected readonly cones = signal(
+  protected readonly ladder = draft<UploadResult | undefined>('ladder', undefined);
+  protected readonly helmet = draft<UploadResult | undefined>('helmet', undefined);
+  protected readonly closing = draft<UploadResult | undefined>('closing', undefined);
+  protected readonly cones = draft(
+    'cones',
     ['Unrecognised', 'Probably'].map((grade) => graded('traffic_cone', grade)),
   );
-  protected readonly more = signal<UploadResult[]>([]);
-  protected readonly full = signal([
+  protected readonly more = draft<UploadResult[]>('more', []);
+  protected readonly full = draft('full', [
     graded('safety_boot', 'Almost'),
     graded('safety_helmet', 'Unrecognised'),
     graded('safety_helmet', 'Probably'),

@@ -80,9 +80,13 @@ export class ShellComponent {
     effect(() => {
       const isOutdated = this.isOutdated();
       const address = this.address().toString();
+      const { whose } = this.address().queryParams;
       if (isOutdated === undefined || isOutdated === (address === '/version') || this.isOffline()) return;
-      // The list after the last permit was closed stays open.
-      const isSupervising = address !== '/landing' && untracked(this.running.permits).length > 0;
+      // The list after the last permit was closed stays open, and so does the sign-in of a permit's supervisor.
+      const isSupervising =
+        address !== '/landing' &&
+        (untracked(this.running.own).length > 0 ||
+          untracked(this.running.permits).some(({ supervisor }) => supervisor === whose));
       if (isOutdated && isSupervising) return;
       void this.router.navigateByUrl(isOutdated ? '/version' : '/landing', { replaceUrl: true });
     });

@@ -96,6 +96,7 @@ export async function openPhone(
       os_version: '',
       meta: '',
     });
+    await auth.enter();
   }
   return TestBed.inject(EnvironmentInjector);
 }

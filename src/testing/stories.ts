@@ -19,11 +19,12 @@ import { Subject } from 'rxjs';
 import { expect, test, vi } from 'vitest';
 import { type Matter, rowOf } from '../../permit-server/course.ts';
 import { abandoned } from '../../permit-server/permits/decisions.ts';
-import { missedPhotos } from '../../permit-server/photos.ts';
+import { type PhotoTrouble, localPhotos, missedPhotos } from '../../permit-server/photos.ts';
 import { type PermitServer, startPermitServer } from '../../permit-server/server.ts';
 import { type World, demoWorld } from '../../permit-server/world.ts';
 import { type ApiResponse, Failure, UserError } from '../app/core/api/failure';
 import { CameraService } from '../app/core/device/camera.service';
+import { DataFolderService } from '../app/core/device/data-folder.service';
 import { FilesService } from '../app/core/device/files.service';
 import { NetworkService } from '../app/core/device/network.service';
 import { UnsentService } from '../app/core/session/unsent.service';
@@ -32,6 +33,7 @@ import { OverlayService } from '../app/core/ui/overlay.service';
 import { QuestionsService } from '../app/core/ui/questions.service';
 import { ToastsService } from '../app/core/ui/toasts.service';
 import type { UploadResult } from '../app/photos/photo';
+import { PendingPhotosService } from '../app/photos/pending-photos.service';
 import { PhotosService } from '../app/photos/photos.service';
 import { DecisionComponent } from '../app/records/decision.component';
 import { OpenRecord } from '../app/records/open-record';
@@ -87,10 +89,14 @@ export interface Tap<M extends Matter = Matter> {
   isDecision?: boolean;
   /** His screen tells what is wrong. */
   isWarned?: () => boolean;
+  /** It waits for no photo. */
+  stopsWork?: boolean;
 }
 
 export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenRecord> {
-  private readonly stored = new Map<string, unknown>();
+  private stored = new Map<string, unknown>();
+  /** The files in its data folder, by their addresses. */
+  private files = new Map<string, string>();
   private services?: EnvironmentInjector;
   private frame?: { name: string; injector: EnvironmentInjector };
   private page?: { type: object; injector: EnvironmentInjector; parts: Map<object, object> };
@@ -173,22 +179,57 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
     return `/? ${this.name} ${++this.sayings}`;
   }
 
-  /** On it, the server recognises something. */
-  photograph(objects = 'fire_extinguisher'): Promise<UploadResult> {
-    return this.get(PhotosService).take({ size: 'evidence', filedAs: 'evidence', objects });
+  /** On it, the server recognises something. It is uploaded, unless the line carries no photos now. */
+  async photograph(objects = 'fire_extinguisher'): Promise<UploadResult> {
+    const wish = { label: 'Photo', size: 'evidence', filedAs: 'evidence', objects } as const;
+    const photo = await this.get(PhotosService).take(wish);
+    await this.upload();
+    return this.get(PendingPhotosService).latest(photo);
+  }
+
+  /** What is on a photo, whether it is on the phone or on the server by now. */
+  readonly seenOn = (address: string): string => {
+    const [name] = /[^/]*$/.exec(address.split('?')[0])!;
+    return this.files.get(address) ?? String(this.world.files.get(name)?.bytes ?? address);
+  };
+
+  /** As a form does it that takes a new photo in place of others. */
+  async replace(old: (UploadResult | undefined)[], photo: UploadResult): Promise<void> {
+    for (const each of old) if (each) await this.get(PendingPhotosService).replace(each, photo);
+  }
+
+  /** Waits for its uploads, unless a response is late. */
+  async upload(): Promise<void> {
+    const pending = this.services?.get(PendingPhotosService);
+    const isOver = () => !pending?.['isUploading'] || this.world.lateAnswers.length > 0;
+    await vi.waitUntil(isOver, { interval: 1, timeout: 5000 });
+  }
+
+  /** Why the open forms can't be submitted yet. */
+  get waitsFor(): string | undefined {
+    return this.services?.get(PhotosService).missing()?.text;
+  }
+
+  /** The photos that drafts name and the server doesn't have, and whether each of them is on the phone. */
+  async localPhotos(): Promise<[address: string, isThere: boolean][]> {
+    const addresses = (await this.services?.get(UnsentService).localPhotos()) ?? [];
+    return addresses.map((address) => [address, this.files.has(address)]);
   }
 
   /** He changes this himself. */
   touches(...things: string[]): void {
-    for (const thing of things) this.touched.add(thing);
+    for (const thing of things) this.touched.add(this.nameOf(thing));
   }
+
+  /** A photo is one thing, on the phone as on the server. */
+  private readonly nameOf = (thing: string) => thing.replace(/(http|\/pending\/)\S+/, this.seenOn);
 
   /** What he has changed of the record since then though he never touched it. Until he is answered, it is his to change. */
   spoiltSince(before: Record<string, unknown>, isAnswered: boolean): string[] {
     const now = this.kind.things(this.record);
-    const changed = Object.keys({ ...before, ...now }).filter(
-      (name) => said(before[name]) !== said(now[name]),
-    );
+    const changed = Object.keys({ ...before, ...now })
+      .filter((name) => said(before[name]) !== said(now[name]))
+      .map(this.nameOf);
     return changed.filter((name) => !(isAnswered ? this.touched.delete(name) : this.touched.has(name)));
   }
 
@@ -339,6 +380,7 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
 
   /** The phone comes out of a pocket, or gets another connection. */
   resume(): void {
+    if (!this.services) return;
     this.answer();
     const { refreshDue } = this.get(NetworkService) as unknown as { refreshDue: WritableSignal<number> };
     refreshDue.update((count) => count + 1);
@@ -364,6 +406,9 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
     this.close();
     this.services?.destroy();
     this.services = undefined;
+    // What was still under way writes nothing any more.
+    this.stored = new Map(this.stored);
+    this.files = new Map(this.files);
   }
 
   private turn(): void {
@@ -375,12 +420,22 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
     if (this.services) return;
     const quiet = async () => undefined;
     const failure = async (thrown: unknown) => void (this.failure = thrown);
-    const toasts = { success: quiet, information: quiet, warning: quiet, failure };
+    const toasts = { success: quiet, information: quiet, warning: quiet, error: quiet, failure };
+    const { files } = this;
+    const folder: Partial<DataFolderService> = {
+      open: quiet,
+      adopt: (file, address) => void files.set(address, file),
+      move: quiet,
+      remove: async (address) => void files.delete(address),
+      isLost: async (address) => !files.has(address),
+    };
+    const read = async (path: string) => new Blob([files.get(path) ?? path]);
     this.services = await openPhone(this.server, this.who, {
       stored: this.stored,
       providers: [
-        { provide: CameraService, useValue: { takePhoto: async () => 'photo.jpg' } },
-        { provide: FilesService, useValue: { read: async () => new Blob(['photo']) } },
+        { provide: CameraService, useValue: { takePhoto: async () => `${this.name} ${++this.sayings}.jpg` } },
+        { provide: DataFolderService, useValue: folder },
+        { provide: FilesService, useValue: { read } },
         { provide: FocusService, useValue: { remember: () => () => undefined } },
         { provide: OverlayService, useValue: { during: (work: () => unknown) => work() } },
         { provide: QuestionsService, useValue: { closeAll: () => undefined } },
@@ -388,6 +443,9 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
       ],
     });
     await this.get(UnsentService).ready;
+    this.get(PendingPhotosService);
+    this.get(ApplicationRef).tick();
+    await this.upload();
   }
 }
 
@@ -395,11 +453,12 @@ const HOUR = 3_600_000;
 
 /** What the line does from one of his requests on, to that one or to all. */
 type Trouble = [does: keyof typeof LINE, first: number, isLong: boolean];
-/** Which of the things that can be done is done, and over which line. */
-type Step = [choice: number, trouble: Trouble | null];
+/** Which of the things that can be done is done, over which line, and what happens to photos from then on. */
+type Step = [choice: number, trouble: Trouble | null, photos: PhotoTrouble | null];
 
 const trouble = fc.tuple(fc.constantFrom(...Object.keys(LINE)), fc.nat(6), fc.boolean());
-const steps = fc.array(fc.tuple(fc.nat(1000), fc.option(trouble, { freq: 2 })), {
+const photoTrouble = fc.option(fc.constantFrom<PhotoTrouble>('fails', 'is late'), { freq: 2 });
+const steps = fc.array(fc.tuple(fc.nat(1000), fc.option(trouble, { freq: 2 }), photoTrouble), {
   maxLength: 24,
   size: 'max',
 });
@@ -446,11 +505,23 @@ async function tell<M extends Matter, Open extends OpenRecord>(
   const count = (what: string) => (tally[what] = (tally[what] ?? 0) + 1);
   /** What the server has done, by the last parts of the calls' paths. */
   const accepted: string[] = [];
+  const inFlight = new Set<Promise<Response>>();
   const answer: typeof fetch = async (address, options) => {
-    const response = await server.answer(address, options);
+    const answered = server.answer(address, options);
+    inFlight.add(answered);
+    const response = await answered.finally(() => inFlight.delete(answered));
     const isDone = options?.method !== 'GET' && ((await response.clone().json()) as ApiResponse).status;
     if (isDone) accepted.push(String(address).split('/').at(-1)!);
     return response;
+  };
+  /** The responses to photos that were late arrive. */
+  const answerLate = async () => {
+    const late = [...inFlight];
+    const isOver = () => {
+      for (const answer of server.world.lateAnswers.splice(0)) answer();
+      return !late.some((answer) => inFlight.has(answer));
+    };
+    await vi.waitUntil(isOver, { interval: 1, timeout: 5000 });
   };
   const mendLine = () => vi.stubGlobal('fetch', answer);
   mendLine();
@@ -512,7 +583,29 @@ async function tell<M extends Matter, Open extends OpenRecord>(
     return isDone;
   };
 
-  for (const [choice, trouble] of steps) {
+  /** A form whose photos aren't uploaded can't be submitted. */
+  const prepare = async (phone: Phone<M, Open>, act: Act<M, Open>['act']) => {
+    const tap = await act(phone);
+    if (!tap || tap.stopsWork || !phone.waitsFor) return tap;
+    told.push(`  waits: ${phone.waitsFor}`);
+    count('(waits for a photo)');
+    return undefined;
+  };
+  const checkPhotos = async () => {
+    holds(!missedPhotos(server.world).length, 'The record names a deleted photo');
+    const local = localPhotos(server.world);
+    holds(!local.length, `The record names a photo on a phone: ${local}`);
+    for (const [name, phone] of phones) {
+      for (const [address, isThere] of await phone.localPhotos()) {
+        holds(isThere, `${name} has lost the photo ${address}`);
+      }
+    }
+  };
+
+  for (const [choice, trouble, photoTrouble] of steps) {
+    if (choice % 2) await answerLate();
+    server.world.photoTrouble = photoTrouble;
+    if (photoTrouble) told.push(`(the next photo ${photoTrouble})`);
     // Whoever has little to do does it as often as all others do theirs.
     const [name, phone] = phones[choice % phones.length];
     const offered = Object.entries(acts).filter(([, { isOffered }]) => isOffered(phone));
@@ -520,7 +613,7 @@ async function tell<M extends Matter, Open extends OpenRecord>(
     const [does, { isOffered, act }] = offered[Math.floor(choice / phones.length) % offered.length];
     told.push(`${name} ${does}`);
     count(does);
-    let tap = await act(phone);
+    let tap = await prepare(phone, act);
     // Some try again at once, others when more has happened.
     const isPatient = choice % 3;
     const { length } = accepted;
@@ -528,22 +621,30 @@ async function tell<M extends Matter, Open extends OpenRecord>(
       const isIn = tap.isShown() && accepted.slice(length).includes(tap.call!);
       holds(tries < (isIn ? 1 : 2), 'He was told again that what the record shows has failed');
       if (isPatient || !tap.isShown() || !isOffered(phone)) break;
-      tap = await act(phone);
+      tap = await prepare(phone, act);
     }
     await phone.settle();
-    holds(!missedPhotos(server.world).length, 'The record names a deleted photo');
+    await checkPhotos();
+  }
+  server.world.photoTrouble = null;
+  await answerLate();
+  for (const [name, phone] of phones) {
+    phone.resume();
+    await phone.upload();
+    holds(!(await phone.localPhotos()).length, `${name} has a photo that was never uploaded`);
   }
   // In the end nobody is stuck: by the second tap it is done or can't be any more, or the server says why not.
   for (const [name, phone] of phones) {
     for (const [does, { isOffered, act }] of Object.entries(kind.acts)) {
       for (let tries = 0; isOffered(phone); tries++) {
         told.push(`In the end ${name} ${does}`);
-        const tap = await act(phone);
+        const tap = await prepare(phone, act);
         if (!tap || (await isDone(phone, tap)) || phone.failure instanceof Failure) break;
         holds(!tries || !isOffered(phone), 'He is stuck');
       }
     }
   }
+  await checkPhotos();
   for (const [, phone] of phones) phone.drop();
 }
 

@@ -4,6 +4,7 @@ import { merged, mergedAsOne, same } from '../core/merging';
 import { UnsentService } from '../core/session/unsent.service';
 import { type Entries, entries } from '../core/ui/entries';
 import type { Assessment } from './assessment';
+import { OpenChecklistService } from './open-checklist';
 import type { AssessmentToSave } from './checklist-record';
 
 interface AssessmentEntriesOf<T> {
@@ -48,6 +49,7 @@ export function assessmentEntries<T extends Assessment>(
     state,
     isNeverShown,
   });
+  inject(OpenChecklistService).watch(entered);
   const untouched = signal(savesUntouched ? entered() : undefined);
   const isStored = computed(() => isBegun() && !entered.isChanged());
   const openItems = computed(() => openItemsOf(entered()), { equal: same });

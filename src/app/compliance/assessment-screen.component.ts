@@ -44,17 +44,13 @@ import { OpenChecklistService } from './open-checklist';
             @if (save(); as save) {
               <button
                 class="secondary"
-                [disabled]="!!unmet() || !work().isChanged() || photos.busy() || send.busy()"
+                [disabled]="!!unmet() || !work().isChanged() || !!photos.missing() || send.busy()"
                 (click)="send(save)"
               >
                 Save
               </button>
             }
-            <button
-              class="primary"
-              [disabled]="!!missing() || photos.busy() || send.busy()"
-              (click)="send(submit(), true)"
-            >
+            <button class="primary" [disabled]="!!missing() || send.busy()" (click)="send(submit(), true)">
               Submit
             </button>
           </div>
@@ -97,7 +93,7 @@ export class AssessmentScreenComponent<T extends Assessment> {
     return isHandedIn(status, this.part()) || (isCancelled(status) && !isAnew);
   });
   protected readonly missing = computed(
-    () => this.unmet() ?? missing(this.work().entries(), this.photoRule()),
+    () => this.unmet() ?? missing(this.work().entries(), this.photoRule()) ?? this.photos.missing(),
   );
   protected readonly unanswered = computed(() => openAnswers(this.work().entries()));
 

@@ -1,7 +1,5 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { RefresherComponent } from '../core/ui/refresher.component';
-import { UpdatedComponent } from '../core/ui/updated.component';
 import { ChecklistScreenComponent } from '../records/checklist-screen.component';
 import { RecordSectionsComponent } from '../records/record-sections.component';
 import type { Section } from '../records/section';
@@ -14,18 +12,9 @@ import { recordedChecklist } from './recorded-checklist';
 /** A checklist to read: what it is about, and below that what was found. "Close" leads back to the reader's own list. */
 @Component({
   selector: 'app-checklist-reading',
-  imports: [
-    LegendComponent,
-    RecordSectionsComponent,
-    RefresherComponent,
-    RouterLink,
-    ChecklistScreenComponent,
-    UpdatedComponent,
-  ],
+  imports: [LegendComponent, RecordSectionsComponent, RouterLink, ChecklistScreenComponent],
   template: `
     <app-checklist-screen heading="Details Checklist" [about]="open.name()">
-      <app-updated [of]="open.loaded" />
-      <app-refresher [of]="open.loaded" />
       <app-record-sections [sections]="about()" />
       <app-legend />
       <app-record-sections [sections]="sections()" />

@@ -5,7 +5,6 @@ import { type AssessedSegment, type Checklist, settle } from '../../../permit-se
 import type { World } from '../../../permit-server/world.ts';
 import { type Kind, type Phone, type Tap, testStories } from '../../testing/stories';
 import { same } from '../core/merging';
-import { PhotosService } from '../photos/photos.service';
 import type { Segment } from './assessment';
 import { AssessmentScreenComponent } from './assessment-screen.component';
 import { ChecklistCmService } from './checklist-cm.service';
@@ -153,7 +152,7 @@ const ALL = {
           old = photos;
           return { photos: [photo] };
         });
-        for (const { url } of old) await phone.get(PhotosService).deletePhoto(url);
+        await phone.replace(old, photo);
       },
     },
     'writes a remark': {

@@ -7,6 +7,7 @@ import { address } from '../core/ui/address';
 import { QuestionsService } from '../core/ui/questions.service';
 import { TabShellComponent } from '../core/ui/tab-shell.component';
 import { FaceRecognitionService } from '../photos/face-recognition.service';
+import { OpenRecord } from '../records/open-record';
 import { ownLanding } from '../sign-in/own-landing';
 import { SIGN_IN_MODULES } from '../sign-in/sign-in-modules';
 import { ChecklistCmService } from './checklist-cm.service';
@@ -17,7 +18,7 @@ import { type OpenChecklist, OpenChecklistService } from './open-checklist';
 @Component({
   selector: 'app-tabs-cm',
   imports: [IonIcon, TabShellComponent],
-  providers: [OpenChecklistService],
+  providers: [OpenChecklistService, { provide: OpenRecord, useExisting: OpenChecklistService }],
   template: `
     <app-tab-shell [home]="home()" signIn="/landing-cm" (exited)="faces.loggedOut()">
       @if (cancelShown(); as send) {

@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { ApiHttpService } from '../core/api/api-http.service';
 import { Failure, UserError } from '../core/api/failure';
-import { PATIENCE, orNoAnswer } from '../core/api/once';
+import { PATIENCE, inTime, orNoAnswer } from '../core/api/once';
 import { AuthService } from '../core/session/auth.service';
 import { PermitType } from '../core/session/sign-in-record';
 import type {
@@ -67,16 +67,19 @@ export class ConfinedSpacePermitsService {
     return this.saveWork(permitId, { form_segment_es: hotWork });
   }
 
-  updateAgtWorkType(permitId: string, gasTest: AgtSegment): Promise<void> {
-    return this.saveWork(permitId, { form_segment_agt: gasTest }, this.permits.signature());
+  async updateAgtWorkType(permitId: string, gasTest: AgtSegment): Promise<void> {
+    await this.saveWork(permitId, { form_segment_agt: gasTest }, await this.permits.signature());
   }
 
-  updateAetWorkType(permitId: string, declaration: AeDeclaration): Promise<void> {
-    return this.saveWork(permitId, { form_segment_ae: [declaration] }, this.permits.signature());
+  async updateAetWorkType(permitId: string, declaration: AeDeclaration): Promise<void> {
+    const signature = this.permits.signature();
+    // An entrant who isn't fit says so at once, even if his sign-in photo isn't uploaded yet.
+    const signed = await (declaration.is_healthy ? signature : inTime(signature, 1000));
+    await this.saveWork(permitId, { form_segment_ae: [declaration] }, signed);
   }
 
-  updateSptWorkType(permitId: string, standBy: SpSegment): Promise<void> {
-    return this.saveWork(permitId, { form_segment_sp: standBy }, this.permits.signature());
+  async updateSptWorkType(permitId: string, standBy: SpSegment): Promise<void> {
+    await this.saveWork(permitId, { form_segment_sp: standBy }, await this.permits.signature());
   }
 
   aknowledgePermitRejection(_id: string): Act<OpenPermit> {

@@ -7,7 +7,7 @@ import { GASES } from '../confined-work/gas';
 import { readIn } from '../confined-work/gas-readings';
 import { isHotWork } from '../confined-work/hot-work';
 import { partsOf } from '../confined-work/confined-space-work';
-import { STAND_BY_PHOTOS, photoMembers, withCone } from '../confined-work/stand-by-photos';
+import { STAND_BY_PHOTOS, photoMembers } from '../confined-work/stand-by-photos';
 import { permitWarnings } from '../confined-work/warnings';
 import { isDeclarationExpired } from '../core/dates';
 import { same } from '../core/merging';
@@ -15,7 +15,6 @@ import { AcknowledgementComponent } from '../permits/acknowledgement.component';
 import { type OpenPermit, OpenPermitService } from '../permits/open-permit';
 import { PermitEndingComponent } from '../permits/permit-ending.component';
 import type { PermitRecord } from '../permits/permit-record';
-import { PhotosService } from '../photos/photos.service';
 import { AeDeclareEntryPage } from './ae-declare-entry/ae-declare-entry.page';
 import { AeHealthPage } from './ae-health/ae-health.page';
 import { AgtGasIntakePage } from './agt-gas-intake/agt-gas-intake.page';
@@ -146,9 +145,12 @@ async function end(
   if (call === 'close' && page['closingLacks']()) return undefined;
   page['reason'].set('Rain');
   const { url } = page['photo']()!;
+  const stopsWork = call === 'terminate';
+  const isLate = stopsWork && !!phone.waitsFor;
   const isShown = ({ record } = phone) =>
-    record.status === status && record.permit_forms['permit_site_image_url'] === url;
+    record.status === status && (isLate || record.permit_forms['permit_site_image_url'] === url);
   return {
+    stopsWork,
     call: `${call}-permit`,
     go: () => (call === 'close' ? page['close']() : page['terminate']()),
     isShown,
@@ -234,9 +236,10 @@ const photograph = (slot: 'fireExtinguisher' | 'team') => async (phone: PermitPh
   const page = await phone.show('hot work', EsWorktypeMemberPage);
   const entered = page['entered'];
   const old = entered()[slot];
-  entered.enter({ [slot]: await phone.photograph() });
+  const photo = await phone.photograph();
+  entered.enter({ [slot]: photo });
   phone.touches(slot);
-  if (old) await phone.get(PhotosService).deletePhoto(old.url);
+  await phone.replace([old], photo);
 };
 
 const permit: Omit<Kind<Permit, OpenPermitService>, 'phones' | 'begin'> = {
@@ -300,7 +303,7 @@ const permit: Omit<Kind<Permit, OpenPermitService>, 'phones' | 'begin'> = {
         const entered = page['entered'];
         for (const { key } of STAND_BY_PHOTOS) {
           if (!entered().photos[key]?.length || key === 'traffic_control_front')
-            page['keep'](key, [withCone(await phone.photograph('traffic_cone'))]);
+            page['keep'](key, [await phone.photograph('traffic_cone')]);
         }
         entered.enter({
           certifiedAt: entered().certifiedAt ?? Date.now(),

@@ -8,6 +8,7 @@ import {
   signal,
   untracked,
 } from '@angular/core';
+import { isDeclarationExpired, timeOf } from '../core/dates';
 import { SteadyClockService } from '../core/device/steady-clock.service';
 import { plainNumber } from '../core/plain-number';
 import { type Lack, lacks } from '../core/ui/lack';
@@ -45,6 +46,12 @@ export const READINGS = [
 ] as const;
 export type NamedReading = (typeof READINGS)[number];
 
+/** When a reading was taken that has expired like a declaration: the test has to be repeated. */
+export function expiredReading(test: AgtSegment, now?: number): number | undefined {
+  const times = READINGS.map(({ timeKey }) => timeOf(test[timeKey]));
+  return times.find((time) => time && isDeclarationExpired(time, now));
+}
+
 /** A gas test as far as it is filled in. */
 export interface GasTest {
   test: AgtSegment;
@@ -79,7 +86,10 @@ export interface GasReadings {
   /** The test, once nothing is missing. */
   readonly complete: Signal<AgtSegment | undefined>;
   enter(changed: AgtSegment): void;
-  /** Some of it was read more than an hour ago, and isn't recorded: it can't be sent any more. */
+  /**
+   * Whether the readings have to be taken again: unsent ones after an hour, recorded ones once they have expired like a
+   * declaration.
+   */
   areOld(): Promise<boolean>;
   /** The camera opens for a reading. */
   begin(): Promise<void>;
@@ -122,7 +132,6 @@ export function gasReadings(
   const isLocked = computed(() => !!entered().isNew && secondsLeft() !== 0);
 
   const missing = computed(() => {
-    if (photos.busy()) return { text: 'A photo is still on its way' };
     for (const { which, photo, photoKey } of READINGS) {
       const left = secondsLeft();
       if (which === 'second' && isLocked() && left) {
@@ -135,7 +144,7 @@ export function gasReadings(
       }
       if (!test()[photoKey]) return photoNeeded(photo);
     }
-    return undefined;
+    return photos.missing();
   });
   const complete = computed(() => (missing() ? undefined : asMeasured(test())));
 
@@ -164,7 +173,8 @@ export function gasReadings(
 
   const areOld = async () => {
     const { test, since, isNew } = entered();
-    // What was recorded before stays as it is, however old.
+    if (!isNew && expiredReading(test)) return true;
+    // Until then, a correction may keep what was recorded.
     const recorded = sent();
     const taken = READINGS.flatMap(({ timeKey }) =>
       test[timeKey] === recorded?.[timeKey] ? [] : (test[timeKey] ?? []),
@@ -178,7 +188,7 @@ export function gasReadings(
     const isOver = (await areOld()) && !isUnanswered();
     // What is entered meanwhile is looked at next time.
     if (entered() !== now) return;
-    // A photo that is on its way goes with the others.
+    // A photo that is being taken would be left alone. One that isn't uploaded yet is as old as the readings.
     if (!photos.busy() && isOver) {
       entered.update(({ test, copied }) => ({ test: withoutReadings(test), copied, isNew: true }));
       secondsLeft.set(undefined);
@@ -200,7 +210,7 @@ export function gasReadings(
 
   const timer = setInterval(() => void goOn(), 1000);
   inject(DestroyRef).onDestroy(() => clearInterval(timer));
-  // At once, and as soon as a photo has arrived.
+  // At once, and as soon as a photo was taken.
   effect(() => {
     if (!photos.busy()) untracked(() => void goOn());
   });

@@ -1,3 +1,4 @@
+import { localPhotosIn } from '../core/local-photos';
 import { type ObjectDetection, type UploadResult, photoOf } from '../photos/photo';
 import type { SpSegment, StandByEvidence } from './confined-space-work';
 
@@ -92,7 +93,7 @@ export function photoMembers(photos: StandByPhotos): SpSegment {
   const members = STAND_BY_PHOTOS.flatMap((family) => {
     const held = photos[family.key] ?? [];
     const addresses = held.map(({ url }) => url);
-    const graded = TRAFFIC_CONTROL.includes(family) ? held : held.slice(-1);
+    const graded = TRAFFIC_CONTROL.includes(family) ? held.map(withCone) : held.slice(-1);
     return [
       [`${family.key}_image_url`, family.most > 1 ? addresses : (addresses[0] ?? '')],
       [`${family.key}_image_recognition`, graded.flatMap(({ objDetection }) => objDetection ?? [])],
@@ -101,9 +102,12 @@ export function photoMembers(photos: StandByPhotos): SpSegment {
   return Object.fromEntries(members);
 }
 
-/** A photo of the traffic control with the one object that counts, be it that no cone was seen. */
+/**
+ * A photo of the traffic control with the one object that counts, which may be that no cone was recognised. Before the
+ * upload nothing is known about it.
+ */
 export function withCone(photo: UploadResult): UploadResult {
-  return photo.objDetection?.length === 1
+  return photo.objDetection?.length === 1 || localPhotosIn(photo.url).length
     ? photo
     : { ...photo, objDetection: [photo.objDetection?.[0] ?? UNRECOGNISED_CONE] };
 }

@@ -1,10 +1,10 @@
-import { dateText, isDeclarationExpired, isExpired, timeOf } from '../core/dates';
+import { dateText, isExpired, timeOf } from '../core/dates';
 import { nameOf, presentIn } from '../people/person';
 import { ROLE_TITLES } from '../people/role-titles';
 import { type PermitRecord, type PermitStatus, meaningOf } from '../permits/permit-record';
 import { type AeDeclaration, type AgtSegment, partsOf } from './confined-space-work';
 import { GASES, isOutOfRange, isTaken } from './gas';
-import { READINGS } from './gas-readings';
+import { READINGS, expiredReading } from './gas-readings';
 
 /** A permit from the server, or one captured offline, which has no status yet. */
 type WarnedPermit = Pick<PermitRecord, 'permit_forms'> & { permit_status?: PermitStatus };
@@ -50,16 +50,16 @@ function gasWarnings(status: PermitStatus | undefined, test: AgtSegment, options
   return [
     unsafe.length > 0 && `Gas reading out of safe range! ${unsafe.join(', ')}`,
     !!status && MEASURED.includes(status) && isIncomplete && 'A gas reading or its time is missing',
-    !meaningOf(status).isOver && ageWarning(times, options),
+    !meaningOf(status).isOver && ageWarning(test, options),
     isExpired(test.PGD_calibration_expiry_date) && 'Please note that PGD calibration is expired!',
   ].filter((warning) => !!warning) as string[];
 }
 
-function ageWarning(times: (number | undefined)[], { now, areUnsentReadingsOld }: Options): string | false {
+function ageWarning(test: AgtSegment, { now, areUnsentReadingsOld }: Options): string | false {
   if (areUnsentReadingsOld !== undefined) {
     return areUnsentReadingsOld && 'The readings are more than an hour old';
   }
-  const old = times.find((time) => time && isDeclarationExpired(time, now));
+  const old = expiredReading(test, now);
   return !!old && `Measure again: gas reading from ${dateText(old)}`;
 }
 

@@ -24,7 +24,7 @@ import { WorkItemComponent } from './work-item.component';
  *
  *     <app-work-form #work page="work" [host]="HOSTS.edit" [isCertified]="isCertified" [(form)]="entered" />
  *     <app-missing [lack]="work.missing()" />
- *     <button [disabled]="!work.mayGoOn() || photos.busy()" (click)="checkAndSave()">
+ *     <button [disabled]="!work.mayGoOn() || !!photos.missing()" (click)="checkAndSave()">
  */
 @Component({
   selector: 'app-work-form',

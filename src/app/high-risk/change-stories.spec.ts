@@ -13,7 +13,6 @@ import { OpenPermitService } from '../permits/open-permit';
 import type { PermitStatus } from '../permits/permit-record';
 import { UnfinishedDraftService } from '../permits/unfinished-draft.service';
 import { WithPermitPage } from '../permits/with-permit.page';
-import { PhotosService } from '../photos/photos.service';
 import { AmendingComponent } from './amending.component';
 import type { PermitChangeForm } from './change-requests.service';
 import { changeOffersTo } from './decisions/offers';
@@ -71,12 +70,11 @@ async function step<T extends object>(phone: ChangePhone, page: Type<T>): Promis
 const photograph = (type: Type<ChangeWorkPage>, item: ItemId) => async (phone: ChangePhone) => {
   const page = await step(phone, type);
   const old = page['entered']()[item]?.photo;
+  if (old) wishesOf(phone).delete(phone.seenOn(old.url));
   const photo = await phone.photograph();
   page['entered'].update((form) => enter(form, item, { ticked: true, photo }));
-  wishesOf(phone).add(photo.url);
-  if (!old) return;
-  await phone.get(PhotosService).deletePhoto(old.url);
-  wishesOf(phone).delete(old.url);
+  wishesOf(phone).add(phone.seenOn(photo.url));
+  await phone.replace([old], photo);
 };
 
 /** Whoever is in the team leaves it, or joins it again. */
@@ -86,11 +84,11 @@ const moves = (id: string) => async (phone: ChangePhone) => {
   const member = team.find(({ team_member_id }) => team_member_id === id);
   if (member) {
     page['changeTo'](team.filter((other) => other !== member));
-    wishesOf(phone).delete(member.team_member_image_url);
+    wishesOf(phone).delete(phone.seenOn(member.team_member_image_url));
   } else {
     const { url } = await phone.photograph();
     page['changeTo']([...team, registeredMember({ _id: id }, url)]);
-    wishesOf(phone).add(url);
+    wishesOf(phone).add(phone.seenOn(url));
   }
 };
 
@@ -167,7 +165,7 @@ testStories<ChangedPermit, OpenPermitService>('a change to a running high-risk p
           if (last && cameBack(last)) returned.add(phone);
           const settled = phone.record.changes.filter((change) => isUnderWay(change) || givenUp.has(change));
           for (const photo of settled.flatMap((change) => saidIn(change.permit_change_forms))) {
-            wishesOf(phone).delete(photo);
+            wishesOf(phone).delete(phone.seenOn(photo));
           }
           return true;
         };
@@ -211,7 +209,7 @@ testStories<ChangedPermit, OpenPermitService>('a change to a running high-risk p
           const request = requestOf(phone);
           const asks = (change: PermitChange) =>
             isUnderWay(change) && same(saidIn(change.permit_change_forms), said);
-          const isWhole = [...wishesOf(phone)].every((photo) => said.includes(photo));
+          const isWhole = [...wishesOf(phone)].every((photo) => said.map(phone.seenOn).includes(photo));
           // Without a photo, somebody else may ask for the same.
           const isOnce = !/http/.test(said.join()) || phone.record.changes.filter(asks).length === 1;
           return !!request && asks(request) && isWhole && isOnce;

@@ -94,8 +94,8 @@ export class HighRiskPermitsService {
   }
 
   /** Hands the application in, signed by the Requestor. */
-  updateRequestorPermitSubmission(permitId: string): Promise<void> {
-    return this.permits.createPermit(permitId, this.permits.signature());
+  async updateRequestorPermitSubmission(permitId: string): Promise<void> {
+    await this.permits.createPermit(permitId, await this.permits.signature());
   }
 
   /** For an application that was never handed in. One that got through unheard may have people at work by now. */

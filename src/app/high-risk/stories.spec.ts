@@ -17,7 +17,6 @@ import { OpenPermitService } from '../permits/open-permit';
 import type { PermitRecord, PermitStatus } from '../permits/permit-record';
 import { PermitEndingComponent } from '../permits/permit-ending.component';
 import type { UploadResult } from '../photos/photo';
-import { PhotosService } from '../photos/photos.service';
 import { DecisionsComponent } from './decisions/decisions.component';
 import { type Offer, offersTo } from './decisions/offers';
 import { VerdictComponent } from './decisions/verdict.component';
@@ -76,7 +75,7 @@ async function change(phone: PermitPhone, entered: Entries<WorkForm>, change: Ch
   const touched = Object.values(ITEMS).filter(isTouched);
   phone.touches(...touched.map(({ id }) => id));
   const replaced = touched.flatMap(({ id }) => (now[id]?.photo === photo && before[id]?.photo) || []);
-  for (const { url } of replaced) await phone.get(PhotosService).deletePhoto(url);
+  await phone.replace(replaced, photo);
 }
 
 const enters = (type: Type<WorkPage | MeasuresPage>, changed: Change) => ({
@@ -143,9 +142,12 @@ async function end(
   if (!page['photo']()) page['photo'].set(await phone.photograph());
   page['reason'].set('Rain');
   const { url } = page['photo']()!;
+  const stopsWork = call === 'terminate';
+  const isLate = stopsWork && !!phone.waitsFor;
   const isShown = ({ record } = phone) =>
-    record.status === status && record.permit_forms['permit_site_image_url'] === url;
+    record.status === status && (isLate || record.permit_forms['permit_site_image_url'] === url);
   return {
+    stopsWork,
     call: `${call}-permit`,
     go: () => (call === 'close' ? page['close']() : page['terminate']()),
     isShown,

@@ -125,6 +125,7 @@ export function saveWork(
   { handsIn = false, about }: Saving = {},
 ): () => Promise<void> {
   const open = inject(OpenPermitService);
+  open.watch(form);
   // Some servers call a rejected permit created again with the first page that is saved.
   const isOpen = ({ permit_status }: PermitRecord) =>
     mayBeDraft(permit_status) || permit_status === 'CREATED' || permit_status === 'REJECTED';

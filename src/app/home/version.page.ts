@@ -1,10 +1,11 @@
 import { KeyValuePipe } from '@angular/common';
 import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
-import { RouterLink } from '@angular/router';
+import { Router, RouterLink } from '@angular/router';
 import { installedVersion } from '../core/device/device-facts';
 import { LinksService, isWebAddress } from '../core/device/links.service';
 import { NetworkService } from '../core/device/network.service';
 import { AuthService } from '../core/session/auth.service';
+import { personInRole } from '../core/session/sign-in-record';
 import { SETTINGS } from '../core/settings';
 import { VersionService } from '../core/shell/version.service';
 import { action } from '../core/ui/action';
@@ -15,6 +16,7 @@ import { StoredPermitsService } from '../offline-store/stored-permits.service';
 import { UploadedPermitsService } from '../offline-store/uploaded-permits.service';
 import { RoleAssignmentsService } from '../permits/role-assignments.service';
 import { RunningPermitsService, supervisorOf } from '../permits/running-permits.service';
+import { SIGN_IN_MODULES } from '../sign-in/sign-in-modules';
 
 /** An outdated client can only be updated, except to finish offline permits and to supervise running work. */
 @Component({
@@ -26,12 +28,8 @@ import { RunningPermitsService, supervisorOf } from '../permits/running-permits.
         <p class="note">Your current version {{ versionNumber() }}</p>
         <p class="title">New version available. Please update to the new version!</p>
         <button class="primary" [disabled]="update.busy()" (click)="update()">Update</button>
-        @for (permit of running(); track permit.permitId) {
-          <a
-            class="secondary"
-            [routerLink]="permit.console"
-            [queryParams]="{ permitId: permit.permitId, permitNo: permit.permitNo }"
-          >
+        @for (permit of running(); track permit) {
+          <a class="secondary" [routerLink]="permit.path" [queryParams]="permit.queryParams">
             Back to {{ permit.permitNo || 'running work' }}
           </a>
         }
@@ -47,11 +45,24 @@ export class VersionPage {
   private readonly auth = inject(AuthService);
   private readonly links = inject(LinksService);
   private readonly offline = inject(OfflinePermitService);
+  private readonly router = inject(Router);
   private readonly settings = inject(SETTINGS);
   private readonly stored = inject(StoredPermitsService).permits;
   private readonly uploaded = inject(UploadedPermitsService).open;
   private readonly version = inject(VersionService);
-  protected readonly running = inject(RunningPermitsService).permits;
+  private readonly permits = inject(RunningPermitsService).permits;
+  /** Where the supervisor ends the work: after signing in, if the phone has been used by somebody else since. */
+  protected readonly running = computed(() => {
+    const user = this.auth.currentUserHR();
+    return this.permits().map(({ permitId, permitNo, permitType, console, supervisor }) => {
+      const queryParams = { permitId, permitNo };
+      if (user?.has_entered && personInRole(user) === supervisor)
+        return { permitNo, path: console, queryParams };
+      const then = this.router.createUrlTree([console], { queryParams }).toString();
+      const path = Object.values(SIGN_IN_MODULES).find((module) => module.permitType === permitType)!.address;
+      return { permitNo, path, queryParams: { then, whose: supervisor } };
+    });
+  });
   protected readonly versionNumber = signal('');
   /** The lists with an open or unfinished permit, or with a notice about an open one that was uploaded. */
   protected readonly unfinished = computed(() => {

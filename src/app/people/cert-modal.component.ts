@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, linkedSignal } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { isExpired } from '../core/dates';
 import { AuthService } from '../core/session/auth.service';
 import { PermitType } from '../core/session/sign-in-record';
@@ -15,8 +15,8 @@ import type { BegunCertificate } from './field-team';
 import type { CertificateEntry } from './person';
 
 /**
- * Records one certificate. Open it as a dialog with its type, and what is entered already, as `data`; it tells `keep`
- * what is entered, and resolves to the whole entry, or to nothing.
+ * Records one certificate. Open it as a dialog with its draft as `data`, and `keep`, which changes that. Returns the whole
+ * entry, or nothing.
  */
 @Component({
   selector: 'app-cert-modal',
@@ -24,7 +24,7 @@ import type { CertificateEntry } from './person';
   template: `
     <app-screen heading="Certificate Registration">
       <section class="card">
-        <label>Certificate Type <input disabled [value]="data().name" /></label>
+        <label>Certificate Type <input disabled [value]="entered().name" /></label>
         <label>
           Certificate No.
           <input
@@ -64,14 +64,14 @@ import type { CertificateEntry } from './person';
   `,
 })
 export class CertModalComponent {
-  readonly data = input.required<BegunCertificate>();
+  readonly data = input.required<() => BegunCertificate>();
   readonly keep = input.required<(entered: BegunCertificate) => void>();
   protected readonly dialogs = inject(DialogsService);
   protected readonly photos = inject(PhotosService);
   /** High-risk records take numbers of any length. */
   protected readonly longest =
     inject(AuthService).currentUserHR()?.permit_type === PermitType.highRisk ? null : 30;
-  protected readonly entered = linkedSignal(() => this.data());
+  protected readonly entered = computed(() => this.data()());
 
   /** Only a warning: an expired certificate can be registered. */
   protected readonly onsiteCertExpired = computed(() => isExpired(this.entered().certExpiry));
@@ -91,7 +91,6 @@ export class CertModalComponent {
   }
 
   protected enter(changed: Partial<BegunCertificate>): void {
-    this.entered.update((entered) => ({ ...entered, ...changed }));
-    this.keep()(this.entered());
+    this.keep()({ ...this.entered(), ...changed });
   }
 }

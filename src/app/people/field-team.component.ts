@@ -10,8 +10,9 @@ import { DateTextPipe } from '../core/ui/date-text.pipe';
 import { DialogsService } from '../core/ui/dialogs.service';
 import { inSight } from '../core/ui/in-sight';
 import { QuestionsService } from '../core/ui/questions.service';
-import { FaceRecognitionService } from '../photos/face-recognition.service';
+import { PendingPhotosService } from '../photos/pending-photos.service';
 import { PhotosService } from '../photos/photos.service';
+import { UploadStateComponent } from '../photos/upload-state.component';
 import { FaceComponent } from './face.component';
 import { type BegunMembers, type BegunRegistration, hasNumber, registeredMember } from './field-team';
 import { OnsiteRegistrationComponent } from './onsite-registration.component';
@@ -37,6 +38,7 @@ const PANEL = '.panel:not([hidden])';
     IonSegmentButton,
     OnsiteRegistrationComponent,
     TitleCasePipe,
+    UploadStateComponent,
   ],
   templateUrl: './field-team.component.html',
   styleUrl: './field-team.component.css',
@@ -53,7 +55,7 @@ export class FieldTeamComponent {
   readonly cancelHeader = input('Cancel Add On-site Team Member');
 
   private readonly auth = inject(AuthService);
-  private readonly faces = inject(FaceRecognitionService);
+  private readonly pending = inject(PendingPhotosService);
   private readonly photos = inject(PhotosService);
   private readonly questions = inject(QuestionsService);
   private readonly show = inSight();
@@ -92,8 +94,9 @@ export class FieldTeamComponent {
   });
 
   protected readonly verifyTeamMember = action(async (person: Person) => {
-    const { url } = await this.faces.takePhotoForEvidenceUsingFile();
-    this.add(registeredMember(person, url));
+    const selfie = await this.photos.takeSelfie(nameOf(person));
+    if (!selfie) return;
+    this.add(registeredMember(person, selfie.url));
     this.begin({ search: undefined });
   });
 
@@ -106,11 +109,14 @@ export class FieldTeamComponent {
     async (member: FieldTeamMember) => {
       const message = 'Are you sure you want to remove this team member?';
       if (!(await this.questions.ask({ header: 'Remove Team Member', message }))) return;
-      // His name may have arrived meanwhile.
-      const isHe = (other: FieldTeamMember) =>
-        member.team_member_type === 1 ? other.team_member_id === member.team_member_id : same(other, member);
-      this.team.update((team) => team.filter((other) => !isHe(other)));
-      if (member.team_member_type === 2) void this.photos.deletePhoto(member.team_member_image_url);
+      const removed = this.pending.latest(member);
+      // The name may have arrived meanwhile.
+      const isRemoved = (other: FieldTeamMember) =>
+        removed.team_member_type === 1
+          ? other.team_member_id === removed.team_member_id
+          : same(other, removed);
+      this.team.update((team) => team.filter((other) => !isRemoved(other)));
+      if (removed.team_member_type === 2) void this.photos.deletePhoto(removed.team_member_image_url);
     },
     { overlay: false },
   );

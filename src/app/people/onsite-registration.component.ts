@@ -12,9 +12,10 @@ import { RetryComponent } from '../core/ui/retry.component';
 import { StoredPhotoPipe } from '../core/ui/stored-photo.pipe';
 import { ToastsService } from '../core/ui/toasts.service';
 import { InputTrimDirective } from '../core/ui/trim.directive';
-import { FaceRecognitionService } from '../photos/face-recognition.service';
+import { PendingPhotosService } from '../photos/pending-photos.service';
 import { PhotoSlotComponent } from '../photos/photo-slot.component';
 import { PhotosService } from '../photos/photos.service';
+import { UploadStateComponent } from '../photos/upload-state.component';
 import { CertModalComponent } from './cert-modal.component';
 import {
   type BegunCertificate,
@@ -29,7 +30,15 @@ import { UsersService } from './users.service';
 /** Records somebody without an account. His selfie is the last thing taken, and registers him. */
 @Component({
   selector: 'app-onsite-registration',
-  imports: [DateTextPipe, InputTrimDirective, IonIcon, PhotoSlotComponent, RetryComponent, StoredPhotoPipe],
+  imports: [
+    DateTextPipe,
+    InputTrimDirective,
+    IonIcon,
+    PhotoSlotComponent,
+    RetryComponent,
+    StoredPhotoPipe,
+    UploadStateComponent,
+  ],
   templateUrl: './onsite-registration.component.html',
   host: { '[class.as-typed]': 'asTyped()' },
   styleUrl: './onsite-registration.component.css',
@@ -45,7 +54,7 @@ export class OnsiteRegistrationComponent {
 
   private readonly dialogs = inject(DialogsService);
   private readonly lead = leading();
-  private readonly faces = inject(FaceRecognitionService);
+  private readonly pending = inject(PendingPhotosService);
   private readonly questions = inject(QuestionsService);
   private readonly screen = inject(DestroyRef);
   private readonly toasts = inject(ToastsService);
@@ -58,9 +67,10 @@ export class OnsiteRegistrationComponent {
   );
 
   protected readonly registerCertificate = action(
-    async (data: BegunCertificate) => {
+    async (begun: BegunCertificate) => {
       const keep = (certificate: BegunCertificate) => this.enter({ certificate });
-      keep(data);
+      keep(begun);
+      const data = () => this.entered().certificate ?? begun;
       // The dialog goes with its screen, and comes back with it: whoever has to sign in again loses nothing.
       const stayOpen = this.screen.onDestroy(() => void this.dialogs.close());
       const entry: CertificateEntry | undefined = await this.dialogs.open(CertModalComponent, { data, keep });
@@ -76,8 +86,9 @@ export class OnsiteRegistrationComponent {
     async (entry: CertificateEntry) => {
       const message = 'Are you sure you want to remove this certificate?';
       if (!(await this.questions.ask({ header: 'Remove Certificate', message }))) return;
-      this.enter({ certificates: this.entered().certificates.filter((other) => !same(other, entry)) });
-      void this.photos.deletePhoto(entry.imgUrl);
+      const removed = this.pending.latest(entry);
+      this.enter({ certificates: this.entered().certificates.filter((other) => !same(other, removed)) });
+      void this.photos.deletePhoto(removed.imgUrl);
     },
     { overlay: false },
   );
@@ -95,13 +106,11 @@ export class OnsiteRegistrationComponent {
     if (this.isTaken()(identity_number)) {
       return void this.toasts.warning(`Somebody with the number ${identity_number} is in the team already`);
     }
-    const selfie = await this.faces.takePhotoForEvidenceUsingFile().catch((thrown) => {
-      // What the server refuses, it says itself.
+    const selfie = await this.photos.takeSelfie(full_name).catch((thrown) => {
       if (!(thrown instanceof UserError)) throw thrown;
+      void this.toasts.warning('The onsite registration failed. No photo captured...', 3000);
     });
-    if (!selfie) {
-      return void this.toasts.warning('The onsite registration failed. No photo captured...', 3000);
-    }
+    if (!selfie) return;
     this.registered.emit(
       onsiteMember({
         full_name,

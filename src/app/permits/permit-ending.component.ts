@@ -1,6 +1,7 @@
 import { Component, DestroyRef, booleanAttribute, computed, inject, input } from '@angular/core';
 import { Router } from '@angular/router';
 import { UserError } from '../core/api/failure';
+import { localPhotosIn } from '../core/local-photos';
 import { action } from '../core/ui/action';
 import { entries } from '../core/ui/entries';
 import { type Lack, lacks } from '../core/ui/lack';
@@ -150,7 +151,7 @@ export class PermitEndingComponent {
     if (this.photo()?.isOutdated) {
       return lacks(`See photo: ${photo}`, 'To close, photograph the site as it is left now');
     }
-    if (this.photo()) return undefined;
+    if (this.photo()) return this.photos.missing();
     const lack = photoNeeded(photo);
     return this.hasTried()
       ? { ...lack, text: 'Without a photo, the work can be terminated, not closed' }
@@ -196,7 +197,10 @@ export class PermitEndingComponent {
       if (this.highRisk() && !this.reason()) {
         throw new UserError('Terminate permit requires comments. Please make a comment...');
       }
-      const terminate = this.permits.terminatePermit(this.permitId, this.reason(), this.photo()?.url);
+      // Stopping work doesn't wait for an upload: it goes without the photo.
+      const url = this.photo()?.url;
+      const photo = localPhotosIn(url).length ? undefined : url;
+      const terminate = this.permits.terminatePermit(this.permitId, this.reason(), photo);
       await this.end(this.open.act(terminate), this.words().terminated);
     },
     { stopsWork: true },

@@ -114,22 +114,28 @@ export class PermitsService {
   }
 
   /** What somebody decides about the permit on screen, and by what its record shows that just this was done. */
-  decide(call: string, decision: Decision, isDone: NonNullable<Act<OpenPermit>['isDone']>): Act<OpenPermit> {
+  decide(
+    call: string,
+    decision: Decision,
+    isDone: NonNullable<Act<OpenPermit>['isDone']>,
+    sign = async () => ({}),
+  ): Act<OpenPermit> {
     const isConfinedSpace = this.auth.currentUserHR()?.permit_type === PermitType.confinedSpace;
     const slash = isConfinedSpace && SLASHED.includes(call) ? '/' : '';
     return {
-      send: () => this.api.post(decision, `${slash}permit/${call}`),
+      send: async () => this.api.post({ ...decision, ...(await sign()) }, `${slash}permit/${call}`),
       isDone: (now) => says(now.record.permit_forms, decision) && isDone(now),
     };
   }
 
   /** Whoever supervises the work hands its permit on to the issuer, or back. */
   reviewPermitRequest(_id: string, approved: boolean, comment?: string): Act<OpenPermit> {
-    const review = { _id, review_result: approved, review_comment: comment, ...this.signature() };
+    const review = { _id, review_result: approved, review_comment: comment };
     // The permit itself may stay as it was: his own row says that it waits for its correction.
     const isReturned = ({ own }: OpenPermit) =>
       ['pending form completion', 'pending ammendment'].includes(own?.role_action ?? '');
-    return this.decide('review-permit-request', review, approved ? is('SUBMITTED') : isReturned);
+    const isDone = approved ? is('SUBMITTED') : isReturned;
+    return this.decide('review-permit-request', review, isDone, () => this.signature());
   }
 
   evaluatePermitRequest(_id: string, approved: boolean, comment: string): Act<OpenPermit> {
@@ -165,9 +171,9 @@ export class PermitsService {
     return { ...cancel, about: (now) => now?.record.permit_status };
   }
 
-  /** The face photo of his sign-in signs what somebody sends. */
-  signature() {
+  /** The face photo of the sign-in signs what the user sends. */
+  async signature(): Promise<object> {
     const role = this.auth.loginRole().toLowerCase();
-    return { [`${role}_last_login_fr_image_url`]: this.faces.currentFaceImageUrl() };
+    return { [`${role}_last_login_fr_image_url`]: await this.faces.signature() };
   }
 }

@@ -1,12 +1,12 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
 import { StoreService } from '../core/device/store.service';
-import { same } from '../core/merging';
 import { AuthService } from '../core/session/auth.service';
 import { PermitType, type SignInRecord, personInRole } from '../core/session/sign-in-record';
 import type { RoleCode } from '../people/role-titles';
 import { type PermitStatus, type RoleAssignment, meaningOf } from './permit-record';
 
 const KEY = 'running-permits';
+const WEEK = 7 * 24 * 3_600_000;
 
 interface Supervisor {
   permitType: PermitType;
@@ -26,50 +26,60 @@ const SUPERVISORS: Supervisor[] = [
 interface RunningPermit {
   permitId: string;
   permitNo: string;
+  permitType: PermitType;
   console: string;
+  /** Whose permit it is, as `personInRole` tells. */
+  supervisor: string;
+  /** When the supervisor's list had it last. */
+  listedAt: number;
 }
 
 /**
- * The permits under which people may be at work, for the user who supervises them. The phone remembers them from the latest
- * list: their consoles have to be in reach after a restart, without a network and in an outdated client.
+ * The permits under which people may be at work. The phone remembers them from the latest list of each supervisor who has
+ * signed in on it: their consoles have to be in reach after a restart, without a network and in an outdated client.
  */
 @Injectable({ providedIn: 'root' })
 export class RunningPermitsService {
   private readonly auth = inject(AuthService);
   private readonly store = inject(StoreService);
-  private readonly latest = signal<{ supervisor?: string; permits: RunningPermit[] }>({ permits: [] });
+  private readonly latest = signal<RunningPermit[]>([]);
   /** Resolves once it is known what an earlier run stored. */
   readonly ready = this.read();
 
-  readonly permits = computed(() => {
+  readonly permits = this.latest.asReadonly();
+  /** Those of the signed-in user. */
+  readonly own = computed(() => {
     const user = this.auth.currentUserHR();
-    const { supervisor, permits } = this.latest();
-    return user && personInRole(user) === supervisor ? permits : [];
+    return this.permits().filter(({ supervisor }) => user && supervisor === personInRole(user));
   });
 
   /** Remembers the running ones among all active permits of this user. */
   async remember(user: SignInRecord, rows: RoleAssignment[]): Promise<void> {
     const own = supervisorOf(user);
     if (!own) return;
+    const { permitType, console } = own;
+    const supervisor = personInRole(user);
+    const listedAt = Date.now();
     const isRunning = ({ role, permit_status }: RoleAssignment) =>
       role === own.role && (permit_status === own.startsWith || meaningOf(permit_status).isAtWork);
     const running = rows
       .filter(isRunning)
-      .map(({ permit_id, permit_number }): [string, RunningPermit] => [
-        permit_id,
-        { permitId: permit_id, permitNo: permit_number, console: own.console },
+      .map(({ permit_id: permitId, permit_number: permitNo }): [string, RunningPermit] => [
+        permitId,
+        { permitId, permitNo, permitType, console, supervisor, listedAt },
       ]);
-    // A request to change a permit has a row of its own.
-    const latest = { supervisor: personInRole(user), permits: [...new Map(running).values()] };
     await this.ready;
-    if (same(latest, this.latest())) return;
-    this.latest.set(latest);
-    await this.store.set(KEY, latest).catch(() => undefined);
+    const others = this.latest().filter(
+      (permit) => permit.supervisor !== supervisor && listedAt - permit.listedAt < WEEK,
+    );
+    // A request to change a permit has a row of its own.
+    this.latest.set([...new Map(running).values(), ...others]);
+    await this.store.set(KEY, this.latest()).catch(() => undefined);
   }
 
   private async read(): Promise<void> {
     const [stored] = await Promise.all([
-      this.store.get<ReturnType<typeof this.latest>>(KEY).catch(() => undefined),
+      this.store.get<RunningPermit[]>(KEY).catch(() => undefined),
       this.auth.getCurrentUser(),
     ]);
     if (stored) this.latest.set(stored);

@@ -3,37 +3,35 @@ import { ApiHttpService } from '../core/api/api-http.service';
 import { Failure, NotRecognised, UserError } from '../core/api/failure';
 import { base64 } from '../core/device/base64';
 import { CameraClosed, CameraService } from '../core/device/camera.service';
+import { localPhotosIn } from '../core/local-photos';
 import { AuthService } from '../core/session/auth.service';
 import { SETTINGS } from '../core/settings';
-import { ToastsService } from '../core/ui/toasts.service';
-import type { UploadResult } from './photo';
-import { type FormParts, UploadsService } from './uploads.service';
+import { PendingPhotosService } from './pending-photos.service';
+import type { PhotoFiling } from './photo';
+import { type FormParts, HIGH_RISK_HEADERS, UploadsService } from './uploads.service';
 
 interface FaceVerificationResult {
   faceRecognitionResult: boolean;
 }
 
 const VALIDATE_FACE = 'face-recognition/validate-face';
-
-/** The server expects this header beside the form's real content type. It may take its time to look at the photo. */
-const HIGH_RISK = {
-  headers: { enctype: 'multipart/form-data; boundary=----WebKitFormBoundaryuL67FWkv1CA' },
-};
+/** How long a form waits for the photo that signs it. */
+const SIGNATURE_TIMEOUT = 5000;
 
 /**
- * Proves with a photo that somebody is who he says, and takes evidence photos. A check resolves only when the
- * server recognised the face; everything else throws what the user has to be told.
+ * Checks with a photo that people are who they say. A check resolves only if the server recognises the face; everything
+ * else throws what the user has to be told.
  */
 @Injectable({ providedIn: 'root' })
 export class FaceRecognitionService {
   private readonly api = inject(ApiHttpService);
   private readonly auth = inject(AuthService);
   private readonly camera = inject(CameraService);
+  private readonly pending = inject(PendingPhotosService);
   private readonly settings = inject(SETTINGS);
-  private readonly toasts = inject(ToastsService);
   private readonly uploads = inject(UploadsService);
 
-  /** The stored face photo of the latest sign-in; it signs the forms that follow. */
+  /** The face photo of the latest sign-in: at a local address until it is uploaded. */
   readonly currentFaceImageUrl = computed(
     () =>
       this.auth.currentUserHR()?.face_image_url ??
@@ -53,12 +51,7 @@ export class FaceRecognitionService {
       user_id: userId ?? (await this.signedInId()),
       username,
     });
-    if (!signIn) return;
-    // Who was recognised is signed in, also when his photo could not be kept.
-    const stored = await this.uploads
-      .uploadImage({ file: photo })
-      .catch((thrown) => void this.toasts.failure(thrown));
-    await this.auth.amend({ face_image_url: stored?.url });
+    if (signIn) await this.keepFace(photo, 'photo');
   }
 
   /** Checks somebody who can't sign in, before he sets a new password. Nothing else proves who he is. */
@@ -83,11 +76,7 @@ export class FaceRecognitionService {
       headers: { responseType: 'text' },
     });
     await recognised(check, again);
-    const stored = await this.uploadEvidence(photo).catch((thrown) => {
-      if (!isDeclined(thrown)) throw new UserError(again);
-    });
-    // High-risk forms are signed with an empty text where the server keeps no photo.
-    await this.auth.amend({ face_image_url: stored?.url ?? '' });
+    await this.keepFace(photo, 'evidence');
   }
 
   /** The check of a supervisor chosen for high-risk work. */
@@ -98,30 +87,35 @@ export class FaceRecognitionService {
     const check = this.uploads.send<FaceVerificationResult>(
       VALIDATE_FACE,
       { face_to_recognize, user_id: userId },
-      HIGH_RISK,
+      { headers: HIGH_RISK_HEADERS },
     );
     await recognised(check, `Face is not recognized. ${again}`);
   }
 
-  async takePhotoForEvidenceUsingFile(): Promise<UploadResult> {
-    return this.uploadEvidence(await this.camera.takePhoto('evidence'));
-  }
-
-  /** Stores a photo that was taken already; with `objects` the server also looks for these. */
-  async uploadEvidence(photo: string, objects?: string): Promise<UploadResult> {
-    const myFile = await this.uploads.open(photo, `${await this.signedInId()}.jpg`);
-    return objects
-      ? this.uploads.store(
-          'attachment/permit',
-          { modelname: '_model_', type: 'PERMIT', objects, myFile },
-          HIGH_RISK,
-        )
-      : this.uploads.store('attachment', { type: 'appoint', myFile }, HIGH_RISK);
+  /**
+   * The URL of the sign-in's photo, which signs what the user sends. It waits a little for the upload, and throws if that
+   * takes longer: on a thin line, too, everything is signed.
+   */
+  async signature(): Promise<string | undefined> {
+    const isPending = () => localPhotosIn(this.currentFaceImageUrl()).length > 0;
+    if (isPending()) {
+      this.pending.retry();
+      await this.pending.settle({ url: this.currentFaceImageUrl()! }, SIGNATURE_TIMEOUT);
+    }
+    if (isPending()) {
+      throw new UserError('Nothing was sent: your sign-in photo is not uploaded yet. Please try again.');
+    }
+    return this.currentFaceImageUrl();
   }
 
   /** Whoever signs out leaves no face behind. */
   async loggedOut(): Promise<void> {
     await this.auth.leave();
+  }
+
+  private async keepFace(photo: string, filedAs: PhotoFiling['filedAs']): Promise<void> {
+    const { url } = await this.pending.add(photo, { label: 'Sign-in photo', filedAs });
+    await this.auth.amend({ face_image_url: url });
   }
 
   private verify(endpoint: string, parts: FormParts): Promise<void> {

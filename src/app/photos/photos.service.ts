@@ -1,73 +1,72 @@
 import { DestroyRef, Injectable, type Signal, computed, inject, signal } from '@angular/core';
-import { ApiHttpService } from '../core/api/api-http.service';
 import { CameraService, type PictureSize } from '../core/device/camera.service';
 import { FilesService } from '../core/device/files.service';
 import { UnsentService } from '../core/session/unsent.service';
-import { FaceRecognitionService } from './face-recognition.service';
-import type { UploadResult } from './photo';
-import { UploadsService } from './uploads.service';
+import { type Lack, lacks } from '../core/ui/lack';
+import { PendingPhotosService } from './pending-photos.service';
+import type { PhotoFiling, UploadResult } from './photo';
+import { NOT_UPLOADED } from './upload-state.component';
 
-export interface PhotoWish {
+export interface PhotoWish extends PhotoFiling {
   size: PictureSize;
-  /**
-   * The server files evidence about people and high-risk work, documents, and what proves a checklist, in another way
-   * than other photos.
-   */
-  filedAs: 'photo' | 'evidence' | 'document' | 'checklist';
-  /** What the server is to recognise on it. */
-  objects?: string;
   /** It may be among the phone's pictures already, or be a document in its files. */
   from?: 'camera' | 'library' | 'files';
 }
 
 /**
- * A form's photos: each one's road from the camera to its stored address, and the end of those that nobody wants any
- * more. Screens whose photos take another road (they stay on the phone, or come from a picker) provide a subclass with a
- * `take` of its own.
+ * A form's photos. Each is stored on the phone, then uploaded by `PendingPhotosService`. Screens whose photos stay on the
+ * phone provide a subclass with a `take` of its own.
  */
 @Injectable({ providedIn: 'root' })
 export class PhotosService {
-  private readonly api = inject(ApiHttpService);
   private readonly camera = inject(CameraService);
-  private readonly faces = inject(FaceRecognitionService);
   private readonly files = inject(FilesService);
-  private readonly uploads = inject(UploadsService);
+  private readonly pending = inject(PendingPhotosService);
   private readonly unsent = inject(UnsentService);
   private readonly slots = signal<readonly Signal<boolean>[]>([]);
 
   /** The form is only looked at: its photos can be enlarged, and nothing else. */
   readonly isReadonly: Signal<boolean> = signal(false);
-  /** A photo of this screen is on its way: submitting has to wait for it. */
+  /** A photo of this screen is being taken. */
   readonly busy = computed(() => this.slots().some((busy) => busy()));
+
+  /** Why the open forms can't be submitted yet: a photo in them is being taken, or isn't uploaded. */
+  readonly missing = computed((): Lack | undefined => {
+    if (this.busy()) return { text: 'A photo is still being saved' };
+    const photo = this.pending.pendingIn(this.unsent.entered()).at(0);
+    if (!photo) return undefined;
+    const { label, refusal, hasFailed } = photo;
+    if (refusal) return lacks(`Take photo: ${label}`, `Take this photo again: ${label}`);
+    return hasFailed ? lacks(NOT_UPLOADED, `${NOT_UPLOADED}: ${label}`) : { text: `Uploading: ${label}` };
+  });
 
   /** What happens to a photo until it is there. */
   readonly underWay: string = 'Uploading...';
 
-  async take({ size, filedAs, objects, from = 'camera' }: PhotoWish): Promise<UploadResult> {
+  /** Takes a photo, or lets the user choose one or a document. Its address is a local one until it is uploaded. */
+  async take({ size, from = 'camera', ...filing }: PhotoWish): Promise<UploadResult> {
     const sources = {
       camera: () => this.camera.takePhoto(size),
       library: () => this.camera.choosePhoto(size),
       files: () => this.files.choose(),
     };
-    const file = await sources[from]();
-    const photo = await (filedAs === 'evidence'
-      ? this.faces.uploadEvidence(file, objects)
-      : this.uploads.uploadImage({ file, objects, type: filedAs === 'photo' ? undefined : 'PERMIT' }));
-    return filedAs === 'checklist' ? { ...photo, file } : photo;
+    const photo = await this.pending.add(await sources[from](), filing);
+    return filing.filedAs === 'checklist' ? { ...photo, file: photo.url } : photo;
   }
 
-  /**
-   * Nobody wants this photo any more: another one took its place, or none. It goes from the server only where no record can
-   * name it: taken here, and never sent since. An orphan there harms nobody.
-   */
+  /** Takes the photo of a person who joins a team. Returns nothing if the server refuses it: nobody joins without one. */
+  async takeSelfie(label: string): Promise<UploadResult | undefined> {
+    const photo = await this.take({ label, size: 'evidence', filedAs: 'evidence' });
+    await this.pending.settle(photo);
+    const selfie = this.pending.latest(photo);
+    if (!this.pending.pendingIn(selfie).at(0)?.refusal) return selfie;
+    await this.deletePhoto(selfie.url);
+    return undefined;
+  }
+
+  /** The user has removed this photo, which no draft names any more. */
   async deletePhoto(url: string): Promise<void> {
-    // After a restart, a form that couldn't be kept would name it still.
-    if (this.api.mayHaveSent(url) || !(await this.unsent.isKept())) return;
-    await this.deleteEvidencePhotoByURL(url).catch(() => undefined);
-  }
-
-  async deleteEvidencePhotoByURL(url: string): Promise<void> {
-    await this.api.delete('attachment/by-url', { url });
+    await this.pending.delete(url);
   }
 
   /** For a slot: counts it as busy whenever it is, until it is gone. */

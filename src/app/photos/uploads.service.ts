@@ -2,22 +2,20 @@ import { Injectable, inject } from '@angular/core';
 import { ApiHttpService, type CallOptions } from '../core/api/api-http.service';
 import { UserError } from '../core/api/failure';
 import { FilesService } from '../core/device/files.service';
-import type { UploadResult } from './photo';
-
-interface ImageUpload {
-  /** The local address of a picture or document. */
-  file: string;
-  /** What the server is to look for: an object's name, several with commas between, or the name of a group. */
-  objects?: string;
-  /** What the server files it under. */
-  type?: 'permit' | 'PERMIT';
-}
+import type { PhotoFiling, UploadResult } from './photo';
 
 /** A form's parts in the order in which they are sent. */
 export type FormParts = Record<string, string | File>;
 
 const MOST_BYTES = 1024 * 1024;
 const TIME_LIMIT = 15_000;
+/** On a thin line, a photo takes minutes. */
+const PHOTO_TIME_LIMIT = 5 * 60_000;
+
+/** The server expects this header beside the form's real content type. */
+export const HIGH_RISK_HEADERS = {
+  enctype: 'multipart/form-data; boundary=----WebKitFormBoundaryuL67FWkv1CA',
+};
 
 const MEDIA_TYPES: Record<string, string> = {
   jpg: 'image/jpg',
@@ -33,24 +31,22 @@ export class UploadsService {
   private readonly api = inject(ApiHttpService);
   private readonly files = inject(FilesService);
 
-  async uploadImage({
-    file,
-    objects,
-    type = objects ? 'PERMIT' : 'permit',
-  }: ImageUpload): Promise<UploadResult> {
-    const myFile = await this.open(file);
-    return objects
-      ? this.store('attachment/permit', { myFile, type, objects })
-      : this.store('attachment', { myFile, type });
+  /** Stores a photo or document on the server; gives its URL, and what was recognised on it. */
+  storePhoto(myFile: File, { filedAs, objects }: PhotoFiling): Promise<UploadResult> {
+    const endpoint = objects ? 'attachment/permit' : 'attachment';
+    // A late response counts, even after the user has signed out.
+    const options = { timeLimit: PHOTO_TIME_LIMIT, outlivesSession: true };
+    if (filedAs !== 'evidence') {
+      const type = filedAs === 'photo' && !objects ? 'permit' : 'PERMIT';
+      return this.store(endpoint, { myFile, type, ...(objects && { objects }) }, options);
+    }
+    const parts: FormParts = objects
+      ? { modelname: '_model_', type: 'PERMIT', objects, myFile }
+      : { type: 'appoint', myFile };
+    return this.store(endpoint, parts, { ...options, headers: HIGH_RISK_HEADERS });
   }
 
-  /** Lets the user choose a document; nothing is sent yet. */
-  async uploadPdf(): Promise<ImageUpload> {
-    return { file: await this.files.choose(), type: 'PERMIT' };
-  }
-
-  /** Sends a form whose file the server keeps. */
-  async store(endpoint: string, parts: FormParts, options?: CallOptions): Promise<UploadResult> {
+  private async store(endpoint: string, parts: FormParts, options: CallOptions): Promise<UploadResult> {
     const stored = await this.send<UploadResult | null>(endpoint, parts, options);
     if (!stored?.url) throw new UserError('Error - Photo failed to upload');
     this.api.watch(stored.url);

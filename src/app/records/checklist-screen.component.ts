@@ -1,15 +1,21 @@
-import { Component, input } from '@angular/core';
+import { Component, inject, input } from '@angular/core';
+import { RefresherComponent } from '../core/ui/refresher.component';
 import { ScreenComponent } from '../core/ui/screen.component';
+import { UpdatedComponent } from '../core/ui/updated.component';
 import { ProfileComponent } from '../people/profile.component';
+import { OpenRecord } from './open-record';
 
-/** The frame of a checklist's screens: who is working, and on which checklist. What is marked `footer` stands below it. */
+/**
+ * The frame of a checklist's screens: the signed-in user, the checklist, and when it was updated. Content marked `footer`
+ * stays below it.
+ */
 @Component({
   selector: 'app-checklist-screen',
-  imports: [ProfileComponent, ScreenComponent],
+  imports: [ProfileComponent, RefresherComponent, ScreenComponent, UpdatedComponent],
   template: `
     <app-screen settings [heading]="heading()" [about]="about()">
-      <ng-content ngProjectAs="app-updated" select="app-updated" />
-      <ng-content ngProjectAs="app-refresher" select="app-refresher" />
+      <app-updated [of]="checklist" />
+      <app-refresher [of]="checklist" />
       <app-profile />
       <ng-content />
       <ng-content footer select="[footer]" />
@@ -19,4 +25,5 @@ import { ProfileComponent } from '../people/profile.component';
 export class ChecklistScreenComponent {
   readonly heading = input.required<string>();
   readonly about = input.required<string>();
+  protected readonly checklist = inject(OpenRecord).loaded;
 }

@@ -74,6 +74,10 @@ export class DecisionComponent {
     return comment ? undefined : lacks('Comments', this.reasonNeeded());
   });
 
+  constructor() {
+    this.open.watch(this.entered);
+  }
+
   private isSaid(comment: string): boolean {
     return JSON.stringify(this.open.present).includes(JSON.stringify(comment));
   }

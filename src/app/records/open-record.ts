@@ -1,10 +1,11 @@
-import { type Signal, computed, inject, linkedSignal } from '@angular/core';
+import { DestroyRef, type Signal, computed, inject, linkedSignal, untracked } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
 import { Failure, GivenUp, SessionEnded, UserError } from '../core/api/failure';
 import { PATIENCE, inTime, orNoAnswer } from '../core/api/once';
 import { same } from '../core/merging';
 import type { Sent } from '../core/ui/entries';
 import { type Load, load } from '../core/ui/load';
+import { ToastsService } from '../core/ui/toasts.service';
 import { type Section, changesBetween, saidIn, warningsIn } from './section';
 
 /** What somebody does about a record: he saves a form, or decides on it. */
@@ -30,11 +31,13 @@ type Trace = 'there' | 'missing' | 'unknown';
 export abstract class OpenRecord<T = unknown> {
   protected readonly frame = inject(ActivatedRoute);
   private readonly router = inject(Router);
+  private readonly toasts = inject(ToastsService);
   readonly loaded: Load<T>;
   private readonly latest = linkedSignal<T | undefined, T | undefined>({
     source: () => this.loaded.value(),
     computation: (now, before) => now ?? before?.value,
   });
+  private readonly openForms = new Set<Sent>();
   /** Ends the look before what he was about to do. */
   private giveUp?: () => void;
   /** What people read in it, and decide on. */
@@ -43,7 +46,10 @@ export abstract class OpenRecord<T = unknown> {
   readonly warnings = computed(() => warningsIn(this.tell(this.present)));
 
   constructor(readonly id: Signal<string | undefined>) {
-    this.loaded = load(id, (id, before) => this.read(id, before), { isLive: true });
+    this.loaded = load(id, (id, before) => this.read(id, before), {
+      isLive: true,
+      refreshing: (refresh) => this.refreshInBackground(refresh),
+    });
   }
 
   /** Loads the record; `before` is what was loaded last. */
@@ -64,6 +70,26 @@ export abstract class OpenRecord<T = unknown> {
   /** Reloads the record. Until the response has come, and if it never comes, the screen shows the old one. */
   refresh(): Promise<void> {
     return this.loaded.refresh();
+  }
+
+  /**
+   * Call this for a form about the record. While it is open, the user is told what a background refresh has changed under it:
+   * the form may have lost a choice for that, or taken in what a colleague has entered.
+   */
+  watch(form: Sent): void {
+    this.openForms.add(form);
+    inject(DestroyRef).onDestroy(() => this.openForms.delete(form));
+  }
+
+  private async refreshInBackground(refresh: () => Promise<void>): Promise<void> {
+    const content = untracked(this.content);
+    // What is being sent changes the record, too.
+    const forms = [...this.openForms].filter((form) => !untracked(form.isUnanswered));
+    const comparisons = forms.map((form) => form.comparison());
+    await refresh();
+    if (!comparisons.some((compare) => compare().isNews)) return;
+    const changes = changesBetween(content, this.content());
+    void this.toasts.information(`This has changed${changes && `: ${changes}`}. Check it before you go on.`);
   }
 
   /**

@@ -9,7 +9,6 @@ import { keyOf } from '../core/key-of';
 import { same } from '../core/merging';
 import { Failure } from '../core/api/failure';
 import { registeredMember } from '../people/field-team';
-import { PhotosService } from '../photos/photos.service';
 import { type SsChecklistRecord, type SsChecklistSegment, type SsEquipmentItem, isDraft } from './checklist';
 import { ChecklistService } from './checklist.service';
 import {
@@ -139,7 +138,7 @@ const photograph = (place: 0 | -1) => async (phone: ChecklistPhone) => {
   const { images = [] } = segment;
   page['enter']('photos', keyOf(segments, index), [photo]);
   phone.touches(...[photo, ...images].map(({ url }) => `${index} ${url.split('?')[0]}`));
-  for (const { url } of images) await phone.get(PhotosService).deletePhoto(url);
+  await phone.replace(images, photo);
 };
 
 /** About the first or the last piece of equipment in the first segment. */

@@ -1,12 +1,10 @@
 import { Component, computed, effect, inject, linkedSignal, signal } from '@angular/core';
 import { Failure, GivenUp, UserError } from '../../core/api/failure';
 import { PATIENCE, inTime } from '../../core/api/once';
-import { UnsentService } from '../../core/session/unsent.service';
 import { action } from '../../core/ui/action';
 import { addressQuery } from '../../core/ui/address';
 import { DialogsService } from '../../core/ui/dialogs.service';
 import { entries } from '../../core/ui/entries';
-import { UpdatedComponent } from '../../core/ui/updated.component';
 import { WaitingComponent } from '../../core/ui/waiting.component';
 import { ChecklistScreenComponent } from '../../records/checklist-screen.component';
 import { RecordSectionsComponent } from '../../records/record-sections.component';
@@ -24,13 +22,14 @@ interface WorkStatus {
   isStopped?: boolean;
   /** When the server told it; Infinity while an order is in flight. Responses to earlier requests are ignored. */
   since: number;
-  /** It was stopped before, or may have been: an order had no response. No record shows whether that was for good. */
-  wasStopped: boolean;
   /** The user has read that the status can't be checked now. */
   isUncheckable?: boolean;
 }
 
-/** So long after the status has changed, in milliseconds, a tap on "Next" may still be meant for the previous one. */
+/**
+ * For this time after the status has changed, in milliseconds, "Next" is disabled: the second half of a double tap would have
+ * another effect than the first. `holdTaps` can't tell, because the button stays the same.
+ */
 const DOUBLE_TAP_TIME = 1200;
 
 /**
@@ -39,19 +38,12 @@ const DOUBLE_TAP_TIME = 1200;
  */
 @Component({
   selector: 'app-qa-cm-stop',
-  imports: [
-    ChecklistScreenComponent,
-    NotAskedComponent,
-    RecordSectionsComponent,
-    UpdatedComponent,
-    WaitingComponent,
-  ],
+  imports: [ChecklistScreenComponent, NotAskedComponent, RecordSectionsComponent, WaitingComponent],
   template: `
     @let isStopped = workStatus().isStopped;
     <app-checklist-screen heading="Assessment" [about]="open.name()">
-      <app-updated [of]="open.loaded" />
       <section class="card stops-work">
-        <p [class.warning]="isStopped !== false">{{ statusText() }}</p>
+        <p [class.warning]="isStopped !== false && !open.loaded.loading()">{{ statusText() }}</p>
         @if (isStopped) {
           <button class="secondary" (click)="openRemark('RESUME WORK')">Resume Work</button>
         } @else {
@@ -89,20 +81,14 @@ const DOUBLE_TAP_TIME = 1200;
 export class QaCmStopPage {
   private readonly checklists = inject(ChecklistCmService);
   private readonly dialogs = inject(DialogsService);
-  private readonly unsent = inject(UnsentService);
   protected readonly open = inject(OpenChecklistService);
   private readonly id = addressQuery('id')()!;
-  private readonly stopKey = this.unsent.keyOf('was-stopped', this.id);
-  private readonly initialStatus: WorkStatus = {
-    since: 0,
-    // The list opens a saved checklist here because its work is stopped.
-    wasStopped: !!addressQuery('isEditingSavedChecklist')() || !!this.unsent.read(this.stopKey),
-  };
+  private readonly isSaved = !!addressQuery('isEditingSavedChecklist')();
 
   protected readonly workStatus = linkedSignal<OpenChecklist | undefined, WorkStatus>({
     source: this.open.loaded.value,
     computation: (checklist, previous) => {
-      const before = previous?.value ?? this.initialStatus;
+      const before = previous?.value ?? { since: 0 };
       if (!checklist || checklist.askedAt < before.since) return before;
       const { record, row, askedAt } = checklist;
       // If the server doesn't tell, stopped work still counts as stopped, but running work doesn't count as running.
@@ -110,18 +96,25 @@ export class QaCmStopPage {
       return {
         isStopped: now,
         since: askedAt,
-        wasStopped: before.wasStopped || !!now,
         isUncheckable: before.isUncheckable && now === undefined,
       };
     },
   });
+  /**
+   * Work may have been stopped for good, which no record shows: it was stopped before, or an order had no response. The list
+   * opens a saved checklist here because its work is stopped.
+   */
+  private readonly wasStopped = entries({ form: 'was-stopped', record: this.id, begin: () => this.isSaved });
   protected readonly statusText = computed(() => {
-    const { isStopped, wasStopped } = this.workStatus();
+    const { isStopped } = this.workStatus();
     if (isStopped) return 'Work on site is stopped';
     if (isStopped === undefined) {
+      if (this.open.loaded.loading()) return 'Checking whether work on site is stopped ...';
       return "Can't tell whether work on site is stopped. Check again, or stop it now.";
     }
-    return wasStopped ? 'Work on site goes on, unless it was stopped for good' : 'Work on site goes on';
+    return this.wasStopped()
+      ? 'Work on site goes on, unless it was stopped for good'
+      : 'Work on site goes on';
   });
   protected readonly hasJustChanged = signal(true);
 
@@ -138,10 +131,8 @@ export class QaCmStopPage {
   private latestAttempt = 0;
 
   constructor() {
-    const wasStopped = computed(() => this.workStatus().wasStopped);
     effect(() => {
-      if (wasStopped()) this.unsent.write(this.stopKey, { entries: true });
-      else this.unsent.remove(this.stopKey);
+      if (this.workStatus().isStopped && !this.wasStopped()) this.wasStopped.set(true);
     });
     const shown = computed(() => `${this.statusText()} ${this.workStatus().isUncheckable}`);
     effect((onCleanup) => {
@@ -183,17 +174,15 @@ export class QaCmStopPage {
     if (status !== 'STOP WORK') await this.requireStatus(true);
     await this.open.act({
       send: async () => {
-        const { wasStopped } = this.workStatus();
-        this.workStatus.set({ since: Infinity, wasStopped: true });
+        const wasStopped = this.wasStopped();
+        this.wasStopped.set(true);
+        this.workStatus.set({ since: Infinity });
         const sentAt = performance.now();
         const response = this.checklists.updateStopWork(this.id, status, remark);
-        const failure = await response.then(
-          () => undefined,
-          (thrown: unknown) => thrown,
-        );
-        const isRefused = failure instanceof Failure && failure.isRefusal;
+        const failure = await response.catch((thrown: unknown) => thrown);
         const isLate = performance.now() - sentAt > PATIENCE;
-        this.workStatus.set({ since: performance.now(), wasStopped: wasStopped || !isRefused });
+        if (failure instanceof Failure && failure.isRefusal) this.wasStopped.set(wasStopped);
+        this.workStatus.set({ since: performance.now() });
         // After a failure, `act` reloads the record itself, unless it no longer waits for the response.
         if (!failure || isLate) void this.open.refresh().catch(() => undefined);
         return response;

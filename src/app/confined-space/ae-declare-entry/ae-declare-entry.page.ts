@@ -8,6 +8,7 @@ import { action } from '../../core/ui/action';
 import { QuestionsService } from '../../core/ui/questions.service';
 import { type OpenPermit, OpenPermitService } from '../../permits/open-permit';
 import { meaningOf } from '../../permits/permit-record';
+import type { Act } from '../../records/open-record';
 import { ConfinedSpacePermitsService } from '../confined-space-permits.service';
 import { EntrantDeclarationComponent } from '../entrant-declaration.component';
 
@@ -49,18 +50,27 @@ export class AeDeclareEntryPage {
   ]);
 
   protected async declareEntry(): Promise<void> {
-    const seen = this.open.present;
+    const shown = this.shown();
     const header = 'Saya (AE) bersetuju untuk masuk dan bekerja di ruang terkurung ini pada';
-    // The question covers them.
+    // The question covers the warnings.
     const message = [dateText(Date.now(), 'declared'), ...this.warnings()].join('\n');
-    if (await this.questions.choose({ header, message }, ['Submit'])) await this.submit(seen);
+    if (await this.questions.choose({ header, message }, ['Submit'])) await this.submit(shown);
   }
 
-  protected readonly submit = action(async (seen?: OpenPermit) => {
+  /** What the entrant knows now: readings may expire while the question is open. Other changes don't affect him. */
+  private shown(): Pick<Act<OpenPermit>, 'seen' | 'about'> {
+    const seen = this.open.present;
+    const dangers = dangersIn(seen);
+    return { seen, about: (now) => (now === seen ? dangers : now && dangersIn(now)) };
+  }
+
+  protected readonly submit = action(async (shown?: Pick<Act<OpenPermit>, 'seen' | 'about'>) => {
     const enter = this.permits.aeDeclareEntry(this.open.record._id);
-    // Other changes don't affect the entrant, and mustn't hold him up.
-    const about = (now?: OpenPermit) => now && [now.record.permit_status, permitWarnings(now.record)];
-    await this.open.asSeen({ ...enter, about, seen });
+    await this.open.asSeen({ ...enter, ...(shown ?? this.shown()) });
     await this.router.navigateByUrl('/tabs/ae-landing', { replaceUrl: true });
   });
+}
+
+function dangersIn({ record }: OpenPermit): unknown[] {
+  return [record.permit_status, permitWarnings(record)];
 }

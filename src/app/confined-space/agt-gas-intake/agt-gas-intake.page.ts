@@ -1,7 +1,7 @@
-import { Component, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { missingOfDetector } from '../../confined-work/gas-detector.component';
-import { gasReadings } from '../../confined-work/gas-readings';
+import { expiredReading, gasReadings } from '../../confined-work/gas-readings';
 import { GasReadingsComponent } from '../../confined-work/gas-readings.component';
 import { UserError } from '../../core/api/failure';
 import { action } from '../../core/ui/action';
@@ -27,7 +27,7 @@ import { OpenPermitService } from '../../permits/open-permit';
           2. 'Pengujian Gas Sebelum Masuk' hendaklah dijalankan DUA (2) KALI dalam sela masa minimum 5 minit.
         </p>
       </section>
-      @if (gasTest.entered.isOvertaken() || (gasTest.entered().isNew && gasTest.sent())) {
+      @if (gasTest.entered.isOvertaken() || replacesRecent()) {
         <app-recorded-meanwhile role="AGT" />
       }
       <app-gas-readings [of]="readings" />
@@ -45,6 +45,12 @@ export class AgtGasIntakePage {
   protected readonly readings = gasReadings(this.gasTest.entered, {
     sent: this.gasTest.sent,
     isUnanswered: this.gasTest.entered.isUnanswered,
+  });
+
+  /** A test that has expired only has to be repeated: there is nothing in it to look at. */
+  protected readonly replacesRecent = computed(() => {
+    const recorded = this.gasTest.sent();
+    return !!this.gasTest.entered().isNew && !!recorded && !expiredReading(recorded);
   });
 
   constructor() {

@@ -5,7 +5,8 @@ import { freshTick } from '../../core/ui/fresh-tick';
 import { QuestionsService } from '../../core/ui/questions.service';
 import { ToastsService } from '../../core/ui/toasts.service';
 import { WarningsComponent } from '../../core/ui/warnings.component';
-import { OpenPermitService } from '../../permits/open-permit';
+import { OpenPermitService, isOutOfReach } from '../../permits/open-permit';
+import { meaningOf } from '../../permits/permit-record';
 import { PermitScreenComponent } from '../../permits/permit-screen.component';
 import { ConfinedSpacePermitsService } from '../confined-space-permits.service';
 import { CountdownComponent } from '../countdown.component';
@@ -29,6 +30,12 @@ export class EsAcceptApprovalPage {
   protected readonly permit = this.open.permit;
   protected readonly acknowledged = freshTick(() => this.open.content());
   protected readonly isApproved = computed(() => this.permit.value()?.record.permit_status === 'APPROVED');
+  private readonly isOutOfReach = isOutOfReach();
+  /** It was accepted already, here or on another phone, or may have been: people may be inside. */
+  protected readonly isAtWork = computed(() => {
+    const permit = this.permit.value();
+    return permit ? meaningOf(permit.record.permit_status).isAtWork : this.isOutOfReach();
+  });
   protected readonly mayEdit = computed(() => {
     const permit = this.permit.value();
     return !!permit && mayBeEdited(permit);

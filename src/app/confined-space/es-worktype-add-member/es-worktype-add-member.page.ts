@@ -11,6 +11,7 @@ import { OpenPermitService } from '../../permits/open-permit';
 import { PermitFormComponent } from '../../permits/permit-form.component';
 import type { PermitRecord } from '../../permits/permit-record';
 import { PermitsService } from '../../permits/permits.service';
+import { PhotosService } from '../../photos/photos.service';
 import { buildsOn } from '../builds-on';
 import { CopySwitchComponent } from '../copy-switch.component';
 import { chosenTeam, isRoleTeamComplete, sentTeam } from '../team-member/role-team';
@@ -39,7 +40,9 @@ import { chosenTeam, isRoleTeamComplete, sentTeam } from '../team-member/role-te
       @if (isRefused()) {
         <button class="secondary" (click)="open.goOn('team-member')">Change the role team</button>
       }
-      <app-form-end footer [missing]="missing()" [busy]="submit.busy()" (goOn)="submit()">Next</app-form-end>
+      <app-form-end footer [missing]="missing() ?? photos.missing()" [busy]="submit.busy()" (goOn)="submit()">
+        Next
+      </app-form-end>
     </app-permit-form>
   `,
 })
@@ -47,6 +50,7 @@ export class EsWorktypeAddMemberPage {
   private readonly auth = inject(AuthService);
   protected readonly open = inject(OpenPermitService);
   private readonly permits = inject(PermitsService);
+  protected readonly photos = inject(PhotosService);
 
   protected readonly team = chosenTeam();
   protected readonly enter = this.team.enter;

@@ -1,7 +1,8 @@
 import { Injectable, inject } from '@angular/core';
+import { localPhotosIn } from '../local-photos';
 import { AuthService } from '../session/auth.service';
 import { SETTINGS } from '../settings';
-import { Failure } from './failure';
+import { Failure, UserError } from './failure';
 import { type RequestOptions, request } from './request';
 
 export interface CallOptions extends Pick<RequestOptions, 'headers' | 'timeLimit' | 'signal'> {
@@ -13,7 +14,8 @@ export interface CallOptions extends Pick<RequestOptions, 'headers' | 'timeLimit
 
 /**
  * Calls to the permit server in the name of the signed-in user. Each gives its data or throws a `Failure`: a
- * `SessionEnded` if the user has signed out before the response came.
+ * `SessionEnded` if the user has signed out before the response came. None sends the address of a photo that is only on
+ * this phone.
  */
 @Injectable({ providedIn: 'root' })
 export class ApiHttpService {
@@ -72,6 +74,9 @@ export class ApiHttpService {
     { overrideBaseUrl, headers, ...options }: CallOptions,
   ): Promise<T> {
     const token = (await this.auth.getCurrentUser())?.jwt_token;
+    if (localPhotosIn(body).length) {
+      throw new UserError('Nothing was sent: a photo is not uploaded yet. Please try again.');
+    }
     const content = JSON.stringify(body) ?? '';
     for (const text of this.withheld) if (content.includes(text)) this.withheld.delete(text);
     try {

@@ -45,8 +45,8 @@ test.each<[string, RequestListener, Partial<Failure>]>([
     (_request, response) => response.writeHead(307, { location: 'http://elsewhere.example' }).end(),
     { httpStatus: 0, message: 'No answer from the server' },
   ],
-  ['silence', () => undefined, { httpStatus: 0, message: 'Timed out in 500ms.' }],
-  ['half an answer', (_request, response) => response.write('{'), { message: 'Timed out in 500ms.' }],
+  ['silence', () => undefined, { httpStatus: 0, message: 'No answer from the server' }],
+  ['half an answer', (_request, response) => response.write('{'), { message: 'No answer from the server' }],
 ])('%s is a failure', async (_what, answer, failure) => {
   await expect(request(await serve(answer), { timeLimit: 500 })).rejects.toMatchObject(failure);
 });

@@ -44,8 +44,7 @@ export async function request<T>(address: string, options: RequestOptions = {}):
     const text = await response.text();
     answer = envelope(text) ?? (anyWord && !isPage(text) ? ({ status: true } as ApiResponse<T>) : undefined);
   } catch {
-    const isLate = timeLimit && waiting.signal.aborted;
-    throw new Failure(0, isLate ? `Timed out in ${timeLimit}ms.` : '');
+    throw new Failure(0, '');
   } finally {
     clearTimeout(timer);
   }

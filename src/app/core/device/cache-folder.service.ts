@@ -2,7 +2,6 @@ import { Injectable } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { Directory, type FileInfo, Filesystem } from '@capacitor/filesystem';
 import { base64 } from './base64';
-import { PhoneFull } from './phone-full';
 
 const IN_CACHE = { directory: Directory.Cache };
 
@@ -26,15 +25,14 @@ export class CacheFolderService {
     if (!this.isBrowser) await (this.emptied ??= this.empty().catch(() => undefined));
   }
 
-  /** Gives the address of the new file. Throws for the user if there is no room. */
+  /** Gives the address of the new file. On a full phone it is in memory, too. */
   async write(photo: Blob): Promise<string> {
     if (this.isBrowser) return URL.createObjectURL(photo);
     const file = { path: `photo-${Date.now()}.jpg`, data: await base64(photo), ...IN_CACHE };
-    try {
-      return (await Filesystem.writeFile(file)).uri;
-    } catch {
-      throw new PhoneFull();
-    }
+    return Filesystem.writeFile(file).then(
+      ({ uri }) => uri,
+      () => URL.createObjectURL(photo),
+    );
   }
 
   /** Deletes what a plugin wrote for the client. */

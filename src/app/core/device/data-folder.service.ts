@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { Directory, Filesystem } from '@capacitor/filesystem';
+import { base64 } from './base64';
 import { RECORDS, filesIn, ownFolder, unreadable } from './own-folder';
 import { PhoneFull } from './phone-full';
 
@@ -19,7 +20,7 @@ export class DataFolderService {
   private readonly isBrowser = !Capacitor.isNativePlatform();
   private address = '';
   private opening?: Promise<void>;
-  /** A browser shows them from memory. */
+  /** Where files are shown from that aren't in the folder yet, by their names; in a browser, all are shown from memory. */
   private readonly shown = new Map<string, string>();
 
   open(): Promise<void> {
@@ -68,10 +69,37 @@ export class DataFolderService {
     }
   }
 
+  /** Gives a file an address here. It is shown and read from where it is, until it can be moved. */
+  adopt(file: string, address: string): void {
+    this.shown.set(KEPT.exec(address)![1], file);
+  }
+
+  /** Moves an adopted file here. On a full phone, too, there is room for that, unless the file is in memory. */
+  async move(address: string): Promise<void> {
+    const path = KEPT.exec(address)![1];
+    const file = this.shown.get(path)!;
+    await this.open();
+    if (this.isBrowser || file.startsWith('blob:')) {
+      const content = await (await fetch(file)).blob();
+      const data = this.isBrowser ? content : await base64(content);
+      await Filesystem.writeFile({ path, data, ...ownFolder() });
+    } else {
+      await Filesystem.rename({ from: file, to: path, toDirectory: ownFolder().directory });
+      this.shown.delete(path);
+    }
+  }
+
+  async remove(address: string): Promise<void> {
+    const path = KEPT.exec(address)![1];
+    this.shown.delete(path);
+    await Filesystem.deleteFile({ path, ...ownFolder() }).catch(() => undefined); // it may never have been moved here
+  }
+
   /** Whether a file is known to be lost, as a whole. Throws where the phone can't tell: it may be there. */
   async isLost(address: string): Promise<boolean> {
+    await this.open();
     const name = KEPT.exec(address)?.[1];
-    if (this.isBrowser) return !this.shown.has(name!);
+    if (this.isBrowser || this.shown.has(name!)) return !this.shown.has(name!);
     return !(await filesIn('', RECORDS)).some((file) => file.name === name && file.size);
   }
 
@@ -79,6 +107,6 @@ export class DataFolderService {
   locate(address: string): string {
     const name = KEPT.exec(address)?.[1];
     if (!name) return address;
-    return this.isBrowser ? (this.shown.get(name) ?? LOST) : this.address + name;
+    return this.shown.get(name) ?? (this.isBrowser ? LOST : this.address + name);
   }
 }

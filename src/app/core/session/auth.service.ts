@@ -82,14 +82,16 @@ export class AuthService {
 
   /** What the client itself knows of him. */
   async amend(changed: Partial<SignInRecord>): Promise<void> {
-    const record = await this.getCurrentUser();
+    await this.getCurrentUser();
+    // Another change may have been made meanwhile.
+    const record = this.current();
     if (record) await this.setHRCurrentUser({ ...record, ...changed });
   }
 
   /** A full phone knows him as long as it runs. After that it must not take him for whoever signed in before. */
   private async setHRCurrentUser(record: SignInRecord): Promise<void> {
-    await this.store.set(KEY, record).catch(() => this.store.remove(KEY).catch(() => undefined));
     this.current.set(record);
+    await this.store.set(KEY, record).catch(() => this.store.remove(KEY).catch(() => undefined));
   }
 
   /** Nobody else writes the record, so the store is read only once a run. */

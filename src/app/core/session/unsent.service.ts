@@ -1,6 +1,7 @@
-import { DestroyRef, Injectable, inject, signal } from '@angular/core';
+import { DestroyRef, Injectable, computed, inject, signal, untracked } from '@angular/core';
 import { isDeclarationExpired } from '../dates';
 import { SureStoreService } from '../device/sure-store.service';
+import { localPhotosIn } from '../local-photos';
 import { ToastsService } from '../ui/toasts.service';
 import { AuthService } from './auth.service';
 
@@ -23,6 +24,12 @@ export interface Kept<T> {
 
 type Stored = Kept<unknown> & { keptAt: number };
 
+/** A form on screen. */
+interface OpenForm {
+  giveUp: () => void;
+  entered?: () => unknown;
+}
+
 const PREFIX = 'unsent ';
 /** Work without a network is gone on with whenever there is one to do it. */
 const ANYBODYS = `${PREFIX}anybody `;
@@ -40,7 +47,10 @@ export class UnsentService {
   private readonly store = inject(SureStoreService);
   private readonly toasts = inject(ToastsService);
   private readonly kept = new Map<string, Stored>();
-  private readonly open = new Set<() => void>();
+  private readonly open = signal<readonly OpenForm[]>([]);
+  /** The contents of all open forms. */
+  readonly entered = computed(() => this.open().map(({ entered }) => entered?.()));
+  private readonly replacement = signal(<T>(draft: T): T => draft);
   private written = Promise.resolve();
   /** What a full phone has refused, and how it is written. */
   private readonly refused = new Map<string, () => Promise<void>>();
@@ -99,8 +109,35 @@ export class UnsentService {
     return all.sort(([, one], [, other]) => other.keptAt - one.keptAt).map(([, { entries }]) => entries as T);
   }
 
+  /**
+   * A draft, or something from one, with what has been replaced in it since: a photo's local address by its URL. Returns the
+   * same object if that is nothing.
+   */
+  latest<T>(draft: T): T {
+    return this.replacement()(draft);
+  }
+
+  /** From now on, all drafts read so: those of open forms, too, and whatever is written to them later. */
+  replace(replacement: <T>(draft: T) => T): void {
+    this.replacement.set(replacement);
+    for (const [key, draft] of this.kept) {
+      const latest = replacement(draft);
+      if (latest !== draft) this.writeStored(key, latest);
+    }
+  }
+
+  /** The photos on this phone that drafts name. Nothing if some drafts can't be read now. */
+  async localPhotos(): Promise<string[] | undefined> {
+    await this.ready;
+    return this.reading === undefined ? undefined : localPhotosIn([...this.kept.values()]);
+  }
+
   write<T>(key: string, entered: Kept<T>): void {
-    this.kept.set(key, { ...entered, keptAt: Date.now() });
+    this.writeStored(key, { ...entered, keptAt: Date.now() });
+  }
+
+  private writeStored(key: string, stored: Stored): void {
+    this.kept.set(key, stored);
     const latest = async () => {
       if (this.kept.has(key)) await this.store.set(key, this.kept.get(key));
     };
@@ -145,15 +182,16 @@ export class UnsentService {
     }
   }
 
-  /** For a form, as it is created: how it gives up what was entered, while it is open. */
-  opened(giveUp: () => void): void {
-    this.open.add(giveUp);
-    inject(DestroyRef).onDestroy(() => this.open.delete(giveUp));
+  /** For a form, as it is created: how its draft is discarded while it is open, and what that contains. */
+  opened(giveUp: () => void, entered?: () => unknown): void {
+    const form = { giveUp, entered };
+    this.open.update((open) => [...open, form]);
+    inject(DestroyRef).onDestroy(() => this.open.update((open) => open.filter((other) => other !== form)));
   }
 
   /** The user leaves the open form and has agreed that his entries go. */
   giveUp(): void {
-    for (const giveUp of this.open) giveUp();
+    for (const { giveUp } of untracked(this.open)) giveUp();
   }
 
   /** What belongs to one record is kept, or goes, as a whole: a step that is missing would read as a "no". */

@@ -147,6 +147,25 @@ test('a draft of the previous version opens with the fields that are new in the 
   expect(information).not.toHaveBeenCalled();
 });
 
+test('a draft of the previous version that was to be declared again still is', async () => {
+  const { stored, open } = phone();
+  stored.set('unsent aminah test 1', { entries: ENTERED, keptAt: Date.now() });
+  expect((await open())()).toEqual({ note: 'mine' });
+});
+
+test('something that is replaced in all drafts changes no declaration, and nothing older comes back', async () => {
+  const { stored, open } = phone();
+  const form = await open();
+  form.set({ note: 'mine', agreed: true, photos: ['local'] });
+  const rename = (text: string) => text.replace('local', 'url');
+  TestBed.inject(UnsentService).replace((draft) => JSON.parse(rename(JSON.stringify(draft))));
+  expect(form()).toEqual({ note: 'mine', agreed: true, photos: ['url'] });
+  expect(stored.get('unsent aminah test 1')).toMatchObject({ entries: { photos: ['url'] } });
+  // A dialog still had the old one.
+  form.set({ ...form(), photos: ['local', 'other'] });
+  expect(form().photos).toEqual(['url', 'other']);
+});
+
 test('a measurement takes no value from another one', async () => {
   const { now, open } = phone();
   (await open({ merge: mergedAsOne })).set({ note: 'mine' });

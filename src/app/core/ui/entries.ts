@@ -83,7 +83,9 @@ export function entries<T>(options: EntriesOf<T>): Entries<T> {
   const held = linkedSignal({
     source: () => ({ recorded: recorded(), state: state?.(), now: unsent.now() }),
     computation: ({ recorded, state }, last): Kept<T> => {
-      const before: Kept<T> = last?.value ?? kept ?? { entries: recorded, declaredAt: Date.now() };
+      const before: Kept<T> = unsent.latest(
+        last?.value ?? kept ?? { entries: recorded, declaredAt: Date.now() },
+      );
       // What was read before his last save says nothing against that.
       const now = last && last.source.recorded === recorded ? before.known! : recorded;
       const { known = now, tried } = before;
@@ -93,7 +95,8 @@ export function entries<T>(options: EntriesOf<T>): Entries<T> {
       const entered = isNews ? merge(before.entries, hasArrived ? tried : known, now) : before.entries;
       // What nobody can tell now is compared once somebody can.
       const hasMovedOn = !same(before.state ?? state, state ?? before.state);
-      const declaredAt = before.declaredAt ?? Date.parse(before.day!);
+      // Without any date, a draft of an earlier version has expired.
+      const declaredAt = before.declaredAt ?? (Date.parse(before.day ?? '') || 0);
       const isExpired = unsent.isExpired(declaredAt);
       const isOld = hasMovedOn || isExpired || !saySame(entered, before.entries);
       return {
@@ -111,7 +114,7 @@ export function entries<T>(options: EntriesOf<T>): Entries<T> {
   untracked(held);
   const keep = () => unsent.write(key, untracked(held));
   const change = (changed: Partial<Kept<T>>) => {
-    held.update((before) => ({ ...before, ...changed }));
+    held.update((before) => untracked(() => unsent.latest({ ...before, ...changed })));
     keep();
   };
 
@@ -145,7 +148,7 @@ export function entries<T>(options: EntriesOf<T>): Entries<T> {
     void inject(ToastsService).information(news);
     keep();
   }
-  unsent.opened(forget);
+  unsent.opened(forget, value);
   return Object.assign(value, {
     enter: (changed: Partial<T>) => value.update((entered) => ({ ...entered, ...changed })),
     forget,

@@ -11,6 +11,8 @@ const RETRY_AFTER = 15_000;
 interface LoadOptions {
   /** Other users change it: it is refreshed on every return to the app, and when the connection changes. */
   isLive?: boolean;
+  /** Runs around each such refresh. */
+  refreshing?: (refresh: () => Promise<void>) => Promise<void>;
 }
 
 export interface Load<T> {
@@ -39,7 +41,7 @@ export interface Load<T> {
 export function load<Question, T>(
   question: () => Question | undefined,
   ask: (question: Question, before?: T) => Promise<T>,
-  { isLive = false }: LoadOptions = {},
+  { isLive = false, refreshing = (refresh) => refresh() }: LoadOptions = {},
 ): Load<T> {
   const auth = inject(AuthService);
   const toasts = inject(ToastsService);
@@ -85,7 +87,7 @@ export function load<Question, T>(
       throw thrown;
     }
   };
-  if (isLive) refreshWhenDue(refresh, refreshFailure);
+  if (isLive) refreshWhenDue(() => refreshing(refresh), refreshFailure);
 
   return {
     value,

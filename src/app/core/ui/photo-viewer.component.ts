@@ -1,6 +1,7 @@
 import { Component, inject, input, signal } from '@angular/core';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { LinksService } from '../device/links.service';
+import { localPhotosIn } from '../local-photos';
 import { StoredPhotoPipe } from './stored-photo.pipe';
 
 /** Some evidence is a document, which only the system's browser can show. */
@@ -18,7 +19,11 @@ export function isDocument(address: string): boolean {
       <p class="title wide">{{ name() }}</p>
     }
     @if (isDocument(address())) {
-      <button class="link wide" (click)="links.open(source!)">Open document</button>
+      @if (isLocal(address())) {
+        <p class="note wide">This document can be opened once it is uploaded.</p>
+      } @else {
+        <button class="link wide" (click)="links.open(source!)">Open document</button>
+      }
     } @else if (broken()) {
       <p class="warning wide">The photo could not be loaded</p>
     } @else {
@@ -58,6 +63,7 @@ export class PhotoViewerComponent {
   readonly choices = input<string[]>([]);
   protected readonly broken = signal(false);
   protected readonly isDocument = isDocument;
+  protected readonly isLocal = (address: string) => localPhotosIn(address).length > 0;
   protected readonly links = inject(LinksService);
   protected readonly modals = inject(ModalController);
 }

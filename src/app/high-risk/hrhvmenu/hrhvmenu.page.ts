@@ -17,7 +17,7 @@ import { PhotosService } from '../../photos/photos.service';
     <app-permit-form heading="Safety Distance" highRisk>
       <p class="note">Jarak Kelegaan Selamat dari Infra Elektrik</p>
       <app-safe-distance [(entered)]="entered" />
-      <app-form-end footer [missing]="missing()" [busy]="photos.busy() || next.busy()" (goOn)="next()">
+      <app-form-end footer [missing]="missing() ?? photos.missing()" [busy]="next.busy()" (goOn)="next()">
         Next
       </app-form-end>
     </app-permit-form>

@@ -7,7 +7,7 @@ import { workEntries } from '../wizard';
 @Component({
   selector: 'app-hrpermit-equipment',
   imports: [WorkStepComponent],
-  template: `<app-work-step page="equipment" [(form)]="entered" [go]="next" />`,
+  template: `<app-work-step page="equipment" savesLater [(form)]="entered" [go]="next" />`,
 })
 export class EquipmentPage {
   private readonly open = inject(OpenPermitService);

@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, model, viewChild } from '@angular/core';
+import { Component, booleanAttribute, computed, inject, input, model, viewChild } from '@angular/core';
 import { action } from '../../core/ui/action';
 import { MissingComponent } from '../../core/ui/missing.component';
 import { OverlayService } from '../../core/ui/overlay.service';
@@ -27,10 +27,10 @@ import { wizard } from '../wizard';
         [(form)]="form"
       />
       <div class="footer" footer>
-        <app-missing [lack]="work().missing()" />
+        <app-missing [lack]="work().missing() ?? waitsFor()" />
         <button
           class="primary"
-          [disabled]="!work().mayGoOn() || photos.busy() || send.busy()"
+          [disabled]="!work().mayGoOn() || !!waitsFor() || send.busy()"
           (click)="send()"
         >
           {{ button() }}
@@ -42,15 +42,20 @@ import { wizard } from '../wizard';
 export class WorkStepComponent {
   private readonly overlays = inject(OverlayService);
   private readonly questions = inject(QuestionsService);
-  protected readonly photos = inject(PhotosService);
+  private readonly photos = inject(PhotosService);
 
   readonly page = input.required<PageId>();
   readonly form = model.required<WorkForm>();
   readonly go = input.required<() => Promise<unknown>>();
   readonly button = input('Next');
+  /** A later page sends what is entered on this one. */
+  readonly savesLater = input(false, { transform: booleanAttribute });
 
   protected readonly HOSTS = HOSTS;
   protected readonly wizard = wizard();
+  protected readonly waitsFor = computed(() =>
+    this.savesLater() && !this.photos.busy() ? undefined : this.photos.missing(),
+  );
   protected readonly heading = computed(() => PAGES[this.page()].title);
   protected readonly work = viewChild.required(WorkFormComponent);
   protected readonly send = action(

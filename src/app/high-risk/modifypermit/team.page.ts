@@ -48,7 +48,7 @@ import { changedTeam, changesFor, changesTo, leavingIn, teamForms, teamWith } fr
         <p class="warning">Leaves the team: {{ names }}</p>
       }
       <app-declaration [declared]="team()" (declaredChange)="enter($event)" />
-      <app-form-end footer [missing]="missing()" [busy]="next.busy() || photos.busy()" (goOn)="next()">
+      <app-form-end footer [missing]="missing() ?? photos.missing()" [busy]="next.busy()" (goOn)="next()">
         Next
       </app-form-end>
     </app-permit-form>

@@ -7,7 +7,7 @@ import { workEntries } from '../wizard';
 @Component({
   selector: 'app-modifypermit-work',
   imports: [WorkStepComponent],
-  template: `<app-work-step page="work" [(form)]="entered" [go]="next" />`,
+  template: `<app-work-step page="work" savesLater [(form)]="entered" [go]="next" />`,
 })
 export class ChangeWorkPage {
   private readonly open = inject(OpenPermitService);

@@ -36,7 +36,7 @@ export class RequesterSsAddMemberPage {
     const { begun, place } = this.described();
     // Somebody has begun to look for another one.
     if (!place.person_id) return lacks('Change Supervisor', 'The Supervisor is missing');
-    return unregistered(begun) ?? (this.photos.busy() ? { text: 'A photo is being uploaded' } : undefined);
+    return unregistered(begun) ?? this.photos.missing();
   });
 
   /** The server may refuse him, too. */

@@ -114,8 +114,7 @@ export class RequesterSsChecklistPage {
     if (this.isApproved()) {
       return { text: 'The Supervisor has approved this checklist: it stays as it is' };
     }
-    if (this.photos.busy()) return { text: 'A photo is being uploaded' };
-    return missing(this.segments() ?? [], this.isUndeclared());
+    return missing(this.segments() ?? [], this.isUndeclared()) ?? this.photos.missing();
   });
   protected readonly keyOf = keyOf;
   protected readonly keyOfItem = keyOfItem;
@@ -124,6 +123,10 @@ export class RequesterSsChecklistPage {
 
   protected warningsOf(place: number): string[] {
     return missingIn(this.segments()!, place).map(({ text }) => text);
+  }
+
+  constructor() {
+    this.open.watch(this.answers);
   }
 
   protected enter<Part extends keyof Answers>(part: Part, key: string, answer: Answers[Part][string]): void {

@@ -11,6 +11,7 @@ import {
   DivisionCascadeComponent,
   INCOMPLETE,
 } from '../../places/division-cascade.component';
+import { PhotosService } from '../../photos/photos.service';
 import { ChecklistScreenComponent } from '../../records/checklist-screen.component';
 import { ChecklistService } from '../checklist.service';
 import { type Description, STEPS, description, hasInformation } from '../description';
@@ -49,13 +50,16 @@ import { OpenSiteChecklistService } from '../open-site-checklist';
           <app-contact orOffice [person]="supervisor" />
         }
       </section>
-      <app-form-end footer [missing]="missing()" [busy]="next.busy()" (goOn)="next()"> Next </app-form-end>
+      <app-form-end footer [missing]="missing() ?? photos.missing()" [busy]="next.busy()" (goOn)="next()">
+        Next
+      </app-form-end>
     </app-checklist-screen>
   `,
 })
 export class RequesterSsMemberPage {
   private readonly checklists = inject(ChecklistService);
   protected readonly open = inject(OpenSiteChecklistService);
+  protected readonly photos = inject(PhotosService);
 
   /** Site checklists have no divisions of their own. */
   protected readonly DIVISIONS_OF = PermitType.confinedSpace;

@@ -1,0 +1,15 @@
+import { TestBed } from '@angular/core/testing';
+import { expect, test } from 'vitest';
+import { startClient } from '../../../testing/calls';
+import { ApiHttpService } from './api-http.service';
+
+test('no request names a photo that is only on this phone, except in where it was', async () => {
+  const { received } = await startClient();
+  const api = TestBed.inject(ApiHttpService);
+  const address = '/pending/1798020000000_1.jpg';
+  await expect(api.post({ photos: [address] }, 'voc')).rejects.toThrow('not uploaded yet');
+  expect(received()).toEqual([]);
+  const images = [{ fileUrl: address, serverUrl: 'https://zuvo.example/1.jpg' }];
+  await api.post({ images }, 'voc').catch(() => undefined);
+  expect(received()).toEqual(['POST voc', { images }]);
+});

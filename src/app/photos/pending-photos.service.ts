@@ -1,0 +1,268 @@
+import { DestroyRef, Injectable, Injector, computed, effect, inject, signal, untracked } from '@angular/core';
+import { ApiHttpService } from '../core/api/api-http.service';
+import { Failure, UserError, failureText } from '../core/api/failure';
+import { inTime } from '../core/api/once';
+import { DataFolderService } from '../core/device/data-folder.service';
+import { NetworkService } from '../core/device/network.service';
+import { localPhotosIn } from '../core/local-photos';
+import { AuthService } from '../core/session/auth.service';
+import { PermitType } from '../core/session/sign-in-record';
+import { UnsentService } from '../core/session/unsent.service';
+import { ToastsService } from '../core/ui/toasts.service';
+import { type LocalPhoto, LocalPhotosService } from './local-photos.service';
+import type { PhotoFiling, UploadResult } from './photo';
+import { UploadsService } from './uploads.service';
+import { withUploads } from './with-uploads';
+
+/** How far the upload of a photo is. */
+interface PhotoState extends Pick<LocalPhoto, 'address' | 'label' | 'refusal'> {
+  /** It isn't being uploaded now. It is tried again later. */
+  hasFailed: boolean;
+}
+
+/** How long to wait after a failed attempt: each time twice as long. */
+const FIRST_PAUSE = 5000;
+const LONGEST_PAUSE = 5 * 60_000;
+const LOST = 'This photo is no longer on the phone. Please take it again.';
+
+/**
+ * Owns each photo until the server has it. Its file lies in the app's data folder, and drafts name it by a local address.
+ * After the upload, its URL takes the place of that in all drafts, with what was recognised on it. A photo is uploaded
+ * only while the user who took it is signed in.
+ */
+@Injectable({ providedIn: 'root' })
+export class PendingPhotosService {
+  private readonly api = inject(ApiHttpService);
+  private readonly auth = inject(AuthService);
+  private readonly folder = inject(DataFolderService);
+  private readonly injector = inject(Injector);
+  private readonly local = inject(LocalPhotosService);
+  private readonly toasts = inject(ToastsService);
+  private readonly unsent = inject(UnsentService);
+  private readonly uploads = inject(UploadsService);
+
+  /** The addresses of those that aren't being uploaded now, because an attempt has failed. */
+  private readonly failed = signal<ReadonlySet<string>>(new Set());
+  /** What has become of those that were uploaded in this run, by their local addresses. */
+  private readonly uploaded = new Map<string, UploadResult>();
+  /** Photos on the server that go once these are uploaded, by the local addresses of these. */
+  private readonly replaced = new Map<string, UploadResult>();
+
+  /** The id of the user who is signed in. */
+  private readonly user = computed(() => {
+    const record = this.auth.currentUserHR();
+    return record?.has_entered && !this.auth.needsSignIn() ? record.user._id : undefined;
+  });
+
+  /** Counts the rounds of uploads: only the latest one goes on. */
+  private round = 0;
+  private isUploading = false;
+  private pause = FIRST_PAUSE;
+  private timer?: ReturnType<typeof setTimeout>;
+
+  constructor() {
+    const { refreshDue } = inject(NetworkService);
+    effect(() => {
+      refreshDue();
+      this.user();
+      this.pause = FIRST_PAUSE;
+      // This doesn't wait for a request that is in flight: its connection may be dead. A late response counts all the same.
+      untracked(() => void this.uploadAll());
+    });
+    inject(DestroyRef).onDestroy(() => {
+      this.round++;
+      clearTimeout(this.timer);
+    });
+  }
+
+  /** Takes a new photo over from the camera, and uploads it as soon as that is possible. Throws if it is too large. */
+  async add(file: string, filing: PhotoFiling): Promise<UploadResult> {
+    const { name } = await this.uploads.open(file);
+    const owner = this.auth.currentUserHR()?.user._id ?? '';
+    const address = await this.local.add(file, /\w*$/.exec(name)![0], { ...filing, owner });
+    if (!this.isUploading) void this.uploadAll();
+    return { url: address };
+  }
+
+  /** The photos in a draft, or in a part of one, that aren't uploaded; first those for which the user has to do something. */
+  pendingIn(draft: unknown): PhotoState[] {
+    const states = localPhotosIn(draft).map((address): PhotoState => {
+      const photo = this.local.all().find((photo) => photo.address === address);
+      const refusal = photo || !this.local.isLoaded() ? photo?.refusal : LOST;
+      return { address, label: photo?.label ?? 'Photo', refusal, hasFailed: this.failed().has(address) };
+    });
+    const urgency = ({ refusal, hasFailed }: PhotoState) => (refusal ? 2 : Number(hasFailed));
+    return states.sort((one, other) => urgency(other) - urgency(one));
+  }
+
+  /** The user wants them to be uploaded now. What is being uploaded goes on. */
+  retry(): void {
+    if (this.auth.needsSignIn()) return this.auth.sessionEnded.set(new Failure(401, '').message);
+    this.pause = FIRST_PAUSE;
+    if (!this.isUploading) void this.uploadAll();
+  }
+
+  /** Waits a little until a photo is uploaded or refused, or its upload has failed. */
+  async settle(photo: UploadResult, timeout = 3000): Promise<void> {
+    const isUploading = () =>
+      this.pendingIn(this.latest(photo)).some(({ refusal, hasFailed }) => !refusal && !hasFailed);
+    await inTime(
+      this.until(() => !isUploading()),
+      timeout,
+    );
+  }
+
+  /** The photo, or a part of a draft, as it is by now: photos in it may have been uploaded. */
+  latest<T>(photo: T): T {
+    return this.unsent.latest(photo);
+  }
+
+  /** A new photo takes the place of an old one. On the server, that is deleted once the new one is there. */
+  async replace(old: UploadResult, photo: UploadResult): Promise<void> {
+    const latest = this.latest(old);
+    const isLocal = localPhotosIn(latest.url).length > 0;
+    const stored = isLocal ? this.replaced.get(latest.url) : latest;
+    if (isLocal) await this.local.remove(latest.url);
+    if (stored && this.local.find(photo.url)) this.replaced.set(photo.url, stored);
+    else if (stored) await this.delete(stored.url);
+  }
+
+  /** The photo that is on the server still, because this one isn't. */
+  replacedBy(address: string): UploadResult | undefined {
+    return this.replaced.get(address);
+  }
+
+  /**
+   * Deletes a photo that no draft names any more; on the server only if no record can name it: taken here, and never sent
+   * since. An orphan there harms nobody.
+   */
+  async delete(address: string): Promise<void> {
+    const url = this.uploaded.get(address)?.url ?? address;
+    if (localPhotosIn(url).length) return this.local.remove(url);
+    // After a restart, a draft that couldn't be stored would still name it.
+    if (this.api.mayHaveSent(url) || !(await this.unsent.isKept())) return;
+    await this.api.delete('attachment/by-url', { url }).catch(() => undefined);
+  }
+
+  /** Uploads what waits, one photo after the other. */
+  private async uploadAll(): Promise<void> {
+    const round = ++this.round;
+    this.isUploading = true;
+    clearTimeout(this.timer);
+    await this.local.load();
+    await this.checkFace();
+    await this.local.prune(this.auth.currentUserHR()?.face_image_url);
+    const tried = new Set<string>();
+    const next = () => this.waiting().find(({ address }) => !tried.has(address));
+    let isReachable = true;
+    for (let photo = next(); photo && isReachable && round === this.round; photo = next()) {
+      tried.add(photo.address);
+      isReachable = await this.upload(photo);
+    }
+    if (round !== this.round) return;
+    this.isUploading = false;
+    // Those that weren't tried wait, too.
+    this.failed.set(new Set(untracked(this.local.all).map(({ address }) => address)));
+    if (this.waiting().length) this.uploadLater();
+  }
+
+  /** Nothing is sent in the background: the phone may end that halfway. */
+  private uploadLater(): void {
+    const { pause } = this;
+    this.timer = setTimeout(() => {
+      if (globalThis.document?.hidden) return this.uploadLater();
+      this.pause = Math.min(2 * pause, LONGEST_PAUSE);
+      void this.uploadAll();
+    }, pause);
+  }
+
+  /** First the one that signs what the user sends. */
+  private waiting(): LocalPhoto[] {
+    const user = untracked(this.user);
+    return untracked(this.local.all)
+      .filter(({ address, owner, refusal }) => !refusal && owner === user && !this.uploaded.has(address))
+      .sort((one, other) => Number(this.isFace(other.address)) - Number(this.isFace(one.address)));
+  }
+
+  /** Resolves to whether the server could be reached: if not, the other photos wait, too. */
+  private async upload(photo: LocalPhoto): Promise<boolean> {
+    const { address, owner, filedAs } = photo;
+    this.note(address, false);
+    try {
+      const file = await this.uploads.open(address, filedAs === 'evidence' ? `${owner}.jpg` : undefined);
+      if (owner !== untracked(this.user)) return false;
+      await this.finish(photo, await this.uploads.storePhoto(file, photo));
+      return true;
+    } catch (thrown) {
+      // An earlier request was answered meanwhile, or the user has removed the photo.
+      if (!this.local.find(address)) return true;
+      const isLost = !(thrown instanceof Failure) && (await this.folder.isLost(address).catch(() => false));
+      if (isLost || isRefusal(thrown)) {
+        await this.refuse(photo, isLost ? LOST : failureText(thrown));
+        return true;
+      }
+      this.note(address, true);
+      return !(thrown instanceof Failure) || ![0, 401].includes(thrown.httpStatus);
+    }
+  }
+
+  private note(address: string, hasFailed: boolean): void {
+    this.failed.update((failed) => {
+      const others = [...failed].filter((other) => other !== address);
+      return new Set(hasFailed ? [...others, address] : others);
+    });
+  }
+
+  private async finish({ address }: LocalPhoto, result: UploadResult): Promise<void> {
+    if (!this.local.find(address) || this.uploaded.has(address)) return;
+    this.uploaded.set(address, result);
+    this.unsent.replace((draft) => withUploads(draft, this.uploaded));
+    if (this.isFace(address)) await this.auth.amend({ face_image_url: result.url });
+    const old = this.replaced.get(address);
+    if (old) void this.delete(old.url);
+    // Drafts that a full phone couldn't store would still name it after a restart.
+    if (await this.unsent.isKept()) await this.local.remove(address);
+  }
+
+  private async refuse(photo: LocalPhoto, refusal: string): Promise<void> {
+    void this.toasts.error(`${photo.label}: ${refusal}`);
+    if (!this.isFace(photo.address)) return this.local.refuse(photo, refusal);
+    await this.local.remove(photo.address);
+    await this.checkFace();
+  }
+
+  /** The sign-in's photo is in no draft, but in the record of who is signed in. */
+  private isFace(address: string): boolean {
+    return untracked(this.auth.currentUserHR)?.face_image_url === address;
+  }
+
+  /** Forgets the sign-in's photo if it is lost. High-risk forms are signed with an empty text then. */
+  private async checkFace(): Promise<void> {
+    const record = await this.auth.getCurrentUser();
+    const [face] = localPhotosIn(record?.face_image_url);
+    if (!face || !untracked(this.local.isLoaded) || this.local.find(face)) return;
+    await this.auth.amend({ face_image_url: record?.permit_type === PermitType.highRisk ? '' : undefined });
+  }
+
+  private until(isSo: () => boolean): Promise<void> {
+    return new Promise((resolve) => {
+      const watch = effect(
+        () => {
+          if (!isSo()) return;
+          watch.destroy();
+          resolve();
+        },
+        { injector: this.injector },
+      );
+    });
+  }
+}
+
+/** These say that the server may accept it later. */
+const LATER = [408, 429];
+
+/** Another attempt would fail, too. A photo that is too large may be refused before the permit server sees it. */
+function isRefusal(thrown: unknown): boolean {
+  if (!(thrown instanceof Failure)) return thrown instanceof UserError;
+  return thrown.httpStatus === 413 || (thrown.isRefusal && !LATER.includes(thrown.httpStatus));
+}

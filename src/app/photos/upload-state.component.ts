@@ -1,0 +1,38 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { PendingPhotosService } from './pending-photos.service';
+
+/** By these words, what is missing in a form leads to the button below. */
+export const NOT_UPLOADED = 'Not uploaded yet';
+
+/** How far the upload is of the photos in a draft, or in a part of one. Shows nothing once the server has them. */
+@Component({
+  selector: 'app-upload-state',
+  template: `
+    @if (photo(); as photo) {
+      @if (photo.refusal) {
+        <p class="warning">{{ photo.refusal }}</p>
+      } @else if (photo.hasFailed) {
+        <button type="button" class="link" (click)="pending.retry()">{{ NOT_UPLOADED }}. Retry</button>
+      } @else {
+        <p class="note" role="status">Uploading...</p>
+      }
+    }
+  `,
+  styles: `
+    /* Above a label that answers on its whole line. */
+    .link {
+      position: relative;
+      z-index: 1;
+      padding: 0;
+      font-size: 0.875rem;
+      font-weight: 600;
+      text-align: start;
+    }
+  `,
+})
+export class UploadStateComponent {
+  readonly of = input.required<unknown>();
+  protected readonly pending = inject(PendingPhotosService);
+  protected readonly NOT_UPLOADED = NOT_UPLOADED;
+  protected readonly photo = computed(() => this.pending.pendingIn(this.of()).at(0));
+}
