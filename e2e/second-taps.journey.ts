@@ -118,15 +118,10 @@ test('a row that has moved under the finger opens half a second later', async ({
   await phone.expectPath('/modalpopup');
 });
 
-test('what stays in its place can be tapped at once, and so can what stops work', async ({
-  phone,
-  server,
-}) => {
-  const [requested, running] = (['requested', 'approved'] as const).map((last) =>
-    highRiskPermit(server.world, last),
-  );
+test('what stays in its place can be tapped at once', async ({ phone, server }) => {
+  const { number } = highRiskPermit(server.world, 'requested');
   await phone.signInAs('ismail', 'Supervisor', 'landing-hr');
-  await phone.openPermit(requested.number);
+  await phone.openPermit(number);
   const answer = await middleOf(phone.page.locator('label', { hasText: 'Confirm' }));
   const { x, y } = (await phone.button('Submit').boundingBox())!;
   await phone.page.evaluate(
@@ -139,13 +134,17 @@ test('what stays in its place can be tapped at once, and so can what stops work'
   );
   await expectRequest(server, 'POST permit/review-permit-request');
   await phone.expectPath('/supervisor');
+});
 
+test('what stops work can be tapped as soon as it appears', async ({ phone, server }) => {
+  const { number } = highRiskPermit(server.world, 'approved');
+  await phone.signInAs('ismail', 'Supervisor', 'landing-hr');
   const stopped = phone.page.evaluate(async () => {
     let button: Element | null;
     while (!(button = document.querySelector('button.stops-work'))) await new Promise(requestAnimationFrame);
     const { x, y } = button.getBoundingClientRect();
     return tap(x + 9, y + 9);
   });
-  await phone.openPermit(running.number);
+  await phone.openPermit(number);
   expect(await stopped).toBe('Terminate Permit');
 });

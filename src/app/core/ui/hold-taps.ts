@@ -1,97 +1,122 @@
 import { Capacitor } from '@capacitor/core';
-import { CONTROLS, changedControls, isRenderedAgain, placeOf, readPlaces, textOf } from './control-places';
 
-/** How long, in milliseconds, a control that has appeared can't be tapped: nobody can have meant it yet. */
+/** What a finger can press. A tap on the backdrop closes a dialog. */
+const CONTROLS = 'button, a, label, [type=checkbox], ion-backdrop';
+/** Stopping work waits for nothing, and asks first. */
+const STOPS_WORK = 'button.stops-work, section.stops-work button';
+/** How long, in milliseconds, a control that has appeared or moved can't be tapped: the user can't have meant it yet. */
 const REACTION_TIME = 500;
-/** How long after a tap another one on the same spot is still meant for what the first one hit. */
+/** How long after a tap another one on the same spot is still meant for the same control. */
 const DOUBLE_TAP_TIME = 1200;
-/** How far apart, in pixels, the two may be. */
-const SPOT = 20;
+/** In pixels: taps that are closer than this are on the same spot, and a control that has moved by less is still there. */
+const SPOT = 25;
 /** What can show, hide or move a control. */
 const CHANGES = { childList: true, subtree: true, attributeFilter: ['class', 'hidden', 'open', 'style'] };
 
 interface Tap {
   x: number;
   y: number;
-  time: number;
-  control?: Element;
+  endsAt: number;
+  pointerId?: number;
+  control?: Element | null;
+  /** Until the finger has left: by this, the control is recognised if it is rendered again. */
   text?: string;
+}
+
+/** Where a control is on the screen, and in the content with which it scrolls or slides in. */
+interface Place {
+  box: DOMRect;
+  x: number;
+  y: number;
 }
 
 /**
  * Ignores taps that were meant for what was there before: a dialog or the next screen has opened, or a list was reloaded.
- * A control that has just appeared or moved can't be tapped yet. And a tap counts only for the control on which the finger
- * went down: Android gives it to whatever lies there once the finger leaves.
+ * A control that has just appeared or moved can't be tapped yet. Where the user has just tapped, that takes longer. The
+ * keyboard and screen readers aren't affected.
  */
 export function holdTaps(): void {
-  /** By pointer id: a busy phone reports the next finger before the click of this one. */
-  const taps = new Map<number, Tap>();
-  let last: Tap | undefined;
+  let tap: Tap = { x: 0, y: 0, endsAt: 0 };
   let places = readPlaces();
 
-  const hold = (control: Element, duration: number) => {
-    // Stopping work waits for nothing, and asks first.
-    if (control.matches('button.stops-work')) return;
-    const holding = control.animate({ pointerEvents: ['none', 'none'] }, duration);
-    // A dialog has moved to its place meanwhile.
-    holding.onfinish = () => places.has(control) && places.set(control, placeOf(control));
-  };
-  const look = () => {
+  const holdChanged = () => {
     const before = places;
     places = readPlaces();
-    const changed = changedControls(before, places).filter((control) => control !== last?.control);
-    const rest = last ? last.time + DOUBLE_TAP_TIME - performance.now() : 0;
-    if (rest > 0) {
-      const near = changed.filter((control) => isNear(control.getBoundingClientRect(), last!));
-      for (const control of [...controlsAbove(last!), ...near]) hold(control, rest);
+    for (const [control, place] of places) {
+      if (!isInView(place) || isStill(before.get(control), place)) continue;
+      if (tap.control?.isConnected === false && control.textContent === tap.text) tap.control = control;
+      if (control === tap.control) continue;
+      hold(control, Math.max(REACTION_TIME, isNear(place, tap) ? tap.endsAt - performance.now() : 0));
     }
-    for (const control of changed) hold(control, REACTION_TIME);
   };
-  const press = ({ pointerId, clientX: x, clientY: y, timeStamp: time, target }: PointerEvent) => {
-    const control = (target as Element).closest(CONTROLS) ?? undefined;
-    taps.set(pointerId, { x, y, time, control, text: control && textOf(control) });
+  /** Holds what the tapped control has covered, and what has scrolled to its place. */
+  const holdOthers = () => {
+    const rest = tap.endsAt - performance.now();
+    if (!tap.control || rest <= 0) return;
+    for (const element of document.elementsFromPoint(tap.x, tap.y)) {
+      const control = element.closest(CONTROLS);
+      if (control && !control.contains(tap.control)) hold(control, rest);
+    }
   };
-  const cancel = ({ pointerId }: PointerEvent) => {
-    taps.delete(pointerId);
-    // The user scrolls: he sees what comes to lie there.
-    last = undefined;
-  };
-  const count = (event: MouseEvent) => {
-    const { pointerId, target } = event as PointerEvent;
-    const tap = taps.get(pointerId);
+  const press = ({ pointerId, clientX: x, clientY: y, target }: PointerEvent) => {
     const control = (target as Element).closest(CONTROLS);
-    // The keyboard, screen readers and the client itself press without a finger.
-    if (!taps.delete(pointerId) || !tap || !control) return;
-    if (isFor(tap, control)) {
-      last = tap;
-      return;
-    }
+    const endsAt = performance.now() + DOUBLE_TAP_TIME;
+    tap = { x, y, endsAt, pointerId, control, text: control?.textContent };
+    holdOthers();
+  };
+  const release = (event: MouseEvent) => {
+    if ((event as PointerEvent).pointerId !== tap.pointerId) return;
+    tap.text = undefined;
+    // An iPhone takes a finger beside a button for one on it.
+    const isMeant = tap.control || Capacitor.getPlatform() === 'ios';
+    if (isMeant || !(event.target as Element).closest(CONTROLS)) return;
+    // The finger was on a message that has gone meanwhile.
     event.preventDefault();
     event.stopImmediatePropagation();
   };
 
-  new MutationObserver(look).observe(document.body, CHANGES);
-  // An image takes up its room only now.
-  document.addEventListener('load', look, { capture: true });
+  new MutationObserver(holdChanged).observe(document.body, CHANGES);
+  // An image takes up its room, or the keyboard opens: the document stays the same.
+  document.addEventListener('load', holdChanged, { capture: true });
+  addEventListener('resize', holdChanged);
+  document.addEventListener('scroll', holdOthers, { capture: true });
   addEventListener('pointerdown', press, { capture: true });
-  addEventListener('pointercancel', cancel, { capture: true });
-  addEventListener('click', count, { capture: true });
+  // The user scrolls, and sees what comes to lie there.
+  addEventListener('pointercancel', () => (tap.endsAt = 0), { capture: true });
+  addEventListener('click', release, { capture: true });
 }
 
-/** Whether the finger went down on this control. */
-function isFor({ control: before, text }: Tap, control: Element): boolean {
-  // An iPhone takes a finger beside a button for one on it.
-  if (!before) return Capacitor.getPlatform() === 'ios';
-  return before === control || isRenderedAgain(before, control, text);
+function hold(control: Element, duration: number): void {
+  if (!control.matches(STOPS_WORK)) control.animate({ pointerEvents: ['none', 'none'] }, duration);
 }
 
-/** What has come to lie above the control that was tapped, or in its place. */
-function controlsAbove(tap: Tap): Element[] {
-  const found = document.elementsFromPoint(tap.x, tap.y).flatMap((hit) => hit.closest(CONTROLS) ?? []);
-  const tapped = found.findIndex((control) => isFor(tap, control));
-  return tapped < 0 ? found : found.slice(0, tapped);
+function readPlaces(): Map<Element, Place> {
+  const places = new Map<Element, Place>();
+  const origins = new Map<Element, DOMRect>();
+  const backdrops = Array.from(document.querySelectorAll('ion-modal')).flatMap(({ shadowRoot }) =>
+    Array.from(shadowRoot?.querySelectorAll('ion-backdrop') ?? []),
+  );
+  for (const control of [...document.querySelectorAll(CONTROLS), ...backdrops]) {
+    const box = control.getBoundingClientRect();
+    if (!box.width) continue;
+    const content = control.closest('.content, .ion-page') ?? document.body;
+    const origin = origins.get(content) ?? content.getBoundingClientRect();
+    origins.set(content, origin);
+    places.set(control, { box, x: box.x - origin.x, y: box.y - origin.y });
+  }
+  return places;
 }
 
-function isNear({ left, right, top, bottom }: DOMRect, { x, y }: Tap): boolean {
-  return left - SPOT < x && x < right + SPOT && top - SPOT < y && y < bottom + SPOT;
+function isInView({ box }: Place): boolean {
+  return box.bottom > 0 && box.top < innerHeight;
+}
+
+function isStill(before: Place | undefined, { box, x, y }: Place): boolean {
+  if (!before) return false;
+  const onScreen = Math.hypot(box.x - before.box.x, box.y - before.box.y);
+  return Math.min(onScreen, Math.hypot(x - before.x, y - before.y)) < SPOT;
+}
+
+function isNear({ box }: Place, { x, y }: Tap): boolean {
+  return box.left - SPOT < x && x < box.right + SPOT && box.top - SPOT < y && y < box.bottom + SPOT;
 }
