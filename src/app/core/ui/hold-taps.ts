@@ -38,6 +38,7 @@ interface Place {
 export function holdTaps(): void {
   let tap: Tap = { x: 0, y: 0, endsAt: 0 };
   let places = readPlaces();
+  let frame = 0;
 
   const holdChanged = () => {
     const before = places;
@@ -49,7 +50,7 @@ export function holdTaps(): void {
       hold(control, Math.max(REACTION_TIME, isNear(place, tap) ? tap.endsAt - performance.now() : 0));
     }
   };
-  /** Holds what the tapped control has covered, and what has scrolled to its place. */
+  /** Holds whatever else lies where the user has just tapped: the control covered it, or the screen scrolls there. */
   const holdOthers = () => {
     const rest = tap.endsAt - performance.now();
     if (!tap.control || rest <= 0) return;
@@ -57,11 +58,13 @@ export function holdTaps(): void {
       const control = element.closest(CONTROLS);
       if (control && !control.contains(tap.control)) hold(control, rest);
     }
+    frame = requestAnimationFrame(holdOthers);
   };
   const press = ({ pointerId, clientX: x, clientY: y, target }: PointerEvent) => {
     const control = (target as Element).closest(CONTROLS);
     const endsAt = performance.now() + DOUBLE_TAP_TIME;
     tap = { x, y, endsAt, pointerId, control, text: control?.textContent };
+    cancelAnimationFrame(frame);
     holdOthers();
   };
   const release = (event: MouseEvent) => {
@@ -79,7 +82,6 @@ export function holdTaps(): void {
   // An image takes up its room, or the keyboard opens: the document stays the same.
   document.addEventListener('load', holdChanged, { capture: true });
   addEventListener('resize', holdChanged);
-  document.addEventListener('scroll', holdOthers, { capture: true });
   addEventListener('pointerdown', press, { capture: true });
   // The user scrolls, and sees what comes to lie there.
   addEventListener('pointercancel', () => (tap.endsAt = 0), { capture: true });
