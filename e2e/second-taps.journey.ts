@@ -85,16 +85,16 @@ for (const [name, { user, role, module, path, taps }] of Object.entries(SCREENS)
         .button(tapped)
         .or(phone.page.locator('label', { hasText: tapped }))
         .first();
-      const second = await phone.page.evaluate(
+      const pressed = await phone.page.evaluate(
         async ([x, y]) => {
           const first = tap(x, y);
           await new Promise((resolve) => setTimeout(resolve, 800));
           const second = tap(x, y);
-          return second === first ? '' : second;
+          return [first, second === first ? '' : second];
         },
         await middleOf(control),
       );
-      expect(second, `after "${tapped}"`).toBe('');
+      expect(pressed).toEqual([expect.stringContaining(tapped), '']);
     }
   });
 }

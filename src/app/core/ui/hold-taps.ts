@@ -56,7 +56,8 @@ export function holdTaps(): void {
     if (!tap.control || rest <= 0) return;
     for (const element of document.elementsFromPoint(tap.x, tap.y)) {
       const control = element.closest(CONTROLS);
-      if (control && !control.contains(tap.control)) hold(control, rest);
+      // A card or a field with a button inside stays usable.
+      if (control && !control.parentElement?.contains(tap.control)) hold(control, rest);
     }
     frame = requestAnimationFrame(holdOthers);
   };
