@@ -1,7 +1,7 @@
 import { Capacitor } from '@capacitor/core';
 
 /** What a finger can press. A tap on the backdrop closes a dialog. */
-const CONTROLS = 'button, a, label, [type=checkbox], ion-backdrop';
+const CONTROLS = 'button, a, label, [type=checkbox]:not(label *), ion-backdrop';
 /** Stopping work waits for nothing, and asks first. */
 const STOPS_WORK = 'button.stops-work, section.stops-work button';
 /** How long, in milliseconds, a control that has appeared or moved can't be tapped: the user can't have meant it yet. */
@@ -65,6 +65,8 @@ export function holdTaps(): void {
     const control = (target as Element).closest(CONTROLS);
     const endsAt = performance.now() + DOUBLE_TAP_TIME;
     tap = { x, y, endsAt, pointerId, control, text: control?.textContent };
+    // The user may have scrolled since the last change.
+    places = readPlaces();
     cancelAnimationFrame(frame);
     holdOthers();
   };
