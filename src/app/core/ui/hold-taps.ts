@@ -54,10 +54,12 @@ export function holdTaps(): void {
   const holdOthers = () => {
     const rest = tap.endsAt - performance.now();
     if (!tap.control || rest <= 0) return;
-    for (const element of document.elementsFromPoint(tap.x, tap.y)) {
-      const control = element.closest(CONTROLS);
-      // A card or a field with a button inside stays usable.
-      if (control && !control.parentElement?.contains(tap.control)) hold(control, rest);
+    const found = document.elementsFromPoint(tap.x, tap.y).map((element) => element.closest(CONTROLS));
+    const isThere = found.includes(tap.control);
+    for (const control of found) {
+      // While the tapped control is there, the card or field around it stays usable.
+      const own = isThere ? control?.parentElement : control;
+      if (control && !own?.contains(tap.control)) hold(control, rest);
     }
     frame = requestAnimationFrame(holdOthers);
   };
