@@ -114,7 +114,7 @@ export class FaceRecognitionService {
   }
 
   private async keepFace(photo: string, filedAs: PhotoFiling['filedAs']): Promise<void> {
-    const { url } = await this.pending.add(photo, { label: 'Sign-in photo', filedAs });
+    const { url } = await this.pending.add(photo, { label: 'Sign-in photo', size: 'square', filedAs });
     await this.auth.amend({ face_image_url: url });
   }
 

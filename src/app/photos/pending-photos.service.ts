@@ -16,6 +16,8 @@ import { withUploads } from './with-uploads';
 
 /** How far the upload of a photo is. */
 interface PhotoState extends Pick<LocalPhoto, 'address' | 'label' | 'refusal'> {
+  /** Missing if the photo is lost. */
+  stored?: LocalPhoto;
   /** It isn't being uploaded now. It is tried again later. */
   hasFailed: boolean;
 }
@@ -43,8 +45,8 @@ export class PendingPhotosService {
 
   /** The addresses of those that aren't being uploaded now, because an attempt has failed. */
   private readonly failed = signal<ReadonlySet<string>>(new Set());
-  /** What has become of those that were uploaded in this run, by their local addresses. */
-  private readonly uploaded = new Map<string, UploadResult>();
+  /** What has taken the place of local photos in this run: their uploads, or other photos. By their addresses. */
+  private readonly successors = new Map<string, UploadResult>();
   /** Photos on the server that go once these are uploaded, by the local addresses of these. */
   private readonly replaced = new Map<string, UploadResult>();
 
@@ -61,13 +63,17 @@ export class PendingPhotosService {
   private timer?: ReturnType<typeof setTimeout>;
 
   constructor() {
-    const { refreshDue } = inject(NetworkService);
+    const { changed, refreshDue } = inject(NetworkService);
     effect(() => {
-      refreshDue();
+      changed();
       this.user();
       this.pause = FIRST_PAUSE;
       // This doesn't wait for a request that is in flight: its connection may be dead. A late response counts all the same.
       untracked(() => void this.uploadAll());
+    });
+    effect(() => {
+      refreshDue();
+      untracked(() => this.uploadNow());
     });
     inject(DestroyRef).onDestroy(() => {
       this.round++;
@@ -80,16 +86,17 @@ export class PendingPhotosService {
     const { name } = await this.uploads.open(file);
     const owner = this.auth.currentUserHR()?.user._id ?? '';
     const address = await this.local.add(file, /\w*$/.exec(name)![0], { ...filing, owner });
-    if (!this.isUploading) void this.uploadAll();
+    this.uploadNow();
     return { url: address };
   }
 
   /** The photos in a draft, or in a part of one, that aren't uploaded; first those for which the user has to do something. */
   pendingIn(draft: unknown): PhotoState[] {
     const states = localPhotosIn(draft).map((address): PhotoState => {
-      const photo = this.local.all().find((photo) => photo.address === address);
-      const refusal = photo || !this.local.isLoaded() ? photo?.refusal : LOST;
-      return { address, label: photo?.label ?? 'Photo', refusal, hasFailed: this.failed().has(address) };
+      const stored = this.local.all().find((photo) => photo.address === address);
+      const refusal = stored || !this.local.isLoaded() ? stored?.refusal : LOST;
+      const hasFailed = this.failed().has(address);
+      return { address, label: stored?.label ?? 'Photo', refusal, hasFailed, stored };
     });
     const urgency = ({ refusal, hasFailed }: PhotoState) => (refusal ? 2 : Number(hasFailed));
     return states.sort((one, other) => urgency(other) - urgency(one));
@@ -98,8 +105,7 @@ export class PendingPhotosService {
   /** The user wants them to be uploaded now. What is being uploaded goes on. */
   retry(): void {
     if (this.auth.needsSignIn()) return this.auth.sessionEnded.set(new Failure(401, '').message);
-    this.pause = FIRST_PAUSE;
-    if (!this.isUploading) void this.uploadAll();
+    this.uploadNow();
   }
 
   /** Waits a little until a photo is uploaded or refused, or its upload has failed. */
@@ -127,6 +133,12 @@ export class PendingPhotosService {
     else if (stored) await this.delete(stored.url);
   }
 
+  /** A new photo takes the place of a refused one wherever that is named. */
+  supersede(refused: string, photo: UploadResult): void {
+    void this.replace({ url: refused }, photo);
+    this.substitute(refused, photo);
+  }
+
   /** The photo that is on the server still, because this one isn't. */
   replacedBy(address: string): UploadResult | undefined {
     return this.replaced.get(address);
@@ -137,11 +149,17 @@ export class PendingPhotosService {
    * since. An orphan there harms nobody.
    */
   async delete(address: string): Promise<void> {
-    const url = this.uploaded.get(address)?.url ?? address;
+    const url = this.successors.get(address)?.url ?? address;
     if (localPhotosIn(url).length) return this.local.remove(url);
     // After a restart, a draft that couldn't be stored would still name it.
     if (this.api.mayHaveSent(url) || !(await this.unsent.isKept())) return;
     await this.api.delete('attachment/by-url', { url }).catch(() => undefined);
+  }
+
+  /** What is being uploaded goes on: on a slow connection, a second request would only delay it. */
+  private uploadNow(): void {
+    this.pause = FIRST_PAUSE;
+    if (!this.isUploading) void this.uploadAll();
   }
 
   /** Uploads what waits, one photo after the other. */
@@ -180,7 +198,7 @@ export class PendingPhotosService {
   private waiting(): LocalPhoto[] {
     const user = untracked(this.user);
     return untracked(this.local.all)
-      .filter(({ address, owner, refusal }) => !refusal && owner === user && !this.uploaded.has(address))
+      .filter(({ address, owner, refusal }) => !refusal && owner === user && !this.successors.has(address))
       .sort((one, other) => Number(this.isFace(other.address)) - Number(this.isFace(one.address)));
   }
 
@@ -214,14 +232,27 @@ export class PendingPhotosService {
   }
 
   private async finish({ address }: LocalPhoto, result: UploadResult): Promise<void> {
-    if (!this.local.find(address) || this.uploaded.has(address)) return;
-    this.uploaded.set(address, result);
-    this.unsent.replace((draft) => withUploads(draft, this.uploaded));
+    if (!this.local.find(address) || this.successors.has(address)) {
+      // The user has removed it meanwhile, or another request has uploaded it: the server needs no second copy.
+      if (result.url !== this.successors.get(address)?.url) await this.delete(result.url);
+      return;
+    }
+    this.substitute(address, result);
     if (this.isFace(address)) await this.auth.amend({ face_image_url: result.url });
     const old = this.replaced.get(address);
     if (old) void this.delete(old.url);
     // Drafts that a full phone couldn't store would still name it after a restart.
     if (await this.unsent.isKept()) await this.local.remove(address);
+  }
+
+  /** In all drafts, and in whatever is written to one later. */
+  private substitute(address: string, photo: UploadResult): void {
+    this.successors.set(address, photo);
+    // What was written before an earlier change follows this one, too.
+    for (const [earlier, { url }] of this.successors) {
+      if (url === address) this.successors.set(earlier, photo);
+    }
+    this.unsent.replace((draft) => withUploads(draft, this.successors));
   }
 
   private async refuse(photo: LocalPhoto, refusal: string): Promise<void> {

@@ -1,3 +1,4 @@
+import type { PictureSize } from '../core/device/camera.service';
 import { type Lack, lacks } from '../core/ui/lack';
 
 /** One object that the server recognised on a photo. */
@@ -22,6 +23,7 @@ export interface UploadResult {
 export interface PhotoFiling {
   /** What the user calls it. */
   label: string;
+  size: PictureSize;
   /**
    * The server files evidence about people and high-risk work, documents, and what proves a checklist, in another way
    * than other photos.
