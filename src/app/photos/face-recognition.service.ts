@@ -100,7 +100,7 @@ export class FaceRecognitionService {
     const isPending = () => localPhotosIn(this.currentFaceImageUrl()).length > 0;
     if (isPending()) {
       this.pending.retry();
-      await this.pending.settle({ url: this.currentFaceImageUrl()! }, SIGNATURE_TIMEOUT);
+      await this.pending.settle(SIGNATURE_TIMEOUT);
     }
     if (isPending()) {
       throw new UserError('Nothing was sent: your sign-in photo is not uploaded yet. Please try again.');

@@ -1,4 +1,4 @@
-import { DestroyRef, Injectable, Injector, computed, effect, inject, signal, untracked } from '@angular/core';
+import { DestroyRef, Injectable, computed, effect, inject, signal, untracked } from '@angular/core';
 import { ApiHttpService } from '../core/api/api-http.service';
 import { Failure, UserError, failureText } from '../core/api/failure';
 import { inTime } from '../core/api/once';
@@ -37,14 +37,14 @@ export class PendingPhotosService {
   private readonly api = inject(ApiHttpService);
   private readonly auth = inject(AuthService);
   private readonly folder = inject(DataFolderService);
-  private readonly injector = inject(Injector);
   private readonly local = inject(LocalPhotosService);
   private readonly toasts = inject(ToastsService);
   private readonly unsent = inject(UnsentService);
   private readonly uploads = inject(UploadsService);
 
-  /** The addresses of those that aren't being uploaded now, because an attempt has failed. */
-  private readonly failed = signal<ReadonlySet<string>>(new Set());
+  /** While photos are being uploaded: the addresses of those that were tried. */
+  private readonly tried = signal<ReadonlySet<string> | undefined>(undefined);
+  private uploading = Promise.resolve();
   /** What has taken the place of local photos in this run: their uploads, or other photos. By their addresses. */
   private readonly successors = new Map<string, UploadResult>();
   /** Photos on the server that go once these are uploaded, by the local addresses of these. */
@@ -58,7 +58,6 @@ export class PendingPhotosService {
 
   /** Counts the rounds of uploads: only the latest one goes on. */
   private round = 0;
-  private isUploading = false;
   private pause = FIRST_PAUSE;
   private timer?: ReturnType<typeof setTimeout>;
 
@@ -67,9 +66,11 @@ export class PendingPhotosService {
     effect(() => {
       changed();
       this.user();
-      this.pause = FIRST_PAUSE;
       // This doesn't wait for a request that is in flight: its connection may be dead. A late response counts all the same.
-      untracked(() => void this.uploadAll());
+      untracked(() => {
+        this.tried.set(undefined);
+        this.uploadNow();
+      });
     });
     effect(() => {
       refreshDue();
@@ -95,7 +96,7 @@ export class PendingPhotosService {
     const states = localPhotosIn(draft).map((address): PhotoState => {
       const stored = this.local.all().find((photo) => photo.address === address);
       const refusal = stored || !this.local.isLoaded() ? stored?.refusal : LOST;
-      const hasFailed = this.failed().has(address);
+      const hasFailed = this.tried()?.has(address) ?? true;
       return { address, label: stored?.label ?? 'Photo', refusal, hasFailed, stored };
     });
     const urgency = ({ refusal, hasFailed }: PhotoState) => (refusal ? 2 : Number(hasFailed));
@@ -108,14 +109,9 @@ export class PendingPhotosService {
     this.uploadNow();
   }
 
-  /** Waits a little until a photo is uploaded or refused, or its upload has failed. */
-  async settle(photo: UploadResult, timeout = 3000): Promise<void> {
-    const isUploading = () =>
-      this.pendingIn(this.latest(photo)).some(({ refusal, hasFailed }) => !refusal && !hasFailed);
-    await inTime(
-      this.until(() => !isUploading()),
-      timeout,
-    );
+  /** Waits a little until all photos are uploaded or refused, or their upload has failed. */
+  async settle(timeout = 3000): Promise<void> {
+    await inTime(this.uploading, timeout);
   }
 
   /** The photo, or a part of a draft, as it is by now: photos in it may have been uploaded. */
@@ -159,28 +155,26 @@ export class PendingPhotosService {
   /** What is being uploaded goes on: on a slow connection, a second request would only delay it. */
   private uploadNow(): void {
     this.pause = FIRST_PAUSE;
-    if (!this.isUploading) void this.uploadAll();
+    if (!untracked(this.tried)) this.uploading = this.uploadAll();
   }
 
   /** Uploads what waits, one photo after the other. */
   private async uploadAll(): Promise<void> {
     const round = ++this.round;
-    this.isUploading = true;
+    this.tried.set(new Set());
     clearTimeout(this.timer);
     await this.local.load();
     await this.checkFace();
     await this.local.prune(this.auth.currentUserHR()?.face_image_url);
-    const tried = new Set<string>();
-    const next = () => this.waiting().find(({ address }) => !tried.has(address));
+    const next = () => this.waiting().find(({ address }) => !untracked(this.tried)?.has(address));
     let isReachable = true;
     for (let photo = next(); photo && isReachable && round === this.round; photo = next()) {
-      tried.add(photo.address);
+      const { address } = photo;
       isReachable = await this.upload(photo);
+      if (round === this.round) this.tried.update((tried) => new Set(tried).add(address));
     }
     if (round !== this.round) return;
-    this.isUploading = false;
-    // Those that weren't tried wait, too.
-    this.failed.set(new Set(untracked(this.local.all).map(({ address }) => address)));
+    this.tried.set(undefined);
     if (this.waiting().length) this.uploadLater();
   }
 
@@ -189,8 +183,8 @@ export class PendingPhotosService {
     const { pause } = this;
     this.timer = setTimeout(() => {
       if (globalThis.document?.hidden) return this.uploadLater();
+      this.uploadNow();
       this.pause = Math.min(2 * pause, LONGEST_PAUSE);
-      void this.uploadAll();
     }, pause);
   }
 
@@ -205,7 +199,6 @@ export class PendingPhotosService {
   /** Resolves to whether the server could be reached: if not, the other photos wait, too. */
   private async upload(photo: LocalPhoto): Promise<boolean> {
     const { address, owner, filedAs } = photo;
-    this.note(address, false);
     try {
       const file = await this.uploads.open(address, filedAs === 'evidence' ? `${owner}.jpg` : undefined);
       if (owner !== untracked(this.user)) return false;
@@ -219,16 +212,8 @@ export class PendingPhotosService {
         await this.refuse(photo, isLost ? LOST : failureText(thrown));
         return true;
       }
-      this.note(address, true);
       return !(thrown instanceof Failure) || ![0, 401].includes(thrown.httpStatus);
     }
-  }
-
-  private note(address: string, hasFailed: boolean): void {
-    this.failed.update((failed) => {
-      const others = [...failed].filter((other) => other !== address);
-      return new Set(hasFailed ? [...others, address] : others);
-    });
   }
 
   private async finish({ address }: LocalPhoto, result: UploadResult): Promise<void> {
@@ -273,19 +258,6 @@ export class PendingPhotosService {
     const [face] = localPhotosIn(record?.face_image_url);
     if (!face || !untracked(this.local.isLoaded) || this.local.find(face)) return;
     await this.auth.amend({ face_image_url: record?.permit_type === PermitType.highRisk ? '' : undefined });
-  }
-
-  private until(isSo: () => boolean): Promise<void> {
-    return new Promise((resolve) => {
-      const watch = effect(
-        () => {
-          if (!isSo()) return;
-          watch.destroy();
-          resolve();
-        },
-        { injector: this.injector },
-      );
-    });
   }
 }
 

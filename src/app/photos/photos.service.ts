@@ -66,7 +66,7 @@ export class PhotosService {
   /** Takes the photo of a person who joins a team. Returns nothing if the server refuses it: nobody joins without one. */
   async takeSelfie(label: string): Promise<UploadResult | undefined> {
     const photo = await this.take({ label, size: 'evidence', filedAs: 'evidence' });
-    await this.pending.settle(photo);
+    await this.pending.settle();
     const selfie = this.pending.latest(photo);
     if (!this.pending.pendingIn(selfie).at(0)?.refusal) return selfie;
     await this.deletePhoto(selfie.url);
