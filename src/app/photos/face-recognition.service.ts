@@ -7,8 +7,7 @@ import { localPhotosIn } from '../core/local-photos';
 import { AuthService } from '../core/session/auth.service';
 import { SETTINGS } from '../core/settings';
 import { PendingPhotosService } from './pending-photos.service';
-import type { PhotoFiling } from './photo';
-import { type FormParts, HIGH_RISK_HEADERS, UploadsService } from './uploads.service';
+import { type FormParts, HIGH_RISK_HEADERS, type PhotoFiling, UploadsService } from './uploads.service';
 
 interface FaceVerificationResult {
   faceRecognitionResult: boolean;

@@ -10,8 +10,8 @@ import { PermitType } from '../core/session/sign-in-record';
 import { UnsentService } from '../core/session/unsent.service';
 import { ToastsService } from '../core/ui/toasts.service';
 import { type LocalPhoto, LocalPhotosService } from './local-photos.service';
-import type { PhotoFiling, UploadResult } from './photo';
-import { UploadsService } from './uploads.service';
+import type { UploadResult } from './photo';
+import { type PhotoFiling, UploadsService } from './uploads.service';
 import { withUploads } from './with-uploads';
 
 /** How far the upload of a photo is. */

@@ -1,4 +1,3 @@
-import type { PictureSize } from '../core/device/camera.service';
 import { type Lack, lacks } from '../core/ui/lack';
 
 /** One object that the server recognised on a photo. */
@@ -17,20 +16,6 @@ export interface UploadResult {
   objDetection?: ObjectDetection[];
   /** Where it lies on the phone, for records that tell it. */
   file?: string;
-}
-
-/** What a photo is, for its user and for the server. */
-export interface PhotoFiling {
-  /** What the user calls it. */
-  label: string;
-  size: PictureSize;
-  /**
-   * The server files evidence about people and high-risk work, documents, and what proves a checklist, in another way
-   * than other photos.
-   */
-  filedAs: 'photo' | 'evidence' | 'document' | 'checklist';
-  /** What the server is to recognise on it: an object's name, several with commas between, or the name of a group. */
-  objects?: string;
 }
 
 /** A photo from the members of a record that keep its address and, beside it, what was recognised. */

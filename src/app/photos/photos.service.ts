@@ -6,7 +6,8 @@ import { action } from '../core/ui/action';
 import type { Lack } from '../core/ui/lack';
 import type { LocalPhoto } from './local-photos.service';
 import { PendingPhotosService } from './pending-photos.service';
-import type { PhotoFiling, UploadResult } from './photo';
+import type { UploadResult } from './photo';
+import type { PhotoFiling } from './uploads.service';
 
 export interface PhotoWish extends PhotoFiling {
   /** It may be among the phone's pictures already, or be a document in its files. */
