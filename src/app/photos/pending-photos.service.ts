@@ -152,10 +152,14 @@ export class PendingPhotosService {
     await this.api.delete('attachment/by-url', { url }).catch(() => undefined);
   }
 
-  /** What is being uploaded goes on: on a slow connection, a second request would only delay it. */
+  /**
+   * What is being uploaded goes on: on a slow connection, a second request would only delay it. What has failed before it is
+   * tried again after it.
+   */
   private uploadNow(): void {
     this.pause = FIRST_PAUSE;
-    if (!untracked(this.tried)) this.uploading = this.uploadAll();
+    if (untracked(this.tried)) this.tried.set(new Set());
+    else this.uploading = this.uploadAll();
   }
 
   /** Uploads what waits, one photo after the other. */
