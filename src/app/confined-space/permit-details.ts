@@ -1,6 +1,7 @@
 import { type Signal, inject } from '@angular/core';
 import { permitWarnings } from '../confined-work/warnings';
 import { type CardDetails, cardDetails } from '../permits/card-details';
+import { rejectionOf } from '../permits/comments';
 import { type RoleAssignment, meaningOf } from '../permits/permit-record';
 import { PermitsService } from '../permits/permits.service';
 import { isUnfilled } from './duties';
@@ -15,7 +16,7 @@ export function permitDetails(
     (row) => !isUnfilled(row) && !meaningOf(row.permit_status).isOver,
     async ({ permit_id }, signal) => {
       const permit = await permits.getPermit(permit_id, { signal });
-      return { warnings: permitWarnings(permit) };
+      return { comments: rejectionOf(permit), warnings: permitWarnings(permit) };
     },
     'The gas test could not be loaded',
   );
