@@ -310,7 +310,7 @@ test('stopping work waits for nothing that is on its way, which is given up', as
   server.rehearsal.hold('POST attachment');
   await phone.tap('Terminated (PTW Dibatalkan)');
   await phone.takePhoto();
-  await phone.expectText('A photo is still on its way');
+  await phone.expectText('Uploading...');
   await phone.tap('Terminated (PTW Dibatalkan)');
   await phone.tap('Confirm');
   await phone.expectPath('/tabs/es-landing');

@@ -97,6 +97,7 @@ test('somebody is registered on site with his certificates', async ({ phone, ser
   await phone.expectToast(
     'The onsite registration failed. Please complete the following data entry -, , no identity image.',
   );
+  await expect(phone.button('Take photo: NRIC/Passport Photo')).toBeFocused();
   await phone.photograph('NRIC/Passport Photo');
   await phone.tap('Selfie');
   await phone.closeCamera();

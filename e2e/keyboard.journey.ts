@@ -1,5 +1,6 @@
-import { confinedSpacePermit } from '../permit-server/demo/permits.ts';
+import { confinedSpacePermit, highRiskPermit } from '../permit-server/demo/permits.ts';
 import { expect, test } from './journey.ts';
+import type { Phone } from './phone.ts';
 
 test('a user signs in and opens a permit by keyboard alone, camera included', async ({
   phone,
@@ -60,4 +61,62 @@ test('a user signs in and opens a permit by keyboard alone, camera included', as
   await goTo('button', 'Close');
   await keyboard.press('Enter');
   await expect(phone.button(/^ES: /)).toBeFocused();
+});
+
+/** Presses a button with the keyboard. */
+async function press(phone: Phone, name: string): Promise<void> {
+  await phone.settled();
+  await phone.button(name).first().press('Enter');
+}
+
+test('after a declaration or a photo the focus is on what has taken the place of the button', async ({
+  phone,
+  server,
+}) => {
+  const standBy = { SSKL_approve_date: undefined, personal_protective_image_url: '' };
+  const { number } = confinedSpacePermit(server.world, 'filled in', { standBy });
+  await phone.signInAs('siti', 'Stand-by Person');
+  await phone.openPermit(number);
+  await phone.tap('Edit Permit');
+  await press(phone, 'SSKL Confirmation');
+  await press(phone, 'Agree');
+  await expect(phone.button('SSKL Confirmation Agreed')).toBeFocused();
+
+  await press(phone, 'Take photo: Personal Protective Equipment (AE)');
+  await phone.takePhoto();
+  await expect(phone.button('See photo: Personal Protective Equipment (AE)')).toBeFocused();
+});
+
+test('after a choice from a list the focus is on the button that clears it', async ({ phone }) => {
+  const order = 'LOR / REKTO / ZAV / ZIR / Order No';
+  await phone.signInAs('aminah', 'Entry Supervisor');
+  await phone.tap('New Permit');
+  await phone.choose('Project Category', 'Dalvo');
+  await phone.fill(order, '4101');
+  await press(phone, `Search ${order}`);
+  await press(phone, 'LOR-2026-4101');
+  await expect(phone.button(`Clear ${order}`)).toBeFocused();
+});
+
+test('after an exit or a conflict the focus is around the button that is disabled', async ({
+  phone,
+  server,
+}) => {
+  const around = phone.page.locator(':focus > button:disabled');
+  const { number } = confinedSpacePermit(server.world, 'entered');
+  await phone.signInAs('aminah', 'Entry Supervisor');
+  await phone.openPermit(number);
+  await press(phone, 'AE Exited');
+  await press(phone, 'Submit');
+  await expect(around).toHaveText('AE Exited');
+
+  const { _id, permit_forms } = highRiskPermit(server.world, 'requested');
+  await phone.signInAs('ismail', 'Supervisor', 'landing-hr');
+  await phone.open(`modalpopup?permitId=${_id}`);
+  await phone.tick('Confirm');
+  const work = permit_forms.permit_form_work_type_high_risk!;
+  work['form_segment_digging_trenching'] = { digging_more_one_and_half_meter_selected: true };
+  await press(phone, 'Submit');
+  await phone.expectToast('This was changed meanwhile');
+  await expect(around).toHaveText('Submit');
 });

@@ -31,6 +31,9 @@ const FORMS: Record<string, (phone: Phone, server: PermitServer) => Promise<void
     delete draft.permit_forms.permit_form_work_type_high_risk;
     await phone.signInAs('hafiz', 'Requestor', 'landing-hr');
     await phone.open(`hrpermit/work?permitId=${draft._id}`);
+    await phone.tap(/^Work at Height/);
+    await phone.tick('Tower');
+    await phone.tap(/^Work at Height/);
     await phone.tap(/^Hot Work/);
     await phone.tick('Brazing');
     await phone.tap(/^Hot Work/);
@@ -67,8 +70,15 @@ async function answer(phone: Phone): Promise<void> {
   const asked = phone.page.locator(':focus');
   const type = await asked.evaluate((field: HTMLInputElement) => field.type);
   if (type === 'select-one') await asked.selectOption({ index: (await asked.locator('option').count()) - 1 });
-  else if (type === 'radio' || type === 'checkbox') await asked.press('Space');
-  else if (type === 'date') await asked.fill('2035-03-31');
+  else if (type === 'radio' || type === 'checkbox') {
+    // What is filled in already isn't missing.
+    await expect(asked).not.toBeChecked();
+    const hasChecklist = (await asked.getAttribute('id')) === 'towerChecklist-box';
+    await asked.press('Space');
+    if (!hasChecklist) return;
+    await phone.tick('Certify by Requestor');
+    await phone.tap('Comply');
+  } else if (type === 'date') await asked.fill('2035-03-31');
   else if (type === 'text' || type === 'tel') await asked.fill('17');
   else {
     const isPhoto = /^Take photo/.test((await asked.getAttribute('aria-label')) ?? '');

@@ -99,10 +99,12 @@ test('a permit is captured without a network, and the server gets exactly that l
     await phone.photograph('Team Photo');
     await phone.expectText('The hot work is not confirmed');
     await phone.tap('Agree');
+    await phone.expectText('Next, pass the phone to the Authorised Gas Tester: Farid');
     await phone.tap('Next');
   });
 
   await test.step('the gas tester', async () => {
+    await expect(page.locator('app-offline-profile')).toHaveText(/Authorised Gas Tester\s*Farid/);
     await phone.photograph('Photo Calibration Sticker');
     await phone.photograph('Photo PGD Accessory');
     await phone.expectText('Calibration Expiration Date is missing');

@@ -70,6 +70,20 @@ test('the profile card says who is working, or who holds a role on a permit', as
   await phone.tap('Close');
 });
 
+test('a long name is shortened, the role beside it never', async ({ phone, server }) => {
+  const aminah = server.world.people.find(({ username }) => username === 'aminah')!;
+  aminah.full_name = 'Aminah Nur Syahirah binti Muhammad Yusof Shah';
+  await phone.open('profile');
+  for (const [width, type] of [
+    [360, '100%'],
+    [320, '130%'],
+  ] as const) {
+    await phone.page.setViewportSize({ width, height: 740 });
+    await phone.page.evaluate((type) => (document.documentElement.style.fontSize = type), type);
+    await expect(phone.page.getByText('Entry Supervisor').first()).toBeInViewport({ ratio: 1 });
+  }
+});
+
 test('a face that cannot be loaded is a drawn person', async ({ phone }) => {
   await phone.page.route('**/assets/icon.svg', (photo) => photo.abort());
   await phone.open('profile');

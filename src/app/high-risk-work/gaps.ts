@@ -3,7 +3,16 @@ import type { Lack } from '../core/ui/lack';
 import { type Host, itemFor } from './hosts';
 import { NO_PHOTO, noPhoto } from './item';
 import { ITEMS, type Item, type ItemId, PAGES, type Page, type PageId, type Segment } from './items';
-import { CALLABLE, ONLINE, applies, callsOf, mayStandAlone, oppositeOf, photoLockOf } from './rules';
+import {
+  CALLABLE,
+  ONLINE,
+  applies,
+  callsOf,
+  mayStandAlone,
+  oppositeOf,
+  photoLockOf,
+  undeclared,
+} from './rules';
 import type { WorkForm } from './work-form';
 import { DIGGING, ELECTRICAL_WORK, HOT_WORK, MACHINERY, WORK_AT_HEIGHT } from './work-items';
 
@@ -100,7 +109,13 @@ export function missingOn(form: WorkForm, page: PageId, host: Host): Lack | unde
     return { text: nothingChosen!.replace(/ to proceed .*/, ''), place: segments[0].key };
   }
   const gaps = segments.flatMap((card) => gapsOf(form, card, host));
-  return gaps.length ? { text: needed(gaps, host), place: gaps[0].place } : undefined;
+  return gaps.length ? { ...whereToFill(form, gaps[0], host), text: needed(gaps, host) } : undefined;
+}
+
+/** The gap with the place where the user can fill it: a locked photo needs its declarations first. */
+export function whereToFill(form: WorkForm, gap: Gap, host: Host): Gap {
+  const isLocked = gap.place && photoLockOf(form, gap.place, host);
+  return isLocked ? { ...gap, place: undeclared(form, host) } : gap;
 }
 
 export function needed(gaps: Gap[], host: Host): string {

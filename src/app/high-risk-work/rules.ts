@@ -114,8 +114,13 @@ export function oppositeOf(form: WorkForm, id: ItemId, host: Host): Item | undef
 
 /** Why an item's photo can't be taken yet. */
 export function photoLockOf(form: WorkForm, id: ItemId, host = ONLINE): string | undefined {
-  const isDeclared = applies(form, 'towerChecklist', host) && applies(form, 'healthDeclaration', host);
-  return isDeclared ? undefined : itemFor(host, id).photoLock;
+  return undeclared(form, host) && itemFor(host, id).photoLock;
+}
+
+/** The first declaration that is missing for the photo of a tower. */
+export function undeclared(form: WorkForm, host = ONLINE): ItemId | undefined {
+  const declarations: ItemId[] = ['towerChecklist', 'healthDeclaration'];
+  return declarations.find((id) => !applies(form, id, host));
 }
 
 /** Why there can't be one more photo or named item. */

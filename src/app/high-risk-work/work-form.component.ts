@@ -14,7 +14,7 @@ import {
 } from './certificates';
 import { type Host, itemFor } from './hosts';
 import { type Item, type ItemId, PAGES, type PageId, type Segment } from './items';
-import { type Gap, gapsOf, mayGoOn, missingOn, needed, refusals } from './gaps';
+import { type Gap, gapsOf, mayGoOn, missingOn, needed, refusals, whereToFill } from './gaps';
 import { applies, isEntered, lockOf, rowsOf, tick } from './rules';
 import type { WorkForm } from './work-form';
 import { WorkItemComponent } from './work-item.component';
@@ -86,7 +86,7 @@ export class WorkFormComponent implements OnInit {
     // What the other cards lack, they say themselves.
     const told = refused.filter(({ place }) => !place || place === first.place);
     void this.toasts.warning(told.map(({ text }) => text).join(' '));
-    this.lead(first);
+    this.lead(whereToFill(this.form(), first, this.host()));
     return false;
   }
 

@@ -17,13 +17,14 @@ import { WalkService } from './walk.service';
   selector: 'app-offline-step',
   imports: [FormEndComponent, OfflineProfileComponent, ScreenComponent],
   template: `
-    <app-screen settings [heading]="walk.step().heading" [about]="offline.name() ?? walk.walk().list.heading">
+    <app-screen settings [heading]="walk.step().heading" [about]="walk.about()">
       <app-offline-profile />
       <fieldset [disabled]="walk.isReadonly()"><ng-content /></fieldset>
       <app-form-end
         footer
         [missing]="walk.isReadonly() ? undefined : missing()"
         [busy]="next.busy() || (!walk.isReadonly() && photos.busy())"
+        [next]="walk.handover()"
         (goOn)="next()"
       >
         {{ button() }}

@@ -1,5 +1,10 @@
 import { DECLARATIONS, ITEMS, PAGES, type Page, type PageId } from '../high-risk-work/items';
-import { type OfflineKind, type OfflinePermitRecord, kindOf } from '../offline-store/offline-permit';
+import {
+  type OfflineKind,
+  type OfflinePermitOf,
+  type OfflinePermitRecord,
+  kindOf,
+} from '../offline-store/offline-permit';
 import { ROLE_TITLES } from '../people/role-titles';
 
 /** A screen of a capture: its path in the frame, whose part it is, and what stands above it. */
@@ -107,6 +112,27 @@ export const SAFE_DISTANCE: DataStep = {
   writes: 'permit_form_safety_distance',
   declares: ['safe'],
 };
+
+type TeamOf<Kind extends OfflineKind> = NonNullable<
+  OfflinePermitOf<Kind>['permit_forms']['permit_form_team_members']
+>;
+
+/** The names of those who have a role in a permit, once they are entered. */
+export function holdersOf({ permit_forms: forms }: OfflinePermitRecord, role: string): string | undefined {
+  const issuer = forms.permit_form_permit_issuer?.permit_issuer;
+  const team: Partial<TeamOf<'cs'> & TeamOf<'hr'>> = forms.permit_form_team_members ?? {};
+  const holders = {
+    [ROLE_TITLES.ES]: team.es,
+    [ROLE_TITLES.AGT]: team.agt,
+    [ROLE_TITLES.SP]: team.sp,
+    [ROLE_TITLES.AE]: team.ae_team_members,
+    [ROLE_TITLES.PI]: issuer,
+    [ROLE_TITLES.REQUESTER]: team.requester,
+    [ROLE_TITLES.SUPERVISOR]: team.supervisor,
+  }[role];
+  const names = [holders ?? []].flat().map(({ full_name }) => full_name);
+  return names.join(', ') || undefined;
+}
 
 export function kindIn(path: string): OfflineKind {
   return path.startsWith('offline-hr') ? 'hr' : 'cs';

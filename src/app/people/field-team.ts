@@ -1,6 +1,6 @@
 import { dateText } from '../core/dates';
 import { type Lack, lacks } from '../core/ui/lack';
-import type { UploadResult } from '../photos/photo';
+import { type UploadResult, photoNeeded } from '../photos/photo';
 import {
   type CertificateEntry,
   type CertificateType,
@@ -38,12 +38,19 @@ export interface BegunRegistration {
   certificate?: BegunCertificate;
 }
 
-/** Whoever forgot the selfie would leave somebody out. */
+/** An unfinished registration on site: without the selfie, the new member wouldn't be in the team. */
 export function unregistered(
-  begun?: BegunMembers,
+  { registration }: BegunMembers = {},
   text = 'The On-Site registration is not finished',
 ): Lack | undefined {
-  return begun?.registration && lacks('Selfie', text);
+  if (!registration) return undefined;
+  const { fullName, identityNumber, identityPhoto } = registration;
+  const missing = missingEntries({
+    full_name: fullName,
+    identity_number: identityNumber,
+    identity_number_image_url: identityPhoto?.url ?? '',
+  });
+  return { place: 'Selfie', ...missing, text };
 }
 
 export interface BegunCertificate extends CertificateType {
@@ -146,7 +153,7 @@ export function missingEntries(
   const photo = entries.identity_number_image_url ? '' : 'no identity image.';
   if (!name && !number && !photo) return undefined;
   return lacks(
-    name ? 'Name' : number ? 'NRIC/Passport' : 'NRIC/Passport Photo',
+    name ? 'Name' : number ? 'NRIC/Passport' : photoNeeded('NRIC/Passport Photo').place!,
     `The onsite registration failed. Please complete the following data entry -${name}, ${number} , ${photo}`,
   );
 }

@@ -157,7 +157,7 @@ export class PermitEndingComponent {
   });
   protected readonly closingLacks = computed((): Lack | undefined => {
     // Whoever has tapped "Terminated" is asked for his reason after that.
-    if (this.photos.busy()) return { text: 'A photo is still on its way' };
+    if (this.photos.busy()) return this.photos.missing();
     const needed = this.open.closingNeeds();
     if (needed) return needed;
     const { photo } = this.words();

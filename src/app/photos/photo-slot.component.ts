@@ -14,7 +14,7 @@ import {
 } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { failureText } from '../core/api/failure';
-import { CameraClosed, type PictureSize } from '../core/device/camera.service';
+import type { PictureSize } from '../core/device/camera.service';
 import { action } from '../core/ui/action';
 import { DialogsService } from '../core/ui/dialogs.service';
 import { EvidenceSourceComponent } from './evidence-source.component';
@@ -95,13 +95,12 @@ export class PhotoSlotComponent {
     async (old?: UploadResult, from?: PhotoWish['from']) => {
       this.refusal.set('');
       this.taking.emit();
-      const source = this.fromAnywhere() ? await this.chooseSource() : from;
       const photo = await this.service.take({
         label: this.label(),
         size: this.size(),
         filedAs: this.filedAs(),
         objects: this.objects(),
-        from: source,
+        from,
       });
       if (this.screen.destroyed) return;
       this.change(old, photo);
@@ -120,12 +119,19 @@ export class PhotoSlotComponent {
     });
   }
 
+  /** Takes a photo, or another one in place of `old`; first the user chooses where it comes from, if that may be anywhere. */
+  protected async add(old?: UploadResult): Promise<void> {
+    if (!this.fromAnywhere()) return void this.take(old);
+    const source: PhotoWish['from'] = await this.dialogs.open(EvidenceSourceComponent, {}, 'small-dialog');
+    if (source) await this.take(old, source);
+  }
+
   protected async show(photo: UploadResult): Promise<void> {
     const changes = this.isDocument() ? ['Remove'] : ['Retake', 'Remove'];
     const choices = this.service.isReadonly() ? [] : changes;
     if (this.pending.pendingIn(photo).length) this.pending.retry();
     const choice = await this.dialogs.popupImage(photo.url, this.label(), choices);
-    if (choice === 'Retake') await this.take(photo);
+    if (choice === 'Retake') await this.add(photo);
     if (choice !== 'Remove') return;
     this.change(photo);
     void this.service.deletePhoto(photo.url);
@@ -135,12 +141,6 @@ export class PhotoSlotComponent {
     this.refusal.set(refusal);
     this.change({ url }, this.pending.replacedBy(url));
     void this.pending.delete(url);
-  }
-
-  private async chooseSource(): Promise<PhotoWish['from']> {
-    const source: PhotoWish['from'] = await this.dialogs.open(EvidenceSourceComponent, {}, 'small-dialog');
-    if (!source) throw new CameraClosed();
-    return source;
   }
 
   /** Replaces, adds or removes a photo. The old one may have been uploaded meanwhile. */

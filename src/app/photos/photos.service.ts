@@ -33,7 +33,7 @@ export class PhotosService {
 
   /** Why the open forms can't be submitted yet: a photo in them is being taken, or isn't uploaded. */
   readonly missing = computed((): Lack | undefined => {
-    if (this.busy()) return { text: 'A photo is still being saved' };
+    if (this.busy()) return { text: this.underWay };
     const photo = this.pending.pendingIn(this.unsent.entered()).at(0);
     if (!photo) return undefined;
     const { label, refusal, hasFailed, stored } = photo;

@@ -12,13 +12,29 @@ import { MissingComponent } from './missing.component';
   host: { class: 'footer' },
   template: `
     <app-missing [lack]="missing()" />
+    @if (next() && !missing()) {
+      <p>{{ next() }}</p>
+    }
     <button class="primary" [disabled]="!!missing() || busy()" (click)="goOn.emit()">
       <ng-content />
     </button>
+  `,
+  styles: `
+    /* With large type it may not cover the form. */
+    p {
+      display: -webkit-box;
+      overflow: hidden;
+      font-size: 0.875rem;
+      font-weight: 700;
+      -webkit-box-orient: vertical;
+      -webkit-line-clamp: 3;
+    }
   `,
 })
 export class FormEndComponent {
   readonly missing = input.required<Lack | undefined>();
   readonly busy = input.required<boolean>();
+  /** What to do after this step, told once nothing is missing. */
+  readonly next = input<string>();
   readonly goOn = output();
 }

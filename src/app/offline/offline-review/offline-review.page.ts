@@ -14,11 +14,10 @@ import { ScreenComponent } from '../../core/ui/screen.component';
 import { ToastsService } from '../../core/ui/toasts.service';
 import { WarningsComponent } from '../../core/ui/warnings.component';
 import { OfflinePermitService } from '../../offline-store/offline-permit.service';
-import { ROLE_TITLES } from '../../people/role-titles';
 import { gasTestIn } from '../captured-gas-test';
 import { OfflineProfileComponent } from '../offline-profile.component';
 import type { AnyPermit } from '../step-entries';
-import { stepsMissing } from '../walk';
+import { holdersOf, stepsMissing } from '../walk';
 import { WalkService } from '../walk.service';
 import { reviewed } from './reviewed';
 
@@ -27,7 +26,7 @@ import { reviewed } from './reviewed';
   selector: 'app-offline-review',
   imports: [FormEndComponent, IonIcon, OfflineProfileComponent, ScreenComponent, WarningsComponent],
   template: `
-    <app-screen settings heading="Verify" [about]="offline.name() ?? walk.walk().list.heading">
+    <app-screen settings heading="Verify" [about]="walk.about()">
       <app-offline-profile />
       @for (step of missing(); track step.path) {
         <button class="card row" (click)="walk.open(step.path, { isUpdate: true })">
@@ -84,7 +83,13 @@ import { reviewed } from './reviewed';
           ></textarea>
         </label>
       </section>
-      <app-form-end footer [missing]="lacks()" [busy]="submit.busy()" (goOn)="submit()">
+      <app-form-end
+        footer
+        [missing]="lacks()"
+        [busy]="submit.busy()"
+        [next]="walk.handover()"
+        (goOn)="submit()"
+      >
         Submit
       </app-form-end>
     </app-screen>
@@ -164,18 +169,14 @@ export class OfflineReviewPage {
   }
 
   private formOf({ path, role }: typeof this.step): string {
-    const { permit_form_permit_issuer: issuer, permit_form_team_members: team } = this.permit.permit_forms;
-    const isSupervisor = !!team && 'supervisor' in team && role === ROLE_TITLES.SUPERVISOR;
-    const { full_name } = (isSupervisor ? team.supervisor : issuer?.permit_issuer) ?? {};
-    return `${path} ${full_name}`;
+    return `${path} ${holdersOf(this.permit, role)}`;
   }
 
   protected readonly submit = action(async () => {
     const { path, role } = this.step;
     if (this.step !== this.reviews.at(-1)) {
       await this.offline.change({}, path);
-      await this.walk.goOn();
-      return void this.toasts.information(`The ${this.walk.step().role} takes the phone now.`);
+      return this.walk.goOn();
     }
     const own = this.comment();
     const said = [...this.comments, this.comments.length && own ? `${role}: ${own}` : own];
