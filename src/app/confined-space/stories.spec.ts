@@ -361,7 +361,7 @@ const permit: Omit<Kind<Permit, OpenPermitService>, 'phones' | 'begin'> = {
       isOffered: must('AE', 'declare entry and start work'),
       act: async (phone) => {
         const page = await phone.show('record', AeDeclareEntryPage);
-        const warnings = page['warnings']();
+        const warnings = page['open'].warnings();
         return {
           call: 'update-ae-entry-time',
           go: () => page['submit'](),
