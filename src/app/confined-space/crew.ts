@@ -108,11 +108,12 @@ export function isInside({ entry_time, exit_time }: RoleAssignment): boolean {
   return !!entry_time && !exit_time;
 }
 
-/** Somebody else may be inside: there is no list, or it lacks somebody of whose times the record says nothing either. */
+/** Somebody else may be inside: there is no list, nothing names an entrant, or nothing tells the times of one. */
 export function mayLackSomebody(open: OpenPermit): boolean {
   const { record, roles, areRolesStale } = open;
   const isTold = (one: Entrant) => 'entry_time' in one || 'exit_time' in one || isListed(open, one);
-  const isComplete = !!roles && !areRolesStale && entrantsIn(record).every(isTold);
+  const hasEntrants = crewOf(open).some(({ role }) => role === 'AE');
+  const isComplete = !!roles && !areRolesStale && hasEntrants && entrantsIn(record).every(isTold);
   return !isComplete && meaningOf(record.permit_status).isAtWork;
 }
 

@@ -127,7 +127,7 @@ export class ConsoleComponent {
             ),
       };
     },
-    'The comments could not be loaded',
+    () => 'The comments could not be loaded',
   );
 
   constructor() {
