@@ -68,11 +68,12 @@ export class AssessmentComponent implements OnInit {
     return `${segment.items.length - unanswered(segment)} of ${segment.items.length} answered`;
   }
 
-  protected warningsOf(segment: Segment, place: number): string[] {
+  /** In one line: the items below hardly move when it appears. */
+  protected warningOf(segment: Segment, place: number): string {
     return [
       ...nonCompliance([segment, this.seenSegments()[place]]),
       ...(lacksPhoto(segment, this.photoRule()) ? ['Photo needed'] : []),
-    ];
+    ].join(' · ');
   }
 
   protected enter(place: number, changed: Partial<Segment>): void {
