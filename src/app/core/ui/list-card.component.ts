@@ -46,7 +46,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
     .actions {
       z-index: 1;
       display: grid;
-      grid-template-columns: repeat(auto-fit, minmax(min(8rem, 100%), max-content));
+      grid-template-columns: repeat(auto-fit, minmax(min(6.5rem, 100%), max-content));
       gap: 10px;
       margin-top: 8px;
 
