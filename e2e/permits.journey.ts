@@ -143,7 +143,7 @@ test('a permit whose record cannot be read does not pass for safe, and takes no 
   server.rehearsal.refuse(`GET permit/${unreadable._id}`, 'Broken record', { httpStatus: 500 });
   await phone.signInAs('aminah', 'Entry Supervisor');
   await expect(phone.permitCard(unsafe.number)).toContainText(UNSAFE);
-  const unknown = "Can't tell who is inside. The gas test could not be loaded";
+  const unknown = "Can't tell whether everyone is out. The gas test could not be loaded";
   await expect(phone.permitCard(unreadable.number)).toContainText(unknown);
   await expect(phone.page.getByText(UNSAFE)).toHaveCount(1);
   await expect(phone.page.locator('app-permit-card')).toHaveCount(3);
@@ -157,7 +157,7 @@ test('a card names the people inside, and says when the record does not tell', a
   gaps.permit_forms.permit_form_work_type_confined_space!.form_segment_ae = [];
   await phone.signInAs('aminah', 'Entry Supervisor');
   await expect(phone.page.locator('.inside')).toHaveText(['Inside: Kumar a/l Rajan, Devi a/p Suresh']);
-  await expect(phone.permitCard(gaps.number)).toContainText("Can't tell who is inside");
+  await expect(phone.permitCard(gaps.number)).toContainText("Can't tell whether everyone is out");
 });
 
 test('a list that could not be loaded does not look like an empty one', async ({ phone, server }) => {

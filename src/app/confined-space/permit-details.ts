@@ -7,7 +7,7 @@ import { PermitsService } from '../permits/permits.service';
 import { crewOf, isInside, mayLackSomebody } from './crew';
 import { isUnfilled } from './duties';
 
-const UNKNOWN = "Can't tell who is inside";
+const UNKNOWN = "Can't tell whether everyone is out";
 
 /** What the permit's record adds to its card. There is nothing to add before its role is filled in, and after its end. */
 export function permitDetails(
