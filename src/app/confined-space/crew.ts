@@ -108,10 +108,11 @@ export function isInside({ entry_time, exit_time }: RoleAssignment): boolean {
   return !!entry_time && !exit_time;
 }
 
-/** Somebody else may be inside: there is no list, nothing names an entrant, or nothing tells the times of one. */
+/** Somebody else may be inside: there is no list, or it lacks somebody of whose times the record says nothing either. */
 export function mayLackSomebody(open: OpenPermit): boolean {
   const { record, roles, areRolesStale } = open;
   const isTold = (one: Entrant) => 'entry_time' in one || 'exit_time' in one || isListed(open, one);
+  // Every permit has entrants: where none is named, something is missing.
   const hasEntrants = crewOf(open).some(({ role }) => role === 'AE');
   const isComplete = !!roles && !areRolesStale && hasEntrants && entrantsIn(record).every(isTold);
   return !isComplete && meaningOf(record.permit_status).isAtWork;
