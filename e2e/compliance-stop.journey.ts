@@ -184,7 +184,8 @@ test('whoever lets work go on knows that it is stopped, and can always stop it a
   await phone.openPermit(slow.number);
   const arrives = server.rehearsal.hold(ORDER);
   await resume();
-  await expect.poll(() => received(server, ORDER).length).toBe(3);
+  // Counting doesn't tell: a browser repeats a request by itself if its response is lost.
+  await expectRequest(server, ORDER, expect.objectContaining({ _id: slow._id }));
   await phone.page.clock.fastForward(9000);
   await phone.expectToast('No answer from the server');
   await phone.tap('Cancel');

@@ -97,6 +97,7 @@ test('accepts an approved permit; a refusal changes nothing', async ({ phone, se
 test('submits, and submits again after a rejection', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'rejected');
   await phone.signInAs('aminah', 'Entry Supervisor');
+  await expect(phone.permitCard(permit.number)).toContainText('needs a barrier');
   await phone.openPermit(permit.number);
   await phone.tap('Permit Rejected');
   await phone.expectText('Rejected by PI');

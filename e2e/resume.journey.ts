@@ -31,6 +31,53 @@ test('a console that was in a pocket shows who has gone in since, or that it may
   await phone.expectText('Updated 13:00');
 });
 
+test('open details follow the permit, and say how old they are', async ({ phone, server }) => {
+  const permit = confinedSpacePermit(server.world, 'accepted');
+  await phone.signInAs('aminah', 'Entry Supervisor');
+  await phone.openPermit(permit.number);
+  await phone.tap(/^AGT: /);
+  const details = phone.page.locator('app-recorded-part');
+  await expect(details).toContainText('Updated 10:00');
+  await phone.putAway();
+  permit.permit_forms.permit_form_work_type_confined_space!['form_segment_agt'] = {
+    second_intake_oxygen: 15.5,
+  };
+  const answerAtLast = server.rehearsal.hold(`GET permit/${permit._id}`);
+  const asked = phone.page.waitForRequest(`**/permit/${permit._id}`);
+  await phone.takeOut();
+  await asked;
+  await phone.page.clock.runFor(6000);
+  await expect(details).toContainText('Not updated since 10:00');
+  answerAtLast();
+  await expect(details).toContainText('15.5%');
+  await expect(details).toContainText('Updated 13:00');
+
+  await phone.page.context().setOffline(true);
+  await phone.putAway();
+  await phone.takeOut(24 * 60);
+  await expect(details).toContainText('Not updated since 23-12-2026 13:00');
+});
+
+test('what was on screen is there again without a network, and the rest comes by itself', async ({
+  phone,
+  server,
+}) => {
+  const permit = confinedSpacePermit(server.world, 'submitted');
+  await phone.signInAs('noraini', 'Permit Issuer');
+  await expect(phone.permitCard(permit.number)).toBeVisible();
+  await phone.page.route('**/api/**', (route) => route.abort());
+  await phone.turnTo('Endorse');
+  await phone.expectText('The list could not be loaded');
+  await phone.turnTo('Active');
+  await phone.expectText('Not updated since 10:00');
+  await phone.openPermit(permit.number);
+  await phone.expectText('The permit could not be loaded');
+  // The phone doesn't notice when the connection works again.
+  await phone.page.unroute('**/api/**');
+  await phone.page.clock.runFor(20_000);
+  await phone.expectText('Permit to Work Approved');
+});
+
 test('an acceptance that was done elsewhere leads to where work is stopped', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'approved');
   await phone.signInAs('aminah', 'Entry Supervisor');
@@ -65,6 +112,19 @@ test('lists and records follow what others decide while the phone is in a pocket
   decideAsUsual(world, closed, 'closed');
   await phone.takeOut();
   await expect(phone.page.locator('app-permit-header')).toContainText('Closed');
+});
+
+test('a record keeps its names if only the record itself can be refreshed', async ({ phone, server }) => {
+  const permit = highRiskPermit(server.world, 'submitted');
+  await phone.signInAs('noraini', 'Permit Issuer', 'landing-hr');
+  await phone.openPermit(permit.number);
+  await phone.expectText('8 hours, Selangor');
+  await phone.page.route(/\/(users|divisions|administrative-division)\//, (route) => route.abort());
+  await phone.putAway();
+  await phone.takeOut();
+  await phone.expectText('Updated 13:00');
+  await phone.expectText('8 hours, Selangor');
+  await expect(phone.button('Not loaded. Try again')).toHaveCount(0);
 });
 
 test('an ended session asks for one sign-in, then the screen says why it isn’t updated', async ({

@@ -15,6 +15,7 @@ test('a decision whose check hangs ends with its session, and is not sent for th
   await phone.tap('Cancel Permit');
   await phone.tap('Confirm');
   await phone.openPermit(running.number);
+  await phone.expectPath('/modalpopup');
   await phone.tap('Exit');
   await phone.tap('OK');
   await phone.enterSignIn('noraini', 'Permit Issuer');

@@ -143,7 +143,7 @@ test.each<[certified: string, members: object[]]>([
   await hafiz('POST permit/update-team-members-form', { _id, permit_forms: { permit_form_team_members } });
   for (const work of ['TOWER', 'SCAFFOLD', 'MOBILECRANE']) {
     const question = `_id=${_id}&role_name=${work}_SUBWORKTYPE`;
-    const answer = await hafiz(`GET permit/permit-team-members-role-eligibility-check?${question}`);
-    expect(answer, work).toMatchObject({ data: { certificate_available: certified.includes(work) } });
+    const { data } = await hafiz(`GET permit/permit-team-members-role-eligibility-check?${question}`);
+    expect(data, work).toEqual(certified.includes(work) ? { certificate_available: true } : {});
   }
 });

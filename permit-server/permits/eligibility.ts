@@ -10,10 +10,10 @@ interface Question {
   role_name: string;
 }
 
-/** Whether a permit's team has the certificates that the work asks for. */
+/** Whether a permit's team has the certificates that the work asks for. A "no" is left out. */
 export const eligibility: Subject = (api, world) => {
   api.get<{ Querystring: Question }>('/permit/permit-team-members-role-eligibility-check', ({ query }) => ({
-    certificate_available: isEligible(world, permitOf(world, query._id), query.role_name),
+    certificate_available: isEligible(world, permitOf(world, query._id), query.role_name) || undefined,
   }));
   api.get<{ Querystring: Question }>(
     '/permit/permit-change/permit-change-team-members-role-eligibility-check',
@@ -21,7 +21,7 @@ export const eligibility: Subject = (api, world) => {
       const change = changeOf(world, query._id);
       const changed = structuredClone(permitOf(world, change.permit_id));
       applyChange(changed, change);
-      return { certificate_available: isEligible(world, changed, query.role_name) };
+      return { certificate_available: isEligible(world, changed, query.role_name) || undefined };
     },
   );
 };

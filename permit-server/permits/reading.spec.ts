@@ -111,11 +111,11 @@ test('copying offers a person’s latest permit in which his own part is filled 
 test('a confined-space team is eligible while everybody holds the certificate of his role', async () => {
   const { world } = server;
   const aminah = await signedIn(server, 'aminah', '1:ES');
-  for (const [entrant, certificate_available] of Object.entries({ kumar: true, osman: false })) {
+  for (const [entrant, expected] of Object.entries({ kumar: { certificate_available: true }, osman: {} })) {
     const { _id } = confinedSpacePermit(world, 'drafted', { ae: [`person-${entrant}`] });
     const question = `_id=${_id}&role_name=CONFINEDSPACE_PERMITTYPE`;
-    const answer = await aminah(`GET permit/permit-team-members-role-eligibility-check?${question}`);
-    expect(answer, entrant).toMatchObject({ data: { certificate_available } });
+    const { data } = await aminah(`GET permit/permit-team-members-role-eligibility-check?${question}`);
+    expect(data, entrant).toEqual(expected);
   }
 });
 

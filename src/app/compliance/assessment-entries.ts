@@ -11,21 +11,21 @@ interface AssessmentEntriesOf<T> {
   form: string;
   /** The id of the checklist. */
   record: string;
-  /** As the server has it, or as it is asked for. */
+  /** The assessment from the record, or the unanswered questions. */
   begin: () => T;
   /** The server has answers already. */
   isBegun: () => boolean;
   toSave: (entered: T) => AssessmentToSave;
-  /** What else he has to have seen before he sends it. */
+  /** What else the user relies on: a change to it has to be seen before submitting. */
   state?: () => unknown;
   isNeverShown?: boolean;
-  /** It can be saved as it opens. */
+  /** It can be saved without any change. */
   savesUntouched?: boolean;
 }
 
 export interface AssessmentEntries<T> {
   entries: Entries<T>;
-  /** As it is sent. */
+  /** The request's body. */
   toSave(): AssessmentToSave;
   /** The server has answers already. */
   isBegun: () => boolean;
@@ -33,7 +33,7 @@ export interface AssessmentEntries<T> {
   isChanged: Signal<boolean>;
 }
 
-/** What somebody enters about a work site, saves as often as he wants, and hands in at last. */
+/** The draft of an assessment, which can be saved several times before it is submitted. */
 export function assessmentEntries<T extends Assessment>(
   options: AssessmentEntriesOf<T>,
 ): AssessmentEntries<T> {
@@ -68,8 +68,8 @@ export function assessmentEntries<T extends Assessment>(
 }
 
 /**
- * Each item's answer, and each segment's remark and photos, as whoever changed them has left them: the segments and items are
- * those that are asked now. Whoever hasn't answered takes nobody's answer away.
+ * Merges each item's answer, and each segment's remark and photos, into the questions as they are now. An item that is still
+ * unanswered here never removes a colleague's answer.
  */
 function mergedByName<T extends Assessment>(entered: T, known: T, now: T): T {
   const segments = now.segments.map((segment, place) => {
@@ -83,12 +83,12 @@ function mergedByName<T extends Assessment>(entered: T, known: T, now: T): T {
   return { ...merged(entered, known, now), segments };
 }
 
-/** What somebody has held of one that is asked. */
+/** Finds the segment or item of the same name in another version; without one, returns the unanswered question. */
 function heldOf<Named extends { name: string }>(asked: Named[], place: number, held: Named[]): Named {
   return held.find((_, other) => keyOf(held, other) === keyOf(asked, place)) ?? asked[place];
 }
 
-/** What nobody has answered comes back as "N/A": only this phone can tell. */
+/** The server returns unanswered items as "N/A". Only this phone knows which of them are still `open`. */
 function withOpenItems<T extends Assessment>(assessment: T, open: string[] = []): T {
   const isOpen = (segment: number, item: number) => open.includes(`${segment} ${item}`);
   const segments = assessment.segments.map((segment, place) => ({

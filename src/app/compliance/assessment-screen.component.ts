@@ -85,10 +85,10 @@ export class AssessmentScreenComponent<T extends Assessment> {
 
   private readonly part = computed(() => this.by().toUpperCase() as Part);
   private readonly isSaved = addressQuery('isEditingSavedChecklist');
-  /** It was handed in or cancelled, on another phone or by a try that nobody answered. */
+  /** It was submitted or cancelled, on another phone or by a request whose response was lost. */
   protected readonly isOver = computed(() => {
     const { checklist_status: status } = this.open.present.record;
-    // From his selection, an inspector begins a cancelled one anew.
+    // An inspector can start a cancelled one again from the selection.
     const isAnew = this.by() === 'CI' && !this.isSaved();
     return isHandedIn(status, this.part()) || (isCancelled(status) && !isAnew);
   });

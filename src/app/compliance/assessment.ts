@@ -16,7 +16,7 @@ export const ANSWERS: { answer: CmAnswer; code: string; meaning: string }[] = [
   { answer: 'N/A', code: 'N/A', meaning: 'Not Applicable' },
 ];
 
-/** As screens write an answer. One that is missing, or that nobody knows, doesn't apply. */
+/** The server's answers as screens show them. A missing or unknown one counts as not applicable. */
 export function codeOf(answer: CmAnswer | null | undefined): string {
   return ANSWERS.find((known) => known.answer === answer)?.code ?? 'N/A';
 }
@@ -25,7 +25,7 @@ export interface Item {
   name: string;
   /** Under what its answer is filed. */
   categories: string[];
-  /** None until somebody has answered: it is sent as "N/A", but nobody takes it for answered. */
+  /** Undefined until the user has answered. It is sent as "N/A", but still shown as open. */
   answer?: CmAnswer;
 }
 
@@ -45,13 +45,13 @@ export function nonCompliance(parts: (Segment | undefined)[]): string[] {
   return failed.length ? [`${failed.length} of ${items.length} NC`] : [];
 }
 
-/** What somebody enters about a work site. */
+/** The answers about a work site, by segment. */
 export interface Assessment {
   segments: Segment[];
   summary?: string;
 }
 
-/** A checklist of this type before anybody has answered. */
+/** The unanswered assessment for a type of checklist. */
 export function begin(config: CmSegmentConfig[]): Assessment {
   return {
     segments: presentIn(config).map(({ name, info, image_required, item }) => ({
@@ -64,7 +64,7 @@ export function begin(config: CmSegmentConfig[]): Assessment {
   };
 }
 
-/** Whether the server has somebody's answers. */
+/** Whether the record has answers. */
 export function hasAnswers(stored: CmAssessment | null | undefined): stored is CmAssessment {
   return !!stored?.assessment?.length;
 }
@@ -172,7 +172,7 @@ const idsOf = (segments: Segment[], isMeant: (item: Item) => boolean) =>
     items.flatMap((item, number) => (isMeant(item) ? itemId(segments, place, number) : [])),
   );
 
-/** What counts as not applicable unless somebody still answers it. */
+/** Tells how many items are unanswered, and leads to the first. They are submitted as not applicable. */
 export function openAnswers({ segments }: Assessment): Lack | undefined {
   const open = idsOf(segments, ({ answer }) => !answer);
   if (!open.length) return undefined;

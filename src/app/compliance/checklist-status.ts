@@ -1,17 +1,17 @@
-/** Whose list shows what is under way apart from what is over. */
+/** The roles that have separate lists of active and finished checklists. */
 export type ListedFor = 'QA' | 'CI';
 
-/** What an assessor can order on site. */
+/** The orders that an assessor can give about the work on site. */
 export type StopWork = 'STOP WORK' | 'RESUME WORK' | 'PERMANENT STOP WORK';
 
-/** What the assessor's list asks of him while work on site is stopped. */
+/** The `role_action` in the assessor's list while work on site is stopped. */
 export const TO_RESUME = 'pending action to resume work';
 const STOPPED = 'QA STOP WORK';
 
-/** Whose part of a checklist it is; a status begins with his name. */
+/** The parts of a checklist. Each status begins with the name of one. */
 export type Part = 'QA' | 'CI' | 'REWORK';
 
-/** In which states a list asks somebody to go on with it. */
+/** The statuses in which each role can edit its part. */
 const OPEN: Record<ListedFor, string[]> = {
   QA: [STOPPED, 'QA CREATED', 'QA REVERTED'],
   CI: ['CI CREATED', 'CI REVERTED'],
@@ -21,9 +21,9 @@ export function isOpen(status: string, role: ListedFor): boolean {
   return OPEN[role].includes(status);
 }
 
-// The server has more words for how a checklist stands than are known here: it is done, or over, only where it says so.
+// The server may use other statuses than these. An unknown one counts as neither submitted nor cancelled.
 
-/** Somebody's part is handed in, or others have gone on from there. */
+/** The part is submitted, or a later part has been started. */
 export function isHandedIn(status: string, part: Part): boolean {
   const parts: Part[] = ['QA', 'CI', 'REWORK'];
   const others = parts.slice(parts.indexOf(part) + 1);
@@ -35,7 +35,7 @@ export function isCancelled(status: string): boolean {
   return /CANCELL?ED$/.test(status);
 }
 
-/** Whether work on site was ordered to stop: only one of the two may say so, and both may say nothing of it. */
+/** Whether work on site is stopped. The status or the row may tell; undefined if neither does. */
 export function isStopped(status: string, roleAction?: string): boolean | undefined {
   if (status === STOPPED || roleAction === TO_RESUME) return true;
   return isOpen(status, 'QA') || roleAction ? false : undefined;

@@ -1,4 +1,5 @@
 import { Component, inject } from '@angular/core';
+import { action } from '../core/ui/action';
 import { OpenChecklistService } from './open-checklist';
 
 /** Stands where the items would be, and loads them again. */
@@ -7,12 +8,11 @@ import { OpenChecklistService } from './open-checklist';
   template: `
     <section class="card centred">
       <p class="title">What is asked could not be loaded</p>
-      <button class="secondary" [disabled]="open.loaded.loading()" (click)="open.loaded.reload()">
-        Try again
-      </button>
+      <button class="secondary" [disabled]="retry.busy()" (click)="retry()">Try again</button>
     </section>
   `,
 })
 export class NotAskedComponent {
-  protected readonly open = inject(OpenChecklistService);
+  private readonly open = inject(OpenChecklistService);
+  protected readonly retry = action(() => this.open.refresh(), { overlay: false });
 }

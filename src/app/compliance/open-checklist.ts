@@ -12,17 +12,17 @@ import { tellChecklist } from './recorded-checklist';
 
 export interface OpenChecklist {
   record: CmChecklistRecord;
-  /** Its row in the list of whoever opened it. Stopping work waits for no list: it may be missing, or come later. */
+  /** The checklist's row in the user's list. It may be missing or load later, because stopping work doesn't wait for lists. */
   row?: CmChecklistListRow;
-  /** He has a part in it; where the list is missing, as he had before, or by how he has opened it. */
+  /** The user's list has it. Without the list: as before, or by how the checklist was opened. */
   isOwn: boolean;
-  /** What is still to be answered, before anybody has. It may be missing, too. */
+  /** The questions, as long as the record has no answers. They may be missing or load later, too. */
   asked?: Assessment;
-  /** When the server was asked for it, on the clock of this page. */
+  /** When it was requested, by `performance.now()`. */
   askedAt: number;
 }
 
-/** An inspection was handed in, or a colleague is at it. One that was cancelled is begun anew. */
+/** The inspection is submitted, or a colleague is working on it. A cancelled one can be started again. */
 export function isToRead({ record, isOwn }: OpenChecklist): boolean {
   const { checklist_segment, checklist_status: status } = record;
   const isHis = isOwn && !isHandedIn(status, 'CI');
@@ -35,19 +35,18 @@ export class OpenChecklistService extends OpenRecord<OpenChecklist> {
   private readonly checklists = inject(ChecklistCmService);
   private readonly isSaved = addressQuery('isEditingSavedChecklist');
   private readonly role = inject(AuthService).loginRole;
-  private last?: OpenChecklist;
   /** The list from which it was opened: "Close" leads back there. */
   readonly list = signal<string | undefined>(undefined);
-  /** What that has just said of it stands in where it can't be read again. */
+  /** The rows of that list, used until the list has loaded again, or if that fails. */
   readonly listed: CmChecklistListRow[] = [];
   readonly record = computed(() => this.loaded.value()?.record);
-  /** How screens name it, and say how it stands. */
+  /** The checklist's number, status and company, for headings. */
   readonly name = computed(() =>
     [this.record()?.checklist_number, this.record()?.checklist_status, this.record()?.company_name]
       .filter(Boolean)
       .join(' · '),
   );
-  /** An assessor goes on with his answers; whoever reworks never sees those. */
+  /** Whether the questions have loaded. The record's answers contain them, but not those for a rework. */
   readonly isAskedKnown = computed(() => {
     const { record, asked } = this.present;
     return !!asked || (this.role() !== 'REWORK' && hasAnswers(record.checklist_segment?.qa));
@@ -58,7 +57,7 @@ export class OpenChecklistService extends OpenRecord<OpenChecklist> {
     super(computed(() => id() ?? checklistId()));
   }
 
-  protected override async read(id: string): Promise<OpenChecklist> {
+  protected override async read(id: string, last?: OpenChecklist): Promise<OpenChecklist> {
     const askedAt = performance.now();
     const shown = this.listed.splice(0);
     const reading = this.checklists.getChecklistDetails(id);
@@ -70,7 +69,7 @@ export class OpenChecklistService extends OpenRecord<OpenChecklist> {
     const read = await reading;
     await details.soon();
     // What can't be loaded again stays as it was: the user goes on answering.
-    const before = this.last?.record._id === id ? { ...this.last } : undefined;
+    const before = last && { ...last };
     const isInspected = ({ checklist_status }: CmChecklistRecord) => isOpen(checklist_status, 'CI');
     // Only the list tells who has begun an inspection since.
     if (before && !isInspected(before.record) && isInspected(read)) await listed;
@@ -81,7 +80,7 @@ export class OpenChecklistService extends OpenRecord<OpenChecklist> {
       const isOwn = rows ? !!row : (before?.isOwn ?? !!this.isSaved());
       return { record: { ...read, checklist_status }, row, isOwn, asked, askedAt };
     });
-    return (this.last = following(now));
+    return following(now);
   }
 
   private async questionsOf(record: CmChecklistRecord): Promise<Assessment | undefined> {

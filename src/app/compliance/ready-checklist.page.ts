@@ -36,10 +36,10 @@ export class ReadyChecklistPage {
   protected readonly step = computed(() => stepMissing(this.open.record()!));
 }
 
-/** The first step before the assessment that somebody left undone; nothing once all are. */
+/** The first incomplete step before the assessment, if there is one. */
 function stepMissing(checklist: CmChecklistRecord): string | undefined {
   const { checklist_regional_info, checklist_type_id, checklist_team_members: team } = checklist;
-  // Whoever or whatever is missing by now, an assessment that was begun goes on, and so does who reworks.
+  // Once the assessment has answers or is submitted, missing details no longer block it.
   if (hasAnswers(checklist.checklist_segment?.qa) || isHandedIn(checklist.checklist_status, 'QA')) {
     return undefined;
   }

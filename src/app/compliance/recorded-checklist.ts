@@ -84,7 +84,7 @@ export function recordedInspection(checklist: CmChecklistRecord): Section[] {
   ];
 }
 
-/** What others may change while somebody works on it: to be compared by its names, never shown. */
+/** What other users may change in the meantime. It is only compared, never shown as a whole. */
 export function tellChecklist(record: CmChecklistRecord, toMend?: Assessment): Section[] {
   const { qa, ci } = record.checklist_segment ?? {};
   const answers = ({ segments }: Assessment): Detail[] =>

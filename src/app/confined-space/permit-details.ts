@@ -2,6 +2,7 @@ import { type Signal, inject } from '@angular/core';
 import { permitWarnings } from '../confined-work/warnings';
 import { nameOf } from '../people/person';
 import { type CardDetails, cardDetails } from '../permits/card-details';
+import { rejectionOf } from '../permits/comments';
 import { type RoleAssignment, meaningOf } from '../permits/permit-record';
 import { PermitsService } from '../permits/permits.service';
 import { crewOf, isInside, mayLackSomebody } from './crew';
@@ -21,6 +22,7 @@ export function permitDetails(
       const record = await permits.getPermit(row.permit_id, { signal });
       const permit = { record, roles: [row] };
       return {
+        comments: rejectionOf(record),
         warnings: [...(mayLackSomebody(permit) ? [UNKNOWN] : []), ...permitWarnings(record)],
         inside: crewOf(permit)
           .filter(isInside)

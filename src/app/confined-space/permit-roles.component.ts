@@ -1,18 +1,29 @@
 import { Component, inject, input } from '@angular/core';
 import { DialogsService } from '../core/ui/dialogs.service';
+import { load } from '../core/ui/load';
 import { ScreenComponent } from '../core/ui/screen.component';
+import { UpdatedComponent } from '../core/ui/updated.component';
 import { WaitingComponent } from '../core/ui/waiting.component';
 import { ProfileComponent } from '../people/profile.component';
-import { loadPermit } from '../permits/open-permit';
+import type { OpenPermit } from '../permits/open-permit';
 import { PermitHeaderComponent } from '../permits/permit-header.component';
+import { PermitsService } from '../permits/permits.service';
 import { RoleRowsComponent } from './role-rows.component';
 
 /** A dialog with one permit and what its role holders recorded. `permitId` is the permit's id. */
 @Component({
   selector: 'app-permit-roles',
-  imports: [PermitHeaderComponent, ProfileComponent, RoleRowsComponent, ScreenComponent, WaitingComponent],
+  imports: [
+    PermitHeaderComponent,
+    ProfileComponent,
+    RoleRowsComponent,
+    ScreenComponent,
+    UpdatedComponent,
+    WaitingComponent,
+  ],
   template: `
     <app-screen heading="Permit to Work">
+      <app-updated [of]="[permit]" />
       <app-profile />
       <app-waiting what="The permit" [of]="permit" />
       @if (permit.value(); as open) {
@@ -28,5 +39,10 @@ import { RoleRowsComponent } from './role-rows.component';
 export class PermitRolesComponent {
   readonly permitId = input.required<string>();
   protected readonly dialogs = inject(DialogsService);
-  protected readonly permit = loadPermit(this.permitId);
+  private readonly permits = inject(PermitsService);
+  protected readonly permit = load(
+    this.permitId,
+    (id, before?: OpenPermit) => this.permits.getPermitWithRoles(id, before),
+    { isLive: true },
+  );
 }

@@ -1,11 +1,13 @@
-import { Component, computed, inject, input } from '@angular/core';
+import { Component, computed, inject, input, linkedSignal } from '@angular/core';
 import { Failure } from '../core/api/failure';
 import { DialogsService } from '../core/ui/dialogs.service';
 import { type Load, load } from '../core/ui/load';
 import { RetryComponent } from '../core/ui/retry.component';
 import { ScreenComponent } from '../core/ui/screen.component';
+import { UpdatedComponent } from '../core/ui/updated.component';
 import { ProfileComponent } from '../people/profile.component';
 import { RecordSectionsComponent } from '../records/record-sections.component';
+import type { OpenPermit } from '../permits/open-permit';
 import type { PermitRecord } from '../permits/permit-record';
 import { partsOf } from '../confined-work/confined-space-work';
 import { type TeamRole, holdersOf } from './crew';
@@ -26,28 +28,33 @@ export function loadSign(permit: () => PermitRecord | undefined): Load<Partial<T
   );
 }
 
-/** A dialog with all that a permit's role holder recorded. `data` is the permit, `userId` tells entrants apart. */
+/** A dialog with all that a role holder recorded in the permit. `userId` tells entrants apart. */
 @Component({
   selector: 'app-recorded-part',
-  imports: [ProfileComponent, RecordSectionsComponent, RetryComponent, ScreenComponent],
+  imports: [ProfileComponent, RecordSectionsComponent, RetryComponent, ScreenComponent, UpdatedComponent],
   templateUrl: './recorded-part.component.html',
 })
 export class RecordedPartComponent {
   protected readonly dialogs = inject(DialogsService);
 
-  readonly data = input.required<PermitRecord>();
+  readonly of = input.required<Load<OpenPermit>>();
   readonly role = input.required<TeamRole>();
   readonly userId = input.required<string>();
+  /** As it was loaded last: the dialog stays open if it can't be reloaded. */
+  private readonly record = linkedSignal<PermitRecord | undefined, PermitRecord>({
+    source: () => this.of().value()?.record,
+    computation: (record, before) => record ?? before!.value,
+  });
 
   /** Entrants have no card. A permit that is still being filled in has no sign-in photos. */
   protected readonly holder = computed(() => {
-    const hasCard = this.role() !== 'AE' && this.data().permit_status !== 'CREATED';
-    return hasCard ? holdersOf(this.data(), this.role())[0] : undefined;
+    const hasCard = this.role() !== 'AE' && this.record().permit_status !== 'CREATED';
+    return hasCard ? holdersOf(this.record(), this.role())[0] : undefined;
   });
 
-  protected readonly sign = loadSign(() => (this.role() === 'SP' ? this.data() : undefined));
+  protected readonly sign = loadSign(() => (this.role() === 'SP' ? this.record() : undefined));
 
   protected readonly sections = computed(() =>
-    RECORDED_PARTS[this.role()](this.data(), { userId: this.userId(), sign: this.sign.value() }),
+    RECORDED_PARTS[this.role()](this.record(), { userId: this.userId(), sign: this.sign.value() }),
   );
 }

@@ -87,7 +87,7 @@ export class RoleRowsComponent {
 
   protected open({ role, role_user_id }: Pick<RoleAssignment, 'role' | 'role_user_id'>): void {
     if (!isTeamRole(role)) return;
-    const inputs = { data: this.permit()!.record, role, userId: role_user_id };
+    const inputs = { of: this.of(), role, userId: role_user_id };
     void this.dialogs.open(RecordedPartComponent, inputs);
   }
 }

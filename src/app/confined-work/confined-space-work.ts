@@ -6,14 +6,14 @@ import type { ObjectDetection } from '../photos/photo';
 export interface ConfinedSpaceWork {
   form_segment_es?: EsSegment;
   form_segment_agt?: AgtSegment;
-  /** The server keeps each declaration; an entrant's last one counts. */
+  /** The server keeps all declarations. Only an entrant's latest one counts. */
   form_segment_ae?: AeDeclaration[];
   form_segment_sp?: SpSegment;
 }
 
 type Gaps<T> = { [Name in keyof T]: T[Name] | null };
 
-/** What has been recorded so far, with one declaration of each entrant. A part that is null is none. */
+/** The recorded parts, with only the latest declaration of each entrant. */
 export function partsOf(
   permit?: Pick<PermitRecord, 'permit_forms'>,
 ): ConfinedSpaceWork & { form_segment_ae: AeDeclaration[] } {
@@ -26,18 +26,18 @@ export function partsOf(
   };
 }
 
-/** When an entrant went in may stand in what he had declared by then. */
+/** Each entrant's latest declaration. The times of entry and exit may be in an earlier one. */
 function latestOf(declarations: AeDeclaration[]): AeDeclaration[] {
   const latest = new Map<unknown, AeDeclaration>();
   for (const one of declarations) {
-    // Nobody is taken for another because neither is named.
+    // Declarations without an id are never merged.
     const entrant = one.ae_id || one;
     latest.set(entrant, { ...one, ...lastStay(latest.get(entrant), one) });
   }
   return [...latest.values()];
 }
 
-/** When somebody went in last, and came out after that. Of those who tell it, each may lack a time, or lag behind. */
+/** The latest entry, and the exit after it, from several sources. Each may be incomplete or out of date. */
 export function lastStay(...told: (Stay | undefined)[]): Stay {
   const latest = (time: keyof Stay) => Math.max(...told.map((one) => one?.[time] || 0));
   const [entry_time, exit_time] = [latest('entry_time'), latest('exit_time')];

@@ -18,11 +18,11 @@ import { PhotosService } from '../photos/photos.service';
 import { GASES, type Gas, isTaken, withoutReadings } from './gas';
 import type { AgtSegment } from './confined-space-work';
 
-/** So many seconds after the first reading the second one may be taken. */
+/** Seconds between the two readings. */
 const INTERVAL = 270;
 const HOUR = 3_600_000;
 
-/** After an hour the air in a confined space is another. */
+/** Readings older than an hour don't show the present air. */
 export async function areOldReadings(clock: SteadyClockService, times: number[]): Promise<boolean> {
   const ages = await Promise.all(times.map((time) => clock.age(time)));
   return ages.some((age) => age > HOUR);
@@ -57,7 +57,7 @@ export interface GasTest {
   test: AgtSegment;
   /** The detector's photos that were taken over from an earlier permit. */
   copied?: string[];
-  /** When the first reading began, by the clock that nobody can set. It begins anew when the phone is started. */
+  /** When the first reading began, by the clock that users can't set. It restarts with the phone. */
   waitsSince?: number;
   /** When the first value or photo was entered, by the phone's own clock. */
   since?: number;
@@ -72,7 +72,7 @@ interface Correction {
   sent?: () => AgtSegment | undefined;
   /** Of these readings everything is taken again when a correction begins with them. */
   takenAgain?: NamedReading['which'][];
-  /** It was sent, and nobody knows what became of that: it may be recorded. */
+  /** It was sent without a response, and may have been recorded. */
   isUnanswered?: () => boolean;
 }
 
@@ -111,7 +111,7 @@ const TAKEN = [
   ...GASES.flatMap(({ first, second }) => [first, second]),
 ] as const;
 
-/** All that somebody has read and photographed for a test, by name: readings that change places are another test. */
+/** The readings and photos of a test, to compare two tests. */
 export function readIn(test: AgtSegment): AgtSegment {
   const measured = asMeasured(test);
   return Object.fromEntries(TAKEN.map((name) => [name, measured[name]]));
@@ -182,11 +182,11 @@ export function gasReadings(
     return areOldReadings(clock, isNew && since ? [since, ...taken] : taken);
   };
 
-  /** Where the phone had dropped the page, or somebody else had it meanwhile, the countdown has gone on. */
+  /** Updates the countdown, which also runs while the page is closed, and clears readings that are too old. */
   const goOn = async () => {
     const now = entered();
     const isOver = (await areOld()) && !isUnanswered();
-    // What is entered meanwhile is looked at next time.
+    // The entries have changed in the meantime: the next run checks them.
     if (entered() !== now) return;
     // A photo that is being taken would be left alone. One that isn't uploaded yet is as old as the readings.
     if (!photos.busy() && isOver) {

@@ -20,6 +20,11 @@ export function dateText(time: unknown, form: DateForm = 'moment'): string {
   return milliseconds === undefined ? '' : formatDate(milliseconds, FORMS[form], 'en-US');
 }
 
+/** When something was, with its date unless that is today. */
+export function timeText(time: unknown, now = Date.now()): string {
+  return dateText(time, dateText(time, 'day') === dateText(now, 'day') ? 'time' : 'moment');
+}
+
 /** Days as servers write them. The place of the month is certain in each: none is ever guessed. */
 const DAYS = [
   /^(?<year>\d{4})-(?<month>\d\d)-(?<day>\d\d)(?:[T ](?<clock>\d.*))?$/,

@@ -115,17 +115,11 @@ export class ConsoleComponent {
     this.isOpen,
     async (row, signal) => {
       const { permit_id, permit_change_id: changeId, permit_status, permit_change_status } = row;
-      return {
-        comments: changeId
-          ? lastWords(
-              permit_change_status ?? permit_status,
-              await this.changes.getSelectedModifyPermitSummaryComment(changeId, { signal }),
-            )
-          : lastWords(
-              permit_status,
-              await this.highRisk.getSelectedPermitSummaryComment(permit_id, { signal }),
-            ),
-      };
+      const comments = changeId
+        ? this.changes.getSelectedModifyPermitSummaryComment(changeId, { signal })
+        : this.highRisk.getSelectedPermitSummaryComment(permit_id, { signal });
+      const status = (changeId && permit_change_status) || permit_status;
+      return { comments: lastWords(status, await comments) };
     },
     () => 'The comments could not be loaded',
   );

@@ -2,13 +2,13 @@ import { textsIn } from '../people/person';
 import { ROLE_TITLES } from '../people/role-titles';
 import { type PermitForms, type PermitRecord, type PermitStatus, meaningOf } from './permit-record';
 
-/** What was said about a permit or a change request, newest last. */
+/** The comments on a permit or a change request, newest last. */
 export type Comments = Pick<
   PermitForms,
   'review_comment' | 'evaluate_comment' | 'submit_comment' | 'terminate_comment'
 >;
 
-/** Whose last word on a permit counts in each state. In any other it may be that of either. */
+/** The comments of which the latest is shown in each status. In any other status it may be either (`EITHER`). */
 const LAST_WORD: Partial<Record<PermitStatus, (keyof Comments)[]>> = {
   CREATED: ['review_comment'],
   SUBMITTED: ['review_comment'],
@@ -18,14 +18,14 @@ const LAST_WORD: Partial<Record<PermitStatus, (keyof Comments)[]>> = {
   AUTOCLOSED: [],
   TERMINATED: ['terminate_comment'],
 };
-/** The record doesn't tell which of them has rejected it. */
+/** The record doesn't tell who rejected the permit. */
 const EITHER: (keyof Comments)[] = ['evaluate_comment', 'review_comment'];
 const AUTHORS: { [Name in keyof Comments]: string } = {
   evaluate_comment: ROLE_TITLES.PI,
   review_comment: ROLE_TITLES.SUPERVISOR,
 };
 
-/** The comments by which a permit's people know where it stands. Where several have spoken, each says whose it is. */
+/** The latest comments that explain a permit's status. If there are several, each begins with its author's role. */
 export function lastWords(status: PermitStatus, comments: Comments, isOneOfSeveral = false): string[] {
   const words = (LAST_WORD[status] ?? EITHER).flatMap((list) => {
     const last = [comments[list]].flat().at(-1);
@@ -41,8 +41,8 @@ export function rejectionOf({ permit_status, permit_forms = {} }: PermitRecord):
 }
 
 /**
- * What somebody should read of what was said. Whoever decides reads all that was said at his own desk before, and what
- * the other said last: it may be a condition.
+ * The comments that a role should read. Before a decision these are all earlier ones of the same role, and the other role's
+ * latest one, which may contain a condition.
  */
 export function commentsFor(role: string, { permit_status, permit_forms }: PermitRecord): string[] {
   const forms = permit_forms ?? {};
@@ -57,7 +57,7 @@ export function commentsFor(role: string, { permit_status, permit_forms }: Permi
   return lastWords(permit_status, forms);
 }
 
-/** All that both have said, and who it was: by this, people learn what is new. */
+/** All comments with their authors, to compare two versions of a record. */
 export function allWords({ evaluate_comment, review_comment }: Comments): string[] {
   return [
     ...said(evaluate_comment).map((words) => `${AUTHORS.evaluate_comment}: ${words}`),
@@ -65,7 +65,7 @@ export function allWords({ evaluate_comment, review_comment }: Comments): string
   ];
 }
 
-/** A "-" stands for nothing. */
+/** The server has a "-" in place of an empty comment. */
 function said(comments: string | string[] | null | undefined): string[] {
   return textsIn(comments).filter((words) => words !== '-');
 }

@@ -1,30 +1,17 @@
 import { DestroyRef, Injectable, type Signal, computed, inject, signal } from '@angular/core';
 import { addressQuery } from '../core/ui/address';
 import type { Lack } from '../core/ui/lack';
-import { type Load, load } from '../core/ui/load';
 import { OpenRecord } from '../records/open-record';
 import type { Companies, PermitRecord } from './permit-record';
 import { PermitsService } from './permits.service';
-import { RoleAssignmentsService, type WithRoles } from './role-assignments.service';
+import type { WithRoles } from './role-assignments.service';
 
 export type OpenPermit = WithRoles<PermitRecord>;
-
-/** Loads the permit with this id. */
-export function loadPermit(id: () => string | undefined): Load<OpenPermit> {
-  const read = permitReader();
-  return load(id, read, { isLive: true });
-}
-
-function permitReader(): (id: string, before?: OpenPermit) => Promise<OpenPermit> {
-  const assignments = inject(RoleAssignmentsService);
-  const permits = inject(PermitsService);
-  return (id, before) =>
-    assignments.withRoles('permit_status', permits.getPermit(id), assignments.ofPermit(id), before);
-}
 
 /** The permit that the address names, `?permitId=…`. Each module says what is read in it. */
 @Injectable()
 export abstract class OpenPermitService extends OpenRecord<OpenPermit> {
+  private readonly permits = inject(PermitsService);
   readonly permit = this.loaded;
   /** What its forms are for, where they don't write a new one. */
   readonly task = this.frame.snapshot.data['task'] as string | undefined;
@@ -34,10 +21,12 @@ export abstract class OpenPermitService extends OpenRecord<OpenPermit> {
     return record ? [record.permit_number, companyOf(record)].filter(Boolean).join(' · ') : '';
   });
 
-  protected override readonly read = permitReader();
-
   constructor() {
     super(addressQuery('permitId'));
+  }
+
+  protected override read(id: string, before?: OpenPermit): Promise<OpenPermit> {
+    return this.permits.getPermitWithRoles(id, before);
   }
 
   /** Why its work can't be closed yet; it can always be terminated. */

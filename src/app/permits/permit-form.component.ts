@@ -1,4 +1,6 @@
 import { Component, booleanAttribute, computed, inject, input } from '@angular/core';
+import { timeText } from '../core/dates';
+import { UnsentService } from '../core/session/unsent.service';
 import { ScreenComponent } from '../core/ui/screen.component';
 import { WarningsComponent } from '../core/ui/warnings.component';
 import { ProfileComponent } from '../people/profile.component';
@@ -13,7 +15,7 @@ import { OpenPermitService } from './open-permit';
   selector: 'app-permit-form',
   imports: [ProfileComponent, ScreenComponent, WarningsComponent],
   template: `
-    <app-screen settings [heading]="heading()" [about]="open.name()">
+    <app-screen settings [heading]="heading()" [about]="about()">
       <app-profile [highRisk]="highRisk()" />
       @if (open.task; as task) {
         <h2 class="title">{{ task }}</h2>
@@ -28,5 +30,12 @@ export class PermitFormComponent {
   readonly heading = input.required<string>();
   readonly highRisk = input(false, { transform: booleanAttribute });
   protected readonly open = inject(OpenPermitService);
+  private readonly now = inject(UnsentService).now;
+  /** How old the form's permit is, and which one: a line below the header would push the first field out of sight. */
+  protected readonly about = computed(() => {
+    const { isStale, updatedAt } = this.open.permit;
+    const age = isStale() ? `Not updated since ${timeText(updatedAt(), this.now())}` : '';
+    return [age, this.open.name()].filter(Boolean).join(' · ');
+  });
   protected readonly rejection = computed(() => rejectionOf(this.open.record));
 }

@@ -1,6 +1,7 @@
 import { Component, booleanAttribute, computed, inject, input } from '@angular/core';
 import { AuthService } from '../core/session/auth.service';
 import { addressQuery } from '../core/ui/address';
+import type { Load } from '../core/ui/load';
 import { RefresherComponent } from '../core/ui/refresher.component';
 import { ScreenComponent } from '../core/ui/screen.component';
 import { UpdatedComponent } from '../core/ui/updated.component';
@@ -27,8 +28,8 @@ import { PermitHeaderComponent } from './permit-header.component';
   ],
   template: `
     <app-screen [heading]="title()" settings>
-      <app-updated [of]="permit" [risk]="open.risk()" />
-      <app-refresher [of]="permit" />
+      <app-updated [of]="loads()" [risk]="open.risk()" />
+      <app-refresher [of]="loads()" />
       <app-profile [highRisk]="highRisk()" />
       @if (!permit.value() && permitNo()) {
         <h2 class="title">{{ permitNo() }}</h2>
@@ -49,6 +50,9 @@ export class PermitScreenComponent {
   protected readonly title = computed(() => this.heading() ?? ROLE_TITLES[this.role()] ?? '');
   protected readonly open = inject(OpenPermitService);
   protected readonly permit = this.open.permit;
+  /** What the screen shows beside the permit. */
+  readonly also = input<Load<unknown>[]>([]);
+  protected readonly loads = computed(() => [this.permit, ...this.also()]);
   /** As the list called it: nobody ends one permit for another because it doesn't show. */
   protected readonly permitNo = addressQuery('permitNo');
 }

@@ -56,6 +56,12 @@ export class PermitsService {
     return inCapitals(await this.api.get<PermitRecord>(`permit/${permitId}`, options));
   }
 
+  /** The permit and what everybody has to do on it, with the roles `before` while those can't be loaded. */
+  getPermitWithRoles(id: string, before?: OpenPermit): Promise<OpenPermit> {
+    const permit = this.getPermit(id);
+    return this.assignments.withRoles('permit_status', permit, this.assignments.ofPermit(id), before);
+  }
+
   /** The permit that the server offers for copying. */
   getPermitToDuplicate(): Promise<PermitRecord> {
     return this.api.get('permit/duplicate-permit-record');

@@ -14,8 +14,8 @@ import { OpenRecord } from './open-record';
   imports: [ProfileComponent, RefresherComponent, ScreenComponent, UpdatedComponent],
   template: `
     <app-screen settings [heading]="heading()" [about]="about()">
-      <app-updated [of]="checklist" />
-      <app-refresher [of]="checklist" />
+      <app-updated [of]="[checklist]" />
+      <app-refresher [of]="[checklist]" />
       <app-profile />
       <ng-content />
       <ng-content footer select="[footer]" />

@@ -8,26 +8,23 @@ import { type Load, load } from '../core/ui/load';
 import { ToastsService } from '../core/ui/toasts.service';
 import { type Section, changesBetween, saidIn, warningsIn } from './section';
 
-/** What somebody does about a record: he saves a form, or decides on it. */
+/** A request that changes the record: a saved form or a decision. */
 export interface Act<T = unknown> {
   send: () => Promise<unknown>;
-  /** The record shows that it was done, as far as the form's own entries don't tell. Without both, nobody can tell. */
+  /** Whether the record shows its result, as far as the form's entries don't tell. Without both, that is unknown. */
   isDone?(record: T): boolean | Promise<boolean>;
-  /** What he has entered. */
+  /** The draft that is sent. */
   form?: Sent;
-  /** On what else of the record he stands. Where there is no form, that is all that it says. */
+  /** What else in the record the user relies on. Without a form, that is all that people read in it. */
   about?(record?: T): unknown;
-  /** The record as his screen showed it at his tap, where a question has covered that since. */
+  /** The record as the screen showed it at the tap, if a question has covered it since. */
   seen?: T;
 }
 
-/** Whether the record shows that something was done. */
+/** Whether the record shows the result of a request. */
 type Trace = 'there' | 'missing' | 'unknown';
 
-/**
- * The record that the address names by its id: for the frame of a module and for all screens in it, so that each acts on
- * what is on screen.
- */
+/** The record that the address names by its id. The frame of a module provides it for all its screens. */
 export abstract class OpenRecord<T = unknown> {
   protected readonly frame = inject(ActivatedRoute);
   private readonly router = inject(Router);
@@ -38,11 +35,11 @@ export abstract class OpenRecord<T = unknown> {
     computation: (now, before) => now ?? before?.value,
   });
   private readonly openForms = new Set<Sent>();
-  /** Ends the look before what he was about to do. */
+  /** Aborts an `asSeen` that is still reloading the record. */
   private giveUp?: () => void;
-  /** What people read in it, and decide on. */
+  /** What people read in the record, and decide on. */
   readonly content = computed(() => this.contentOf(this.latest()), { equal: same });
-  /** What is wrong in it: whoever decides on it reads that again there. */
+  /** What is wrong in it. It is repeated where the user decides. */
   readonly warnings = computed(() => warningsIn(this.tell(this.present)));
 
   constructor(readonly id: Signal<string | undefined>) {
@@ -55,14 +52,14 @@ export abstract class OpenRecord<T = unknown> {
   /** Loads the record; `before` is what was loaded last. */
   protected abstract read(id: string, before?: T): Promise<T>;
 
-  /** What the record says, its status first: by this, people learn what others have changed. */
+  /** What people read in the record, its status first. Conflicts are found and named by this. */
   protected abstract tell(record: T): Section[];
 
   private contentOf(record?: T): Section[] {
     return record ? saidIn(this.tell(record)) : [];
   }
 
-  /** As it was read last, for screens that open once it is there. What they enter on it follows it. */
+  /** The record as it was loaded last, for screens that open once it is there. Their forms follow it. */
   get present(): T {
     return this.latest()!;
   }
@@ -93,10 +90,10 @@ export abstract class OpenRecord<T = unknown> {
   }
 
   /**
-   * Around each decision on the record, and each save over what others can change: the record is read again, and held
-   * against what was on his screen at the tap. What it has come to show since he read it last, or since a try of his that
-   * nobody has answered, is done. As he knows it: sent. All else is news: nothing is sent, the screen shows it, what he
-   * entered stays, and he taps once more.
+   * Sends a decision, or a form that others can change, unless the record has changed since the screen showed it. For that it
+   * is reloaded first. On a conflict nothing is sent: the screen shows the changes, the draft is kept, and the user submits
+   * again. If the record has come to show the result since it was loaded last, or since an attempt without a response, the
+   * request counts as done.
    */
   async asSeen(act: Act<T>): Promise<void> {
     const wasShown = !!this.loaded.value();
@@ -116,20 +113,23 @@ export abstract class OpenRecord<T = unknown> {
   }
 
   /**
-   * The same without a look before it: stopping work waits for none, and not for long until it can be ordered again. What he
-   * was about to do before isn't sent any more.
+   * Sends at once, without reloading the record: for stopping work. After a timeout the user can send it again. Aborts an
+   * `asSeen` that is still reloading the record.
    */
   act(act: Act<T>): Promise<void> {
     this.giveUp?.();
     const tried = this.attempt({ ...act, send: () => orNoAnswer(act.send(), PATIENCE) });
-    // What became of it is looked for a little longer.
+    // After a failure, the record is reloaded: that gets a little more time.
     return orNoAnswer(tried, PATIENCE + 2000).catch((thrown) => {
       // The end of the session must not hide that nobody knows whether work is stopped.
       throw thrown instanceof SessionEnded ? new Failure(0, '') : thrown;
     });
   }
 
-  /** A try proves nothing, be it lost or refused: the record tells, unless it may have shown before what he wants. */
+  /**
+   * Sends the request. If it fails, reloads the record, because the server may have applied it anyway. That counts as success
+   * unless the record may have shown the same result `before`.
+   */
   private async attempt(act: Act<T>, before: Trace = 'missing'): Promise<void> {
     const { form } = act;
     form?.sending();
@@ -144,7 +144,7 @@ export abstract class OpenRecord<T = unknown> {
       const check = () => inTime(this.refresh().then(compare)).catch(() => undefined);
       const after = isUnsent ? undefined : await check();
       const isDone = before === 'missing' && after?.trace === 'there';
-      // What nobody has refused may still arrive, unless the record tells; of two saves, one may be in.
+      // Without a refusal, the request may still arrive, unless the record shows its result.
       const isRefused = !!after && failure instanceof Failure && failure.isRefusal;
       if (isUnsent || isDone || isRefused || before !== 'missing') form?.answered(false);
       if (isDone) return;
@@ -153,7 +153,7 @@ export abstract class OpenRecord<T = unknown> {
     form?.answered(true);
   }
 
-  /** Notes what he has entered and what his screen shows, and compares the record with that at any time after. */
+  /** Remembers what is entered and on screen. The returned function compares the latest record with that. */
   private comparison({ form, isDone, about, seen = this.latest() }: Act<T>) {
     const standsOn = about ?? (form ? () => undefined : (record?: T) => this.contentOf(record));
     const compare = form?.comparison() ?? (() => ({ isSaved: !!isDone, isNews: false }));
@@ -161,14 +161,13 @@ export abstract class OpenRecord<T = unknown> {
     return async () => {
       const { isSaved, isNews } = compare();
       const record = this.latest();
-      // Nobody waits long for this to decide.
       const isThere = isSaved && !!record && (!isDone || (await inTime(isDone(record))));
       const trace: Trace = isThere === undefined ? 'unknown' : isThere ? 'there' : 'missing';
       return { trace, isNews: isNews || !same(standsOn(record), shown) };
     };
   }
 
-  /** To another step of the same record, by its name in this frame or, in another one, by its whole address. */
+  /** Opens another step of the same record: by its name in this frame, or by its whole address in another one. */
   async goOn(step: string): Promise<void> {
     const relativeTo = this.frame;
     await this.router.navigate([step], { relativeTo, queryParamsHandling: 'preserve', replaceUrl: true });

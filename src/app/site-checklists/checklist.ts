@@ -1,16 +1,16 @@
 import type { FieldTeamMember } from '../people/person';
 import type { UploadResult } from '../photos/photo';
 
-/** Its code travels as a number or as text. */
+/** The server sends the code as a number or as text. */
 export type TypeCode = string | number;
 
-/** In the order in which they are offered. */
+/** In the order of the choice on screen. */
 export const CHECKLIST_TYPES = [
   { name: 'SSKA', code: '2' },
   { name: 'SSTA', code: '1' },
 ];
 
-/** Empty for a type that nobody knows. */
+/** Empty for an unknown type. */
 export function typeName(type: TypeCode | undefined): string {
   return CHECKLIST_TYPES.find(({ code }) => code === `${type}`)?.name ?? '';
 }
@@ -27,7 +27,7 @@ export interface SsChecklistListRow {
   created_at: number;
 }
 
-/** For which order a crew works, where, and who answers for it. */
+/** The crew's order, the place, the team and its Supervisor. */
 export interface ChecklistDetails {
   order_number_category: string;
   vendor_number: string | null;
@@ -41,14 +41,14 @@ export interface ChecklistDetails {
   division_value_ids: string[];
   division_id: string;
   supervisor_id: string;
-  /** Absent before anybody was added, null once nobody is left. */
+  /** Undefined before the first member was added, null after the last one was removed. */
   field_team_members: FieldTeamMember[] | null | undefined;
 }
 
 export interface DetailsRequest {
   _id: string;
   checklist_type: string;
-  /** Every field is named: one that is missing would be emptied. */
+  /** All fields are required, because the server empties missing ones. */
   checklist_details: { [Field in keyof ChecklistDetails]: ChecklistDetails[Field] | undefined };
 }
 
@@ -56,7 +56,7 @@ export interface DetailsRequest {
 export interface SsEquipmentItem {
   name: string;
   available: boolean;
-  /** On screen, as it was typed. */
+  /** A text while it is being typed. */
   quantity: number | string;
   isExpanded?: boolean;
 }
@@ -114,7 +114,7 @@ export interface SsChecklistRecord {
   review_comment?: string | string[] | null;
 }
 
-/** It was never handed in. Its status doesn't tell that: "PENDING" is a fresh one, or one that waits for the Supervisor. */
+/** It was never submitted. The status doesn't tell: "PENDING" is either new or waiting for the Supervisor. */
 export function isDraft({ checklist_status, checklist_segment }: SsChecklistRecord): boolean {
   return checklist_status !== 'REJECTED' && !checklist_segment?.length;
 }

@@ -9,13 +9,13 @@ import { type ChecklistStatus, type SsChecklistListRow, typeName } from './check
 import { beginChecklist } from '../records/begin-checklist';
 import { ChecklistService } from './checklist.service';
 
-/** The screen that a role's list opens, and the statuses in which it is his turn. */
+/** The screen that each role's list opens, and the statuses in which that role has to act. */
 const TURNS: Record<string, ChecklistStatus[]> = {
   'requester-ss-details': ['CREATED', 'REJECTED'],
   'supervisor-ss-approved': ['PENDING', 'SUBMITTED'],
 };
 
-/** What the list asks of a Requestor whose checklist is only begun, whatever its status. */
+/** The `role_action` of a Requestor's unfinished checklist. Its status varies. */
 const TO_COMPLETE = 'to complete form';
 
 /** The first screen of both roles: their checklists. The Requestor begins new ones here. */

@@ -12,21 +12,21 @@ import { type DetailsRequest, type SsChecklistRecord, isDraft } from './checklis
 import { ChecklistService } from './checklist.service';
 import { OpenSiteChecklistService } from './open-site-checklist';
 
-/** What a draft's first three steps gather. Of what the server has nothing may be missing: it would be emptied. */
+/** The form of a draft's first three steps. It includes all that the server has, because the server empties missing fields. */
 export interface Description {
-  /** Under the contractor's number among whose orders it was found. */
+  /** With the number of the contractor whose order it is. */
   order: ProjectChoice & { vendorNumber?: string | null };
   /** A type's code. */
   type: string;
   work: Named | undefined;
   site: Site | undefined;
-  /** Who answers for the work may do so in just this place. */
+  /** The place with its Supervisor, who is responsible only there. */
   place: ChosenIds & { stateId: string };
-  /** He was chosen on this phone: the server gives only his id. */
+  /** Only if chosen on this phone: the server returns just the id. */
   supervisor?: Person;
-  /** Absent before anybody was added. */
+  /** Undefined before the first member was added. */
   team: FieldTeamMember[] | undefined;
-  /** Who is about to join it. */
+  /** The member who is being added. */
   begun?: BegunMembers;
 }
 
@@ -52,7 +52,7 @@ export function detailsRequest(_id: string, described: Description): DetailsRequ
   };
 }
 
-/** What the server has of it, for who goes on with a draft that he left. */
+/** The form of a stored draft. */
 export function describedIn(stored: Pick<SsChecklistRecord, keyof DetailsRequest>): Description {
   const details = stored.checklist_details ?? {};
   const { type_work_id, type_work = '', supervisor_id, field_team_members } = details;
@@ -88,7 +88,7 @@ export const STEPS = {
   equipment: 'requester-ss-checklist',
 } as const;
 
-/** Where a checklist is edited: a draft at its first step that the server doesn't have, another one in its equipment. */
+/** The step that "Edit" opens: a draft's first incomplete one, otherwise the equipment. */
 export function stepToEdit(record: SsChecklistRecord) {
   if (!isDraft(record)) return STEPS.equipment;
   const stored = describedIn(record);
@@ -96,7 +96,7 @@ export function stepToEdit(record: SsChecklistRecord) {
   return stored.team ? STEPS.equipment : STEPS.team;
 }
 
-/** The one form of the draft on screen that its first three steps share. */
+/** The form that the first three steps of the open draft share. */
 export function description() {
   const checklists = inject(ChecklistService);
   const open = inject(OpenSiteChecklistService);
@@ -107,7 +107,7 @@ export function description() {
     begin: () => describedIn(open.present),
     says: (entered) => detailsRequest(_id, entered),
     merge: (entered, known, now) => {
-      // These two only this phone has.
+      // Only this phone has these two.
       const { supervisor, begun } = entered;
       const { team, ...all } = merged(entered, known, now);
       // On another phone the same person may have joined, too, with another photo.
@@ -117,9 +117,9 @@ export function description() {
     },
   });
   return Object.assign(described, {
-    /** Resolves once the server has it and lets these people go on. It keeps it also where it doesn't. */
+    /** Saves the form. Throws if the server refuses somebody in the team, although it has stored the form then. */
     save: async () => {
-      // In the words in which the server gives it back.
+      // As the server will return it.
       described.enter(describedIn(detailsRequest(_id, described())));
       await open.asSeen({
         form: described,

@@ -43,7 +43,7 @@ test('whoever decides sees in a line what a segment holds and lacks, also in a r
     review_comment: 'One rope is too few',
     checklist_segment: [
       { name: 'Poles', image_required: true, equipment: [item('Ladder', true, 2), item('Rope', true, 0)] },
-      { name: 'Tools', equipment: null, image_urls: null },
+      { name: 'Tools', equipment: null, image_urls: ['an empty box'] },
     ],
   });
   expect(review.details).toEqual([{ label: 'One rope is too few' }]);

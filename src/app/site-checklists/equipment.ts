@@ -12,7 +12,7 @@ import {
   type SsEquipmentItem,
 } from './checklist';
 
-/** Nothing is on site until somebody says so. */
+/** The segments of a new checklist, with no equipment available yet. */
 export function emptySegments([config]: SsChecklistConfig[]): ScreenSegment[] {
   return presentIn(config?.checklist_config_segment).map((segment) => {
     const names = textsIn(segment.equipment);
@@ -24,26 +24,26 @@ export function emptySegments([config]: SsChecklistConfig[]): ScreenSegment[] {
   });
 }
 
-/** A stored segment as screens have it. An entry without a name says nothing. */
+/** A recorded segment as screens use it, without nameless entries. */
 export function storedSegment(segment: SsChecklistSegment): ScreenSegment {
   const { equipment, image_urls } = segment;
   const images = image_urls ? textsIn(image_urls).map((url) => ({ url })) : undefined;
   return { ...segment, equipmentsData: presentIn(equipment).filter(({ name }) => name), images };
 }
 
-/** What is answered, by the keys of the segments and of the equipment in them. */
+/** The user's answers, by the keys of segments and of their equipment. */
 export interface Answers {
-  /** Each piece is one thing. Nothing ticked and nothing counted is missing. */
+  /** An item that is neither ticked nor counted is left out. */
   items: Partial<Record<string, { available?: boolean; quantity?: string }>>;
   photos: Partial<Record<string, UploadResult[]>>;
-  /** Whose cards were opened or closed. */
+  /** Segments whose cards the user has opened or closed. */
   open: Partial<Record<string, boolean>>;
 }
 
 export const keyOfItem = (segments: ScreenSegment[], place: number, item: number) =>
   `${keyOf(segments, place)}: ${keyOf(segments[place].equipmentsData, item)}`;
 
-/** What some segments say, with numbers as the server has them. */
+/** The answers in segments, with numbers as the server returns them. */
 export function answersIn(segments: ScreenSegment[]): Pick<Answers, 'items' | 'photos'> {
   const items = segments.flatMap(({ equipmentsData }, place) =>
     equipmentsData.map(({ available, quantity }, item) => {
@@ -55,7 +55,7 @@ export function answersIn(segments: ScreenSegment[]): Pick<Answers, 'items' | 'p
   return { items: Object.fromEntries(items), photos: Object.fromEntries(photos) };
 }
 
-/** The same segments, answered like this. */
+/** The segments with these answers. */
 export function withAnswers(segments: ScreenSegment[], { items, photos, open }: Answers): ScreenSegment[] {
   return segments.map((segment, place) => ({
     ...segment,
@@ -72,7 +72,7 @@ export function isHandedIn({ checklist_status }: SsChecklistRecord): boolean {
   return ['PENDING', 'SUBMITTED', 'APPROVED'].includes(checklist_status);
 }
 
-/** In a line what is available of a segment, and how many. */
+/** A line with a segment's available equipment, its quantities and the number of photos. */
 export function availableIn({ equipmentsData, images = [] }: ScreenSegment): string {
   const available = equipmentsData.filter(({ available }) => available);
   const items = available.map(({ name, quantity }) => (quantity ? `${quantity} ${name}` : name));
@@ -85,12 +85,12 @@ export const lacksQuantity = ({ available, quantity }: SsEquipmentItem) =>
 export const hasAvailable = ({ equipmentsData }: ScreenSegment) =>
   equipmentsData.some(({ available }) => available);
 
-/** What is available has to be proved where the segment asks for it. */
+/** Whether a photo is missing: some segments need one as soon as something is available. */
 export function lacksPhoto(segment: ScreenSegment): boolean {
   return !!segment.image_required && !segment.images?.length && hasAvailable(segment);
 }
 
-/** What one segment lacks before it can be handed in. */
+/** What is missing in a segment before the checklist can be submitted. */
 export function missingIn(segments: ScreenSegment[], place: number): Lack[] {
   const segment = segments[place];
   const isUnclear = ({ quantity }: SsEquipmentItem) => quantity && Number.isNaN(plainNumber(quantity));
@@ -103,7 +103,7 @@ export function missingIn(segments: ScreenSegment[], place: number): Lack[] {
   ];
 }
 
-/** Why a checklist can't be handed in yet: the first thing that it lacks. */
+/** The first thing that is missing before the checklist can be submitted. */
 export function missing(segments: ScreenSegment[], isUndeclared: boolean): Lack | undefined {
   if (!segments.some(hasAvailable)) {
     return { text: 'Tick what is available on site', place: segments[0]?.equipmentsData[0]?.name };

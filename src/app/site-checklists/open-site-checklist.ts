@@ -16,7 +16,7 @@ export class OpenSiteChecklistService extends OpenRecord<SsChecklistRecord> {
   private readonly checklists = inject(ChecklistService);
   private readonly home = ownLanding(SIGN_IN_MODULES.siteChecklists);
   private readonly navigation = inject(Router);
-  /** How screens name it. */
+  /** The checklist's number, type and order, for headings. */
   readonly name = computed(() => {
     const checklist = this.loaded.value();
     const { checklist_title } = checklist?.checklist_details ?? {};
@@ -38,7 +38,7 @@ export class OpenSiteChecklistService extends OpenRecord<SsChecklistRecord> {
     return [statusIn(checklist.checklist_status), ...recordedSiteChecklist(checklist, supervisor)];
   }
 
-  /** Whom the server refuses it has stored all the same: nobody goes on with him, but back to where he was `chosen`. */
+  /** Throws if the server refuses somebody in the team, and leads back to the step where that person was `chosen`. */
   async requireEligible(chosen?: string): Promise<void> {
     const { _id } = this.present;
     if (!isDraft(this.present) || (await this.checklists.checkEligibilityForGroupTeammembers(_id))) return;
@@ -46,7 +46,7 @@ export class OpenSiteChecklistService extends OpenRecord<SsChecklistRecord> {
     throw new UserError('User is not eligible to continue this checklist!');
   }
 
-  /** Back to the list of whoever has done his part: he isn't greeted there as if he had just arrived. */
+  /** Back to the user's list. `order` tells it that the user hasn't just signed in. */
   async backToList(): Promise<void> {
     await this.navigation.navigate([this.home()], { queryParams: { order: true }, replaceUrl: true });
   }

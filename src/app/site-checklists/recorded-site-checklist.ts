@@ -22,7 +22,7 @@ function lackingEquipment(segments: ScreenSegment[]): Section[] {
   return [{ heading, summary: '', details: [{ label: heading, warning: 'Nothing available' }] }];
 }
 
-/** Under which words readers are told of each field. Without any they aren't, or by names that the record has beside it. */
+/** The label of each field. Fields without one aren't shown, or are shown by name elsewhere. */
 const NAMES: Record<keyof ChecklistDetails, string> = {
   order_number_category: 'Project Category',
   checklist_title: ORDER_NUMBER,
@@ -38,7 +38,7 @@ const NAMES: Record<keyof ChecklistDetails, string> = {
   division_value_ids: '',
 };
 
-/** What was said about it so far, for which work it is, who does that, and who answers for it, by his name or id. */
+/** The comments, the work, its team and its Supervisor, by name or id. */
 export function recordedWork(record: SsChecklistRecord, supervisor?: string): Section[] {
   const comments = textsIn(record.review_comment);
   const details = { ...record.checklist_details, supervisor_id: supervisor };
@@ -83,7 +83,7 @@ function recordedSegment(segment: ScreenSegment): Section {
   };
   return {
     heading: name,
-    summary: availableIn(segment) || 'Nothing available',
+    summary: hasAvailable(segment) ? availableIn(segment) : 'Nothing available',
     details: [
       ...(items.length ? [{ label: 'Equipment', value: ['Avail', 'Qty'] }] : []),
       ...items,

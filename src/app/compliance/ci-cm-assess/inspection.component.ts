@@ -16,7 +16,7 @@ interface Inspection extends Assessment {
   verifier?: Person;
 }
 
-/** The inspector answers the assessor's items again, beside his answers and photos. */
+/** The inspector answers the same items again. The assessor's answers and photos are shown beside them. */
 @Component({
   selector: 'app-inspection',
   imports: [AssessmentScreenComponent, PersonSearchComponent, RecordSectionsComponent],
@@ -50,7 +50,7 @@ export class InspectionComponent {
   private readonly checklist = this.open.present.record;
   protected readonly NO_VERIFIER = lacks('Verifier');
   protected readonly stored = computed(() => this.open.present.record.checklist_segment ?? {});
-  /** Several inspectors may choose one assessment: another's answers aren't his, nor are those of a cancelled inspection. */
+  /** The record's answers are the user's own: not those of another inspector, nor of a cancelled inspection. */
   protected readonly isBegun = () => {
     const { record, isOwn } = this.open.present;
     return isOwn && !isCancelled(record.checklist_status) && hasAnswers(this.stored().ci);
@@ -62,7 +62,7 @@ export class InspectionComponent {
     presentIn(this.open.present.record.qaci_checklist_assessment).map((segment) => partOf(segment, 'qa')),
   );
 
-  /** Whoever was to check a saved inspection stays, unless he is gone. */
+  /** A saved inspection keeps its verifier, if the record still has one. */
   protected readonly hasVerifier = this.isBegun() && !!this.checklist.checklist_team_members?.ci?.verifier_id;
 
   protected readonly work = assessmentEntries<Inspection>({

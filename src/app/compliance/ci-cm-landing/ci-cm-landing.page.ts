@@ -12,13 +12,13 @@ import { isHandedIn, isOpen } from '../checklist-status';
 import { OpenChecklistService } from '../open-checklist';
 import { QaSelectionComponent } from './qa-selection.component';
 
-/** An assessment that the inspector has chosen, or a checklist that is his. */
+/** An assessment in the inspector's selection, or one of the inspector's checklists. */
 interface Row {
   id: string;
   checklist_number: string;
   created_at: number;
   checklist_status?: string;
-  /** Only of a chosen one: who made it, and the choice itself. */
+  /** Only in the selection: the assessor, and the id of the selection's entry. */
   assessor?: string;
   entry?: string;
 }
@@ -67,7 +67,7 @@ export class CiCmLandingPage {
   protected readonly shown = inject(OpenChecklistService).list;
 
   protected readonly tabs: ListTab<Row>[] = [
-    { name: SELECTION, lists: [{ name: SELECTION, rows: async () => [], empty: '' }] },
+    { name: SELECTION, lists: [{ name: SELECTION, empty: '' }] },
     {
       name: 'Filter QA',
       lists: [
@@ -91,7 +91,7 @@ export class CiCmLandingPage {
     },
   ];
 
-  /** What he has handed in stays in his selection. */
+  /** A submitted inspection stays in the selection, but can't be edited. */
   protected mayInspect({ entry, checklist_status = '' }: Row): boolean {
     return entry ? !isHandedIn(checklist_status, 'CI') : isOpen(checklist_status, 'CI');
   }
@@ -100,7 +100,7 @@ export class CiCmLandingPage {
     await this.go('ci-cm-assess', { id, isEditingSavedChecklist: entry ? undefined : true });
   }
 
-  /** Of one that he has only chosen, there is the assessment alone to read. */
+  /** Before its inspection is submitted, a selected checklist has only the assessment to read. */
   protected async read(row: Row): Promise<void> {
     const { id, entry } = row;
     if (entry && this.mayInspect(row)) await this.go('qa-cm-details', { id, view: 'ci' });
@@ -112,7 +112,7 @@ export class CiCmLandingPage {
     this.lists().reload();
   });
 
-  /** His selection; how far he is with each, his own lists tell. */
+  /** The selection. The statuses of the inspections come from the inspector's own lists. */
   private async selection(): Promise<Row[]> {
     const own = arriving({
       active: this.checklists.getChecklistActive('CI'),

@@ -11,7 +11,7 @@ import type { CmTeam, CmTeamMemberEntry } from '../checklist-record';
 import { ChecklistCmService } from '../checklist-cm.service';
 import { OpenChecklistService } from '../open-checklist';
 
-/** A place in the audited team: for a user, or for somebody who is registered by hand. */
+/** A member of the audited team: a user, or a person without an account. */
 interface Member {
   person?: Person;
   byHand?: ByHand;
@@ -62,7 +62,7 @@ export class QaCmMembersPage {
     return lacks(`${lacking}-${half}`, 'A team member lacks his name or his number');
   });
 
-  /** Nobody is named twice in the audited team. */
+  /** Finds people who aren't in the audited team yet. */
   protected readonly findAudited = (text: string): Promise<Person[]> => {
     const { leader, members } = this.team();
     const named = [leader, ...members.map(({ person }) => person)].flatMap((person) => person?._id ?? []);
@@ -107,7 +107,7 @@ export class QaCmMembersPage {
   });
 }
 
-/** An empty place is nobody. */
+/** The member as the server expects it. An empty place adds nobody. */
 function toEntry({ person, byHand }: Member): CmTeamMemberEntry[] {
   if (person) return [{ team_member_id: person._id, team_member_type: 1 }];
   if (!byHand?.number) return [];

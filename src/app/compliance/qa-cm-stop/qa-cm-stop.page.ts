@@ -174,14 +174,12 @@ export class QaCmStopPage {
     if (status !== 'STOP WORK') await this.requireStatus(true);
     await this.open.act({
       send: async () => {
-        const wasStopped = this.wasStopped();
-        this.wasStopped.set(true);
         this.workStatus.set({ since: Infinity });
         const sentAt = performance.now();
         const response = this.checklists.updateStopWork(this.id, status, remark);
         const failure = await response.catch((thrown: unknown) => thrown);
         const isLate = performance.now() - sentAt > PATIENCE;
-        if (failure instanceof Failure && failure.isRefusal) this.wasStopped.set(wasStopped);
+        if (!(failure instanceof Failure && failure.isRefusal)) this.wasStopped.set(true);
         this.workStatus.set({ since: performance.now() });
         // After a failure, `act` reloads the record itself, unless it no longer waits for the response.
         if (!failure || isLate) void this.open.refresh().catch(() => undefined);

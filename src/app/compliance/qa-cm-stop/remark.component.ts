@@ -4,7 +4,7 @@ import { action } from '../../core/ui/action';
 
 const FEWEST_LETTERS = 3;
 
-/** Asks why work is to stop or to go on, and stays with what was written until the server has accepted it. */
+/** Asks why work is to be stopped or resumed. It stays open, with the text, until the server has accepted the order. */
 @Component({
   selector: 'app-remark',
   imports: [TitleCasePipe],
@@ -32,7 +32,7 @@ const FEWEST_LETTERS = 3;
       gap: 12px;
       padding: 16px;
     }
-    /* As in other questions: where they have no room side by side, the way back stands below. */
+    /* If there is no room side by side, "Cancel" comes last, as in other dialogs. */
     .pair {
       display: flex;
       flex-wrap: wrap-reverse;

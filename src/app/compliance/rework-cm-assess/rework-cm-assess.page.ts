@@ -8,7 +8,7 @@ import { OpenChecklistService } from '../open-checklist';
 import { recordedChecklist } from '../recorded-checklist';
 import { AssessmentScreenComponent } from '../assessment-screen.component';
 
-/** Whoever caused a fault shows that it is mended: every answer needs its photo. */
+/** The contractor shows that each fault is fixed: every answer needs its photo. */
 @Component({
   selector: 'app-rework-cm-assess',
   imports: [RecordSectionsComponent, AssessmentScreenComponent],
@@ -47,7 +47,7 @@ export class ReworkCmAssessPage {
     this.checklists.updateReworkAssessment(this.id, this.work.toSave().checklist_segment.assessment);
 
   constructor() {
-    // If the rework comes back, the user answers anew what he has sent. What he never sent is kept for that: a colleague has
+    // If the rework is returned, its sender answers it again. A draft that was never sent is kept for that: a colleague has
     // submitted the rework.
     effect(() => {
       if (this.isSubmitted() && this.work.entries.isUnanswered()) untracked(() => this.work.entries.forget());

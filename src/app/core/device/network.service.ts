@@ -1,4 +1,4 @@
-import { Injectable, inject, signal } from '@angular/core';
+import { Injectable, computed, inject, signal } from '@angular/core';
 import { App } from '@capacitor/app';
 import { type ConnectionStatus, Network } from '@capacitor/network';
 import { InterruptionService } from './interruption.service';
@@ -15,11 +15,11 @@ export class NetworkService {
   private readonly clock = inject(SteadyClockService);
   private readonly interruption = inject(InterruptionService);
   private readonly changes = signal(0);
-  private readonly refreshes = signal(0);
+  private readonly returns = signal(0);
   /** Changes with each reason to retry uploads: another connection or none, or a return to the app after a while. */
   readonly changed = this.changes.asReadonly();
   /** Changes with each reason to refresh what is on screen: the same, and every return after some seconds. */
-  readonly refreshDue = this.refreshes.asReadonly();
+  readonly refreshDue = computed(() => this.changes() + this.returns());
   private latest = this.clock.mark();
   private known?: ConnectionStatus;
   private leftAt?: number;
@@ -39,9 +39,10 @@ export class NetworkService {
     void App.addListener('resume', async () => {
       const { latest, leftAt } = this;
       this.leftAt = undefined;
-      const [sinceReport, away] = await Promise.all([latest, leftAt].map((at) => at && this.clock.age(at)));
-      if (sinceReport! >= AWHILE && latest === this.latest) this.report();
-      else if (away && away >= STALE_AFTER) this.refreshes.update((count) => count + 1);
+      const isAwhile = (await this.clock.age(latest)) >= AWHILE;
+      if (isAwhile && latest === this.latest) return this.report();
+      const isStale = leftAt && (await this.clock.age(leftAt)) >= STALE_AFTER;
+      if (isStale) this.returns.update((count) => count + 1);
     });
     Network.getStatus().then(
       (status) => (this.known ??= status),
@@ -62,6 +63,6 @@ export class NetworkService {
 
   private report(): void {
     this.latest = this.clock.mark();
-    for (const signal of [this.changes, this.refreshes]) signal.update((count) => count + 1);
+    this.changes.update((count) => count + 1);
   }
 }

@@ -34,7 +34,7 @@ export class AuthService {
   /** The role of who is signed in, as its code; empty without one. */
   readonly loginRole = computed(() => this.current()?.login_role ?? '');
 
-  /** Finds out who he is. What is his opens once he may `enter`. */
+  /** Checks the password. The user's screens open after `enter`. */
   async login(data: LoginData): Promise<SignInRecord> {
     const { login_role, permit_type } = data;
     const record = { ...(await this.authenticate(data)), login_role, permit_type };
@@ -49,21 +49,21 @@ export class AuthService {
     this.sessionEnded.set(words);
   }
 
-  /** His sign-in is accepted, with his face where his module checks it. */
+  /** Accepts the sign-in, after the face check if the module has one. */
   async enter(): Promise<void> {
     await this.amend({ has_entered: true });
     this.signedIn.set(this.current());
   }
 
-  /** He signs out: his record stays, for whoever signs in next to replace. */
+  /** Signs the user out. His record stays until the next sign-in replaces it. */
   async leave(): Promise<void> {
     this.endPending();
     await this.amend({ face_image_url: undefined, has_entered: false });
   }
 
   /**
-   * Settles like `work`, or rejects with `SessionEnded` if the session ends first. Otherwise what a user has started would go on
-   * with the token of the next one.
+   * Settles like `work`, or rejects with `SessionEnded` if the session ends first: an action must not continue with the next
+   * user's token.
    */
   duringSession<T>(work: Promise<T>): Promise<T> {
     const { signal } = this.session;
@@ -80,7 +80,7 @@ export class AuthService {
     this.session = new AbortController();
   }
 
-  /** What the client itself knows of him. */
+  /** Changes what the client itself adds to the session's record. */
   async amend(changed: Partial<SignInRecord>): Promise<void> {
     await this.getCurrentUser();
     // Another change may have been made meanwhile.
@@ -88,7 +88,7 @@ export class AuthService {
     if (record) await this.setHRCurrentUser({ ...record, ...changed });
   }
 
-  /** A full phone knows him as long as it runs. After that it must not take him for whoever signed in before. */
+  /** If the phone is full, the record is only in memory. The stored one of the user before is deleted. */
   private async setHRCurrentUser(record: SignInRecord): Promise<void> {
     this.current.set(record);
     await this.store.set(KEY, record).catch(() => this.store.remove(KEY).catch(() => undefined));
@@ -97,7 +97,7 @@ export class AuthService {
   /** Nobody else writes the record, so the store is read only once a run. */
   async getCurrentUser(): Promise<SignInRecord | undefined> {
     if (!this.current()) {
-      // What can't be read is nobody: he signs in again, and work without a network needs no one.
+      // If the session can't be read, the user counts as signed out: the offline modules need no session.
       const stored = await this.store.get<SignInRecord>(KEY).catch(() => undefined);
       this.current.update((signedInMeanwhile) => signedInMeanwhile ?? stored);
     }

@@ -7,8 +7,8 @@ const AT_ONCE = 4;
  * Loads what a screen shows about rows beyond the rows themselves, for those that are `wanted` now, and aborts requests
  * for others. Returns a row's details: undefined until they have loaded.
  *
- * A reloaded list has new row objects: their details are loaded again once they are wanted. Until then, and if that fails,
- * a row of the same `version` keeps its details.
+ * A reloaded list has new row objects: their details are loaded again once they are wanted. Until then, a row of the same
+ * `version` keeps its details.
  */
 export function detailsOf<Row, Details>(
   wanted: () => readonly Row[],
@@ -22,13 +22,10 @@ export function detailsOf<Row, Details>(
   const start = async (row: Row) => {
     const request = new AbortController();
     requests.set(row, request);
-    const loaded = await load(row, request.signal).catch(() => undefined);
+    const details = await load(row, request.signal).catch(() => undefined);
     if (request.signal.aborted) return;
     requests.delete(row);
-    known.update((before) => {
-      const details = loaded ?? before.get(version(row))?.details;
-      return new Map(before).set(version(row), { row, details });
-    });
+    known.update((before) => new Map(before).set(version(row), { row, details }));
   };
 
   effect(() => {

@@ -40,7 +40,8 @@ interface Identified {
 export interface List<Row> {
   /** As its tab says it. */
   name: string;
-  rows: () => Promise<Row[]>;
+  /** Without it, there is something else on its tab. */
+  rows?: () => Promise<Row[]>;
   /** Lists of the first tab with the same `rows` are loaded together; each shows those that belong to it. */
   shows?: (row: Row) => boolean;
   /** What stands above its rows, and in their place while it has none. */
@@ -78,11 +79,8 @@ export interface ListTab<Row> {
   ],
   template: `
     <app-screen [heading]="heading()" settings>
-      <app-updated [of]="onPhone() ? undefined : rows()" hint="Pull down to refresh..." />
-      <app-refresher
-        [of]="first().onlyFilled ? [firstRows, otherRows] : rows()"
-        (refreshed)="refreshed.emit()"
-      />
+      <app-updated [of]="onPhone() ? [] : [rows()]" hint="Pull down to refresh..." />
+      <app-refresher [of]="[firstRows, otherRows]" (refreshed)="refreshed.emit()" />
       <ng-content />
       @if (offered().length > 1) {
         <ion-segment aria-label="Lists" [value]="tab().name" (ionChange)="choose($event.detail.value)">
@@ -176,9 +174,9 @@ export class ListsComponent<Row extends Identified> {
 
   private readonly isWithFirst = computed(() => this.list().rows === this.first().rows);
 
-  /** Whether it is offered shows only its rows: where that matters they are always asked for. */
+  /** They are there whenever the user comes back to them, and tell whether their list is offered. */
   protected readonly firstRows: Load<Row[]> = load(
-    () => (this.first().onlyFilled || this.isWithFirst() ? this.first().rows : undefined),
+    () => this.first().rows,
     (rows) => rows(),
     { isLive: true },
   );
@@ -233,6 +231,6 @@ export class ListsComponent<Row extends Identified> {
   protected show(list: unknown): void {
     const isBack = list === this.first().name && this.shown() !== list;
     this.shown.set(list as string);
-    if (isBack && this.first().onlyFilled) void this.refresh(this.firstRows);
+    if (isBack) void this.refresh(this.firstRows);
   }
 }

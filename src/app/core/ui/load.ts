@@ -1,10 +1,12 @@
-import { type Signal, computed, effect, inject, resource, signal, untracked } from '@angular/core';
+import { type Signal, computed, effect, inject, linkedSignal, resource, untracked } from '@angular/core';
 import { Failure, failureText } from '../api/failure';
 import { NetworkService } from '../device/network.service';
 import { AuthService } from '../session/auth.service';
 import { ToastsService } from './toasts.service';
 import { whenChanged } from './when-changed';
 
+/** After this time without a response, the screen says that it isn't up to date. */
+const LATE_AFTER = 5000;
 /** A connection that has just returned may not carry a request yet. */
 const RETRY_AFTER = 15_000;
 
@@ -16,16 +18,16 @@ interface LoadOptions {
 }
 
 export interface Load<T> {
-  /** What was loaded last for the present question, also while it is loaded again. */
+  /** What was loaded last for the current parameters, also while it is loaded again. */
   readonly value: Signal<T | undefined>;
   /** It is being loaded for the first time, or by `reload()`. */
   readonly loading: Signal<boolean>;
   readonly failed: Signal<boolean>;
   /** Why it failed. */
   readonly failure: Signal<string>;
-  /** When `value` was loaded. */
+  /** When `value` was requested: the phone may have slept before the response. */
   readonly updatedAt: Signal<number | undefined>;
-  /** It couldn't be refreshed: `value` may be out of date. */
+  /** The latest refresh has failed or takes long: `value` may be out of date. */
   readonly isStale: Signal<boolean>;
   /** Loads it again after the user's own decision. If that fails it is gone: its buttons would be those of before. */
   reload(): void;
@@ -33,82 +35,94 @@ export interface Load<T> {
   refresh(): Promise<void>;
 }
 
+interface Response<T> {
+  value: T;
+  requestedAt: number;
+}
+
 /**
- * Loads what a screen shows, again whenever the question changes. `ask` also gets what was loaded before for the same
- * question. Overlapping requests all end with the response to the latest one: an earlier response may be from before work
- * was stopped. A failure is shown once. Without a question (undefined) nothing is loaded.
+ * Loads what a screen shows, again whenever the parameters change. `loader` also gets what was loaded before for the same
+ * parameters. A failure is shown once. Without parameters (undefined) nothing is loaded.
  */
-export function load<Question, T>(
-  question: () => Question | undefined,
-  ask: (question: Question, before?: T) => Promise<T>,
+export function load<Params, T>(
+  params: () => Params | undefined,
+  loader: (params: Params, before?: T) => Promise<T>,
   { isLive = false, refreshing = (refresh) => refresh() }: LoadOptions = {},
 ): Load<T> {
   const auth = inject(AuthService);
   const toasts = inject(ToastsService);
-  const asked = computed(question);
-  const updatedAt = signal<number | undefined>(undefined);
-  /** Of the latest refresh. */
-  const refreshFailure = signal<{ thrown: unknown } | undefined>(undefined);
+  const current = computed(params);
 
-  let latest: { question: Question; response: Promise<T> };
-  const latestResponse = async (question: Question): Promise<T> => {
-    let request = (latest = { question, response: ask(question, untracked(value)) });
-    await request.response.catch(() => undefined);
-    while (latest !== request && latest.question === question) {
-      request = latest;
-      await request.response.catch(() => undefined);
-    }
-    const loaded = await request.response;
-    updatedAt.set(Date.now());
-    refreshFailure.set(undefined);
-    return loaded;
+  let latest: { params: Params; response: Promise<Response<T>> };
+  /** Overlapping requests all end like the latest one: an earlier response may be from before work was stopped. */
+  const request = (params: Params): Promise<Response<T>> => {
+    const send = async (): Promise<Response<T>> => ({
+      requestedAt: Date.now(),
+      value: await loader(params, untracked(value)),
+    });
+    const own = (latest = { params, response: send() });
+    const { response } = own;
+    const end = () => (latest !== own && latest.params === params ? latest.response : response);
+    return (own.response = response.then(end, end));
   };
 
   const answer = resource({
-    params: () => asked(),
-    loader: ({ params }) => latestResponse(params as Question),
+    params: () => current(),
+    loader: ({ params }) => request(params as Params),
   });
-  const value = computed(() => (answer.hasValue() ? answer.value() : undefined));
+  const shown = computed(() => (answer.hasValue() ? answer.value() : undefined));
+  const value = computed(() => shown()?.value);
   const failed = computed(() => answer.status() === 'error');
   effect(() => {
     const error = answer.error();
     if (error) void toasts.failure(error);
   });
 
+  /** The latest refresh has failed; or it is late, then without a failure. */
+  const problem = linkedSignal<unknown, { failure?: unknown } | undefined>({
+    source: shown,
+    computation: () => undefined,
+  });
   const refresh = async () => {
-    const question = untracked(asked);
-    const isCurrent = () => question === untracked(asked);
-    if (question === undefined) return;
+    const params = untracked(current);
+    if (params === undefined) return;
+    const isCurrent = () => params === untracked(current);
+    const timer = setTimeout(() => isCurrent() && problem.set({}), LATE_AFTER);
     try {
-      const loaded = await latestResponse(question);
-      if (isCurrent()) answer.set(loaded);
-    } catch (thrown) {
-      if (isCurrent()) refreshFailure.set({ thrown });
-      throw thrown;
+      const response = await request(params);
+      if (isCurrent()) answer.set(response);
+    } catch (failure) {
+      if (isCurrent()) problem.set({ failure });
+      throw failure;
+    } finally {
+      clearTimeout(timer);
     }
   };
-  if (isLive) refreshWhenDue(() => refreshing(refresh), refreshFailure);
+  if (isLive) {
+    refreshWhenDue(
+      () => refreshing(refresh),
+      () => (problem() ?? { failure: answer.error() }).failure,
+    );
+  }
 
   return {
     value,
     loading: answer.isLoading,
     failed,
     failure: computed(() => (failed() ? failureText(answer.error()) : '')),
-    updatedAt: updatedAt.asReadonly(),
-    isStale: computed(() => !!refreshFailure() || auth.needsSignIn()),
+    updatedAt: computed(() => shown()?.requestedAt),
+    isStale: computed(() => !!problem() || auth.needsSignIn()),
     reload: () => {
       // A resource that is loading ignores another reload.
-      if (answer.isLoading()) answer.set(value());
+      if (answer.isLoading()) answer.set(shown());
       answer.reload();
     },
     refresh,
   };
 }
 
-function refreshWhenDue(
-  refresh: () => Promise<void>,
-  failure: Signal<{ thrown: unknown } | undefined>,
-): void {
+/** Refreshes in the background. What has failed is retried, unless the server has refused it. */
+function refreshWhenDue(refresh: () => Promise<void>, failure: () => unknown): void {
   const auth = inject(AuthService);
   const refreshQuietly = () => {
     // Each request would ask the user again to sign in.
@@ -116,7 +130,7 @@ function refreshWhenDue(
   };
   whenChanged(inject(NetworkService).refreshDue, refreshQuietly);
   effect((onCleanup) => {
-    const thrown = failure()?.thrown;
+    const thrown = failure();
     if (!thrown || (thrown instanceof Failure && thrown.isRefusal)) return;
     const timer = setTimeout(refreshQuietly, RETRY_AFTER);
     onCleanup(() => clearTimeout(timer));

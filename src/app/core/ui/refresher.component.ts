@@ -22,9 +22,7 @@ import { ToastsService } from './toasts.service';
 })
 export class RefresherComponent {
   private readonly toasts = inject(ToastsService);
-  readonly of = input.required({
-    transform: (loads: Load<unknown> | Load<unknown>[]) => [loads].flat(),
-  });
+  readonly of = input.required<Load<unknown>[]>();
   readonly refreshed = output();
 
   protected async refresh(pulled: HTMLIonRefresherElement): Promise<void> {

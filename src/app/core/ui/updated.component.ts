@@ -1,7 +1,8 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { dateText } from '../dates';
+import { timeText } from '../dates';
 import { AuthService } from '../session/auth.service';
+import { UnsentService } from '../session/unsent.service';
 import type { Load } from './load';
 
 /** A line below the header of `<app-screen>`: when what is on screen was loaded, and whether it may be out of date. */
@@ -30,23 +31,24 @@ import type { Load } from './load';
 })
 export class UpdatedComponent {
   private readonly auth = inject(AuthService);
-  /** Nothing where the phone itself has it. */
-  readonly of = input<Load<unknown>>();
+  private readonly now = inject(UnsentService).now;
+  /** All that is on screen, except what the phone itself has. */
+  readonly of = input.required<Load<unknown>[]>();
   /** What may have happened since a failed refresh. */
   readonly risk = input('');
   /** What else there is to say while all is well. */
   readonly hint = input('');
 
+  /** When the oldest of it was loaded. */
   private readonly time = computed(() => {
-    const load = this.of();
-    const time = load?.value() === undefined ? undefined : load.updatedAt();
-    return dateText(time, dateText(time, 'day') === dateText(Date.now(), 'day') ? 'time' : 'moment');
+    const times = this.of().flatMap((load) => load.updatedAt() ?? []);
+    return times.length ? timeText(Math.min(...times), this.now()) : '';
   });
   protected readonly current = computed(() =>
     [this.time() && `Updated ${this.time()}`, this.hint()].filter(Boolean).join(' · '),
   );
   protected readonly stale = computed(() => {
-    if (!this.time() || !this.of()!.isStale()) return '';
+    if (!this.time() || !this.of().some((load) => load.isStale())) return '';
     if (this.risk()) return `Updated ${this.time()}. ${this.risk()}`;
     return this.auth.needsSignIn()
       ? `Updated ${this.time()}. Sign in again to update`

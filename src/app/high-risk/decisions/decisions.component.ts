@@ -65,8 +65,9 @@ export class DecisionsComponent {
 
   /** An ended permit stays in the issuer's active list until he has acknowledged it. */
   protected readonly toAcknowledge = load(
-    () => (this.offers().includes('acknowledge') ? this.open.permit.value() : undefined),
-    ({ record }) => this.permits.isActive(record._id),
+    () => (this.offers().includes('acknowledge') ? this.open.id() : undefined),
+    (id) => this.permits.isActive(id),
+    { isLive: true },
   );
 
   protected readonly refresh = () => this.open.refresh().catch(() => undefined);

@@ -2,7 +2,6 @@ import { TitleCasePipe } from '@angular/common';
 import { Component, computed, inject, input } from '@angular/core';
 import { AuthService } from '../../core/session/auth.service';
 import { WaitingComponent } from '../../core/ui/waiting.component';
-import { whenChanged } from '../../core/ui/when-changed';
 import { companyOf } from '../../permits/open-permit';
 import { type PermitRecord, meaningOf } from '../../permits/permit-record';
 import { OpenRecord } from '../../records/open-record';
@@ -15,7 +14,7 @@ import { RecordComponent } from './record.component';
 @Component({
   selector: 'app-change-request',
   imports: [RecordComponent, TitleCasePipe, VerdictComponent, WaitingComponent],
-  providers: [OpenChangeService, { provide: OpenRecord, useExisting: OpenChangeService }],
+  providers: [{ provide: OpenRecord, useExisting: OpenChangeService }],
   template: `
     <app-waiting what="The change request" [of]="change" />
     @if (change.value(); as open) {
@@ -50,11 +49,6 @@ export class ChangeRequestComponent {
   protected readonly change = inject(OpenChangeService).loaded;
   protected readonly companyOf = companyOf;
   readonly permit = input.required<PermitRecord>();
-
-  constructor() {
-    // Pulling the screen down refreshes the permit alone.
-    whenChanged(this.permit, () => void this.change.refresh().catch(() => undefined));
-  }
 
   protected readonly offers = computed(() => {
     const { record, own, isAnothers } = this.change.value()!;

@@ -30,7 +30,8 @@ export class OpenChangeService extends OpenRecord<OpenChange> {
   }
 
   protected override tell({ record }: OpenChange): Section[] {
-    return [statusIn(this.permit.record.permit_status), ...tellChange(record)];
+    // The permit may load after the request to change it.
+    return [statusIn(this.permit.permit.value()?.record.permit_status ?? ''), ...tellChange(record)];
   }
 
   override async refresh(): Promise<void> {

@@ -8,14 +8,16 @@ import { ownLanding } from '../../sign-in/own-landing';
 import { SIGN_IN_MODULES } from '../../sign-in/sign-in-modules';
 import { DecisionsComponent } from '../decisions/decisions.component';
 import { ChangeRequestComponent } from './change-request.component';
+import { OpenChangeService } from './open-change';
 import { RecordComponent } from './record.component';
 
 /** The permit that the address names, and what can be decided about it, for all who have to do with it. */
 @Component({
   selector: 'app-permit',
   imports: [ChangeRequestComponent, DecisionsComponent, PermitScreenComponent, RecordComponent, RouterLink],
+  providers: [OpenChangeService],
   template: `
-    <app-permit-screen [heading]="heading()" highRisk>
+    <app-permit-screen [heading]="heading()" [also]="[change]" highRisk>
       @if (changeId()) {
         @if (permit.value(); as open) {
           <app-change-request [permit]="open.record" />
@@ -34,6 +36,7 @@ import { RecordComponent } from './record.component';
 })
 export class PermitPage {
   protected readonly permit = inject(OpenPermitService).permit;
+  protected readonly change = inject(OpenChangeService).loaded;
   /** What is entered and pressed belongs to one permit. */
   protected readonly id = inject(OpenPermitService).id;
   /** A request to change the permit takes its place. */

@@ -19,6 +19,11 @@ import { type Known, recordedChange, recordedPermit } from './recorded-permit';
 /** Whose turn it is. All others may find in the permit's summary alone what was said last. */
 const DECIDES: Partial<Record<PermitStatus, string>> = { CREATED: 'SUPERVISOR', SUBMITTED: 'PI' };
 
+interface Shown {
+  permit: PermitRecord;
+  change?: PermitChangeRecord;
+}
+
 /** A high-risk permit, whole, for whoever reads it or decides on it; or what a request would change in it. */
 @Component({
   selector: 'app-high-risk-record',
@@ -53,7 +58,10 @@ export class RecordComponent {
     return change ? recordedChange(change, said, known) : recordedPermit(this.permit(), said, known);
   });
 
-  private readonly shown = computed(() => ({ permit: this.permit(), change: this.change() }));
+  /** The names aren't loaded again after a refresh without any news. */
+  private readonly shown = computed((): Shown => ({ permit: this.permit(), change: this.change() }), {
+    equal: (one, other) => versionOf(one) === versionOf(other),
+  });
   /** The record stands without them meanwhile, and also where one of them can't be learnt. */
   protected readonly names = load(this.shown, async (shown) => {
     const { permit, change } = shown;
@@ -61,7 +69,9 @@ export class RecordComponent {
     const asked = change
       ? { comments }
       : { comments, state: this.stateNameOf(permit), levels: this.levelsOf(permit) };
-    const people = this.peopleIn(permit, change);
+    const people = Object.fromEntries(
+      accountsOf(shown).map((id) => [id, this.users.getSelectedHighRiskPermitUserById(id)]),
+    );
     const [details, users] = [arriving<Known>(asked), arriving(people)];
     await Promise.all([details.soon(), users.soon()]);
     if (shown === this.shown()) this.beside.set(() => ({ ...details(), people: users() }));
@@ -94,11 +104,18 @@ export class RecordComponent {
     if (!decides || decides === this.role() || commentsFor(this.role(), permit).length) return undefined;
     return lastWords(permit.permit_status, await this.permits.getSelectedPermitSummaryComment(permit._id));
   }
+}
 
-  private peopleIn({ permit_forms }: PermitRecord, change?: PermitChangeRecord) {
-    const team = presentIn(permit_forms?.permit_form_team_members?.field_team_members);
-    const { added, removed } = change ? changesIn(change) : { added: team, removed: [] };
-    const ids = accountsIn([...added, ...removed]);
-    return Object.fromEntries(ids.map((id) => [id, this.users.getSelectedHighRiskPermitUserById(id)]));
-  }
+/** Everybody in the team, or whom the request adds or removes. */
+function accountsOf({ permit, change }: Shown): string[] {
+  if (!change)
+    return accountsIn(presentIn(permit.permit_forms?.permit_form_team_members?.field_team_members));
+  const { added, removed } = changesIn(change);
+  return accountsIn([...added, ...removed]);
+}
+
+function versionOf(shown: Shown): string {
+  const { _id, permit_status, updated_at } = shown.permit;
+  const { permit_change_status } = shown.change ?? {};
+  return [_id, permit_status, updated_at, permit_change_status, ...accountsOf(shown).sort()].join();
 }

@@ -9,7 +9,7 @@ import { ChecklistScreenComponent } from '../../records/checklist-screen.compone
 import { STEPS, description } from '../description';
 import { OpenSiteChecklistService } from '../open-site-checklist';
 
-/** Who works on site. The server decides whether they may; nobody need be named. */
+/** The field team, which may be empty. The server decides whether its members are eligible. */
 @Component({
   selector: 'app-requester-ss-add-member',
   imports: [ChecklistScreenComponent, FieldTeamComponent, FormEndComponent],
@@ -34,12 +34,12 @@ export class RequesterSsAddMemberPage {
   protected readonly described = description();
   protected readonly missing = computed((): Lack | undefined => {
     const { begun, place } = this.described();
-    // Somebody has begun to look for another one.
+    // The Requestor has started to choose another one.
     if (!place.person_id) return lacks('Change Supervisor', 'The Supervisor is missing');
     return unregistered(begun) ?? this.photos.missing();
   });
 
-  /** The server may refuse him, too. */
+  /** The server may refuse the Supervisor, too. */
   protected readonly back = action(async () => {
     await this.open.refresh();
     await this.open.goOn(STEPS.division);

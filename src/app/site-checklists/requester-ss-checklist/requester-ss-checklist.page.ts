@@ -37,11 +37,11 @@ import { OpenSiteChecklistService } from '../open-site-checklist';
 import { recordedWork } from '../recorded-site-checklist';
 
 interface Entered extends Answers {
-  /** He may climb the pole, for SSTA. */
+  /** For SSTA: the user declares to be qualified to climb the pole. */
   agreed: boolean;
 }
 
-/** What the crew has on site, with its photos: of a new checklist, or of one that is corrected. */
+/** The crew's equipment and its photos, for a new checklist or a correction. */
 @Component({
   selector: 'app-requester-ss-checklist',
   imports: [
@@ -62,7 +62,7 @@ export class RequesterSsChecklistPage {
   protected readonly open = inject(OpenSiteChecklistService);
   private readonly photos = inject(PhotosService);
   private readonly users = inject(UsersService);
-  /** What is stored, if anything is. */
+  /** The recorded segments, if there are any. */
   private readonly stored = computed(() => {
     const segments = presentIn(this.open.present.checklist_segment);
     return segments.length ? this.checklists.parseChecklistSegmentsFromRequest(segments) : undefined;
@@ -77,7 +77,7 @@ export class RequesterSsChecklistPage {
     const id = this.supervisor();
     return recordedWork(this.open.present, id && (this.nameById(id) ?? 'Name not loaded'));
   });
-  /** What is approved is read as the server has it, whatever he has entered. */
+  /** An approved checklist is shown as recorded, without the user's draft. */
   protected readonly isApproved = computed(() => this.open.present.checklist_status === 'APPROVED');
   private readonly type = computed(() => `${this.open.present.checklist_type ?? ''}`);
   protected readonly answers = entries<Entered>({
@@ -90,7 +90,7 @@ export class RequesterSsChecklistPage {
       photos: merged(entered.photos, known.photos, now.photos),
     }),
     says: ({ items, photos }) => [items, photos],
-    // What is listed is for this work, and for who does it and answers for it.
+    // The equipment depends on the work, the team and the Supervisor.
     state: () => [this.isApproved(), saidIn(recordedWork(this.open.present, this.supervisor()))],
     anew: (entered) => ({ ...entered, agreed: false }),
   });
@@ -98,7 +98,7 @@ export class RequesterSsChecklistPage {
   private readonly climbs = computed(() => typeName(this.type()) === 'SSTA');
   protected readonly isUndeclared = computed(() => this.climbs() && !this.answers().agreed);
 
-  /** What the company asks about, for a new checklist. */
+  /** The company's list of equipment, for a new checklist. */
   protected readonly opening = load(
     () => (this.stored() ? undefined : this.type()),
     async (type) => {
@@ -133,14 +133,14 @@ export class RequesterSsChecklistPage {
     this.answers.enter({ [part]: { ...this.answers()[part], [key]: answer } });
   }
 
-  /** Taken back, a tick says nothing. */
+  /** A removed tick counts as no answer. */
   protected answer(key: string, available: boolean, quantity: string): void {
     this.enter('items', key, { available: available || undefined, quantity });
   }
 
   protected readonly submit = action(async () => {
     const segments = this.segments()!;
-    // He stands on what he sees, in the server's words: of another type, he may have answered more.
+    // Only the answers on screen, as the server will return them: the draft may have others from another type.
     this.answers.enter(answersIn(segments));
     const request = this.checklists.parseChecklistSegmentsToRequest(this.open.present._id, segments);
     if (this.climbs()) request.is_qualified_TA = this.answers().agreed;

@@ -8,7 +8,7 @@ import { ChecklistRecordComponent } from '../checklist-record.component';
 import { STEPS, stepToEdit } from '../description';
 import { OpenSiteChecklistService } from '../open-site-checklist';
 
-/** A checklist as its Requestor reads it. He may correct it until it is approved. */
+/** A checklist for its Requestor, who can correct it until it is approved. */
 @Component({
   selector: 'app-requester-ss-details',
   imports: [ChecklistRecordComponent, ChecklistScreenComponent],

@@ -6,13 +6,13 @@ import { ChecklistRecordComponent } from '../checklist-record.component';
 import { ChecklistService } from '../checklist.service';
 import { OpenSiteChecklistService } from '../open-site-checklist';
 
-/** Nobody decides again on a checklist as it stands. */
+/** Statuses that show a decision. The Supervisor can't decide again then. */
 const DECISIONS: Partial<Record<ChecklistStatus, 'approved' | 'rejected'>> = {
   APPROVED: 'approved',
   REJECTED: 'rejected',
 };
 
-/** Where the Supervisor reads what a crew has on site, and agrees or sends it back with a reason. */
+/** The Supervisor reads the crew's checklist, and approves it or rejects it with a reason. */
 @Component({
   selector: 'app-supervisor-ss-approved',
   imports: [ChecklistRecordComponent, ChecklistScreenComponent, DecisionComponent],
