@@ -14,7 +14,7 @@ test('permits show at once, what is wrong with them follows a few at a time, and
   const answers = new Map(permits.map(({ _id }) => [_id, server.rehearsal.hold(`GET permit/${_id}`)]));
   const asked = () => permits.filter(({ _id }) => received(server, `GET permit/${_id}`).length);
 
-  await phone.page.setViewportSize({ width: 360, height: 2000 });
+  await phone.page.setViewportSize({ width: 360, height: 2400 });
   await phone.signInAs('aminah', 'Entry Supervisor');
   await expect(phone.page.locator('app-permit-card')).toHaveCount(9);
   await expect.poll(() => asked().length).toBe(4);
