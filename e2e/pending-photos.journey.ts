@@ -243,3 +243,65 @@ test('a field team joins with photos that are uploaded later: in a dialog, behin
     },
   });
 });
+
+test('a photo that takes minutes is sent once, and leaves nothing on the server if it is replaced', async ({
+  phone,
+  server,
+}) => {
+  const { files } = server.world;
+  const permit = confinedSpacePermit(server.world, 'requested');
+  await phone.signInAs('siti', 'Stand-by Person');
+  await phone.openPermit(permit.number);
+  const photo = phone.button('See photo 1: Peralatan Kerja');
+  const answer = server.rehearsal.hold(UPLOADS[1]);
+  await phone.tap('Take photo: Peralatan Kerja');
+  await phone.takePhoto();
+  await expect(photo).toBeEnabled();
+  const { size } = files;
+  await phone.putAway();
+  await phone.takeOut(1);
+  await phone.settled();
+  await photo.click();
+  await phone.tap('Retake');
+  await phone.takePhoto();
+  expect(received(server, UPLOADS[1])).toHaveLength(1);
+  answer();
+  await expect.poll(() => received(server, UPLOADS[1])).toHaveLength(2);
+  await expectRequest(server, 'DELETE attachment/by-url');
+  await expect(photo.locator('img')).toHaveAttribute('src', /^http/);
+  expect(files.size).toBe(size + 1);
+});
+
+test('photos of a team member that the server refuses later are taken again by a tap', async ({
+  phone,
+  server,
+}) => {
+  const { _id } = siteChecklist(server.world, 'described');
+  await phone.signInAs('hafiz', 'Requestor', 'landing-ss');
+  await phone.open(`tabs-ss/requester-ss-add-member?checklistId=${_id}`);
+  const mend = await breakLine(phone);
+  await phone.turnTo('On-Site');
+  await phone.tap('Add New Member');
+  await phone.fill('Name', 'Raj');
+  await phone.fill('NRIC/Passport', 'P-77');
+  await phone.photograph('NRIC/Passport Photo');
+  await phone.tap('Selfie');
+  await phone.takePhoto();
+  await expect(phone.button('Remove RAJ')).toBeVisible();
+  for (const reason of ['Too dark', 'No face']) {
+    server.rehearsal.refuse(UPLOADS[0], reason, { httpStatus: 200 });
+  }
+  await mend();
+  await phone.putAway();
+  await phone.takeOut(1);
+  await phone.tap('Take this photo again: NRIC/Passport Photo');
+  await phone.takePhoto();
+  await phone.tap('Take this photo again: RAJ');
+  await phone.takePhoto();
+  await phone.tap('Next');
+  await phone.expectPath('/tabs-ss/requester-ss-checklist');
+  const photos = { identity_number_image_url: aPhoto, team_member_image_url: aPhoto };
+  expect(received(server, 'PUT ssta-sska/update-checklist-details')[0].body).toMatchObject({
+    checklist_details: { field_team_members: [{}, { full_name: 'RAJ', ...photos }] },
+  });
+});

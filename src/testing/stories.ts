@@ -201,7 +201,7 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
   /** Waits for its uploads, unless a response is late. */
   async upload(): Promise<void> {
     const pending = this.services?.get(PendingPhotosService);
-    const isOver = () => !pending?.['isUploading'] || this.world.lateAnswers.length > 0;
+    const isOver = () => !pending?.['tried']() || this.world.lateAnswers.length > 0;
     await vi.waitUntil(isOver, { interval: 1, timeout: 5000 });
   }
 

@@ -7,8 +7,7 @@ import { localPhotosIn } from '../core/local-photos';
 import { AuthService } from '../core/session/auth.service';
 import { SETTINGS } from '../core/settings';
 import { PendingPhotosService } from './pending-photos.service';
-import type { PhotoFiling } from './photo';
-import { type FormParts, HIGH_RISK_HEADERS, UploadsService } from './uploads.service';
+import { type FormParts, HIGH_RISK_HEADERS, type PhotoFiling, UploadsService } from './uploads.service';
 
 interface FaceVerificationResult {
   faceRecognitionResult: boolean;
@@ -100,7 +99,7 @@ export class FaceRecognitionService {
     const isPending = () => localPhotosIn(this.currentFaceImageUrl()).length > 0;
     if (isPending()) {
       this.pending.retry();
-      await this.pending.settle({ url: this.currentFaceImageUrl()! }, SIGNATURE_TIMEOUT);
+      await this.pending.settle(SIGNATURE_TIMEOUT);
     }
     if (isPending()) {
       throw new UserError('Nothing was sent: your sign-in photo is not uploaded yet. Please try again.');
@@ -114,7 +113,7 @@ export class FaceRecognitionService {
   }
 
   private async keepFace(photo: string, filedAs: PhotoFiling['filedAs']): Promise<void> {
-    const { url } = await this.pending.add(photo, { label: 'Sign-in photo', filedAs });
+    const { url } = await this.pending.add(photo, { label: 'Sign-in photo', size: 'square', filedAs });
     await this.auth.amend({ face_image_url: url });
   }
 

@@ -4,7 +4,7 @@ import { SureStoreService } from '../core/device/sure-store.service';
 import { newLocalPhoto } from '../core/local-photos';
 import { UnsentService } from '../core/session/unsent.service';
 import { ToastsService } from '../core/ui/toasts.service';
-import type { PhotoFiling } from './photo';
+import type { PhotoFiling } from './uploads.service';
 
 /** A photo that the server doesn't have yet, as the phone stores it. */
 export interface LocalPhoto extends PhotoFiling {

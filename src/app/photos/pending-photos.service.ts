@@ -1,4 +1,4 @@
-import { DestroyRef, Injectable, Injector, computed, effect, inject, signal, untracked } from '@angular/core';
+import { DestroyRef, Injectable, computed, effect, inject, signal, untracked } from '@angular/core';
 import { ApiHttpService } from '../core/api/api-http.service';
 import { Failure, UserError, failureText } from '../core/api/failure';
 import { inTime } from '../core/api/once';
@@ -10,12 +10,14 @@ import { PermitType } from '../core/session/sign-in-record';
 import { UnsentService } from '../core/session/unsent.service';
 import { ToastsService } from '../core/ui/toasts.service';
 import { type LocalPhoto, LocalPhotosService } from './local-photos.service';
-import type { PhotoFiling, UploadResult } from './photo';
-import { UploadsService } from './uploads.service';
+import type { UploadResult } from './photo';
+import { type PhotoFiling, UploadsService } from './uploads.service';
 import { withUploads } from './with-uploads';
 
 /** How far the upload of a photo is. */
 interface PhotoState extends Pick<LocalPhoto, 'address' | 'label' | 'refusal'> {
+  /** Missing if the photo is lost. */
+  stored?: LocalPhoto;
   /** It isn't being uploaded now. It is tried again later. */
   hasFailed: boolean;
 }
@@ -35,16 +37,16 @@ export class PendingPhotosService {
   private readonly api = inject(ApiHttpService);
   private readonly auth = inject(AuthService);
   private readonly folder = inject(DataFolderService);
-  private readonly injector = inject(Injector);
   private readonly local = inject(LocalPhotosService);
   private readonly toasts = inject(ToastsService);
   private readonly unsent = inject(UnsentService);
   private readonly uploads = inject(UploadsService);
 
-  /** The addresses of those that aren't being uploaded now, because an attempt has failed. */
-  private readonly failed = signal<ReadonlySet<string>>(new Set());
-  /** What has become of those that were uploaded in this run, by their local addresses. */
-  private readonly uploaded = new Map<string, UploadResult>();
+  /** While photos are being uploaded: the addresses of those that were tried. */
+  private readonly tried = signal<ReadonlySet<string> | undefined>(undefined);
+  private uploading = Promise.resolve();
+  /** What has taken the place of local photos in this run: their uploads, or other photos. By their addresses. */
+  private readonly successors = new Map<string, UploadResult>();
   /** Photos on the server that go once these are uploaded, by the local addresses of these. */
   private readonly replaced = new Map<string, UploadResult>();
 
@@ -56,18 +58,23 @@ export class PendingPhotosService {
 
   /** Counts the rounds of uploads: only the latest one goes on. */
   private round = 0;
-  private isUploading = false;
   private pause = FIRST_PAUSE;
   private timer?: ReturnType<typeof setTimeout>;
 
   constructor() {
-    const { refreshDue } = inject(NetworkService);
+    const { changed, refreshDue } = inject(NetworkService);
+    effect(() => {
+      changed();
+      this.user();
+      // This doesn't wait for a request that is in flight: its connection may be dead. A late response counts all the same.
+      untracked(() => {
+        this.tried.set(undefined);
+        this.uploadNow();
+      });
+    });
     effect(() => {
       refreshDue();
-      this.user();
-      this.pause = FIRST_PAUSE;
-      // This doesn't wait for a request that is in flight: its connection may be dead. A late response counts all the same.
-      untracked(() => void this.uploadAll());
+      untracked(() => this.uploadNow());
     });
     inject(DestroyRef).onDestroy(() => {
       this.round++;
@@ -80,16 +87,17 @@ export class PendingPhotosService {
     const { name } = await this.uploads.open(file);
     const owner = this.auth.currentUserHR()?.user._id ?? '';
     const address = await this.local.add(file, /\w*$/.exec(name)![0], { ...filing, owner });
-    if (!this.isUploading) void this.uploadAll();
+    this.uploadNow();
     return { url: address };
   }
 
   /** The photos in a draft, or in a part of one, that aren't uploaded; first those for which the user has to do something. */
   pendingIn(draft: unknown): PhotoState[] {
     const states = localPhotosIn(draft).map((address): PhotoState => {
-      const photo = this.local.all().find((photo) => photo.address === address);
-      const refusal = photo || !this.local.isLoaded() ? photo?.refusal : LOST;
-      return { address, label: photo?.label ?? 'Photo', refusal, hasFailed: this.failed().has(address) };
+      const stored = this.local.all().find((photo) => photo.address === address);
+      const refusal = stored || !this.local.isLoaded() ? stored?.refusal : LOST;
+      const hasFailed = this.tried()?.has(address) ?? true;
+      return { address, label: stored?.label ?? 'Photo', refusal, hasFailed, stored };
     });
     const urgency = ({ refusal, hasFailed }: PhotoState) => (refusal ? 2 : Number(hasFailed));
     return states.sort((one, other) => urgency(other) - urgency(one));
@@ -98,18 +106,12 @@ export class PendingPhotosService {
   /** The user wants them to be uploaded now. What is being uploaded goes on. */
   retry(): void {
     if (this.auth.needsSignIn()) return this.auth.sessionEnded.set(new Failure(401, '').message);
-    this.pause = FIRST_PAUSE;
-    if (!this.isUploading) void this.uploadAll();
+    this.uploadNow();
   }
 
-  /** Waits a little until a photo is uploaded or refused, or its upload has failed. */
-  async settle(photo: UploadResult, timeout = 3000): Promise<void> {
-    const isUploading = () =>
-      this.pendingIn(this.latest(photo)).some(({ refusal, hasFailed }) => !refusal && !hasFailed);
-    await inTime(
-      this.until(() => !isUploading()),
-      timeout,
-    );
+  /** Waits a little until all photos are uploaded or refused, or their upload has failed. */
+  async settle(timeout = 3000): Promise<void> {
+    await inTime(this.uploading, timeout);
   }
 
   /** The photo, or a part of a draft, as it is by now: photos in it may have been uploaded. */
@@ -127,6 +129,12 @@ export class PendingPhotosService {
     else if (stored) await this.delete(stored.url);
   }
 
+  /** A new photo takes the place of a refused one wherever that is named. */
+  supersede(refused: string, photo: UploadResult): void {
+    void this.replace({ url: refused }, photo);
+    this.substitute(refused, photo);
+  }
+
   /** The photo that is on the server still, because this one isn't. */
   replacedBy(address: string): UploadResult | undefined {
     return this.replaced.get(address);
@@ -137,32 +145,40 @@ export class PendingPhotosService {
    * since. An orphan there harms nobody.
    */
   async delete(address: string): Promise<void> {
-    const url = this.uploaded.get(address)?.url ?? address;
+    const url = this.successors.get(address)?.url ?? address;
     if (localPhotosIn(url).length) return this.local.remove(url);
     // After a restart, a draft that couldn't be stored would still name it.
     if (this.api.mayHaveSent(url) || !(await this.unsent.isKept())) return;
     await this.api.delete('attachment/by-url', { url }).catch(() => undefined);
   }
 
+  /**
+   * What is being uploaded goes on: on a slow connection, a second request would only delay it. What has failed before it is
+   * tried again after it.
+   */
+  private uploadNow(): void {
+    this.pause = FIRST_PAUSE;
+    if (untracked(this.tried)) this.tried.set(new Set());
+    else this.uploading = this.uploadAll();
+  }
+
   /** Uploads what waits, one photo after the other. */
   private async uploadAll(): Promise<void> {
     const round = ++this.round;
-    this.isUploading = true;
+    this.tried.set(new Set());
     clearTimeout(this.timer);
     await this.local.load();
     await this.checkFace();
     await this.local.prune(this.auth.currentUserHR()?.face_image_url);
-    const tried = new Set<string>();
-    const next = () => this.waiting().find(({ address }) => !tried.has(address));
+    const next = () => this.waiting().find(({ address }) => !untracked(this.tried)?.has(address));
     let isReachable = true;
     for (let photo = next(); photo && isReachable && round === this.round; photo = next()) {
-      tried.add(photo.address);
+      const { address } = photo;
       isReachable = await this.upload(photo);
+      if (round === this.round) this.tried.update((tried) => new Set(tried).add(address));
     }
     if (round !== this.round) return;
-    this.isUploading = false;
-    // Those that weren't tried wait, too.
-    this.failed.set(new Set(untracked(this.local.all).map(({ address }) => address)));
+    this.tried.set(undefined);
     if (this.waiting().length) this.uploadLater();
   }
 
@@ -171,8 +187,8 @@ export class PendingPhotosService {
     const { pause } = this;
     this.timer = setTimeout(() => {
       if (globalThis.document?.hidden) return this.uploadLater();
+      this.uploadNow();
       this.pause = Math.min(2 * pause, LONGEST_PAUSE);
-      void this.uploadAll();
     }, pause);
   }
 
@@ -180,14 +196,13 @@ export class PendingPhotosService {
   private waiting(): LocalPhoto[] {
     const user = untracked(this.user);
     return untracked(this.local.all)
-      .filter(({ address, owner, refusal }) => !refusal && owner === user && !this.uploaded.has(address))
+      .filter(({ address, owner, refusal }) => !refusal && owner === user && !this.successors.has(address))
       .sort((one, other) => Number(this.isFace(other.address)) - Number(this.isFace(one.address)));
   }
 
   /** Resolves to whether the server could be reached: if not, the other photos wait, too. */
   private async upload(photo: LocalPhoto): Promise<boolean> {
     const { address, owner, filedAs } = photo;
-    this.note(address, false);
     try {
       const file = await this.uploads.open(address, filedAs === 'evidence' ? `${owner}.jpg` : undefined);
       if (owner !== untracked(this.user)) return false;
@@ -201,27 +216,32 @@ export class PendingPhotosService {
         await this.refuse(photo, isLost ? LOST : failureText(thrown));
         return true;
       }
-      this.note(address, true);
       return !(thrown instanceof Failure) || ![0, 401].includes(thrown.httpStatus);
     }
   }
 
-  private note(address: string, hasFailed: boolean): void {
-    this.failed.update((failed) => {
-      const others = [...failed].filter((other) => other !== address);
-      return new Set(hasFailed ? [...others, address] : others);
-    });
-  }
-
   private async finish({ address }: LocalPhoto, result: UploadResult): Promise<void> {
-    if (!this.local.find(address) || this.uploaded.has(address)) return;
-    this.uploaded.set(address, result);
-    this.unsent.replace((draft) => withUploads(draft, this.uploaded));
+    if (!this.local.find(address) || this.successors.has(address)) {
+      // The user has removed it meanwhile, or another request has uploaded it: the server needs no second copy.
+      if (result.url !== this.successors.get(address)?.url) await this.delete(result.url);
+      return;
+    }
+    this.substitute(address, result);
     if (this.isFace(address)) await this.auth.amend({ face_image_url: result.url });
     const old = this.replaced.get(address);
     if (old) void this.delete(old.url);
     // Drafts that a full phone couldn't store would still name it after a restart.
     if (await this.unsent.isKept()) await this.local.remove(address);
+  }
+
+  /** In all drafts, and in whatever is written to one later. */
+  private substitute(address: string, photo: UploadResult): void {
+    this.successors.set(address, photo);
+    // What was written before an earlier change follows this one, too.
+    for (const [earlier, { url }] of this.successors) {
+      if (url === address) this.successors.set(earlier, photo);
+    }
+    this.unsent.replace((draft) => withUploads(draft, this.successors));
   }
 
   private async refuse(photo: LocalPhoto, refusal: string): Promise<void> {
@@ -242,19 +262,6 @@ export class PendingPhotosService {
     const [face] = localPhotosIn(record?.face_image_url);
     if (!face || !untracked(this.local.isLoaded) || this.local.find(face)) return;
     await this.auth.amend({ face_image_url: record?.permit_type === PermitType.highRisk ? '' : undefined });
-  }
-
-  private until(isSo: () => boolean): Promise<void> {
-    return new Promise((resolve) => {
-      const watch = effect(
-        () => {
-          if (!isSo()) return;
-          watch.destroy();
-          resolve();
-        },
-        { injector: this.injector },
-      );
-    });
   }
 }
 

@@ -106,7 +106,7 @@ export class PhotoSlotComponent {
       if (this.screen.destroyed) return;
       this.change(old, photo);
       if (old) void this.pending.replace(old, photo);
-      await this.pending.settle(photo);
+      await this.pending.settle();
     },
     { overlay: false, failed: (thrown) => this.refusal.set(failureText(thrown)) },
   );

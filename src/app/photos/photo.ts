@@ -18,19 +18,6 @@ export interface UploadResult {
   file?: string;
 }
 
-/** What a photo is, for its user and for the server. */
-export interface PhotoFiling {
-  /** What the user calls it. */
-  label: string;
-  /**
-   * The server files evidence about people and high-risk work, documents, and what proves a checklist, in another way
-   * than other photos.
-   */
-  filedAs: 'photo' | 'evidence' | 'document' | 'checklist';
-  /** What the server is to recognise on it: an object's name, several with commas between, or the name of a group. */
-  objects?: string;
-}
-
 /** A photo from the members of a record that keep its address and, beside it, what was recognised. */
 export function photoOf(url?: string | null, found?: ObjectDetection[] | null): UploadResult | undefined {
   return url ? { url, objDetection: found ?? undefined } : undefined;

@@ -1,14 +1,15 @@
 import { DestroyRef, Injectable, type Signal, computed, inject, signal } from '@angular/core';
-import { CameraService, type PictureSize } from '../core/device/camera.service';
+import { CameraService } from '../core/device/camera.service';
 import { FilesService } from '../core/device/files.service';
 import { UnsentService } from '../core/session/unsent.service';
-import { type Lack, lacks } from '../core/ui/lack';
+import { action } from '../core/ui/action';
+import type { Lack } from '../core/ui/lack';
+import type { LocalPhoto } from './local-photos.service';
 import { PendingPhotosService } from './pending-photos.service';
-import type { PhotoFiling, UploadResult } from './photo';
-import { NOT_UPLOADED } from './upload-state.component';
+import type { UploadResult } from './photo';
+import type { PhotoFiling } from './uploads.service';
 
 export interface PhotoWish extends PhotoFiling {
-  size: PictureSize;
   /** It may be among the phone's pictures already, or be a document in its files. */
   from?: 'camera' | 'library' | 'files';
 }
@@ -28,26 +29,35 @@ export class PhotosService {
   /** The form is only looked at: its photos can be enlarged, and nothing else. */
   readonly isReadonly: Signal<boolean> = signal(false);
   /** A photo of this screen is being taken. */
-  readonly busy = computed(() => this.slots().some((busy) => busy()));
+  readonly busy = computed(() => [...this.slots(), this.takeAgain.busy].some((busy) => busy()));
 
   /** Why the open forms can't be submitted yet: a photo in them is being taken, or isn't uploaded. */
   readonly missing = computed((): Lack | undefined => {
     if (this.busy()) return { text: 'A photo is still being saved' };
     const photo = this.pending.pendingIn(this.unsent.entered()).at(0);
     if (!photo) return undefined;
-    const { label, refusal, hasFailed } = photo;
-    if (refusal) return lacks(`Take photo: ${label}`, `Take this photo again: ${label}`);
-    return hasFailed ? lacks(NOT_UPLOADED, `${NOT_UPLOADED}: ${label}`) : { text: `Uploading: ${label}` };
+    const { label, refusal, hasFailed, stored } = photo;
+    if (refusal) {
+      return { text: `Take this photo again: ${label}`, mend: stored && (() => this.takeAgain(stored)) };
+    }
+    if (!hasFailed) return { text: `Uploading: ${label}` };
+    return { text: `Not uploaded yet: ${label}`, mend: () => this.pending.retry() };
   });
+  /** For a refused photo whose slot isn't on this screen. Slots make room for another one themselves. */
+  private readonly takeAgain = action(
+    async ({ address, label, size, filedAs, objects }: LocalPhoto) =>
+      this.pending.supersede(address, await this.take({ label, size, filedAs, objects })),
+    { overlay: false },
+  );
 
   /** What happens to a photo until it is there. */
   readonly underWay: string = 'Uploading...';
 
   /** Takes a photo, or lets the user choose one or a document. Its address is a local one until it is uploaded. */
-  async take({ size, from = 'camera', ...filing }: PhotoWish): Promise<UploadResult> {
+  async take({ from = 'camera', ...filing }: PhotoWish): Promise<UploadResult> {
     const sources = {
-      camera: () => this.camera.takePhoto(size),
-      library: () => this.camera.choosePhoto(size),
+      camera: () => this.camera.takePhoto(filing.size),
+      library: () => this.camera.choosePhoto(filing.size),
       files: () => this.files.choose(),
     };
     const photo = await this.pending.add(await sources[from](), filing);
@@ -57,7 +67,7 @@ export class PhotosService {
   /** Takes the photo of a person who joins a team. Returns nothing if the server refuses it: nobody joins without one. */
   async takeSelfie(label: string): Promise<UploadResult | undefined> {
     const photo = await this.take({ label, size: 'evidence', filedAs: 'evidence' });
-    await this.pending.settle(photo);
+    await this.pending.settle();
     const selfie = this.pending.latest(photo);
     if (!this.pending.pendingIn(selfie).at(0)?.refusal) return selfie;
     await this.deletePhoto(selfie.url);

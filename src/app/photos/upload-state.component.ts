@@ -1,9 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { PendingPhotosService } from './pending-photos.service';
 
-/** By these words, what is missing in a form leads to the button below. */
-export const NOT_UPLOADED = 'Not uploaded yet';
-
 /** How far the upload is of the photos in a draft, or in a part of one. Shows nothing once the server has them. */
 @Component({
   selector: 'app-upload-state',
@@ -12,7 +9,7 @@ export const NOT_UPLOADED = 'Not uploaded yet';
       @if (photo.refusal) {
         <p class="warning">{{ photo.refusal }}</p>
       } @else if (photo.hasFailed) {
-        <button type="button" class="link" (click)="pending.retry()">{{ NOT_UPLOADED }}. Retry</button>
+        <button type="button" class="link" (click)="pending.retry()">Not uploaded yet. Retry</button>
       } @else {
         <p class="note" role="status">Uploading...</p>
       }
@@ -33,6 +30,5 @@ export const NOT_UPLOADED = 'Not uploaded yet';
 export class UploadStateComponent {
   readonly of = input.required<unknown>();
   protected readonly pending = inject(PendingPhotosService);
-  protected readonly NOT_UPLOADED = NOT_UPLOADED;
   protected readonly photo = computed(() => this.pending.pendingIn(this.of()).at(0));
 }

@@ -1,8 +1,23 @@
 import { Injectable, inject } from '@angular/core';
 import { ApiHttpService, type CallOptions } from '../core/api/api-http.service';
 import { UserError } from '../core/api/failure';
+import type { PictureSize } from '../core/device/camera.service';
 import { FilesService } from '../core/device/files.service';
-import type { PhotoFiling, UploadResult } from './photo';
+import type { UploadResult } from './photo';
+
+/** What a photo is, for its user and for the server. */
+export interface PhotoFiling {
+  /** What the user calls it. */
+  label: string;
+  size: PictureSize;
+  /**
+   * The server files evidence about people and high-risk work, documents, and what proves a checklist, in another way
+   * than other photos.
+   */
+  filedAs: 'photo' | 'evidence' | 'document' | 'checklist';
+  /** What the server is to recognise on it: an object's name, several with commas between, or the name of a group. */
+  objects?: string;
+}
 
 /** A form's parts in the order in which they are sent. */
 export type FormParts = Record<string, string | File>;

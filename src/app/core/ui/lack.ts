@@ -3,6 +3,8 @@ export interface Lack {
   text: string;
   /** None where he can only wait. */
   place?: string;
+  /** What a tap does in place of leading there. */
+  mend?: () => unknown;
 }
 
 export const lacks = (place: string, text = `${place} is missing`): Lack => ({ text, place });

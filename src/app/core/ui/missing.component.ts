@@ -3,14 +3,14 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { leading } from './in-sight';
 import type { Lack } from './lack';
 
-/** Why the button below it is dead. A tap leads to what is missing. */
+/** Why the button below it is disabled. A tap mends that, or leads to what is missing. */
 @Component({
   selector: 'app-missing',
   imports: [IonIcon],
   template: `
     @if (lack(); as lack) {
-      @if (lack.place) {
-        <button type="button" class="row" (click)="lead(lack)">
+      @if (lack.place || lack.mend) {
+        <button type="button" class="row" (click)="lack.mend ? lack.mend() : lead(lack)">
           <span>{{ lack.text }}</span>
           <ion-icon name="chevron-forward" />
         </button>

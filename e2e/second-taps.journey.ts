@@ -1,0 +1,150 @@
+import type { Locator } from '@playwright/test';
+import { siteChecklist } from '../permit-server/demo/checklists.ts';
+import { confinedSpacePermit, highRiskPermit } from '../permit-server/demo/permits.ts';
+import { decideAsUsual } from '../permit-server/demo/road.ts';
+import type { World } from '../permit-server/world.ts';
+import { expect, expectRequest, test } from './journey.ts';
+
+/** Taps a point of the screen, whatever is there, and returns the text of the control that was pressed. */
+function tapAt(x: number, y: number): string {
+  const target = document.elementFromPoint(x, y)!;
+  let pressed: Element | null = null;
+  const notice = () => (pressed = target.closest('button, a, label, ion-backdrop'));
+  document.addEventListener('click', notice, { capture: true, once: true });
+  const finger = { clientX: x, clientY: y, pointerId: 17, bubbles: true, cancelable: true, composed: true };
+  for (const type of ['pointerdown', 'click']) target.dispatchEvent(new PointerEvent(type, finger));
+  document.removeEventListener('click', notice, { capture: true });
+  const control = pressed as Element | null;
+  return control ? control.textContent.trim() || control.localName : '';
+}
+
+declare global {
+  var tap: typeof tapAt;
+}
+
+test.beforeEach(({ context }) => context.addInitScript(`globalThis.tap = ${tapAt}`));
+
+/** Where a tap hits the control. */
+async function middleOf(control: Locator): Promise<[x: number, y: number]> {
+  await expect(control).toBeEnabled();
+  await control.click({ trial: true });
+  const { x, y, width, height } = (await control.boundingBox())!;
+  return [x + width / 2, y + height / 2];
+}
+
+interface Screen {
+  user: string;
+  role: string;
+  module: string;
+  /** Prepares its record, and returns its address. */
+  path: (world: World) => string;
+  taps: string[];
+}
+
+const SCREENS: Record<string, Screen> = {
+  'a list of permits': {
+    user: 'ismail',
+    role: 'Supervisor',
+    module: 'landing-hr',
+    path: (world) => {
+      for (let permits = 0; permits < 4; permits++) highRiskPermit(world, 'requested');
+      return 'supervisor';
+    },
+    taps: ['Cancel Permit', 'Exit'],
+  },
+  'a permit to decide on': {
+    user: 'noraini',
+    role: 'Permit Issuer',
+    module: 'landing-hr',
+    path: (world) => `modalpopup?permitId=${highRiskPermit(world, 'submitted')._id}`,
+    taps: ['Approve', 'Back'],
+  },
+  'a checklist to decide on': {
+    user: 'ismail',
+    role: 'Supervisor',
+    module: 'landing-ss',
+    path: (world) => `tabs-ss/supervisor-ss-approved?checklistId=${siteChecklist(world, 'submitted')._id}`,
+    taps: ['Checklist Approved', 'Close'],
+  },
+  'running work': {
+    user: 'aminah',
+    role: 'Entry Supervisor',
+    module: 'landing-cs',
+    path: (world) => `tabs/es-main?permitId=${confinedSpacePermit(world, 'entered')._id}`,
+    taps: ['AE Exited', 'Home'],
+  },
+};
+
+for (const [name, { user, role, module, path, taps }] of Object.entries(SCREENS)) {
+  test(`a second tap on the same spot presses nothing else: ${name}`, async ({ phone, server }) => {
+    await phone.signInAs(user, role, module);
+    const address = path(server.world);
+    for (const tapped of taps) {
+      await phone.open(address);
+      const control = phone
+        .button(tapped)
+        .or(phone.page.locator('label', { hasText: tapped }))
+        .first();
+      const pressed = await phone.page.evaluate(
+        async ([x, y]) => {
+          const first = tap(x, y);
+          await new Promise((resolve) => setTimeout(resolve, 800));
+          const second = tap(x, y);
+          return [first, second === first ? '' : second];
+        },
+        await middleOf(control),
+      );
+      expect(pressed).toEqual([expect.stringContaining(tapped), '']);
+    }
+  });
+}
+
+test('a row that has moved under the finger opens half a second later', async ({ phone, server }) => {
+  const [below, above] = [1, 2].map(() => highRiskPermit(server.world, 'submitted'));
+  await phone.signInAs('noraini', 'Permit Issuer', 'landing-hr');
+  const spot = await middleOf(phone.button(new RegExp(`^${above.number}: `)));
+  decideAsUsual(server.world, above, 'rejected');
+  await phone.putAway();
+  const taps = phone.page.evaluate(async ([x, y]) => {
+    const before = document.elementFromPoint(x, y)!;
+    while (before.isConnected) await new Promise(requestAnimationFrame);
+    const atOnce = tap(x, y);
+    await new Promise((resolve) => setTimeout(resolve, 600));
+    return { atOnce, later: tap(x, y) };
+  }, spot);
+  await phone.takeOut();
+  expect(await taps).toEqual({ atOnce: '', later: expect.stringMatching(/\w/) });
+  await phone.expectText(below.number);
+  await phone.expectPath('/modalpopup');
+});
+
+test('what stays in its place can be tapped at once', async ({ phone, server }) => {
+  const { number } = highRiskPermit(server.world, 'requested');
+  await phone.signInAs('ismail', 'Supervisor', 'landing-hr');
+  await phone.openPermit(number);
+  const answer = await middleOf(phone.page.locator('label', { hasText: 'Confirm' }));
+  const { x, y } = (await phone.button('Submit').boundingBox())!;
+  await phone.page.evaluate(
+    async ([x, y, submitX, submitY]) => {
+      tap(x, y);
+      await new Promise((shown) => requestAnimationFrame(() => setTimeout(shown)));
+      tap(submitX, submitY);
+    },
+    [...answer, x + 9, y + 9] as const,
+  );
+  await expectRequest(server, 'POST permit/review-permit-request');
+  await phone.expectPath('/supervisor');
+});
+
+test('what stops work can be tapped as soon as it appears', async ({ phone, server }) => {
+  const { number } = highRiskPermit(server.world, 'approved');
+  await phone.signInAs('ismail', 'Supervisor', 'landing-hr');
+  const stopped = phone.page.evaluate(async () => {
+    let button: Element | null;
+    while (!(button = document.querySelector('button.stops-work'))) await new Promise(requestAnimationFrame);
+    const { x, y } = button.getBoundingClientRect();
+    return tap(x + 9, y + 9);
+  });
+  await phone.openPermit(number);
+  expect(await stopped).toBe('Terminate Permit');
+});
