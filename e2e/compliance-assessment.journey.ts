@@ -101,7 +101,8 @@ test('forty items are answered by thumb: what is missing is in sight, today and 
   // What the answer brings into sight above doesn't move the item from under the thumb.
   await phone.unfold('2 Excavation');
   const item = phone.page.getByRole('group', { name: TRENCH });
-  await item.scrollIntoViewIfNeeded();
+  // Until it can be tapped, the browser scrolls to look for it.
+  await item.getByText('NC', { exact: true }).click({ trial: true });
   const before = (await item.boundingBox())!;
   await phone.answer(TRENCH, 'NC');
   await expect(phone.segment('2 Excavation')).toContainText('Photo needed');

@@ -49,7 +49,7 @@ test('an assessment is read before it is inspected', async ({ phone, server }) =
   await phone.unfold('Details Checklist');
   await phone.expectText('NI-2026-7705');
   await phone.expectText('RAJ A/L MANI');
-  await expect(phone.button(/^Excavation/)).toContainText('1 of 4 NC');
+  await expect(phone.button(/^Excavation/).locator('.warning')).toHaveText('1 of 4 NC');
   await phone.unfold('Excavation');
   await phone.expectText('The assessor saw excavation');
   await expect(phone.button('See photo: Images uploaded by QA')).toBeVisible();

@@ -1,4 +1,6 @@
 import { confinedSpacePermit } from '../permit-server/demo/permits.ts';
+import { actingAs } from '../permit-server/demo/road.ts';
+import { leave } from '../permit-server/permits/decisions.ts';
 import { expect, received, test } from './journey.ts';
 
 const UNSAFE = 'Gas reading out of safe range!';
@@ -12,7 +14,7 @@ test('permits show at once, what is wrong with them follows a few at a time, and
   const answers = new Map(permits.map(({ _id }) => [_id, server.rehearsal.hold(`GET permit/${_id}`)]));
   const asked = () => permits.filter(({ _id }) => received(server, `GET permit/${_id}`).length);
 
-  await phone.page.setViewportSize({ width: 360, height: 2000 });
+  await phone.page.setViewportSize({ width: 360, height: 2400 });
   await phone.signInAs('aminah', 'Entry Supervisor');
   await expect(phone.page.locator('app-permit-card')).toHaveCount(9);
   await expect.poll(() => asked().length).toBe(4);
@@ -141,9 +143,21 @@ test('a permit whose record cannot be read does not pass for safe, and takes no 
   server.rehearsal.refuse(`GET permit/${unreadable._id}`, 'Broken record', { httpStatus: 500 });
   await phone.signInAs('aminah', 'Entry Supervisor');
   await expect(phone.permitCard(unsafe.number)).toContainText(UNSAFE);
-  await expect(phone.permitCard(unreadable.number)).toContainText('The gas test could not be loaded');
+  const unknown = "Can't tell whether everyone is out. The gas test could not be loaded";
+  await expect(phone.permitCard(unreadable.number)).toContainText(unknown);
   await expect(phone.page.getByText(UNSAFE)).toHaveCount(1);
   await expect(phone.page.locator('app-permit-card')).toHaveCount(3);
+});
+
+test('a card names the people inside, and says when the record does not tell', async ({ phone, server }) => {
+  const { world } = server;
+  const ae = ['person-kumar', 'person-jamal', 'person-devi'];
+  const [entered, gaps] = [1, 2].map(() => confinedSpacePermit(world, 'entered', { ae }));
+  leave(world, entered, 'person-jamal', actingAs(world, entered, 'ES'));
+  gaps.permit_forms.permit_form_work_type_confined_space!.form_segment_ae = [];
+  await phone.signInAs('aminah', 'Entry Supervisor');
+  await expect(phone.page.locator('.inside')).toHaveText(['Inside: Kumar a/l Rajan, Devi a/p Suresh']);
+  await expect(phone.permitCard(gaps.number)).toContainText("Can't tell whether everyone is out");
 });
 
 test('a list that could not be loaded does not look like an empty one', async ({ phone, server }) => {

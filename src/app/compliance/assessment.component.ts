@@ -12,6 +12,8 @@ import {
   codeOf,
   itemId,
   lacksPhoto,
+  nonCompliance,
+  readAssessment,
   unanswered,
 } from './assessment';
 import type { CmAnswer, CmAssessedSegment } from './checklist-record';
@@ -40,7 +42,9 @@ export class AssessmentComponent implements OnInit {
   protected readonly codeOf = codeOf;
   protected readonly itemId = itemId;
   protected readonly keyOf = keyOf;
+  protected readonly lacksPhoto = lacksPhoto;
   protected readonly Infinity = Infinity;
+  protected readonly seenSegments = computed(() => readAssessment({ assessment: this.seen() }).segments);
   protected readonly opened = signal<readonly number[]>([]);
   protected readonly takesPhotos = computed(() =>
     this.assessment().segments.map(({ image_required }) => this.photoRule() === 'always' || !!image_required),
@@ -64,8 +68,12 @@ export class AssessmentComponent implements OnInit {
     return `${segment.items.length - unanswered(segment)} of ${segment.items.length} answered`;
   }
 
-  protected warningsOf(segment: Segment): string[] {
-    return lacksPhoto(segment, this.photoRule()) ? ['Photo needed'] : [];
+  /** In one line: the items below hardly move when it appears. */
+  protected warningOf(segment: Segment, place: number): string {
+    return [
+      ...nonCompliance([segment, this.seenSegments()[place]]),
+      ...(lacksPhoto(segment, this.photoRule()) ? ['Photo needed'] : []),
+    ].join(' · ');
   }
 
   protected enter(place: number, changed: Partial<Segment>): void {

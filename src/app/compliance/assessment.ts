@@ -38,6 +38,13 @@ export interface Segment {
   photos: UploadResult[];
 }
 
+/** Says how many items of a segment don't comply by at least one of the answers: `parts` has it once for each person. */
+export function nonCompliance(parts: (Segment | undefined)[]): string[] {
+  const { items } = parts[0]!;
+  const failed = items.filter((_, place) => parts.some((part) => part?.items[place]?.answer === 'No'));
+  return failed.length ? [`${failed.length} of ${items.length} NC`] : [];
+}
+
 /** The answers about a work site, by segment. */
 export interface Assessment {
   segments: Segment[];

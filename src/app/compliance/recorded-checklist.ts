@@ -1,8 +1,8 @@
 import { ORDER_NUMBER } from '../orders/project-number';
 import { presentIn } from '../people/person';
 import { type Detail, type Section, statusIn } from '../records/section';
-import { type Assessment, type Segment, codeOf, partOf, readAssessment } from './assessment';
-import type { CmChecklistRecord } from './checklist-record';
+import { type Assessment, type Segment, codeOf, nonCompliance, partOf, readAssessment } from './assessment';
+import type { CmAnswer, CmChecklistRecord } from './checklist-record';
 
 /** What a checklist is about and who has to do with it. What it lacks stays empty. */
 export function recordedChecklist(checklist: CmChecklistRecord): Section {
@@ -112,23 +112,23 @@ export const found = (heading: string, text?: string | null): Section => ({
   details: [{ label: text || '-' }],
 });
 
-/** In a line it says how many items don't comply; who answered stands beside each answer where there are two. */
+/** Who answered stands beside each answer where there are two. */
 function section(parts: { by: string; segment: Segment }[]): Section {
   const [{ segment }] = parts;
   const { items } = segment;
   const isAlone = parts.length === 1;
-  const answersTo = (place: number) => parts.map(({ segment }) => codeOf(segment.items[place].answer));
-  const failed = items.filter((_, place) => answersTo(place).includes('NC')).length;
+  const toldBy = (by: string, answer?: CmAnswer) => (isAlone ? '' : `${by}\u00a0`) + codeOf(answer);
+  const warnings = nonCompliance(parts.map(({ segment }) => segment));
   return {
     heading: segment.name,
     info: segment.info,
-    summary: failed ? `${failed} of ${items.length} NC` : `${items.length} items, none NC`,
+    summary: warnings.length ? '' : `${items.length} items, none NC`,
+    warnings,
     details: [
       ...items.map(({ name }, place) => ({
         label: `${place + 1}. ${name}`,
-        value: answersTo(place)
-          .map((code, who) => (isAlone ? code : `${parts[who].by} ${code}`))
-          .join('\u00a0· '),
+        value: parts.map(({ by, segment }) => toldBy(by, segment.items[place].answer)),
+        wrong: parts.map(({ by }) => toldBy(by, 'No')),
       })),
       ...(isAlone && segment.image_required === false ? [] : parts).map(({ by, segment: { photos } }) => ({
         label: `${photos.length ? '' : 'No '}Images uploaded by ${by}`,

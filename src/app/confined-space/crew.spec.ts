@@ -65,6 +65,8 @@ test.each<[needs: RegExp, who: string, kumar: Kumar]>([
 test('closing needs a look where the team or the permit could not be loaded', () => {
   expect(closingNeeds({ ...running([IN, NEVER]), roles: undefined })?.text).toMatch(LOOK);
   expect(closingNeeds({ ...running([IN, IN]), roles: undefined })?.text).toMatch(EXIT);
+  const nobody = { record: { permit_status: 'ACCEPTED' }, roles: [{ role: 'ES' }] } as OpenPermit;
+  expect(closingNeeds(nobody)?.text).toMatch(LOOK);
   expect(closingNeeds()?.text).toMatch(LOOK);
 });
 

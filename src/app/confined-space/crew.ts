@@ -117,7 +117,9 @@ export function mayBeInside(permit: OpenPermit): boolean {
 export function mayLackSomebody(open: OpenPermit): boolean {
   const { record, roles, areRolesStale } = open;
   const isTold = (one: Entrant) => 'entry_time' in one || 'exit_time' in one || isListed(open, one);
-  const isComplete = !!roles && !areRolesStale && entrantsIn(record).every(isTold);
+  // Every permit has entrants: where none is named, something is missing.
+  const hasEntrants = crewOf(open).some(({ role }) => role === 'AE');
+  const isComplete = !!roles && !areRolesStale && hasEntrants && entrantsIn(record).every(isTold);
   return !isComplete && meaningOf(record.permit_status).isAtWork;
 }
 

@@ -1,10 +1,14 @@
 import { type Signal, inject } from '@angular/core';
 import { permitWarnings } from '../confined-work/warnings';
+import { nameOf } from '../people/person';
 import { type CardDetails, cardDetails } from '../permits/card-details';
 import { rejectionOf } from '../permits/comments';
 import { type RoleAssignment, meaningOf } from '../permits/permit-record';
 import { PermitsService } from '../permits/permits.service';
+import { crewOf, isInside, mayLackSomebody } from './crew';
 import { isUnfilled } from './duties';
+
+const UNKNOWN = "Can't tell whether everyone is out";
 
 /** What the permit's record adds to its card. There is nothing to add before its role is filled in, and after its end. */
 export function permitDetails(
@@ -14,10 +18,20 @@ export function permitDetails(
   return cardDetails(
     inView,
     (row) => !isUnfilled(row) && !meaningOf(row.permit_status).isOver,
-    async ({ permit_id }, signal) => {
-      const permit = await permits.getPermit(permit_id, { signal });
-      return { comments: rejectionOf(permit), warnings: permitWarnings(permit) };
+    async (row, signal) => {
+      const record = await permits.getPermit(row.permit_id, { signal });
+      const permit = { record, roles: [row] };
+      return {
+        comments: rejectionOf(record),
+        warnings: [...(mayLackSomebody(permit) ? [UNKNOWN] : []), ...permitWarnings(record)],
+        inside: crewOf(permit)
+          .filter(isInside)
+          .map(({ holder }) => nameOf(holder)),
+      };
     },
-    'The gas test could not be loaded',
+    ({ permit_status }) =>
+      meaningOf(permit_status).isAtWork
+        ? `${UNKNOWN}. The gas test could not be loaded`
+        : 'The gas test could not be loaded',
   );
 }

@@ -121,7 +121,7 @@ export class ConsoleComponent {
       const status = (changeId && permit_change_status) || permit_status;
       return { comments: lastWords(status, await comments) };
     },
-    'The comments could not be loaded',
+    () => 'The comments could not be loaded',
   );
 
   constructor() {

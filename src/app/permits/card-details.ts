@@ -7,6 +7,8 @@ export interface CardDetails {
   /** What was said about the permit last. */
   comments?: string[];
   warnings?: string[];
+  /** The names of the people who are inside. */
+  inside?: string[];
   /** Why the latest details are missing. The others are older, then. */
   failure?: string;
 }
@@ -15,17 +17,17 @@ const NONE: CardDetails = {};
 
 /**
  * The details of each card, undefined until they have loaded. They are loaded for the rows in view that have any, and
- * `failure` is what the card shows if that fails.
+ * `failure` says what the card shows if that fails.
  */
 export function cardDetails(
   inView: Signal<RoleAssignment[]>,
   hasDetails: (row: RoleAssignment) => boolean,
   load: (row: RoleAssignment, signal: AbortSignal) => Promise<CardDetails>,
-  failure: string,
+  failure: (row: RoleAssignment) => string,
 ): (row: RoleAssignment) => CardDetails | undefined {
   const details: (row: RoleAssignment) => CardDetails | undefined = detailsOf(
     () => inView().filter(hasDetails),
-    (row, signal) => load(row, signal).catch(() => ({ ...details(row), failure })),
+    (row, signal) => load(row, signal).catch(() => ({ ...details(row), failure: failure(row) })),
     version,
   );
   return (row) => (hasDetails(row) ? details(row) : NONE);

@@ -1,5 +1,6 @@
 import { TitleCasePipe } from '@angular/common';
 import { Component, booleanAttribute, computed, input, output } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
 import { dateText } from '../core/dates';
 import { DateTextPipe } from '../core/ui/date-text.pipe';
 import { ListCardComponent } from '../core/ui/list-card.component';
@@ -9,12 +10,12 @@ import { type RoleAssignment, meaningOf } from './permit-record';
 import { PermitQrComponent } from './permit-qr.component';
 
 /**
- * A permit in a list: what was said about it, what is wrong with it, and `next`, what comes next; of one that has
- * `ended`, when that was. A tap opens it. Buttons may be put inside.
+ * A permit in a list: what is wrong with it, who is inside, what was said about it, and `next`, what comes next; of one
+ * that has `ended`, when that was. A tap opens it. Buttons may be put inside.
  */
 @Component({
   selector: 'app-permit-card',
-  imports: [DateTextPipe, ListCardComponent, PermitQrComponent, TitleCasePipe, WarningsComponent],
+  imports: [DateTextPipe, IonIcon, ListCardComponent, PermitQrComponent, TitleCasePipe, WarningsComponent],
   templateUrl: './permit-card.component.html',
   styleUrl: './permit-card.component.css',
 })

@@ -19,7 +19,10 @@ export class RecordSectionsComponent {
   private readonly links = inject(LinksService);
   readonly sections = input.required<Section[]>();
   protected readonly opened = signal<readonly string[]>([]);
-  protected readonly warningsOf = (section: Section) => warningsIn([section], section.heading);
+  protected readonly warningsOf = (section: Section) => [
+    ...(section.warnings ?? []),
+    ...warningsIn([section], section.heading),
+  ];
   protected readonly inSight = ({ details }: Section) => details.filter(({ inSight }) => inSight);
 
   protected readonly openMap = action(

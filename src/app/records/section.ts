@@ -10,6 +10,8 @@ export interface Detail {
   label: string;
   /** A word beside the label, or one for each column. */
   value?: string | string[];
+  /** Which of these are red. */
+  wrong?: string[];
   lines?: (string | undefined)[];
   warning?: string;
   /** One photo or several, as the record has them. */
@@ -30,6 +32,8 @@ export interface Section {
   heading: string;
   /** What is in it, in a line. Such a section stays closed until it is wanted. */
   summary?: string;
+  /** What is wrong in it as a whole; what is wrong with a detail stands there. */
+  warnings?: string[];
   /** More about it, for whoever asks. */
   info?: string | null;
   details: Detail[];

@@ -50,7 +50,7 @@ const SELECTION = 'QA Selection';
             <button actions class="secondary" (click)="read(row)">Details</button>
           }
           @if (row.entry) {
-            <button actions class="danger-button" [disabled]="remove.busy()" (click)="remove(row.entry)">
+            <button actions class="secondary" [disabled]="remove.busy()" (click)="remove(row.entry)">
               Remove
             </button>
           }

@@ -17,6 +17,7 @@ export {
   informationCircleOutline,
   locateOutline,
   navigateOutline,
+  people,
   person,
   removeCircleOutline,
   searchOutline,

@@ -3,9 +3,8 @@ import { Component, booleanAttribute, input, output } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 
 /**
- * A record in a list: its number and status, what is put inside, and `next`, what comes next, in the primary colour
- * when it is `yours` to do; after that stands the `time` at which it ended. A tap opens it. What is marked `actions` are
- * buttons.
+ * A record in a list: its number and status, what is put inside, other `actions`, and last `next`, what comes next: the
+ * primary button if it is `yours` to do. After that stands the `time` at which the record ended. A tap opens it.
  */
 @Component({
   selector: 'app-list-card',
@@ -24,15 +23,17 @@ import { IonIcon } from '@ionic/angular/ion-icon';
       <ng-content />
       <div class="actions"><ng-content select="[actions]" /></div>
       <button
-        class="row next"
-        [class.yours]="yours()"
+        class="next"
+        [class]="yours() ? 'primary yours' : 'row'"
         [attr.aria-label]="(name() || number()) + ': ' + next() + ' ' + time()"
         (click)="opened.emit()"
       >
         <span
           >{{ next() }} <time>{{ time() }}</time></span
         >
-        <ion-icon name="chevron-forward" />
+        @if (!yours()) {
+          <ion-icon name="chevron-forward" />
+        }
       </button>
     </article>
   `,
@@ -41,10 +42,11 @@ import { IonIcon } from '@ionic/angular/ion-icon';
       position: relative;
       gap: 4px;
     }
+    /* Only what comes next takes the whole line. */
     .actions {
       z-index: 1;
       display: grid;
-      grid-template-columns: repeat(auto-fit, minmax(8.5rem, 1fr));
+      grid-template-columns: repeat(auto-fit, minmax(min(6.5rem, 100%), max-content));
       gap: 10px;
       margin-top: 8px;
 
@@ -55,6 +57,14 @@ import { IonIcon } from '@ionic/angular/ion-icon';
     .next {
       margin-top: 8px;
       text-transform: capitalize;
+
+      &.row {
+        margin-bottom: calc(-1 * var(--pad));
+        padding: 13px 0;
+        border-top: 1px solid var(--line);
+        color: var(--ink-2);
+        font-weight: 700;
+      }
 
       /* All of the card opens the record, but for its buttons. */
       &::after {

@@ -136,7 +136,7 @@ export interface ListTab<Row> {
       grid-template-columns: minmax(0, 1fr);
     }
     .placeholder {
-      height: 150px;
+      height: 175px;
     }
   `,
 })
