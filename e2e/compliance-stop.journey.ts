@@ -286,7 +286,7 @@ test('whoever asks to stop work has given up what was on its way, and nobody let
   server,
 }) => {
   const { _id, number, orders } = complianceChecklist(server.world, 'described');
-  const reason = phone.field('Remarks/Recommendations');
+  const reason = phone.field('Remarks/Recommendations').last(); // the dialog before may still be closing
   await phone.signInToCompliance('zainab', 'Quality Assessment');
   await phone.open(`tabs-cm/qa-cm-stop?id=${_id}`);
   await phone.expectText(NEVER_STOPPED);

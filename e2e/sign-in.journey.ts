@@ -110,16 +110,19 @@ test('a refused or lost sign-in says why and keeps what was typed, until its scr
 
 test('a prompt for feedback that comes late disturbs nobody', async ({ phone, server }) => {
   server.world.feedbackAsked = true;
-  const release = server.rehearsal.hold('GET voc-config/tenant-voc-status');
+  const STATUS = 'GET voc-config/tenant-voc-status';
+  const releaseFirst = server.rehearsal.hold(STATUS);
   await phone.signInAs('aminah', 'Entry Supervisor');
   await phone.tap('New Permit');
   await phone.expectPath('/tabs/es-workitem');
-  release();
+  releaseFirst();
+  const release = server.rehearsal.hold(STATUS);
   const prompt = phone.page.getByText('Rate Your Experience');
   const answered = phone.page.waitForResponse(/tenant-voc-status$/);
   await phone.tap('Delete');
   await phone.tap('Search');
   await phone.field('Search').focus();
+  release();
   await answered;
   await phone.page.clock.runFor('00:05');
   await expect(prompt).toHaveCount(0);

@@ -32,6 +32,8 @@ export class DialogsService {
   ).get(ModalController);
   private readonly focus = inject(FocusService);
   private readonly opening = new Set<Type<unknown>>();
+  /** The open dialogs, the uppermost one last. Those that are closing aren't among them any more. */
+  private readonly opened: HTMLIonModalElement[] = [];
 
   /**
    * Resolves to what the dialog was closed with; to nothing when it was merely dismissed. Where something is entered, a
@@ -62,12 +64,12 @@ export class DialogsService {
 
   /** For the dialog itself: closes it and hands its result back. */
   async close(result?: unknown): Promise<void> {
-    await this.modals.dismiss(result);
+    await this.opened.pop()?.dismiss(result);
   }
 
   /** For whoever has to leave the screen below: whatever lies above it goes, and nothing comes of it. */
   async closeAll(): Promise<void> {
-    while (await this.modals.getTop()) await this.modals.dismiss(undefined, LEFT);
+    while (this.opened.length) await this.opened.pop()!.dismiss(undefined, LEFT);
   }
 
   /** Lets the user choose one of the entries that a search found; resolves to that very entry, or to nothing. */
@@ -88,8 +90,16 @@ export class DialogsService {
   private async present(options: ModalOptions): Promise<HTMLIonModalElement> {
     const modal = await this.modals.create(options);
     modal.addEventListener('ionModalWillPresent', () => name(modal), { once: true });
+    this.opened.push(modal);
+    // The user may tap beside it.
+    modal.addEventListener('ionModalWillDismiss', () => this.forget(modal), { once: true });
     await modal.present();
     return modal;
+  }
+
+  private forget(modal: HTMLIonModalElement): void {
+    const place = this.opened.indexOf(modal);
+    if (place >= 0) this.opened.splice(place, 1);
   }
 }
 
