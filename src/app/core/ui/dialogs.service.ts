@@ -49,13 +49,13 @@ export class DialogsService {
     if (this.opening.has(component)) return undefined;
     this.opening.add(component);
     const giveFocusBack = this.focus.remember();
-    const modal = await this.present({
+    const { closed } = await this.present<Result>({
       component,
       componentProps: inputs,
       cssClass,
       backdropDismiss: !isEntered,
     }).finally(() => this.opening.delete(component));
-    const { data, role } = await modal.onDidDismiss<Result>();
+    const { data, role } = await closed;
     // The screen that opened it is about to go, and must not take it for cancelled.
     if (role === LEFT) return new Promise(() => undefined);
     giveFocusBack();
@@ -87,14 +87,16 @@ export class DialogsService {
     return this.open(PhotoViewerComponent, { address, name, choices }, 'small-dialog');
   }
 
-  private async present(options: ModalOptions): Promise<HTMLIonModalElement> {
+  private async present<Result>(options: ModalOptions) {
     const modal = await this.modals.create(options);
     modal.addEventListener('ionModalWillPresent', () => name(modal), { once: true });
     this.opened.push(modal);
-    // The user may tap beside it.
+    // Also if the user taps beside it.
     modal.addEventListener('ionModalWillDismiss', () => this.forget(modal), { once: true });
+    // The user may close it while it still slides in.
+    const closed = modal.onDidDismiss<Result>();
     await modal.present();
-    return modal;
+    return { closed };
   }
 
   private forget(modal: HTMLIonModalElement): void {

@@ -99,26 +99,27 @@ export class QuestionsService {
    * A second tap, before the question covers the button, asks nothing. Any other question waits until the one before it is
    * answered, but for what needs a text: that may stop work.
    */
-  private async open(options: AlertOptions & Matter): Promise<{ role?: string }> {
+  private async open({ dangers = [], ...options }: AlertOptions & Matter): Promise<{ role?: string }> {
     const { header, inputs } = options;
     if (this.coming.has(header)) return {};
     this.coming.add(header);
     const giveFocusBack = this.focus.remember();
     const ask = async () => {
       if (!this.coming.has(header)) return {};
-      const alert = await this.present(options).finally(() => this.coming.delete(header));
-      return alert.onDidDismiss();
+      try {
+        const alert = await this.alerts.create(options);
+        if (dangers.length) this.addDangers(alert, dangers);
+        // The user may answer while it still slides in.
+        const answer = alert.onDidDismiss();
+        await alert.present();
+        return answer;
+      } finally {
+        this.coming.delete(header);
+      }
     };
     const answer = inputs ? ask() : this.last.then(ask, ask);
     if (!inputs) this.last = answer;
     return answer.finally(giveFocusBack);
-  }
-
-  private async present({ dangers = [], ...options }: AlertOptions & Matter): Promise<HTMLIonAlertElement> {
-    const alert = await this.alerts.create(options);
-    if (dangers.length) this.addDangers(alert, dangers);
-    await alert.present();
-    return alert;
   }
 
   /** Alerts only take plain text. The component that all screens use binds the texts, so they can't become markup. */
