@@ -1,5 +1,5 @@
 import { Component } from '@angular/core';
-import { entries } from '../src/app/core/ui/entries';
+import { formDraft } from '../src/app/core/ui/form-draft';
 import { ScreenComponent } from '../src/app/core/ui/screen.component';
 import { type BegunMembers, type StoredFieldTeam, copiedFieldTeam } from '../src/app/people/field-team';
 import { FieldTeamComponent } from '../src/app/people/field-team.component';
@@ -43,15 +43,15 @@ const EARLIER: StoredFieldTeam = {
   `,
 })
 export class FieldTeamWorkbenchPage {
-  protected readonly team = entries<FieldTeamMember[]>({
+  protected readonly team = formDraft<FieldTeamMember[]>({
     form: 'team',
-    record: 'workbench',
-    begin: () => [],
+    recordId: 'workbench',
+    fromRecord: () => [],
   });
-  protected readonly begun = entries<BegunMembers | undefined>({
+  protected readonly begun = formDraft<BegunMembers | undefined>({
     form: 'begun',
-    record: 'workbench',
-    begin: () => undefined,
+    recordId: 'workbench',
+    fromRecord: () => undefined,
   });
 
   protected copy(): void {

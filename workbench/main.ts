@@ -3,7 +3,7 @@ import { bootstrapApplication } from '@angular/platform-browser';
 import { RouterLink, RouterOutlet, type Routes, provideRouter } from '@angular/router';
 import { IonApp } from '@ionic/angular/ion-app';
 import { AuthService } from '../src/app/core/session/auth.service';
-import { UnsentService } from '../src/app/core/session/unsent.service';
+import { FormDraftsService } from '../src/app/core/session/form-drafts.service';
 import { SETTINGS } from '../src/app/core/settings';
 import '../src/app/core/ui/ionic';
 import { FaceRecognitionService } from '../src/app/photos/face-recognition.service';
@@ -55,7 +55,7 @@ const pieces: Routes = [
 
 /** Pieces ask the permit server: somebody is signed in before they open. */
 async function signIn(): Promise<boolean> {
-  const [auth, drafts] = [inject(AuthService), inject(UnsentService)];
+  const [auth, drafts] = [inject(AuthService), inject(FormDraftsService)];
   await auth.login({
     username: 'aminah',
     password: 'Zuvo123',

@@ -1,7 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { UserError } from '../src/app/core/api/failure';
 import { action } from '../src/app/core/ui/action';
-import { entries } from '../src/app/core/ui/entries';
+import { formDraft } from '../src/app/core/ui/form-draft';
 import { ScreenComponent } from '../src/app/core/ui/screen.component';
 import { SearchFieldComponent } from '../src/app/core/ui/search-field.component';
 import { choosePresent } from '../src/app/people/choose-present';
@@ -83,10 +83,10 @@ export class MemberPickerWorkbenchPage {
   private readonly faces = inject(FaceRecognitionService);
   private readonly users = inject(UsersService);
   protected readonly person = signal<Person | undefined>(undefined);
-  protected readonly byHand = entries<ByHand | undefined>({
+  protected readonly byHand = formDraft<ByHand | undefined>({
     form: 'member',
-    record: 'workbench',
-    begin: () => undefined,
+    recordId: 'workbench',
+    fromRecord: () => undefined,
   });
   protected readonly chosenName = computed(() => nameOf(this.person() ?? { _id: '' }));
 

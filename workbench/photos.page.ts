@@ -1,5 +1,5 @@
 import { Component, Injectable, inject } from '@angular/core';
-import { entries } from '../src/app/core/ui/entries';
+import { formDraft } from '../src/app/core/ui/form-draft';
 import { MissingComponent } from '../src/app/core/ui/missing.component';
 import { ScreenComponent } from '../src/app/core/ui/screen.component';
 import { type UploadResult, photoOf } from '../src/app/photos/photo';
@@ -15,7 +15,7 @@ function graded(object: string, ...grades: string[]): UploadResult {
 
 /** Photos are uploaded, and replaced by their URLs, in drafts alone. */
 const draft = <T>(form: string, initial: T) =>
-  entries<T>({ form, record: 'workbench', begin: () => initial });
+  formDraft<T>({ form, recordId: 'workbench', fromRecord: () => initial });
 
 /** Evidence that is chosen from the phone's files. */
 @Injectable()

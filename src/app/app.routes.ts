@@ -3,7 +3,7 @@ import { provideSignalFormsConfig } from '@angular/forms/signals';
 import { NG_STATUS_CLASSES } from '@angular/forms/signals/compat';
 import { Router, type Routes } from '@angular/router';
 import { AuthService } from './core/session/auth.service';
-import { UnsentService } from './core/session/unsent.service';
+import { FormDraftsService } from './core/session/form-drafts.service';
 import './core/ui/ionic';
 import { SIGN_IN_MODULES, type SignInModule } from './sign-in/sign-in-modules';
 
@@ -14,7 +14,7 @@ const within = ({ address, permitType }: SignInModule) => ({
   canActivate: [
     async () => {
       const [auth, router] = [inject(AuthService), inject(Router)];
-      await inject(UnsentService).ready;
+      await inject(FormDraftsService).ready;
       const record = auth.currentUserHR();
       return (record?.has_entered && record.permit_type === permitType) || router.parseUrl(address);
     },

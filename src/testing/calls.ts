@@ -7,14 +7,14 @@ import { DEMO_PASSWORD } from '../../permit-server/people.ts';
 import { type PermitServer, startPermitServer } from '../../permit-server/server.ts';
 import { Failure } from '../app/core/api/failure';
 import { NetworkService } from '../app/core/device/network.service';
-import { SureStoreService } from '../app/core/device/sure-store.service';
+import { DurableStoreService } from '../app/core/device/durable-store.service';
 import { SecureStoreService, type StoreService } from '../app/core/device/store.service';
 import { AuthService } from '../app/core/session/auth.service';
 import type { PermitType } from '../app/core/session/sign-in-record';
 import { SETTINGS } from '../app/core/settings';
 import { environment } from '../environments/environment';
 import type { Settings } from '../environments/settings';
-import type { Act } from '../app/records/open-record';
+import type { Submission } from '../app/records/open-record';
 
 TestBed.initTestEnvironment(BrowserTestingModule, platformBrowserTesting());
 
@@ -79,7 +79,7 @@ export async function openPhone(
       },
       { provide: NetworkService, useValue: { changed: signal(0), refreshDue: signal(0) } },
       { provide: SecureStoreService, useValue: store },
-      { provide: SureStoreService, useValue: store },
+      { provide: DurableStoreService, useValue: store },
       ...providers,
     ],
     teardown: { destroyAfterEach: false },
@@ -108,7 +108,7 @@ export async function openPhone(
  */
 export function testCalls<T>(
   service: Type<T>,
-  calls: [call: (service: T) => Promise<unknown> | Act, ...received: unknown[]][],
+  calls: [call: (service: T) => Promise<unknown> | Submission, ...received: unknown[]][],
 ): void {
   for (const [call, ...expected] of calls) {
     test(String(expected[0]), async () => {

@@ -5,7 +5,7 @@ import type { World } from '../../permit-server/world.ts';
 import type { OpenPermit } from '../app/permits/open-permit';
 import { PermitsService } from '../app/permits/permits.service';
 import { RoleAssignmentsService } from '../app/permits/role-assignments.service';
-import type { Act } from '../app/records/open-record';
+import type { Submission } from '../app/records/open-record';
 import { startClient } from './calls';
 
 type Make = (world: World) => { _id: string };
@@ -30,7 +30,7 @@ export function readPermit(id: string): Promise<OpenPermit> {
 type Decision<S> = [
   name: string,
   by: keyof typeof PEOPLE,
-  decide: (service: S, id: string, words: string) => Act,
+  decide: (service: S, id: string, words: string) => Submission,
   on: Make,
   not: Make,
 ];

@@ -27,7 +27,7 @@ import { CameraService } from '../app/core/device/camera.service';
 import { DataFolderService } from '../app/core/device/data-folder.service';
 import { FilesService } from '../app/core/device/files.service';
 import { NetworkService } from '../app/core/device/network.service';
-import { UnsentService } from '../app/core/session/unsent.service';
+import { FormDraftsService } from '../app/core/session/form-drafts.service';
 import { FocusService } from '../app/core/ui/focus.service';
 import { OverlayService } from '../app/core/ui/overlay.service';
 import { QuestionsService } from '../app/core/ui/questions.service';
@@ -212,7 +212,7 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
 
   /** The photos that drafts name and the server doesn't have, and whether each of them is on the phone. */
   async localPhotos(): Promise<[address: string, isThere: boolean][]> {
-    const addresses = (await this.services?.get(UnsentService).localPhotos()) ?? [];
+    const addresses = (await this.services?.get(FormDraftsService).localPhotos()) ?? [];
     return addresses.map((address) => [address, this.files.has(address)]);
   }
 
@@ -290,13 +290,13 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
   decide(choice: 'approved' | 'rejected', inputs: object) {
     const page = this.part(DecisionComponent, inputs);
     const comment = page['entered']().comment || (choice === 'rejected' ? this.words() : '');
-    page['entered'].enter({ choice, comment });
+    page['entered'].patch({ choice, comment });
     return { comment, isDecision: true, go: () => page['submit']() };
   }
 
   /** The record is as his screen shows it, as far as he acts on it. */
   hasSeen(about: (record: M) => unknown): boolean {
-    const seen = this.states.get(this.open!.present as object)!;
+    const seen = this.states.get(this.open!.current as object)!;
     return seen.some((state) => said(about(state)) === said(about(this.record)));
   }
 
@@ -308,11 +308,11 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
   /** What he has saved himself he knows, whether he was answered or not; how it stands since, only if he was. */
   knows(isAnswered: boolean): void {
     if (!this.open) return;
-    const seen = this.states.get(this.open.present as object)!;
+    const seen = this.states.get(this.open.current as object)!;
     const state = structuredClone(this.record);
     // Without an answer, it may as well not have arrived.
     const states = isAnswered ? [state] : [{ ...state, status: seen[0].status }, ...seen];
-    this.states.set(this.open.present as object, states);
+    this.states.set(this.open.current as object, states);
   }
 
   private watch(open: Open): void {
@@ -375,7 +375,7 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
 
   /** A page on screen looks at its clock now and then. */
   wake(): void {
-    this.services?.get(UnsentService)['clock'].set(Date.now());
+    this.services?.get(FormDraftsService)['clock'].set(Date.now());
   }
 
   /** The phone comes out of a pocket, or gets another connection. */
@@ -442,7 +442,7 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
         { provide: ToastsService, useValue: toasts },
       ],
     });
-    await this.get(UnsentService).ready;
+    await this.get(FormDraftsService).ready;
     this.get(PendingPhotosService);
     this.get(ApplicationRef).tick();
     await this.upload();

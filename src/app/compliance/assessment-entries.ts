@@ -1,8 +1,8 @@
 import { type Signal, computed, effect, inject, signal } from '@angular/core';
 import { keyOf } from '../core/key-of';
-import { merged, mergedAsOne, same } from '../core/merging';
-import { UnsentService } from '../core/session/unsent.service';
-import { type Entries, entries } from '../core/ui/entries';
+import { mergeFields, mergeValue, isEquivalent } from '../core/merging';
+import { FormDraftsService } from '../core/session/form-drafts.service';
+import { type FormDraft, formDraft } from '../core/ui/form-draft';
 import type { Assessment } from './assessment';
 import { OpenChecklistService } from './open-checklist';
 import type { AssessmentToSave } from './checklist-record';
@@ -24,7 +24,7 @@ interface AssessmentEntriesOf<T> {
 }
 
 export interface AssessmentEntries<T> {
-  entries: Entries<T>;
+  entries: FormDraft<T>;
   /** The request's body. */
   toSave(): AssessmentToSave;
   /** The server has answers already. */
@@ -38,23 +38,23 @@ export function assessmentEntries<T extends Assessment>(
   options: AssessmentEntriesOf<T>,
 ): AssessmentEntries<T> {
   const { form, record, begin, isBegun, toSave, state, isNeverShown, savesUntouched } = options;
-  const unsent = inject(UnsentService);
-  const open = unsent.keyOf(`${form}-open`, record);
-  const entered = entries<T>({
+  const unsent = inject(FormDraftsService);
+  const open = unsent.storageKey(`${form}-open`, record);
+  const entered = formDraft<T>({
     form,
-    record,
-    begin: () => withOpenItems(begin(), unsent.read<string[]>(open)?.entries),
+    recordId: record,
+    fromRecord: () => withOpenItems(begin(), unsent.read<string[]>(open)?.value),
     merge: mergedByName,
-    says: toSave,
-    state,
-    isNeverShown,
+    compareBy: toSave,
+    dependsOn: state,
+    isWriteOnly: isNeverShown,
   });
   inject(OpenChecklistService).watch(entered);
   const untouched = signal(savesUntouched ? entered() : undefined);
-  const isStored = computed(() => isBegun() && !entered.isChanged());
-  const openItems = computed(() => openItemsOf(entered()), { equal: same });
+  const isStored = computed(() => isBegun() && !entered.isDirty());
+  const openItems = computed(() => openItemsOf(entered()), { equal: isEquivalent });
   effect(() => {
-    if (isStored()) unsent.write(open, { entries: openItems() });
+    if (isStored()) unsent.write(open, { value: openItems() });
   });
   return {
     entries: entered,
@@ -76,11 +76,11 @@ function mergedByName<T extends Assessment>(entered: T, known: T, now: T): T {
     const [own, old] = [entered, known].map((held) => heldOf(now.segments, place, held.segments));
     const items = segment.items.map((item, number) => {
       const [answer, before] = [own, old].map(({ items }) => heldOf(segment.items, number, items).answer);
-      return { ...item, answer: mergedAsOne(answer ?? before, before, item.answer) };
+      return { ...item, answer: mergeValue(answer ?? before, before, item.answer) };
     });
-    return { ...merged(own, old, segment), items };
+    return { ...mergeFields(own, old, segment), items };
   });
-  return { ...merged(entered, known, now), segments };
+  return { ...mergeFields(entered, known, now), segments };
 }
 
 /** Finds the segment or item of the same name in another version; without one, returns the unanswered question. */

@@ -2,7 +2,7 @@ import { Component, computed, inject, input } from '@angular/core';
 import { Router, RouterLink } from '@angular/router';
 import { action } from '../core/ui/action';
 import { addressQuery } from '../core/ui/address';
-import type { Lack } from '../core/ui/lack';
+import type { FormIssue } from '../core/ui/form-issue';
 import { MissingComponent } from '../core/ui/missing.component';
 import { ToastsService } from '../core/ui/toasts.service';
 import { PhotosService } from '../photos/photos.service';
@@ -79,7 +79,7 @@ export class AssessmentScreenComponent<T extends Assessment> {
   readonly photoRule = input<PhotoRule>('as required');
   readonly seen = input<CmAssessedSegment[]>([]);
   readonly returned = input<string | null>();
-  readonly unmet = input<Lack>();
+  readonly unmet = input<FormIssue>();
   readonly save = input<() => Promise<void>>();
   readonly submit = input.required<() => Promise<void>>();
 
@@ -87,7 +87,7 @@ export class AssessmentScreenComponent<T extends Assessment> {
   private readonly isSaved = addressQuery('isEditingSavedChecklist');
   /** It was submitted or cancelled, on another phone or by a request whose response was lost. */
   protected readonly isOver = computed(() => {
-    const { checklist_status: status } = this.open.present.record;
+    const { checklist_status: status } = this.open.current.record;
     // An inspector can start a cancelled one again from the selection.
     const isAnew = this.by() === 'CI' && !this.isSaved();
     return isHandedIn(status, this.part()) || (isCancelled(status) && !isAnew);
@@ -98,15 +98,15 @@ export class AssessmentScreenComponent<T extends Assessment> {
   protected readonly unanswered = computed(() => openAnswers(this.work().entries()));
 
   protected readonly send = action(async (call: () => Promise<void>, isLast = false) => {
-    await this.open.asSeen({
-      form: this.work().entries,
-      about: this.isOver,
+    await this.open.submit({
+      draft: this.work().entries,
+      dependsOn: this.isOver,
       send: call,
       isDone: ({ record }) =>
         isLast ? isHandedIn(record.checklist_status, this.part()) : this.work().isBegun(),
     });
     if (isLast) {
-      this.work().entries.forget();
+      this.work().entries.discard();
       await this.router.navigateByUrl(this.home(), { replaceUrl: true });
     } else {
       void this.open.refresh().catch(() => undefined);

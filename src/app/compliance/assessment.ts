@@ -1,5 +1,5 @@
 import { keyOf } from '../core/key-of';
-import { type Lack, lacks } from '../core/ui/lack';
+import { type FormIssue, issueAt } from '../core/ui/form-issue';
 import { presentIn, textsIn } from '../people/person';
 import type { UploadResult } from '../photos/photo';
 import type {
@@ -151,16 +151,16 @@ export function unanswered({ items }: Segment): number {
 }
 
 /** Why it can't be handed in yet; nothing once it can. */
-export function missing({ segments }: Assessment, rule: PhotoRule): Lack | undefined {
+export function missing({ segments }: Assessment, rule: PhotoRule): FormIssue | undefined {
   if (!segments.length) return { text: 'There is nothing to answer' };
   if (!segments.some(({ items }) => items.some(applies))) {
     const [place] = idsOf(segments, () => true);
-    return { text: 'At least one item must be answered C or NC', place };
+    return { text: 'At least one item must be answered C or NC', target: place };
   }
   const lacking = segments.filter((segment) => lacksPhoto(segment, rule));
   if (!lacking.length) return undefined;
   const names = lacking.map(({ name }) => name).join(', ');
-  return lacks(keyOf(segments, segments.indexOf(lacking[0])), `Photo needed: ${names}`);
+  return issueAt(keyOf(segments, segments.indexOf(lacking[0])), `Photo needed: ${names}`);
 }
 
 /** The id of an item on the screen; that of a segment's photos is the segment's key. */
@@ -173,10 +173,10 @@ const idsOf = (segments: Segment[], isMeant: (item: Item) => boolean) =>
   );
 
 /** Tells how many items are unanswered, and leads to the first. They are submitted as not applicable. */
-export function openAnswers({ segments }: Assessment): Lack | undefined {
+export function openAnswers({ segments }: Assessment): FormIssue | undefined {
   const open = idsOf(segments, ({ answer }) => !answer);
   if (!open.length) return undefined;
-  return lacks(
+  return issueAt(
     open[0],
     `${open.length} not answered: ${open.length === 1 ? 'it counts' : 'they count'} as N/A`,
   );

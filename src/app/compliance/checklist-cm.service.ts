@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { ApiHttpService, query } from '../core/api/api-http.service';
-import { once } from '../core/api/once';
+import { sendIdempotent } from '../core/api/timeouts';
 import type { Named } from '../orders/assessment-types.service';
 import type { Contractor } from '../orders/dalvo.service';
 import { type Person, presentIn } from '../people/person';
@@ -134,7 +134,7 @@ export class ChecklistCmService {
   }
 
   deleteSelectedQas(entryId: string): Promise<void> {
-    return once(
+    return sendIdempotent(
       () => this.api.delete(`qaci-cart/${entryId}`),
       async () => !(await this.getSelectedQas()).some(({ _id }) => _id === entryId),
     );

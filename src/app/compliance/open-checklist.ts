@@ -1,5 +1,5 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
-import { arriving, following } from '../core/api/arriving';
+import { relatedData, liveView } from '../core/api/related-data';
 import { AuthService } from '../core/session/auth.service';
 import { addressQuery } from '../core/ui/address';
 import { OpenRecord } from '../records/open-record';
@@ -48,7 +48,7 @@ export class OpenChecklistService extends OpenRecord<OpenChecklist> {
   );
   /** Whether the questions have loaded. The record's answers contain them, but not those for a rework. */
   readonly isAskedKnown = computed(() => {
-    const { record, asked } = this.present;
+    const { record, asked } = this.current;
     return !!asked || (this.role() !== 'REWORK' && hasAnswers(record.checklist_segment?.qa));
   });
 
@@ -65,9 +65,9 @@ export class OpenChecklistService extends OpenRecord<OpenChecklist> {
       this.role() === 'REWORK'
         ? this.checklists.getChecklistRework()
         : this.checklists.getChecklistActive(this.role() as ListedFor);
-    const details = arriving({ rows: listed, asked: reading.then((record) => this.questionsOf(record)) });
+    const details = relatedData({ rows: listed, asked: reading.then((record) => this.questionsOf(record)) });
     const read = await reading;
-    await details.soon();
+    await details.waitBriefly();
     // What can't be loaded again stays as it was: the user goes on answering.
     const before = last && { ...last };
     const isInspected = ({ checklist_status }: CmChecklistRecord) => isOpen(checklist_status, 'CI');
@@ -80,7 +80,7 @@ export class OpenChecklistService extends OpenRecord<OpenChecklist> {
       const isOwn = rows ? !!row : (before?.isOwn ?? !!this.isSaved());
       return { record: { ...read, checklist_status }, row, isOwn, asked, askedAt };
     });
-    return following(now);
+    return liveView(now);
   }
 
   private async questionsOf(record: CmChecklistRecord): Promise<Assessment | undefined> {
@@ -90,7 +90,7 @@ export class OpenChecklistService extends OpenRecord<OpenChecklist> {
     return begin(await this.checklists.getSegment(tenant_id?._id ?? '', checklist_type_id));
   }
 
-  protected override tell({ record, asked }: OpenChecklist): Section[] {
+  protected override describe({ record, asked }: OpenChecklist): Section[] {
     return tellChecklist(record, this.role() === 'REWORK' ? asked : undefined);
   }
 }

@@ -22,7 +22,7 @@ import { OpenChecklistService } from './open-checklist';
         @if (step(); as step) {
           <section class="card centred">
             <p class="title">This checklist is not described yet</p>
-            <button class="primary" (click)="open.goOn(step)">Continue</button>
+            <button class="primary" (click)="open.openStep(step)">Continue</button>
           </section>
         } @else {
           <app-not-asked />

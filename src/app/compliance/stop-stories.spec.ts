@@ -17,7 +17,7 @@ type ChecklistPhone = Phone<Checklist, OpenChecklistService>;
 
 const STOPPED = 'QA STOP WORK';
 const isStopped = ({ open, record }: ChecklistPhone) =>
-  (open?.present.record.checklist_status ?? record.status) === STOPPED;
+  (open?.current.record.checklist_status ?? record.status) === STOPPED;
 
 /** On this phone it was begun. From the list, only work that is stopped leads to the step at which it is. */
 const isDraft = (phone: ChecklistPhone) =>
@@ -161,7 +161,7 @@ testStories<Checklist, OpenChecklistService>('the work on a site that is assesse
       act: async (phone) => {
         const page = await phone.show('checklist', QaCmDivisionsPage);
         const stateId = phone.words();
-        page['place'].enter({ stateId });
+        page['place'].patch({ stateId });
         page['division'].set({
           division_id: 'division-net',
           values: [{ _id: 'value-north', name: 'North' }],

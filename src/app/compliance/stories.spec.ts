@@ -4,7 +4,7 @@ import { complianceChecklist } from '../../../permit-server/demo/checklists.ts';
 import { type AssessedSegment, type Checklist, settle } from '../../../permit-server/compliance/checklist.ts';
 import type { World } from '../../../permit-server/world.ts';
 import { type Kind, type Phone, type Tap, testStories } from '../../testing/stories';
-import { same } from '../core/merging';
+import { isEquivalent } from '../core/merging';
 import type { Segment } from './assessment';
 import { AssessmentScreenComponent } from './assessment-screen.component';
 import { ChecklistCmService } from './checklist-cm.service';
@@ -37,7 +37,7 @@ const RETURNED = new Map([
 
 const partOf = ({ role }: ChecklistPhone) => PARTS[role as Part];
 /** As his screen shows it, or would if he looked. */
-const statusOn = ({ open, record }: ChecklistPhone) => open?.present.record.checklist_status ?? record.status;
+const statusOn = ({ open, record }: ChecklistPhone) => open?.current.record.checklist_status ?? record.status;
 /** Nobody inspects what a colleague is at. */
 const isAnothers = (phone: ChecklistPhone, { status, rows } = phone.record) =>
   phone.role === 'CI' &&
@@ -45,7 +45,7 @@ const isAnothers = (phone: ChecklistPhone, { status, rows } = phone.record) =>
   !rows.some((row) => row.active && row.role_user_id === `person-${phone['who'][0]}`);
 const mayAssess = (phone: ChecklistPhone) =>
   partOf(phone).open.includes(statusOn(phone)) &&
-  !(phone.open ? phone.role === 'CI' && isToRead(phone.open.present) : isAnothers(phone));
+  !(phone.open ? phone.role === 'CI' && isToRead(phone.open.current) : isAnothers(phone));
 const mayCancel = (phone: ChecklistPhone) =>
   mayAssess(phone) && [`${phone.role} CREATED`, `${phone.role} REVERTED`].includes(statusOn(phone));
 
@@ -108,9 +108,9 @@ async function send(phone: ChecklistPhone, isLast: boolean): Promise<Tap<Checkli
   const { assessment } = work.toSave().checklist_segment;
   const screen = phone.part(AssessmentScreenComponent, { by: role === 'REWORK' ? 'Rework' : role, work });
   // The record doesn't show whose rework it is: after an attempt without a response, it may be this one.
-  const mayBeIn = role === 'REWORK' && work.entries.isUnanswered();
+  const mayBeIn = role === 'REWORK' && work.entries.isUnconfirmed();
   const isShown = (record = phone.record) =>
-    (mayBeIn || same(answersIn(record)[role], assessment)) &&
+    (mayBeIn || isEquivalent(answersIn(record)[role], assessment)) &&
     (!isLast || (record.status.startsWith(role) && !partOf(phone).open.includes(record.status)));
   const about = (record: Checklist) => [
     isAnothers(phone, record),
@@ -185,7 +185,7 @@ const ALL = {
         const isShown = () => isCancelled(phone.record.status);
         const go = async () => {
           const answers = Object.keys(things(phone.record));
-          const isTold = await phone.part(TabsCmPage, {})['cancel'](cancel, phone.open!.present);
+          const isTold = await phone.part(TabsCmPage, {})['cancel'](cancel, phone.open!.current);
           // It is begun anew.
           if (phone.record.status === 'CI CANCELLED') phone.record.ci.assessment = [];
           if (isShown()) phone.touches(...answers);

@@ -1,7 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { UnsentService } from '../core/session/unsent.service';
+import { FormDraftsService } from '../core/session/form-drafts.service';
 import { action } from '../core/ui/action';
 import { address } from '../core/ui/address';
 import { QuestionsService } from '../core/ui/questions.service';
@@ -34,7 +34,7 @@ export class TabsCmPage {
   private readonly open = inject(OpenChecklistService);
   private readonly questions = inject(QuestionsService);
   private readonly router = inject(Router);
-  private readonly unsent = inject(UnsentService);
+  private readonly unsent = inject(FormDraftsService);
   protected readonly faces = inject(FaceRecognitionService);
   protected readonly home = ownLanding(SIGN_IN_MODULES.compliance);
 
@@ -59,17 +59,17 @@ export class TabsCmPage {
       cancel: 'No',
       confirm: 'Yes',
     };
-    const seen = this.open.present;
+    const seen = this.open.current;
     if (await this.questions.ask(question)) await this.cancel(send, seen);
   }
   protected readonly cancel = action(async (send: () => Promise<void>, seen: OpenChecklist) => {
-    await this.open.asSeen({
-      about: (now) => now?.record.checklist_status,
-      seen,
+    await this.open.submit({
+      dependsOn: (now) => now?.record.checklist_status,
+      shown: seen,
       send,
       isDone: ({ record }) => isCancelled(record.checklist_status),
     });
-    this.unsent.giveUp();
+    this.unsent.discardOpen();
     await this.router.navigateByUrl(this.home(), { replaceUrl: true });
   });
 }

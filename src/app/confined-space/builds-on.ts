@@ -11,6 +11,6 @@ export function buildsOn(step: string, isAnswered: () => boolean): void {
     void toasts.information(
       'The phone could not keep what you entered here, or it has to be done anew today.',
     );
-    void open.goOn(step);
+    void open.openStep(step);
   });
 }

@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { ApiHttpService } from '../core/api/api-http.service';
 import { Failure, UserError } from '../core/api/failure';
-import { PATIENCE, inTime, orNoAnswer } from '../core/api/once';
+import { START_STOP_TIMEOUT, bestEffort, withTimeout } from '../core/api/timeouts';
 import { AuthService } from '../core/session/auth.service';
 import { PermitType } from '../core/session/sign-in-record';
 import type {
@@ -15,7 +15,7 @@ import type { OpenPermit } from '../permits/open-permit';
 import type { PermitRecord, ProjectDetails, RoleAssignment } from '../permits/permit-record';
 import { PermitsService } from '../permits/permits.service';
 import { RoleAssignmentsService } from '../permits/role-assignments.service';
-import type { Act } from '../records/open-record';
+import type { Submission } from '../records/open-record';
 import { crewOf, isInside } from './crew';
 
 const isAccepted = ({ record }: OpenPermit) => record.permit_status === 'ACCEPTED';
@@ -74,7 +74,7 @@ export class ConfinedSpacePermitsService {
   async updateAetWorkType(permitId: string, declaration: AeDeclaration): Promise<void> {
     const signature = this.permits.signature();
     // An entrant who isn't fit says so at once, even if his sign-in photo isn't uploaded yet.
-    const signed = await (declaration.is_healthy ? signature : inTime(signature, 1000));
+    const signed = await (declaration.is_healthy ? signature : bestEffort(signature, 1000));
     await this.saveWork(permitId, { form_segment_ae: [declaration] }, signed);
   }
 
@@ -82,26 +82,26 @@ export class ConfinedSpacePermitsService {
     await this.saveWork(permitId, { form_segment_sp: standBy }, await this.permits.signature());
   }
 
-  aknowledgePermitRejection(_id: string): Act<OpenPermit> {
+  aknowledgePermitRejection(_id: string): Submission<OpenPermit> {
     const isReopened = ({ own }: OpenPermit) => own?.role_action === 'review and resubmit';
     return this.permits.decide('acknowledge-permit-reject', { _id }, isReopened);
   }
 
-  acceptPermit(_id: string): Act<OpenPermit> {
+  acceptPermit(_id: string): Submission<OpenPermit> {
     const accept = this.permits.decide('accept-permit-request', { _id }, isAccepted);
     // People may go in by then: whoever supervises them has to be able to stop the work.
-    return { ...accept, send: () => orNoAnswer(accept.send(), PATIENCE) };
+    return { ...accept, send: () => withTimeout(accept.send(), START_STOP_TIMEOUT) };
   }
 
   /** The signed-in entrant goes in now. */
-  aeDeclareEntry(_id: string): Act<OpenPermit> {
+  aeDeclareEntry(_id: string): Submission<OpenPermit> {
     const me = this.auth.currentUserHR()?.user._id;
     const isIn = (now: OpenPermit) =>
       isAccepted(now) && crewOf(now).some((row) => row.role_user_id === me && isInside(row));
     return this.permits.decide('update-ae-entry-time', { _id }, isIn);
   }
 
-  aeDeclareExit(_id: string, ae_id: string): Act<OpenPermit> {
+  aeDeclareExit(_id: string, ae_id: string): Submission<OpenPermit> {
     const isOut = (now: OpenPermit) =>
       crewOf(now).some(({ role_user_id, exit_time }) => role_user_id === ae_id && exit_time);
     return this.permits.decide('update-ae-exit-time', { _id, ae_id }, isOut);

@@ -18,7 +18,7 @@ export function sentParts(): () => ConfinedSpaceWork {
   const open = inject(OpenPermitService);
   const isAsked = isCorrection();
   return () => {
-    const { own, record } = open.present;
+    const { own, record } = open.current;
     return !isAsked && own && isUnfilled(own) ? {} : partsOf(record);
   };
 }

@@ -1,4 +1,4 @@
-import { type Lack, lacks } from '../core/ui/lack';
+import { type FormIssue, issueAt } from '../core/ui/form-issue';
 import { type AeDeclaration, lastStay, partsOf } from '../confined-work/confined-space-work';
 import { type Person, nameOf, presentIn } from '../people/person';
 import type { OpenPermit } from '../permits/open-permit';
@@ -124,11 +124,11 @@ export function mayLackSomebody(open: OpenPermit): boolean {
 }
 
 /** Why nobody may close the permit yet. */
-export function closingNeeds(open?: OpenPermit): Lack | undefined {
+export function closingNeeds(open?: OpenPermit): FormIssue | undefined {
   // For somebody whose account is gone no exit can be recorded: the closing photo has to show that he is out.
   const isMissing = open && crewOf(open).some((row) => isInside(row) && row.role_user_id);
   if (isMissing) {
-    return lacks('AE Exited', 'Closing needs the recorded exit of every entrant ("AE Exited").');
+    return issueAt('AE Exited', 'Closing needs the recorded exit of every entrant ("AE Exited").');
   }
   return !open || mayLackSomebody(open)
     ? { text: 'The team could not be loaded: somebody may be inside. Pull down to look again.' }

@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { type HotWork, hotWorkOf, isHotWork } from '../confined-work/hot-work';
 import { type EsSegment, partsOf } from '../confined-work/confined-space-work';
-import { type Entries, entries } from '../core/ui/entries';
+import { type FormDraft, formDraft } from '../core/ui/form-draft';
 import { OpenPermitService } from '../permits/open-permit';
 import { type UploadResult, photoOf } from '../photos/photo';
 
@@ -19,15 +19,15 @@ interface HotWorkEntries {
 }
 
 /** The hot work of the permit on screen, with what is stored of it. */
-export function hotWorkEntries(): Entries<HotWorkEntries> {
+export function hotWorkEntries(): FormDraft<HotWorkEntries> {
   const open = inject(OpenPermitService);
-  return entries({
+  return formDraft({
     form: 'hot-work',
-    record: open.record._id,
-    begin: () => enteredAs(partsOf(open.record).form_segment_es),
+    recordId: open.record._id,
+    fromRecord: () => enteredAs(partsOf(open.record).form_segment_es),
     // Of hot work that was withdrawn, the record will hold no evidence.
-    says: (entered) => enteredAs(hotWorkSegment(entered)),
-    anew: (entered) => ({ ...entered, agreedAt: undefined }),
+    compareBy: (entered) => enteredAs(hotWorkSegment(entered)),
+    expire: (entered) => ({ ...entered, agreedAt: undefined }),
   });
 }
 

@@ -1,6 +1,6 @@
 import { Injectable, computed, inject } from '@angular/core';
-import { UnsentService } from '../core/session/unsent.service';
-import type { Lack } from '../core/ui/lack';
+import { FormDraftsService } from '../core/session/form-drafts.service';
+import type { FormIssue } from '../core/ui/form-issue';
 import { permitWarnings } from '../confined-work/warnings';
 import { type OpenPermit, OpenPermitService } from '../permits/open-permit';
 import { meaningOf } from '../permits/permit-record';
@@ -11,14 +11,14 @@ import { tellParts } from './recorded-parts';
 /** The confined-space permit that the address names. */
 @Injectable()
 export class OpenConfinedSpacePermit extends OpenPermitService {
-  private readonly now = inject(UnsentService).now;
+  private readonly now = inject(FormDraftsService).now;
   override readonly warnings = computed(() => permitWarnings(this.record, { now: this.now() }));
 
-  protected override tell(permit: OpenPermit): Section[] {
+  protected override describe(permit: OpenPermit): Section[] {
     return tellParts(permit);
   }
 
-  override closingNeeds(): Lack | undefined {
+  override closingNeeds(): FormIssue | undefined {
     return closingNeeds(this.permit.value());
   }
 

@@ -1,6 +1,6 @@
 import { Component, inject, input } from '@angular/core';
 import { DialogsService } from '../core/ui/dialogs.service';
-import { load } from '../core/ui/load';
+import { loadable } from '../core/ui/loadable';
 import { ScreenComponent } from '../core/ui/screen.component';
 import { UpdatedComponent } from '../core/ui/updated.component';
 import { WaitingComponent } from '../core/ui/waiting.component';
@@ -40,7 +40,7 @@ export class PermitRolesComponent {
   readonly permitId = input.required<string>();
   protected readonly dialogs = inject(DialogsService);
   private readonly permits = inject(PermitsService);
-  protected readonly permit = load(
+  protected readonly permit = loadable(
     this.permitId,
     (id, before?: OpenPermit) => this.permits.getPermitWithRoles(id, before),
     { isLive: true },

@@ -1,6 +1,6 @@
 import { Component, ElementRef, afterRenderEffect, computed, inject, input } from '@angular/core';
 import { partsOf } from '../confined-work/confined-space-work';
-import { same } from '../core/merging';
+import { isEquivalent } from '../core/merging';
 import { OpenPermitService } from '../permits/open-permit';
 import { RecordSectionsComponent } from '../records/record-sections.component';
 import { loadSign } from './recorded-part.component';
@@ -33,7 +33,7 @@ export class RecordedMeanwhileComponent {
     RECORDED_PARTS[this.role()](this.open.record, { userId: '', sign: this.sign.value() }),
   );
 
-  private readonly recorded = computed(() => partsOf(this.open.record), { equal: same });
+  private readonly recorded = computed(() => partsOf(this.open.record), { equal: isEquivalent });
 
   constructor() {
     const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);

@@ -1,7 +1,7 @@
 import { Component, computed, inject, input, linkedSignal } from '@angular/core';
 import { Failure } from '../core/api/failure';
 import { DialogsService } from '../core/ui/dialogs.service';
-import { type Load, load } from '../core/ui/load';
+import { type Loadable, loadable } from '../core/ui/loadable';
 import { RetryComponent } from '../core/ui/retry.component';
 import { ScreenComponent } from '../core/ui/screen.component';
 import { UpdatedComponent } from '../core/ui/updated.component';
@@ -15,9 +15,9 @@ import { RECORDED_PARTS } from './recorded-parts';
 import { RajahService, type TrafficControlSign, unknownSign } from '../confined-work/traffic-signs.service';
 
 /** The traffic-control sign that a stand-by person chose. */
-export function loadSign(permit: () => PermitRecord | undefined): Load<Partial<TrafficControlSign>> {
+export function loadSign(permit: () => PermitRecord | undefined): Loadable<Partial<TrafficControlSign>> {
   const signs = inject(RajahService);
-  return load(
+  return loadable(
     () => partsOf(permit()).form_segment_sp?.input_rajah,
     async (sign) => {
       const known = signs.getRajahById(sign).catch((thrown) => {
@@ -37,7 +37,7 @@ export function loadSign(permit: () => PermitRecord | undefined): Load<Partial<T
 export class RecordedPartComponent {
   protected readonly dialogs = inject(DialogsService);
 
-  readonly of = input.required<Load<OpenPermit>>();
+  readonly of = input.required<Loadable<OpenPermit>>();
   readonly role = input.required<TeamRole>();
   readonly userId = input.required<string>();
   /** As it was loaded last: the dialog stays open if it can't be reloaded. */

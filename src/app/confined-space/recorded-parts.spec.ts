@@ -5,7 +5,7 @@ import { startClient } from '../../testing/calls';
 import type { PermitRecord } from '../permits/permit-record';
 import { type ConfinedSpaceWork, partsOf } from '../confined-work/confined-space-work';
 import { PermitsService } from '../permits/permits.service';
-import { same } from '../core/merging';
+import { isEquivalent } from '../core/merging';
 import { type Detail, changesBetween, saidIn } from '../records/section';
 import type { TeamRole } from './crew';
 import { RECORDED_PARTS, tellParts } from './recorded-parts';
@@ -70,7 +70,7 @@ test('two readings that change places are another gas test', () => {
     saidIn(
       tellParts({ record: permit({ form_segment_agt: { first_intake_oxygen, second_intake_oxygen } }) }),
     );
-  expect(same(told(20.9, 16.5), told(16.5, 20.9))).toBe(false);
+  expect(isEquivalent(told(20.9, 16.5), told(16.5, 20.9))).toBe(false);
   expect(changesBetween(told(20.9, 20.9), told(20.9, 16.5))).toBe('Authorised Gas Tester');
 });
 

@@ -9,11 +9,11 @@ import {
   input,
 } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { UnsentService } from '../core/session/unsent.service';
+import { FormDraftsService } from '../core/session/form-drafts.service';
 import { action } from '../core/ui/action';
 import { DateTextPipe } from '../core/ui/date-text.pipe';
 import { DialogsService } from '../core/ui/dialogs.service';
-import type { Load } from '../core/ui/load';
+import type { Loadable } from '../core/ui/loadable';
 import { WarningsComponent } from '../core/ui/warnings.component';
 import { permitWarnings } from '../confined-work/warnings';
 import { nameOf } from '../people/person';
@@ -38,8 +38,8 @@ import { RecordedPartComponent } from './recorded-part.component';
 })
 export class RoleRowsComponent {
   private readonly dialogs = inject(DialogsService);
-  private readonly now = inject(UnsentService).now;
-  readonly of = input.required<Load<OpenPermit>>();
+  private readonly now = inject(FormDraftsService).now;
+  readonly of = input.required<Loadable<OpenPermit>>();
   readonly review = input(false, { transform: booleanAttribute });
   protected readonly addition = contentChild(TemplateRef);
 

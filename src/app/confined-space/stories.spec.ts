@@ -10,7 +10,7 @@ import { partsOf } from '../confined-work/confined-space-work';
 import { STAND_BY_PHOTOS, photoMembers } from '../confined-work/stand-by-photos';
 import { permitWarnings } from '../confined-work/warnings';
 import { isDeclarationExpired } from '../core/dates';
-import { same } from '../core/merging';
+import { isEquivalent } from '../core/merging';
 import { AcknowledgementComponent } from '../permits/acknowledgement.component';
 import { type OpenPermit, OpenPermitService } from '../permits/open-permit';
 import { PermitEndingComponent } from '../permits/permit-ending.component';
@@ -74,7 +74,7 @@ const content = (permit: Permit) => {
 
 /** As his screen shows it, or would. */
 const shown = ({ open, duty, record }: PermitPhone): Partial<OpenPermit> & Pick<OpenPermit, 'record'> =>
-  open?.present ?? ({ record: { permit_status: record.status }, own: duty } as unknown as OpenPermit);
+  open?.current ?? ({ record: { permit_status: record.status }, own: duty } as unknown as OpenPermit);
 
 /** Once he was told so, he does something else first. */
 const isTold = ({ failure }: PermitPhone) => /somebody (is|may be) inside/i.test((failure as Error)?.message);
@@ -214,7 +214,7 @@ const finds =
     return {
       call: 'update-work-type-form',
       go: () => page['submit'](),
-      isShown: () => same(readIn(recorded(phone.record).form_segment_agt ?? {}), test),
+      isShown: () => isEquivalent(readIn(recorded(phone.record).form_segment_agt ?? {}), test),
       about: (permit) => recorded(permit).form_segment_agt,
     };
   };
@@ -237,7 +237,7 @@ const photograph = (slot: 'fireExtinguisher' | 'team') => async (phone: PermitPh
   const entered = page['entered'];
   const old = entered()[slot];
   const photo = await phone.photograph();
-  entered.enter({ [slot]: photo });
+  entered.patch({ [slot]: photo });
   phone.touches(slot);
   await phone.replace([old], photo);
 };
@@ -280,7 +280,7 @@ const permit: Omit<Kind<Permit, OpenPermitService>, 'phones' | 'begin'> = {
         if (page['isHotWork']()) {
           if (!entered().agreedAt) page['agree']();
           for (const slot of ['fireExtinguisher', 'faceRespirator'] as const) {
-            if (!entered()[slot]) entered.enter({ [slot]: await phone.photograph() });
+            if (!entered()[slot]) entered.patch({ [slot]: await phone.photograph() });
           }
           phone.touches('agreedAt');
         }
@@ -289,7 +289,8 @@ const permit: Omit<Kind<Permit, OpenPermitService>, 'phones' | 'begin'> = {
           call: 'update-work-type-form',
           go: () => page['submit'](),
           isShown: () =>
-            same(hotWorkIn(phone.record), said) && !['DRAFT', 'CANCELLED'].includes(phone.record.status),
+            isEquivalent(hotWorkIn(phone.record), said) &&
+            !['DRAFT', 'CANCELLED'].includes(phone.record.status),
           about: hotWorkIn,
         };
       },
@@ -305,7 +306,7 @@ const permit: Omit<Kind<Permit, OpenPermitService>, 'phones' | 'begin'> = {
           if (!entered().photos[key]?.length || key === 'traffic_control_front')
             page['keep'](key, [await phone.photograph('traffic_cone')]);
         }
-        entered.enter({
+        entered.patch({
           certifiedAt: entered().certifiedAt ?? Date.now(),
           sign: 'sign-2',
           isTrafficConfirmed: true,
@@ -320,7 +321,8 @@ const permit: Omit<Kind<Permit, OpenPermitService>, 'phones' | 'begin'> = {
             const { form_segment_sp: stored } = recorded(phone.record);
             return Object.entries(photos).every(
               ([name, url]) =>
-                !name.endsWith('url') || same({ url }, { url: stored?.[name as keyof typeof stored] }),
+                !name.endsWith('url') ||
+                isEquivalent({ url }, { url: stored?.[name as keyof typeof stored] }),
             );
           },
           // For this work he has made all ready.
@@ -391,7 +393,7 @@ const permit: Omit<Kind<Permit, OpenPermitService>, 'phones' | 'begin'> = {
       act: tap(
         TabsPage,
         'cancel-permit-request',
-        (page) => page['cancel'](page['open'].id()!, page['open'].present),
+        (page) => page['cancel'](page['open'].id()!, page['open'].current),
         ({ status }) => status === 'CANCELLED',
         ({ status }) => status,
       ),

@@ -1,14 +1,14 @@
 import { Component, computed, model } from '@angular/core';
 import { DateFieldComponent } from '../core/ui/date-field.component';
-import { type Lack, lacks } from '../core/ui/lack';
+import { type FormIssue, issueAt } from '../core/ui/form-issue';
 import { type UploadResult, photoNeeded, photoOf } from '../photos/photo';
 import { PhotoSlotComponent } from '../photos/photo-slot.component';
 import { calibrationWarning } from './gas';
 import type { AgtSegment } from './confined-space-work';
 
 /** What is missing of a gas test's detector, in a few words. */
-export function missingOfDetector(test: AgtSegment): Lack | undefined {
-  if (!test.PGD_calibration_expiry_date) return lacks('Calibration Expiration Date');
+export function missingOfDetector(test: AgtSegment): FormIssue | undefined {
+  if (!test.PGD_calibration_expiry_date) return issueAt('Calibration Expiration Date');
   if (!test.PGD_calibration_expiry_date_image_url)
     return photoNeeded('Photo Calibration Sticker', 'Calibration Sticker');
   return test.PGD_accessories_image_url ? undefined : photoNeeded('Photo PGD Accessory', 'PGD Accessory');

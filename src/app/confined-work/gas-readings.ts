@@ -11,7 +11,7 @@ import {
 import { isDeclarationExpired, timeOf } from '../core/dates';
 import { SteadyClockService } from '../core/device/steady-clock.service';
 import { plainNumber } from '../core/plain-number';
-import { type Lack, lacks } from '../core/ui/lack';
+import { type FormIssue, issueAt } from '../core/ui/form-issue';
 import { ToastsService } from '../core/ui/toasts.service';
 import { photoNeeded } from '../photos/photo';
 import { PhotosService } from '../photos/photos.service';
@@ -82,7 +82,7 @@ export interface GasReadings {
   /** The second reading can't be entered yet. */
   readonly isLocked: Signal<boolean>;
   /** What comes next: it may be out of sight, or have to wait. */
-  readonly missing: Signal<Lack | undefined>;
+  readonly missing: Signal<FormIssue | undefined>;
   /** The test, once nothing is missing. */
   readonly complete: Signal<AgtSegment | undefined>;
   enter(changed: AgtSegment): void;
@@ -140,7 +140,7 @@ export function gasReadings(
       const gas = GASES.find((gas) => !Number.isFinite(plainNumber(test()[gas[which]])));
       if (gas) {
         const lack = isTaken(test()[gas[which]]) ? 'needs a plain number' : 'is missing';
-        return lacks(gas[which], `${photo}: ${gas.label} ${lack}`);
+        return issueAt(gas[which], `${photo}: ${gas.label} ${lack}`);
       }
       if (!test()[photoKey]) return photoNeeded(photo);
     }

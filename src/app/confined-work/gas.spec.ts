@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { same } from '../core/merging';
+import { isEquivalent } from '../core/merging';
 import { GASES, isOutOfRange, readingWarning } from './gas';
 import { readIn } from './gas-readings';
 import type { Reading } from './confined-space-work';
@@ -31,6 +31,6 @@ test.each<[reading: Reading | undefined, warning: string | undefined]>([
 test('two readings that change places are another gas test', () => {
   const oxygen = (first_intake_oxygen: Reading, second_intake_oxygen: Reading) =>
     readIn({ first_intake_oxygen, second_intake_oxygen });
-  expect(same(oxygen(20.9, 16.5), oxygen('20,9', '16.5'))).toBe(true);
-  expect(same(oxygen(20.9, 16.5), oxygen(16.5, 20.9))).toBe(false);
+  expect(isEquivalent(oxygen(20.9, 16.5), oxygen('20,9', '16.5'))).toBe(true);
+  expect(isEquivalent(oxygen(20.9, 16.5), oxygen(16.5, 20.9))).toBe(false);
 });

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { merged, same } from './merging';
+import { mergeFields, isEquivalent } from './merging';
 
 const photo = (url: string, grade = 'Recognised') => ({ url, objDetection: [{ label_confidence: grade }] });
 
@@ -20,7 +20,7 @@ test.each<[one: unknown, other: unknown, isSame: boolean]>([
   [{ ticked: false }, {}, false],
   [{ quantity: 0 }, {}, false],
 ])('%j says the same as %j: %s', (one, other, isSame) => {
-  expect(same(one, other)).toBe(isSame);
+  expect(isEquivalent(one, other)).toBe(isSame);
 });
 
 /** Two people are at one form: what one entered, how both knew it, and how the other has left it. */
@@ -116,5 +116,5 @@ test.each<[what: string, entered: object, known: object, now: object, both: obje
     { others: [{ name: 'Saw' }] },
   ],
 ])('%s', (_what, entered, known, now, both) => {
-  expect(merged(entered, known, now)).toEqual(both);
+  expect(mergeFields(entered, known, now)).toEqual(both);
 });

@@ -1,5 +1,5 @@
 import { counted } from '../core/counted';
-import type { Lack } from '../core/ui/lack';
+import type { FormIssue } from '../core/ui/form-issue';
 import { type Host, itemFor } from './hosts';
 import { NO_PHOTO, noPhoto } from './item';
 import { ITEMS, type Item, type ItemId, PAGES, type Page, type PageId, type Segment } from './items';
@@ -20,8 +20,8 @@ import { DIGGING, ELECTRICAL_WORK, HOT_WORK, MACHINERY, WORK_AT_HEIGHT } from '.
 const CHECKED: Segment[] = [DIGGING, HOT_WORK, MACHINERY, ELECTRICAL_WORK, WORK_AT_HEIGHT];
 
 /** What an item lacks. */
-export interface Gap extends Lack {
-  place?: ItemId;
+export interface Gap extends FormIssue {
+  target?: ItemId;
 }
 
 /** All that a card's items still lack, in the order in which it is told. */
@@ -37,7 +37,7 @@ export function gapsOf(form: WorkForm, { items, othersSuffice }: Segment, host =
   const due = new Set([...ids.filter((id) => !CALLABLE.has(id)), ...called, ...chosen]);
   return [...due].flatMap((place) => {
     const text = gapIn(form, place, host);
-    return text ? [{ text, place }] : [];
+    return text ? [{ text, target: place }] : [];
   });
 }
 
@@ -94,7 +94,7 @@ export function refusals(form: WorkForm, page: PageId, host: Host): Gap[] {
   const told = incomplete.flatMap((card) => {
     const [gap] = gapsOf(form, card, host);
     // A harness that was never ticked speaks for itself.
-    if (page !== 'work' || (gap.place === 'harness' && !form.harness?.ticked)) return [gap];
+    if (page !== 'work' || (gap.target === 'harness' && !form.harness?.ticked)) return [gap];
     const tab = card.tab ?? card.title;
     return [gap, { ...gap, text: `Please check and complete the tick item in ${tab} segment tab.` }];
   });
@@ -103,10 +103,10 @@ export function refusals(form: WorkForm, page: PageId, host: Host): Gap[] {
 }
 
 /** What a page still lacks, in a few words, and the first place. */
-export function missingOn(form: WorkForm, page: PageId, host: Host): Lack | undefined {
+export function missingOn(form: WorkForm, page: PageId, host: Host): FormIssue | undefined {
   const { segments, nothingChosen }: Page = PAGES[page];
   if (!mayGoOn(form, page, host)) {
-    return { text: nothingChosen!.replace(/ to proceed .*/, ''), place: segments[0].key };
+    return { text: nothingChosen!.replace(/ to proceed .*/, ''), target: segments[0].key };
   }
   const gaps = segments.flatMap((card) => gapsOf(form, card, host));
   return gaps.length ? { ...whereToFill(form, gaps[0], host), text: needed(gaps, host) } : undefined;
@@ -114,13 +114,13 @@ export function missingOn(form: WorkForm, page: PageId, host: Host): Lack | unde
 
 /** The gap with the place where the user can fill it: a locked photo needs its declarations first. */
 export function whereToFill(form: WorkForm, gap: Gap, host: Host): Gap {
-  const isLocked = gap.place && photoLockOf(form, gap.place, host);
-  return isLocked ? { ...gap, place: undeclared(form, host) } : gap;
+  const isLocked = gap.target && photoLockOf(form, gap.target, host);
+  return isLocked ? { ...gap, target: undeclared(form, host) } : gap;
 }
 
 export function needed(gaps: Gap[], host: Host): string {
   if (!gaps.length) return '';
-  const isPhoto = ({ place, text }: Gap) =>
+  const isPhoto = ({ target: place, text }: Gap) =>
     text.startsWith(NO_PHOTO) && itemFor(host, place!).kind !== 'declaration';
   if (!gaps.every(isPhoto)) return `${gaps.length} still missing`;
   return `${counted(gaps.length, 'photo')} needed`;

@@ -61,7 +61,7 @@ function rowsOf(record: HighRiskWork | null | undefined, segment: Segment, host:
   // Protective equipment alone is no work; the tools of hot work are.
   const mayBeNone = CATEGORIES.includes(segment) && segment.key !== HOT_WORK.key;
   if (mayBeNone && !isEntered(form, segment, host)) return [];
-  const due = gapsOf(form, segment, host).flatMap(({ place }) =>
+  const due = gapsOf(form, segment, host).flatMap(({ target: place }) =>
     place && !mayStandAlone(place, host) ? place : [],
   );
   const followers = (id?: ItemId) => segment.items.filter((item) => READ_AFTER[item.id] === id);

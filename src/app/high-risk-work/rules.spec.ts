@@ -53,7 +53,9 @@ test.each<[systems: ItemId[], equipment: ItemId[]]>([
     applies(form, item as ItemId),
   );
   expect(called).toEqual(equipment);
-  expect(new Set(gapsOf(form, ELECTRICAL_WORK).map(({ place }) => place))).toEqual(new Set(equipment));
+  expect(new Set(gapsOf(form, ELECTRICAL_WORK).map(({ target: place }) => place))).toEqual(
+    new Set(equipment),
+  );
 });
 
 test('only the photos that are called for have a row, the first of them with their heading', () => {

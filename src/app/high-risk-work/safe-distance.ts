@@ -1,4 +1,4 @@
-import { type Lack, lacks } from '../core/ui/lack';
+import { type FormIssue, issueAt } from '../core/ui/form-issue';
 import type { KeptDistance, SafetyDistance, UtilityStaff } from './high-risk-work';
 
 /** What was chosen of the infrastructure and its distances, in the very texts that the server keeps. */
@@ -154,20 +154,20 @@ export function toggled(safe: Safe, offered: OfferedDistance): Safe {
 }
 
 /** What the user has to do before he can go on; nothing once all is there. */
-export function nextToDo({ safe, not_safe }: SafetyDistance): Lack | undefined {
+export function nextToDo({ safe, not_safe }: SafetyDistance): FormIssue | undefined {
   if (not_safe) {
-    return isCovered(not_safe) ? undefined : lacks('measures', 'Fill in at least one of the four');
+    return isCovered(not_safe) ? undefined : issueAt('measures', 'Fill in at least one of the four');
   }
-  if (!safe) return lacks(INFRASTRUCTURES[0].name, 'Choose what is near the work');
+  if (!safe) return issueAt(INFRASTRUCTURES[0].name, 'Choose what is near the work');
   const distances = distancesOf(safe);
   const toKeep = distances.filter(({ disabled }) => !disabled);
   if (distances.length && !toKeep.length) {
-    return lacks('Select Type', 'No distance is safe here. Choose another type, or declare "Not Safe"');
+    return issueAt('Select Type', 'No distance is safe here. Choose another type, or declare "Not Safe"');
   }
   const open = questionsOf(safe).find(({ choice }) => !safe[choice]);
-  if (open) return lacks(open.name, open.name);
+  if (open) return issueAt(open.name, open.name);
   const isDone = toKeep.length > 0 && toKeep.every((distance) => isKept(safe, distance));
-  return isDone ? undefined : lacks('Select Installation Type', 'Tick each distance that you keep');
+  return isDone ? undefined : issueAt('Select Installation Type', 'Tick each distance that you keep');
 }
 
 function isCovered({ approval_letter, supervision, cable_shutdown, others }: NotSafe): boolean {

@@ -1,5 +1,5 @@
 import { UserError } from '../core/api/failure';
-import { mergedAsOne, same } from '../core/merging';
+import { mergeValue, isEquivalent } from '../core/merging';
 import { type ObjectDetection, type UploadResult, photoOf } from '../photos/photo';
 import { HOSTS, type Host, itemFor } from './hosts';
 import type { Stored } from './item';
@@ -59,7 +59,7 @@ function withoutGaps(form: WorkForm, item: Item): Item[] {
 function whole(segments: Segment[], form: WorkForm, record?: HighRiskWork | null): HighRiskWork {
   const stored = readWork(record);
   const isTouched = ({ id }: Item) =>
-    !same(form[id], stored[id]) || applies(form, id) !== applies(stored, id);
+    !isEquivalent(form[id], stored[id]) || applies(form, id) !== applies(stored, id);
   return Object.fromEntries(
     segments.map(({ key, items }) => [key, written(form, items, { kept: record?.[key], isTouched })]),
   );
@@ -99,14 +99,14 @@ export function mergedWork(entered: WorkForm, known: WorkForm, now: WorkForm): W
     const trace = TRACES.find((item) => item.within === id);
     const { photos: _, others: __, ...stored } = (trace ?? ITEMS[id]).stored;
     const said = (version: WorkForm) => written(version, [{ ...ITEMS[id], stored }], { values });
-    const isChanged = !same(said(entered), said(known)) || same(said(entered), said(now));
+    const isChanged = !isEquivalent(said(entered), said(known)) || isEquivalent(said(entered), said(now));
     // What is there for the sake of something that only one of them has is as he has it: with the other's it went, too.
     const isDue = (version: WorkForm) =>
       within ? applies(version, within) : isCalledFor(version, id, ONLINE);
     const isOwn = isDue(form) && isDue(entered) !== isDue(now) ? isDue(entered) : isChanged;
     const [own, old, present] = [entered, known, now].map((version) => version[id] ?? {});
-    const photos = mergedAsOne(own.photos, old.photos, present.photos);
-    const others = mergedAsOne(own.others, old.others, present.others);
+    const photos = mergeValue(own.photos, old.photos, present.photos);
+    const others = mergeValue(own.others, old.others, present.others);
     form[id] = { ...(isOwn ? own : present), photos, others };
   }
   return form;

@@ -64,7 +64,7 @@ export class WorkFormComponent implements OnInit {
 
   protected readonly gapsOf = gapsOf;
   protected readonly lockOf = lockOf;
-  protected readonly isDue = (gaps: Gap[], id: ItemId) => gaps.some(({ place }) => place === id);
+  protected readonly isDue = (gaps: Gap[], id: ItemId) => gaps.some(({ target: place }) => place === id);
   protected readonly needed = needed;
 
   /** Whoever comes back to a page that was dropped finds what he was at. */
@@ -84,7 +84,7 @@ export class WorkFormComponent implements OnInit {
     if (!refused.length) return this.isCertain();
     const [first] = refused;
     // What the other cards lack, they say themselves.
-    const told = refused.filter(({ place }) => !place || place === first.place);
+    const told = refused.filter(({ target: place }) => !place || place === first.target);
     void this.toasts.warning(told.map(({ text }) => text).join(' '));
     this.lead(whereToFill(this.form(), first, this.host()));
     return false;

@@ -1,9 +1,9 @@
 import { Component, DestroyRef, inject, input, output } from '@angular/core';
 import { Router } from '@angular/router';
 import { UserError } from '../core/api/failure';
-import { same } from '../core/merging';
+import { isEquivalent } from '../core/merging';
 import { AuthService } from '../core/session/auth.service';
-import { UnsentService } from '../core/session/unsent.service';
+import { FormDraftsService } from '../core/session/form-drafts.service';
 import { action } from '../core/ui/action';
 import { readWork } from '../high-risk-work/stored-work';
 import type { WorkForm } from '../high-risk-work/work-form';
@@ -44,7 +44,7 @@ export class AmendingComponent {
   private readonly role = inject(AuthService).loginRole;
   private readonly router = inject(Router);
   private readonly screen = inject(DestroyRef);
-  private readonly unsent = inject(UnsentService);
+  private readonly unsent = inject(FormDraftsService);
   readonly permitId = input.required<string>();
   readonly permitNumber = input.required<string>();
   readonly offer = input.required<'edit' | 'modify'>();
@@ -84,16 +84,16 @@ export class AmendingComponent {
   /** What one request asks for, the next one doesn't. With one that came back he goes on, and declares all anew. */
   private beginNext(lastId: string, last?: PermitChangeRecord): void {
     const record = changeTo(this.permitId());
-    if (last && cameBack(last)) return this.unsent.declareAnew(record);
-    const kept = <T>(form: string) => this.unsent.read<T>(this.unsent.keyOf(form, record))?.entries;
+    if (last && cameBack(last)) return this.unsent.expireAll(record);
+    const kept = <T>(form: string) => this.unsent.read<T>(this.unsent.storageKey(form, record))?.value;
     const team = kept<EnteredTeam>('changed-team');
     const forms = team && changeForms(team, kept<WorkForm>('high-risk-work') ?? {});
     // He has learnt it, or the record tells: then something may have been changed since.
     const isIn = team?.handedIn === lastId || (!!last && isHandedIn(last));
-    if (isIn && same(team?.sent, forms)) this.unsent.forget(record);
+    if (isIn && isEquivalent(team?.sent, forms)) this.unsent.removeAll(record);
     // It was handed in unnoticed, decided on, and given up in the list.
     else if (last?.permit_change_status === 'CANCELLED' && last.review_comment?.length) {
-      this.unsent.declareAnew(record);
+      this.unsent.expireAll(record);
     }
   }
 }

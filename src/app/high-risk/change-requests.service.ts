@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { ApiHttpService, type CallOptions } from '../core/api/api-http.service';
-import { once } from '../core/api/once';
-import { same } from '../core/merging';
+import { sendIdempotent } from '../core/api/timeouts';
+import { isEquivalent } from '../core/merging';
 import {
   type FieldTeamMember,
   type OnsiteTeamMember,
@@ -9,7 +9,7 @@ import {
   presentIn,
 } from '../people/person';
 import { RoleService } from '../people/role.service';
-import type { Act } from '../records/open-record';
+import type { Submission } from '../records/open-record';
 import { type Comments, allWords } from '../permits/comments';
 import type { OpenChange } from './modalpopup/open-change';
 import type { CertifiedWork } from '../high-risk-work/certificates';
@@ -129,7 +129,7 @@ export class ChangeRequestsService {
 
   /** Hands the draft in. */
   createPermitModificationChangeRequest(changeId: string): Promise<void> {
-    return once(
+    return sendIdempotent(
       () => this.api.post({ _id: changeId }, 'permit/permit-change/create-permit-change-request'),
       async () => isHandedIn(await this.getSelectedHighRiskChangePermit(changeId)),
     );
@@ -148,7 +148,7 @@ export class ChangeRequestsService {
     _id: string,
     confirmed: boolean,
     comment: string,
-  ): Act<OpenChange> {
+  ): Submission<OpenChange> {
     const review = { _id, review_change_result: confirmed, review_comment: comment };
     // The request itself may stay as it was when it goes back.
     const outcomes: PermitStatus[] = confirmed ? ['SUBMITTED'] : ['CREATED', 'REJECTED'];
@@ -159,7 +159,7 @@ export class ChangeRequestsService {
     _id: string,
     approved: boolean,
     comment: string,
-  ): Act<OpenChange> {
+  ): Submission<OpenChange> {
     const evaluation = { _id, evaluate_change_result: approved, evaluate_comment: comment };
     return this.decide('evaluate-permit-change-request', evaluation, [approved ? 'APPROVED' : 'REJECTED']);
   }
@@ -169,7 +169,7 @@ export class ChangeRequestsService {
     call: string,
     decision: { _id: string } & Record<string, unknown>,
     outcomes: PermitStatus[],
-  ): Act<OpenChange> {
+  ): Submission<OpenChange> {
     return {
       send: () => this.api.post(decision, `permit/permit-change/${call}`),
       isDone: async ({ record }) =>
@@ -185,5 +185,5 @@ export class ChangeRequestsService {
 
 /** Whoever reads the two sees no difference. */
 function isSameWork(one: HighRiskWork, other: HighRiskWork): boolean {
-  return same(recordedWork(one), recordedWork(other));
+  return isEquivalent(recordedWork(one), recordedWork(other));
 }

@@ -4,8 +4,8 @@ import { changeRequest, highRiskPermit } from '../../../permit-server/demo/permi
 import { decideAsUsual } from '../../../permit-server/demo/road.ts';
 import type { ChangeForm, Permit, PermitChange } from '../../../permit-server/permits/permit.ts';
 import { type Phone, type Tap, testStories } from '../../testing/stories';
-import { same } from '../core/merging';
-import { UnsentService } from '../core/session/unsent.service';
+import { isEquivalent } from '../core/merging';
+import { FormDraftsService } from '../core/session/form-drafts.service';
 import type { ItemId } from '../high-risk-work/items';
 import { enter } from '../high-risk-work/rules';
 import { registeredMember } from '../people/field-team';
@@ -97,7 +97,7 @@ const waitsFor = (phone: ChangePhone) => (change: PermitChange) => {
   const own = change.rows.find(({ role }) => role === phone.role);
   return changeOffersTo(phone.role, change.status as PermitStatus, own?.role_action).includes(offerOf(phone));
 };
-const requestOn = ({ open }: ChangePhone) => open?.present as unknown as OpenChange;
+const requestOn = ({ open }: ChangePhone) => open?.current as unknown as OpenChange;
 
 function mayDecide(phone: ChangePhone): boolean {
   if (phone.role === 'REQUESTER') return false;
@@ -202,13 +202,13 @@ testStories<ChangedPermit, OpenPermitService>('a change to a running high-risk p
         const page = await step(phone, ChangeMeasuresPage);
         const isDeclared = page['team']().agreed || !!page['entered']().ladderIsSafe?.ticked;
         if (returned.delete(phone)) expect(isDeclared, 'He vouched for what came back').toBe(false);
-        page['team'].enter({ ticked: true, agreed: true });
+        page['team'].patch({ ticked: true, agreed: true });
         page['entered'].update((form) => enter(form, 'ladderIsSafe', { ticked: true }));
         const said = saidIn(changeForms(changesFor(phone.open!.record, page['team']()), page['entered']()));
         const isShown = () => {
           const request = requestOf(phone);
           const asks = (change: PermitChange) =>
-            isUnderWay(change) && same(saidIn(change.permit_change_forms), said);
+            isUnderWay(change) && isEquivalent(saidIn(change.permit_change_forms), said);
           const isWhole = [...wishesOf(phone)].every((photo) => said.map(phone.seenOn).includes(photo));
           // Without a photo, somebody else may ask for the same.
           const isOnce = !/http/.test(said.join()) || phone.record.changes.filter(asks).length === 1;
@@ -222,7 +222,7 @@ testStories<ChangedPermit, OpenPermitService>('a change to a running high-risk p
       isOffered: (phone) => isAsking(phone) && wishesOf(phone).size > 1,
       act: async (phone) => {
         await step(phone, ChangeTeamPage);
-        phone.get(UnsentService).giveUp();
+        phone.get(FormDraftsService).discardOpen();
         phone.leave();
         wishesOf(phone).clear();
       },

@@ -1,7 +1,7 @@
 import { Component, DestroyRef, computed, inject, input, signal, viewChild } from '@angular/core';
 import { Router } from '@angular/router';
 import { UserError } from '../core/api/failure';
-import { once } from '../core/api/once';
+import { sendIdempotent } from '../core/api/timeouts';
 import { action } from '../core/ui/action';
 import { type ListTab, ListsComponent } from '../core/ui/lists.component';
 import { QuestionsService } from '../core/ui/questions.service';
@@ -179,7 +179,7 @@ export class ConsoleComponent {
       if (!(await this.readUnderWay()).some((now) => statusOf(now) === statusOf(row))) {
         throw new UserError(`${number} has moved on meanwhile: see first how it stands now.`);
       }
-      await once(
+      await sendIdempotent(
         () =>
           permit_change_id
             ? this.changes.updateHighRiskCancelCurrentModifyPermit(permit_change_id)

@@ -1,6 +1,6 @@
 import { Component, booleanAttribute, input, model } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { type Lack, lacks } from '../core/ui/lack';
+import { type FormIssue, issueAt } from '../core/ui/form-issue';
 import { INSPECTED } from '../high-risk-work/equipment-items';
 import { type BegunMembers, unregistered } from '../people/field-team';
 
@@ -13,10 +13,10 @@ export interface Declared {
 }
 
 /** Why a team can't be sent yet. */
-export function undeclared({ ticked, agreed, begun }: Declared): Lack | undefined {
+export function undeclared({ ticked, agreed, begun }: Declared): FormIssue | undefined {
   const undone = agreed
     ? undefined
-    : lacks(ticked ? 'Agree' : INSPECTED, 'Please tick and agree to proceed ...');
+    : issueAt(ticked ? 'Agree' : INSPECTED, 'Please tick and agree to proceed ...');
   return unregistered(begun, UNREGISTERED) ?? undone;
 }
 

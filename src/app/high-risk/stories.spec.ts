@@ -3,8 +3,8 @@ import { highRiskPermit } from '../../../permit-server/demo/permits.ts';
 import { highRiskEvents, highRiskEventsInHaste } from '../../../permit-server/permits/events.ts';
 import type { Permit } from '../../../permit-server/permits/permit.ts';
 import { type Phone, type Tap, testStories } from '../../testing/stories';
-import { same } from '../core/merging';
-import type { Entries } from '../core/ui/entries';
+import { isEquivalent } from '../core/merging';
+import type { FormDraft } from '../core/ui/form-draft';
 import { refusals } from '../high-risk-work/gaps';
 import { HOSTS } from '../high-risk-work/hosts';
 import { DECLARATIONS, ITEMS, type Item, type ItemId, PAGES, type PageId } from '../high-risk-work/items';
@@ -33,7 +33,7 @@ const workIn = ({ permit_forms }: Permit) => permit_forms.permit_form_work_type_
 function offers({ role, record, open, isIn }: PermitPhone): Offer[] {
   if (isIn('wizard')) return ['edit'];
   const { role_action } = record.rows.find((row) => row.role === role)!;
-  const shown = open?.present;
+  const shown = open?.current;
   const status = shown?.record.permit_status ?? (record.status as PermitStatus);
   if (status === 'DRAFT') return role === 'REQUESTER' ? ['edit'] : [];
   return offersTo(role, status, shown ? shown.own?.role_action : role_action);
@@ -59,7 +59,7 @@ async function write<T extends object>(phone: PermitPhone, type: Type<T>): Promi
 type Change = (form: WorkForm, photo: UploadResult) => WorkForm;
 
 /** The phone asks for a photo that was replaced to be deleted. */
-async function change(phone: PermitPhone, entered: Entries<WorkForm>, change: Change): Promise<void> {
+async function change(phone: PermitPhone, entered: FormDraft<WorkForm>, change: Change): Promise<void> {
   const before = entered();
   const photo = await phone.photograph();
   entered.update((form) => change(form, photo));
@@ -70,7 +70,7 @@ async function change(phone: PermitPhone, entered: Entries<WorkForm>, change: Ch
   const isTouched = (item: Item) => {
     if (goesAlong(item)) return true;
     // To declare it anew changes nothing.
-    return !DECLARATIONS.includes(item) && !same(written(before, [item]), written(now, [item]));
+    return !DECLARATIONS.includes(item) && !isEquivalent(written(before, [item]), written(now, [item]));
   };
   const touched = Object.values(ITEMS).filter(isTouched);
   phone.touches(...touched.map(({ id }) => id));
@@ -91,8 +91,8 @@ const ticksOrUnticks = (type: Type<WorkPage | MeasuresPage>, item: ItemId) =>
   enters(type, (form) => tick(form, item, !form[item]?.ticked));
 
 /** Enters what his screen asks for before it lets him go on. */
-async function complete(phone: PermitPhone, entered: Entries<WorkForm>, ...pages: PageId[]): Promise<void> {
-  const missing = () => pages.flatMap((page) => refusals(entered(), page, HOSTS.edit))[0]?.place;
+async function complete(phone: PermitPhone, entered: FormDraft<WorkForm>, ...pages: PageId[]): Promise<void> {
+  const missing = () => pages.flatMap((page) => refusals(entered(), page, HOSTS.edit))[0]?.target;
   for (let item = missing(); item; item = missing()) {
     const { id, kind } = ITEMS[item];
     const isTicked = kind === 'photo' || !!entered()[id]?.ticked;
@@ -105,7 +105,7 @@ async function complete(phone: PermitPhone, entered: Entries<WorkForm>, ...pages
 const holds = (work: HighRiskWork, form: WorkForm, ...pages: PageId[]) =>
   pages.every((page) => {
     const { segments } = PAGES[page];
-    return same(workSaid(segments, readWork(work)), workSaid(segments, form));
+    return isEquivalent(workSaid(segments, readWork(work)), workSaid(segments, form));
   });
 
 /** Pages of the work, why it was rejected, and whether it was given up. */
@@ -201,7 +201,7 @@ testStories<Permit, OpenPermitService>('a high-risk permit', {
       act: async (phone) => {
         const page = await write(phone, MeasuresPage);
         if (!page) return;
-        page['team'].enter({ ticked: true, agreed: true });
+        page['team'].patch({ ticked: true, agreed: true });
         await complete(phone, page['work'], 'work');
         await complete(phone, page['entered'], 'equipment', 'measures');
         const form = page['entered']();
@@ -228,7 +228,7 @@ testStories<Permit, OpenPermitService>('a high-risk permit', {
         const about = ({ status }: Permit) => status;
         return {
           call: 'cancel-permit-request',
-          go: () => page['cancel'](phone.open!.present),
+          go: () => page['cancel'](phone.open!.current),
           isShown,
           about,
           isDecision: true,

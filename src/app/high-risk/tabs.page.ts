@@ -2,7 +2,7 @@ import { Component, computed, effect, inject } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { AuthService } from '../core/session/auth.service';
-import { UnsentService } from '../core/session/unsent.service';
+import { FormDraftsService } from '../core/session/form-drafts.service';
 import { DialogsService } from '../core/ui/dialogs.service';
 import { QuestionsService } from '../core/ui/questions.service';
 import { TabShellComponent } from '../core/ui/tab-shell.component';
@@ -47,7 +47,7 @@ export class HighRiskTabsPage {
   private readonly permits = inject(HighRiskPermitsService);
   private readonly questions = inject(QuestionsService);
   private readonly router = inject(Router);
-  private readonly unsent = inject(UnsentService);
+  private readonly unsent = inject(FormDraftsService);
   protected readonly faces = inject(FaceRecognitionService);
   protected readonly role = inject(AuthService).loginRole;
   protected readonly home = ownLanding(SIGN_IN_MODULES.highRisk);
@@ -65,7 +65,7 @@ export class HighRiskTabsPage {
       const status = this.open.permit.value()?.record.permit_status;
       if (!status) return;
       opened.destroy();
-      if (this.data['isForDrafts'] && !mayBeDraft(status)) void this.open.goOn('/modalpopup');
+      if (this.data['isForDrafts'] && !mayBeDraft(status)) void this.open.openStep('/modalpopup');
     });
   }
 
@@ -78,7 +78,7 @@ export class HighRiskTabsPage {
     if (!(await this.questions.ask({ header: 'Confirm!', message, confirm: 'Ok' }))) return;
     // No list shows a draft: one that can't be deleted does no harm.
     this.permits.deleteRequestorCurrentPermit(permitId).catch(() => undefined);
-    this.unsent.giveUp();
+    this.unsent.discardOpen();
     await this.router.navigateByUrl(this.home(), { replaceUrl: true });
   }
 }

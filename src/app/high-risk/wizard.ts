@@ -1,10 +1,10 @@
 import { inject } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { UserError } from '../core/api/failure';
-import { same } from '../core/merging';
-import { UnsentService } from '../core/session/unsent.service';
-import { type Entries, entries } from '../core/ui/entries';
-import type { Lack } from '../core/ui/lack';
+import { isEquivalent } from '../core/merging';
+import { FormDraftsService } from '../core/session/form-drafts.service';
+import { type FormDraft, formDraft } from '../core/ui/form-draft';
+import type { FormIssue } from '../core/ui/form-issue';
 import type { CertifiedWork } from '../high-risk-work/certificates';
 import { HOSTS, type Host } from '../high-risk-work/hosts';
 import { PAGES, type PageId, type Segment } from '../high-risk-work/items';
@@ -16,7 +16,7 @@ import { type OpenPermit, OpenPermitService } from '../permits/open-permit';
 import { type PermitRecord, mayBeDraft } from '../permits/permit-record';
 import { PermitsService } from '../permits/permits.service';
 import { changeTo } from '../permits/unfinished-draft.service';
-import type { Act } from '../records/open-record';
+import type { Submission } from '../records/open-record';
 import { ChangeRequestsService } from './change-requests.service';
 import { allWords } from '../permits/comments';
 
@@ -56,21 +56,21 @@ export function partOf(page: PageId, permit: PermitRecord): unknown {
  * What is entered about the work. Protective equipment and safety measures are one form on two pages; a change request
  * is one on all three, and begins empty.
  */
-export function workEntries(form: 'work' | 'equipment'): Entries<WorkForm> {
+export function workEntries(form: 'work' | 'equipment'): FormDraft<WorkForm> {
   const { host, record } = wizard();
   if (host === HOSTS.change) {
-    return entries<WorkForm>({
+    return formDraft<WorkForm>({
       form: 'high-risk-work',
-      record,
-      begin: () => ({}),
-      anew: withoutDeclarations,
+      recordId: record,
+      fromRecord: () => ({}),
+      expire: withoutDeclarations,
     });
   }
   const open = inject(OpenPermitService);
-  const unsent = inject(UnsentService);
+  const unsent = inject(FormDraftsService);
   // Whoever gives up here gives up what he had entered on the other pages, too.
-  const others = unsent.keyOf(form === 'work' ? 'high-risk-equipment' : 'high-risk-work', record);
-  unsent.opened(() => unsent.remove(others));
+  const others = unsent.storageKey(form === 'work' ? 'high-risk-equipment' : 'high-risk-work', record);
+  unsent.onDiscard(() => unsent.remove(others));
   const { work, equipment, measures } = PAGES;
   const segments: Segment[] = form === 'work' ? work.segments : [...equipment.segments, ...measures.segments];
   const ids = segments.flatMap(({ items }) => items.map(({ id }) => id));
@@ -78,15 +78,15 @@ export function workEntries(form: 'work' | 'equipment'): Entries<WorkForm> {
     const stored = readWork(workIn(open.record));
     return Object.fromEntries(ids.map((id) => [id, stored[id]]));
   };
-  const isKept = !!unsent.read(unsent.keyOf(`high-risk-${form}`, record));
-  const entered = entries<WorkForm>({
+  const isKept = !!unsent.read(unsent.storageKey(`high-risk-${form}`, record));
+  const entered = formDraft<WorkForm>({
     form: `high-risk-${form}`,
-    record,
-    begin,
+    recordId: record,
+    fromRecord: begin,
     merge: mergedWork,
-    says: (entered) => workSaid(segments, entered),
-    state: () => wordsOn(open.record),
-    anew: withoutDeclarations,
+    compareBy: (entered) => workSaid(segments, entered),
+    dependsOn: () => wordsOn(open.record),
+    expire: withoutDeclarations,
   });
   // The record doesn't say when its declarations were made.
   if (!isKept && unsent.isExpired(open.record.created_at)) entered.update(withoutDeclarations);
@@ -94,12 +94,12 @@ export function workEntries(form: 'work' | 'equipment'): Entries<WorkForm> {
 }
 
 /** Before all is handed in: leads to the first step that lacks something, and says what. */
-export function leadBack(): (steps: Record<string, Lack | undefined>) => Promise<void> {
+export function leadBack(): (steps: Record<string, FormIssue | undefined>) => Promise<void> {
   const open = inject(OpenPermitService);
   return async (steps) => {
     for (const [step, lack] of Object.entries(steps)) {
       if (!lack) continue;
-      await open.goOn(step);
+      await open.openStep(step);
       throw new UserError(lack.text);
     }
   };
@@ -110,7 +110,7 @@ const wordsOn = ({ permit_forms }: PermitRecord) => allWords(permit_forms ?? {})
 interface Saving {
   handsIn?: boolean;
   /** On what else of the permit he stands. */
-  about?: Act<OpenPermit>['about'];
+  about?: Submission<OpenPermit>['dependsOn'];
 }
 
 /**
@@ -119,7 +119,7 @@ interface Saving {
  * rejected again.
  */
 export function saveWork(
-  form: Entries<WorkForm>,
+  form: FormDraft<WorkForm>,
   toSave: typeof categoriesToSave,
   save: (permitId: string, work: HighRiskWork) => Promise<void>,
   { handsIn = false, about }: Saving = {},
@@ -131,19 +131,19 @@ export function saveWork(
     mayBeDraft(permit_status) || permit_status === 'CREATED' || permit_status === 'REJECTED';
   return async () => {
     const words = wordsOn(open.record);
-    await open.asSeen({
-      form,
-      about,
+    await open.submit({
+      draft: form,
+      dependsOn: about,
       isDone: ({ record }) => {
         const { permit_status } = record;
         if (!isOpen(record)) return handsIn && permit_status !== 'CANCELLED';
         // With new words it was sent back again.
-        return same(wordsOn(record), words) && !(handsIn && mayBeDraft(permit_status));
+        return isEquivalent(wordsOn(record), words) && !(handsIn && mayBeDraft(permit_status));
       },
       send: async () => {
         const { _id, permit_number } = open.record;
         if (isOpen(open.record)) return save(_id, toSave(form(), workIn(open.record)));
-        await open.goOn('/modalpopup');
+        await open.openStep('/modalpopup');
         throw new UserError(`${permit_number} was decided on meanwhile: it can't be corrected any more.`);
       },
     });

@@ -5,9 +5,9 @@ import { isDeclarationExpired } from '../core/dates';
 import { CameraService, type PictureSize } from '../core/device/camera.service';
 import { DataFolderService } from '../core/device/data-folder.service';
 import { SteadyClockService } from '../core/device/steady-clock.service';
-import { SureStoreService } from '../core/device/sure-store.service';
+import { DurableStoreService } from '../core/device/durable-store.service';
 import { StoreService } from '../core/device/store.service';
-import { UnsentService } from '../core/session/unsent.service';
+import { FormDraftsService } from '../core/session/form-drafts.service';
 import { ToastsService } from '../core/ui/toasts.service';
 import {
   type EndedStatus,
@@ -74,11 +74,11 @@ export class OfflinePermitService {
   private readonly clock = inject(SteadyClockService);
   private readonly folder = inject(DataFolderService);
   private readonly news = inject(UploadNewsService);
-  private readonly records = inject(SureStoreService);
+  private readonly records = inject(DurableStoreService);
   private readonly store = inject(StoreService);
   private readonly stored = inject(StoredPermitsService);
   private readonly toasts = inject(ToastsService);
-  private readonly unsent = inject(UnsentService);
+  private readonly unsent = inject(FormDraftsService);
   private readonly drafts = signal<Drafts>({});
   /** A stored permit that is looked at. */
   private readonly seen = signal<OfflinePermitRecord | undefined>(undefined);
@@ -149,7 +149,7 @@ export class OfflinePermitService {
     if (!draft) throw new Error('No permit is in preparation');
     const { doneAt } = untracked(this.drafts);
     const voided = Object.fromEntries(voids.map((path) => [path, 0]));
-    for (const path of voids) this.unsent.remove(this.unsent.keyOf(path, draft._id, true));
+    for (const path of voids) this.unsent.remove(this.unsent.storageKey(path, draft._id, true));
     return this.keepDraft(withSections(draft, sections), { ...doneAt, ...voided, [step]: this.clock.mark() });
   }
 
@@ -233,11 +233,11 @@ export class OfflinePermitService {
   private async keep(drafts: Drafts): Promise<boolean> {
     const { cs, hr } = untracked(this.drafts);
     for (const draft of [cs, hr]) {
-      if (draft && ![drafts.cs?._id, drafts.hr?._id].includes(draft._id)) this.unsent.forget(draft._id);
+      if (draft && ![drafts.cs?._id, drafts.hr?._id].includes(draft._id)) this.unsent.removeAll(draft._id);
     }
     this.drafts.set(drafts);
     const latest = () => this.records.set(DRAFTS, untracked(this.drafts));
-    const isKept = await this.unsent.keep(DRAFTS, latest);
+    const isKept = await this.unsent.persist(DRAFTS, latest);
     if (!isKept) void this.toasts.notKept();
     return isKept;
   }

@@ -8,8 +8,8 @@ import { CameraClosed } from '../core/device/camera.service';
 import { DataFolderService } from '../core/device/data-folder.service';
 import { FilesService } from '../core/device/files.service';
 import { NetworkService } from '../core/device/network.service';
-import { SureStoreService } from '../core/device/sure-store.service';
-import { TurnsService } from '../core/device/turns.service';
+import { DurableStoreService } from '../core/device/durable-store.service';
+import { MutexService } from '../core/device/mutex.service';
 import { QuestionsService } from '../core/ui/questions.service';
 import type { OfflinePermitRecord, UploadState } from './offline-permit';
 import { PermitUploadService } from './permit-upload.service';
@@ -63,18 +63,18 @@ async function startPhone(...permits: OfflinePermitRecord[]) {
     return 'OK';
   };
   /** Windows that are open at once take turns. */
-  const openPage = (turns = new TurnsService()) => {
+  const openPage = (turns = new MutexService()) => {
     const page = createEnvironmentInjector(
       [
         PermitUploadService,
         StoredPermitsService,
-        { provide: TurnsService, useValue: turns },
+        { provide: MutexService, useValue: turns },
         UploadNewsService,
         { provide: DataFolderService, useValue: folder },
         { provide: FilesService, useValue: files },
         { provide: QuestionsService, useValue: { tell } },
         { provide: NetworkService, useValue: { isOff: async () => false } },
-        { provide: SureStoreService, useValue: store },
+        { provide: DurableStoreService, useValue: store },
       ],
       TestBed.inject(EnvironmentInjector),
     );
@@ -418,7 +418,7 @@ test('who asks while a permit is sent has his own sent after it, once', async ()
 
 test('what one window sends, another one ends too late, and stores no second time', async () => {
   const { server, store, told, openPage } = await startPhone(full);
-  const turns = new TurnsService();
+  const turns = new MutexService();
   const [one, other] = [openPage(turns), openPage(turns)];
   const goOn = server.rehearsal.hold(PERMIT);
   const run = one.upload.uploadPendingPermits();

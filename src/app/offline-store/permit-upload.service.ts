@@ -8,7 +8,7 @@ import { NetworkService } from '../core/device/network.service';
 import { unreadable } from '../core/device/own-folder';
 import { PhoneFull } from '../core/device/phone-full';
 import { SteadyClockService } from '../core/device/steady-clock.service';
-import { TurnsService } from '../core/device/turns.service';
+import { MutexService } from '../core/device/mutex.service';
 import type { OfflinePermitRecord, UploadState } from './offline-permit';
 import { photoName, photosOf } from './photo-groups';
 import { StoredPermitsService } from './stored-permits.service';
@@ -18,7 +18,7 @@ import { UploadedPermitsService } from './uploaded-permits.service';
 /** In one form. */
 const MOST_PHOTOS = 10;
 /** An answer that comes after the phone has given up would make a second permit. */
-const PATIENCE = 300_000;
+const UPLOAD_TIMEOUT = 300_000;
 /** So long after it has accepted a permit the server may find nothing of its id. A copy is given twice the time. */
 const LATEST = 10 * 60_000;
 
@@ -43,7 +43,7 @@ export class PermitUploadService {
   private readonly network = inject(NetworkService);
   private readonly news = inject(UploadNewsService);
   private readonly stored = inject(StoredPermitsService);
-  private readonly turns = inject(TurnsService);
+  private readonly turns = inject(MutexService);
   private readonly uploaded = inject(UploadedPermitsService);
   /** The run that comes next, and what is sent in it. */
   private next?: Promise<void>;
@@ -68,7 +68,7 @@ export class PermitUploadService {
   /** Sends what is stored by now, one permit after the other. What is asked for during a run comes after it, together. */
   async uploadPendingPermits(): Promise<void> {
     this.wanted = (await this.stored.read()).map(({ _id }) => _id);
-    this.next ??= this.turns.take('offline-upload', () => {
+    this.next ??= this.turns.runExclusive('offline-upload', () => {
       this.next = undefined;
       return this.sendAll(this.wanted);
     });
@@ -213,7 +213,7 @@ export class PermitUploadService {
     // Without a network nothing arrives. With one, what can't be noted would be sent again at each start of the phone.
     if (!(await this.isOff()) && !(await this.stored.note(_id, tried))) throw new PhoneFull();
     const body = { ...record, permit_status: record.permit_status.toUpperCase() };
-    const options = { overrideBaseUrl: true, outlivesSession: true, timeLimit: PATIENCE };
+    const options = { overrideBaseUrl: true, outlivesSession: true, timeLimit: UPLOAD_TIMEOUT };
     try {
       const stored = await this.api.post<{ _id?: string } | null>(body, this.addressOf('permit'), options);
       // Without its id the photos would belong to nothing.

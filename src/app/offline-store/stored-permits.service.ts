@@ -1,10 +1,10 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
 import { CameraClosed } from '../core/device/camera.service';
 import { PhoneFull } from '../core/device/phone-full';
-import { SureStoreService } from '../core/device/sure-store.service';
+import { DurableStoreService } from '../core/device/durable-store.service';
 import { SteadyClockService } from '../core/device/steady-clock.service';
-import { TurnsService } from '../core/device/turns.service';
-import { UnsentService } from '../core/session/unsent.service';
+import { MutexService } from '../core/device/mutex.service';
+import { FormDraftsService } from '../core/session/form-drafts.service';
 import {
   type EndedStatus,
   type OfflinePermitRecord,
@@ -29,9 +29,9 @@ const isWaiting = ({ upload }: OfflinePermitRecord) => !upload?.isSent;
 @Injectable({ providedIn: 'root' })
 export class StoredPermitsService {
   private readonly clock = inject(SteadyClockService);
-  private readonly store = inject(SureStoreService);
-  private readonly turns = inject(TurnsService);
-  private readonly unsent = inject(UnsentService);
+  private readonly store = inject(DurableStoreService);
+  private readonly turns = inject(MutexService);
+  private readonly unsent = inject(FormDraftsService);
   private readonly latest = signal<readonly OfflinePermitRecord[]>([]);
   /** As they were read or written last. */
   readonly permits = computed(() => this.latest().filter(isWaiting));
@@ -46,7 +46,7 @@ export class StoredPermitsService {
 
   /** With those that the server has, and whose user doesn't know yet what he must. */
   readAll(): Promise<OfflinePermitRecord[]> {
-    return this.turns.take(PERMITS, () => this.load());
+    return this.turns.runExclusive(PERMITS, () => this.load());
   }
 
   private async load(): Promise<OfflinePermitRecord[]> {
@@ -118,7 +118,7 @@ export class StoredPermitsService {
     this.notes.set(id, { ...this.notes.get(id), ...state });
     const sent = state.isSent && [...(await this.sent()), id].slice(-100);
     if (sent) await this.store.set(SENT, sent).catch(() => undefined);
-    return this.unsent.keep(PERMITS, () => this.write((permits) => permits));
+    return this.unsent.persist(PERMITS, () => this.write((permits) => permits));
   }
 
   private async sent(): Promise<string[]> {
@@ -128,7 +128,7 @@ export class StoredPermitsService {
   private write(
     change: (permits: OfflinePermitRecord[]) => OfflinePermitRecord[] | Promise<OfflinePermitRecord[]>,
   ): Promise<void> {
-    return this.turns.take(PERMITS, async () => {
+    return this.turns.runExclusive(PERMITS, async () => {
       const noted = [...this.notes];
       const permits = (await change(await this.load())).filter((permit) => !mayLeave(permit));
       await this.store.set(PERMITS, permits).catch(() => {

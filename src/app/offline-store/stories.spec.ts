@@ -14,7 +14,7 @@ import { CameraClosed, CameraService } from '../core/device/camera.service';
 import { NetworkService } from '../core/device/network.service';
 import { SteadyClockService } from '../core/device/steady-clock.service';
 import { StoreService } from '../core/device/store.service';
-import { SureFilesService, SureStoreService } from '../core/device/sure-store.service';
+import { FileStoreService, DurableStoreService } from '../core/device/durable-store.service';
 import { QuestionsService } from '../core/ui/questions.service';
 import { ToastsService } from '../core/ui/toasts.service';
 import type { OfflinePermitRecord } from './offline-permit';
@@ -238,7 +238,7 @@ class Story {
       stored: this.secrets,
       providers: [
         { provide: StoreService, useValue: { keys: async () => [], get: nothing, remove: nothing } },
-        { provide: SureStoreService, useExisting: SureFilesService },
+        { provide: DurableStoreService, useExisting: FileStoreService },
         { provide: CameraService, useValue: { takePhoto } },
         { provide: NetworkService, useValue: { isOff: async () => false } },
         { provide: QuestionsService, useValue: { tell } },

@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { TurnsService } from '../core/device/turns.service';
+import { MutexService } from '../core/device/mutex.service';
 import { QuestionsService } from '../core/ui/questions.service';
 import type { OfflinePermitRecord } from './offline-permit';
 import { StoredPermitsService } from './stored-permits.service';
@@ -10,7 +10,7 @@ import { UPLOAD_NEWS } from './upload-news';
 export class UploadNewsService {
   private readonly questions = inject(QuestionsService);
   private readonly stored = inject(StoredPermitsService);
-  private readonly turns = inject(TurnsService);
+  private readonly turns = inject(MutexService);
   private next?: Promise<void>;
 
   /** The user ended a permit that the server has as it was before. */
@@ -20,7 +20,7 @@ export class UploadNewsService {
 
   /** One after the other, each until it is read. The permits say it themselves: what isn't read now is told again later. */
   tell(): Promise<void> {
-    this.next ??= this.turns.take('upload-news', async () => {
+    this.next ??= this.turns.runExclusive('upload-news', async () => {
       await this.stored.photographed;
       this.next = undefined;
       const permits = await this.stored.readAll();

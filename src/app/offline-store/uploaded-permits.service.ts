@@ -1,7 +1,7 @@
 import { Injectable, inject, signal } from '@angular/core';
-import { SureStoreService } from '../core/device/sure-store.service';
-import { TurnsService } from '../core/device/turns.service';
-import { UnsentService } from '../core/session/unsent.service';
+import { DurableStoreService } from '../core/device/durable-store.service';
+import { MutexService } from '../core/device/mutex.service';
+import { FormDraftsService } from '../core/session/form-drafts.service';
 import type { OfflinePermitRecord } from './offline-permit';
 
 const KEY = 'offline-permits-on-server';
@@ -21,9 +21,9 @@ export interface UploadedPermit extends Pick<
 /** Where uploaded permits are: people may still be at work under them, and they can't be ended on this phone any more. */
 @Injectable({ providedIn: 'root' })
 export class UploadedPermitsService {
-  private readonly store = inject(SureStoreService);
-  private readonly turns = inject(TurnsService);
-  private readonly unsent = inject(UnsentService);
+  private readonly store = inject(DurableStoreService);
+  private readonly turns = inject(MutexService);
+  private readonly unsent = inject(FormDraftsService);
   private readonly stored = signal<readonly UploadedPermit[]>([]);
   private readonly latest = signal<readonly UploadedPermit[]>([]);
   /** Uploaded while open. The phone keeps them until the user has dismissed each. */
@@ -67,7 +67,7 @@ export class UploadedPermitsService {
         this.stored.set(after);
       }
     };
-    return this.unsent.keep(`${KEY} ${id}`, () => this.turns.take(KEY, write));
+    return this.unsent.persist(`${KEY} ${id}`, () => this.turns.runExclusive(KEY, write));
   }
 }
 

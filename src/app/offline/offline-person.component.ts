@@ -1,5 +1,5 @@
 import { Component, inject, input, model } from '@angular/core';
-import { type Lack, lacks } from '../core/ui/lack';
+import { type FormIssue, issueAt } from '../core/ui/form-issue';
 import type { OfflinePersonEntry } from '../offline-store/offline-permit';
 import { photoNeeded, photoOf } from '../photos/photo';
 import { PhotoSlotComponent } from '../photos/photo-slot.component';
@@ -9,12 +9,12 @@ import { WalkService } from './walk.service';
 export type BegunPerson = Partial<OfflinePersonEntry>;
 
 /** Why somebody isn't entered yet. */
-export function missingOf(person: BegunPerson | undefined, who: string): Lack | undefined {
-  if (!person?.full_name) return lacks(`Name of ${who}`);
-  return person.ic ? faceless(person, who) : lacks(`Identity No. of ${who}`);
+export function missingOf(person: BegunPerson | undefined, who: string): FormIssue | undefined {
+  if (!person?.full_name) return issueAt(`Name of ${who}`);
+  return person.ic ? faceless(person, who) : issueAt(`Identity No. of ${who}`);
 }
 
-export function faceless({ face_image_url }: BegunPerson, who: string): Lack | undefined {
+export function faceless({ face_image_url }: BegunPerson, who: string): FormIssue | undefined {
   return face_image_url ? undefined : photoNeeded(`Photo of ${who}`, who);
 }
 

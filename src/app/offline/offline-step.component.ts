@@ -1,7 +1,7 @@
 import { ApplicationRef, Component, inject, input } from '@angular/core';
 import { action } from '../core/ui/action';
 import { FormEndComponent } from '../core/ui/form-end.component';
-import type { Lack } from '../core/ui/lack';
+import type { FormIssue } from '../core/ui/form-issue';
 import { ScreenComponent } from '../core/ui/screen.component';
 import type { OfflineSections } from '../offline-store/offline-permit';
 import { OfflinePermitService } from '../offline-store/offline-permit.service';
@@ -44,12 +44,12 @@ export class OfflineStepComponent {
   protected readonly photos = inject(PhotosService);
   protected readonly walk = inject(WalkService);
   readonly button = input('Next');
-  readonly missing = input<Lack>();
+  readonly missing = input<FormIssue>();
   /** The steps on which others have declared something that doesn't hold any more. */
   readonly voids = input<() => string[]>(() => []);
   readonly sections = input.required<() => OfflineSections>();
   /** The entries that the permit holds from then on. */
-  readonly entered = input.required<{ forget(): void }>();
+  readonly entered = input.required<{ discard(): void }>();
 
   protected readonly next = action(
     async () => {
@@ -59,7 +59,7 @@ export class OfflineStepComponent {
         if (this.missing()) return;
         const isKept = await this.offline.change(this.sections()(), this.walk.step().path, this.voids()());
         // A full phone keeps at least what was entered.
-        if (isKept) this.entered().forget();
+        if (isKept) this.entered().discard();
       }
       await this.walk.goOn();
     },

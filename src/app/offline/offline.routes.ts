@@ -1,13 +1,13 @@
 import { inject } from '@angular/core';
 import { type CanActivateFn, type Route, Router, type Routes } from '@angular/router';
-import { UnsentService } from '../core/session/unsent.service';
+import { FormDraftsService } from '../core/session/form-drafts.service';
 import { OfflinePermitService } from '../offline-store/offline-permit.service';
 import { TabsOfflinePage } from './tabs-offline.page';
 import { WALKS, kindIn } from './walk';
 
 /** Screens open once it is known what an earlier run has left on the phone. */
 const isKnown: CanActivateFn = async () => {
-  const unsent = inject(UnsentService);
+  const unsent = inject(FormDraftsService);
   const offline = inject(OfflinePermitService);
   return (await Promise.all([unsent.ready, offline.ready])).every(Boolean);
 };
@@ -17,7 +17,7 @@ const hasPermit: CanActivateFn = ({ routeConfig }) => {
   const kind = kindIn(routeConfig!.path!);
   const permit = inject(OfflinePermitService).active(kind);
   return permit
-    ? inject(UnsentService).isKnown(permit._id)
+    ? inject(FormDraftsService).isReadable(permit._id)
     : inject(Router).parseUrl(`/tabs-offline/${WALKS[kind].list.path}`);
 };
 

@@ -1,6 +1,6 @@
 import { type WritableSignal, inject, signal, untracked } from '@angular/core';
-import type { merged } from '../core/merging';
-import { type Entries, entries } from '../core/ui/entries';
+import type { mergeFields } from '../core/merging';
+import { type FormDraft, formDraft } from '../core/ui/form-draft';
 import type {
   OfflineConfinedSpaceForms,
   OfflineHighRiskForms,
@@ -22,8 +22,8 @@ export type AnyPermit = Pick<OfflinePermitRecord, 'contractor_id' | 'permit_is_T
 export function stepEntries<T>(
   begin: (permit: AnyPermit) => T,
   anew: (entered: T, held: T) => T = (entered) => entered,
-  merge?: typeof merged<T>,
-): WritableSignal<T> & Pick<Entries<T>, 'enter' | 'forget'> {
+  merge?: typeof mergeFields<T>,
+): WritableSignal<T> & Pick<FormDraft<T>, 'patch' | 'discard'> {
   const offline = inject(OfflinePermitService);
   const walk = inject(WalkService);
   const permit = untracked(offline.activePermit)!;
@@ -32,13 +32,13 @@ export function stepEntries<T>(
   // Only the day changes it: what the step itself writes is held already.
   const now = () => (untracked(() => offline.isOutdated(permit, form)) ? anew(held, held) : held);
   const nothing = () => undefined;
-  if (untracked(walk.isReadonly)) return Object.assign(signal(held), { enter: nothing, forget: nothing });
-  return entries({
+  if (untracked(walk.isReadonly)) return Object.assign(signal(held), { patch: nothing, discard: nothing });
+  return formDraft({
     form,
-    record: permit._id,
-    isAnybodys: true,
-    begin: now,
-    anew: (entered) => anew(entered, held),
+    recordId: permit._id,
+    isShared: true,
+    fromRecord: now,
+    expire: (entered) => anew(entered, held),
     merge,
   });
 }

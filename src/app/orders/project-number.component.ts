@@ -4,7 +4,7 @@ import { AuthService } from '../core/session/auth.service';
 import { tenantOf } from '../core/session/sign-in-record';
 import { action } from '../core/ui/action';
 import { DialogsService } from '../core/ui/dialogs.service';
-import { load } from '../core/ui/load';
+import { loadable } from '../core/ui/loadable';
 import { OverlayService } from '../core/ui/overlay.service';
 import { RetryComponent } from '../core/ui/retry.component';
 import { SearchFieldComponent } from '../core/ui/search-field.component';
@@ -52,7 +52,7 @@ export class ProjectNumberComponent {
   protected readonly MANUAL = MANUAL;
   protected readonly categoryName = categoryName;
 
-  protected readonly categories = load(
+  protected readonly categories = loadable(
     () => true,
     async () => this.dalvo.getProjectNumberCategory(tenantOf(await this.user())),
   );
@@ -69,7 +69,7 @@ export class ProjectNumberComponent {
     return '';
   });
 
-  protected readonly vendor = load(
+  protected readonly vendor = loadable(
     () => {
       const question = { category: this.category(), contractor: this.contractor() };
       return question.category && question.contractor !== null ? question : undefined;

@@ -1,4 +1,4 @@
-import { type Lack, lacks } from '../core/ui/lack';
+import { type FormIssue, issueAt } from '../core/ui/form-issue';
 import type { Contractor, Vendor } from './dalvo.service';
 
 /** What an order's number is called on all screens. */
@@ -16,9 +16,9 @@ export interface ProjectNumber extends ProjectChoice {
 }
 
 /** Why a screen can't go on with it yet. */
-export function lackOf({ category, number }: ProjectChoice, project?: ProjectNumber): Lack | undefined {
-  if (!category) return lacks('Project Category', 'Project Category is required');
-  if (!number) return lacks(ORDER_NUMBER, `${ORDER_NUMBER} is required`);
+export function lackOf({ category, number }: ProjectChoice, project?: ProjectNumber): FormIssue | undefined {
+  if (!category) return issueAt('Project Category', 'Project Category is required');
+  if (!number) return issueAt(ORDER_NUMBER, `${ORDER_NUMBER} is required`);
   return project ? undefined : { text: 'The contractor is not known yet' };
 }
 

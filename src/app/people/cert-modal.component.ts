@@ -4,7 +4,7 @@ import { AuthService } from '../core/session/auth.service';
 import { PermitType } from '../core/session/sign-in-record';
 import { DateFieldComponent } from '../core/ui/date-field.component';
 import { DialogsService } from '../core/ui/dialogs.service';
-import { lacks } from '../core/ui/lack';
+import { issueAt } from '../core/ui/form-issue';
 import { MissingComponent } from '../core/ui/missing.component';
 import { ScreenComponent } from '../core/ui/screen.component';
 import { InputTrimDirective } from '../core/ui/trim.directive';
@@ -77,9 +77,9 @@ export class CertModalComponent {
   protected readonly onsiteCertExpired = computed(() => isExpired(this.entered().certExpiry));
   protected readonly missing = computed(() => {
     const { certNo, certExpiry, photo } = this.entered();
-    if (!certNo) return lacks('Certificate No.', 'Please enter your certificate number to proceed ...');
+    if (!certNo) return issueAt('Certificate No.', 'Please enter your certificate number to proceed ...');
     if (!certExpiry) {
-      return lacks('Certificate Expiry Date', 'Please enter your certificate expiry date to proceed ...');
+      return issueAt('Certificate Expiry Date', 'Please enter your certificate expiry date to proceed ...');
     }
     const text = 'Please take your certificate photo to proceed ...';
     return photo ? undefined : { ...photoNeeded('Take Certificate Photo'), text };

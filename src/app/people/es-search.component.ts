@@ -1,6 +1,6 @@
 import { Component, debounced, inject, input, signal } from '@angular/core';
 import { DialogsService } from '../core/ui/dialogs.service';
-import { load } from '../core/ui/load';
+import { loadable } from '../core/ui/loadable';
 import { RetryComponent } from '../core/ui/retry.component';
 import { ScreenComponent } from '../core/ui/screen.component';
 import { nameOf, presentIn } from './person';
@@ -44,7 +44,7 @@ import { UsersService } from './users.service';
             </div>
           </div>
         }
-        @if (members.loading()) {
+        @if (members.isLoading()) {
           <p class="note">Please wait...</p>
         } @else if (members.value()?.length === 0) {
           <p class="note">No results found</p>
@@ -68,11 +68,11 @@ export class EsSearchComponent {
   protected readonly name = signal('');
   private readonly settled = debounced(this.name, 300);
   protected readonly certificate = signal('');
-  protected readonly certificates = load(
+  protected readonly certificates = loadable(
     () => this.byCertificate() || undefined,
     () => this.users.getRequestorCertificateTypes(),
   );
-  protected readonly members = load(
+  protected readonly members = loadable(
     () => ({ name: this.settled.value(), certificate: this.certificate() }),
     ({ name, certificate }) => this.users.findFieldTeamMembers(name, certificate),
   );

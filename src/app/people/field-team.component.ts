@@ -4,7 +4,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { AuthService } from '../core/session/auth.service';
-import { same } from '../core/merging';
+import { isEquivalent } from '../core/merging';
 import { action } from '../core/ui/action';
 import { DateTextPipe } from '../core/ui/date-text.pipe';
 import { DialogsService } from '../core/ui/dialogs.service';
@@ -114,7 +114,7 @@ export class FieldTeamComponent {
       const isRemoved = (other: FieldTeamMember) =>
         removed.team_member_type === 1
           ? other.team_member_id === removed.team_member_id
-          : same(other, removed);
+          : isEquivalent(other, removed);
       this.team.update((team) => team.filter((other) => !isRemoved(other)));
       if (removed.team_member_type === 2) void this.photos.deletePhoto(removed.team_member_image_url);
     },

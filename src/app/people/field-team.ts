@@ -1,5 +1,5 @@
 import { dateText } from '../core/dates';
-import { type Lack, lacks } from '../core/ui/lack';
+import { type FormIssue, issueAt } from '../core/ui/form-issue';
 import { type UploadResult, photoNeeded } from '../photos/photo';
 import {
   type CertificateEntry,
@@ -42,7 +42,7 @@ export interface BegunRegistration {
 export function unregistered(
   { registration }: BegunMembers = {},
   text = 'The On-Site registration is not finished',
-): Lack | undefined {
+): FormIssue | undefined {
   if (!registration) return undefined;
   const { fullName, identityNumber, identityPhoto } = registration;
   const missing = missingEntries({
@@ -50,7 +50,7 @@ export function unregistered(
     identity_number: identityNumber,
     identity_number_image_url: identityPhoto?.url ?? '',
   });
-  return { place: 'Selfie', ...missing, text };
+  return { target: 'Selfie', ...missing, text };
 }
 
 export interface BegunCertificate extends CertificateType {
@@ -147,13 +147,13 @@ export function certification(entry: CertificateEntry, identityNumber: string): 
 /** What has to be entered before somebody's selfie can register him on site. */
 export function missingEntries(
   entries: Pick<OnsiteFacts, 'full_name' | 'identity_number' | 'identity_number_image_url'>,
-): Lack | undefined {
+): FormIssue | undefined {
   const name = entries.full_name ? '' : 'no name';
   const number = entries.identity_number ? '' : 'no identity number';
   const photo = entries.identity_number_image_url ? '' : 'no identity image.';
   if (!name && !number && !photo) return undefined;
-  return lacks(
-    name ? 'Name' : number ? 'NRIC/Passport' : photoNeeded('NRIC/Passport Photo').place!,
+  return issueAt(
+    name ? 'Name' : number ? 'NRIC/Passport' : photoNeeded('NRIC/Passport Photo').target!,
     `The onsite registration failed. Please complete the following data entry -${name}, ${number} , ${photo}`,
   );
 }

@@ -1,12 +1,12 @@
 import { Component, DestroyRef, afterNextRender, inject, input, model, output } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { UserError } from '../core/api/failure';
-import { same } from '../core/merging';
+import { isEquivalent } from '../core/merging';
 import { action } from '../core/ui/action';
 import { DateTextPipe } from '../core/ui/date-text.pipe';
 import { DialogsService } from '../core/ui/dialogs.service';
 import { leading } from '../core/ui/in-sight';
-import { load } from '../core/ui/load';
+import { loadable } from '../core/ui/loadable';
 import { QuestionsService } from '../core/ui/questions.service';
 import { RetryComponent } from '../core/ui/retry.component';
 import { StoredPhotoPipe } from '../core/ui/stored-photo.pipe';
@@ -61,7 +61,7 @@ export class OnsiteRegistrationComponent {
   private readonly users = inject(UsersService);
   protected readonly photos = inject(PhotosService);
 
-  protected readonly types = load(
+  protected readonly types = loadable(
     () => true,
     () => this.users.getRequestorCertificateTypes(),
   );
@@ -87,7 +87,9 @@ export class OnsiteRegistrationComponent {
       const message = 'Are you sure you want to remove this certificate?';
       if (!(await this.questions.ask({ header: 'Remove Certificate', message }))) return;
       const removed = this.pending.latest(entry);
-      this.enter({ certificates: this.entered().certificates.filter((other) => !same(other, removed)) });
+      this.enter({
+        certificates: this.entered().certificates.filter((other) => !isEquivalent(other, removed)),
+      });
       void this.photos.deletePhoto(removed.imgUrl);
     },
     { overlay: false },

@@ -1,7 +1,7 @@
 import { Component, inject, input } from '@angular/core';
 import { Router } from '@angular/router';
 import { action } from '../core/ui/action';
-import { entries } from '../core/ui/entries';
+import { formDraft } from '../core/ui/form-draft';
 import { QuestionsService } from '../core/ui/questions.service';
 import { ToastsService } from '../core/ui/toasts.service';
 import { OpenPermitService } from './open-permit';
@@ -30,10 +30,10 @@ export class AcknowledgementComponent {
   /** The list from which the permit was opened. */
   readonly home = input.required<string>();
 
-  private readonly message = entries({
+  private readonly message = formDraft({
     form: 'acknowledgement',
-    record: this.open.id()!,
-    begin: () => '',
+    recordId: this.open.id()!,
+    fromRecord: () => '',
   });
 
   protected async ask(): Promise<void> {
@@ -45,8 +45,8 @@ export class AcknowledgementComponent {
 
   protected readonly acknowledge = action(async () => {
     const { _id } = this.open.record;
-    await this.open.act(this.permits.aknowledgePermitCompletion(_id, this.message()));
-    this.message.forget();
+    await this.open.submitUnchecked(this.permits.aknowledgePermitCompletion(_id, this.message()));
+    this.message.discard();
     await this.router.navigateByUrl(this.home(), { replaceUrl: true });
     void this.toasts.success('Completion acknowledged');
   });

@@ -1,13 +1,13 @@
 import { computed, inject, signal } from '@angular/core';
 import type { PermitType } from '../core/session/sign-in-record';
-import { entries } from '../core/ui/entries';
-import { lacks } from '../core/ui/lack';
+import { formDraft } from '../core/ui/form-draft';
+import { issueAt } from '../core/ui/form-issue';
 import { type DivisionChoice, NOTHING_CHOSEN } from '../places/division-cascade.component';
 import { type DivisionPlace, DivisionsService } from '../places/divisions.service';
 import { OpenPermitService } from './open-permit';
 import { PermitsService } from './permits.service';
 
-const NOT_SELECTED = lacks(
+const NOT_SELECTED = issueAt(
   'division',
   'Permit Issuer (PI) not selected. Please select Permit Issuer to proceed ...',
 );
@@ -19,7 +19,7 @@ export function issuerChoice(permitType: PermitType) {
   const permits = inject(PermitsService);
   const permit = permits.inState(open.record, permitType);
 
-  const chosen = entries({ form: 'issuer', record: permit.permitId, begin: () => NOTHING_CHOSEN });
+  const chosen = formDraft({ form: 'issuer', recordId: permit.permitId, fromRecord: () => NOTHING_CHOSEN });
   const choice = signal<DivisionChoice | undefined>(undefined);
   return {
     permitType,

@@ -1,6 +1,6 @@
 import { DestroyRef, Injectable, type Signal, computed, inject, signal } from '@angular/core';
 import { addressQuery } from '../core/ui/address';
-import type { Lack } from '../core/ui/lack';
+import type { FormIssue } from '../core/ui/form-issue';
 import { OpenRecord } from '../records/open-record';
 import type { Companies, PermitRecord } from './permit-record';
 import { PermitsService } from './permits.service';
@@ -30,7 +30,7 @@ export abstract class OpenPermitService extends OpenRecord<OpenPermit> {
   }
 
   /** Why its work can't be closed yet; it can always be terminated. */
-  closingNeeds(): Lack | undefined {
+  closingNeeds(): FormIssue | undefined {
     return undefined;
   }
 
@@ -51,20 +51,20 @@ export abstract class OpenPermitService extends OpenRecord<OpenPermit> {
 
   /** For screens that open once the permit is there. */
   get record(): PermitRecord {
-    return this.present.record;
+    return this.current.record;
   }
 }
 
 /** Whoever has to stop work doesn't wait longer than this for the permit to show. */
-const PATIENCE = 5000;
+const LOAD_TIMEOUT = 5000;
 
 /** The permit on screen can't be read, or not in time: what is running can be ended all the same. */
 export function isOutOfReach(): Signal<boolean> {
   const { permit } = inject(OpenPermitService);
   const isLate = signal(false);
-  const timer = setTimeout(() => isLate.set(true), PATIENCE);
+  const timer = setTimeout(() => isLate.set(true), LOAD_TIMEOUT);
   inject(DestroyRef).onDestroy(() => clearTimeout(timer));
-  return computed(() => !permit.value() && (isLate() || permit.failed()));
+  return computed(() => !permit.value() && (isLate() || permit.hasFailed()));
 }
 
 /** Whose permit it is, or for whom somebody works. */

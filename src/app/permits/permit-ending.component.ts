@@ -3,8 +3,8 @@ import { Router } from '@angular/router';
 import { UserError } from '../core/api/failure';
 import { localPhotosIn } from '../core/local-photos';
 import { action } from '../core/ui/action';
-import { entries } from '../core/ui/entries';
-import { type Lack, lacks } from '../core/ui/lack';
+import { formDraft } from '../core/ui/form-draft';
+import { type FormIssue, issueAt } from '../core/ui/form-issue';
 import { MissingComponent } from '../core/ui/missing.component';
 import { QuestionsService } from '../core/ui/questions.service';
 import { ToastsService } from '../core/ui/toasts.service';
@@ -141,28 +141,28 @@ export class PermitEndingComponent {
   /** Its termination needs a reason, and its photo is filed as evidence. */
   readonly highRisk = input(false, { transform: booleanAttribute });
 
-  protected readonly photo = entries<SitePhoto | undefined>({
+  protected readonly photo = formDraft<SitePhoto | undefined>({
     form: 'closing-photo',
-    record: this.permitId,
-    begin: () => undefined,
-    state: () => this.open.stays(),
-    anew: (photo) => photo && { ...photo, isOutdated: true },
+    recordId: this.permitId,
+    fromRecord: () => undefined,
+    dependsOn: () => this.open.stays(),
+    expire: (photo) => photo && { ...photo, isOutdated: true },
   });
   /** Work is stopped without a photo where he tried in vain to take one: today he needn't again. */
-  protected readonly hasTried = entries({
+  protected readonly hasTried = formDraft({
     form: 'no-closing-photo',
-    record: this.permitId,
-    begin: () => false,
-    anew: () => false,
+    recordId: this.permitId,
+    fromRecord: () => false,
+    expire: () => false,
   });
-  protected readonly closingLacks = computed((): Lack | undefined => {
+  protected readonly closingLacks = computed((): FormIssue | undefined => {
     // Whoever has tapped "Terminated" is asked for his reason after that.
     if (this.photos.busy()) return this.photos.missing();
     const needed = this.open.closingNeeds();
     if (needed) return needed;
     const { photo } = this.words();
     if (this.photo()?.isOutdated) {
-      return lacks(`See photo: ${photo}`, 'To close, photograph the site as it is left now');
+      return issueAt(`See photo: ${photo}`, 'To close, photograph the site as it is left now');
     }
     if (this.photo()) return this.photos.missing();
     const lack = photoNeeded(photo);
@@ -181,7 +181,11 @@ export class PermitEndingComponent {
     });
   }
 
-  private readonly reason = entries({ form: 'ending-reason', record: this.permitId, begin: () => '' });
+  private readonly reason = formDraft({
+    form: 'ending-reason',
+    recordId: this.permitId,
+    fromRecord: () => '',
+  });
 
   protected readonly close = action(() => {
     const close = this.permits.closePermit(this.permitId, this.photo()!.url);
@@ -191,7 +195,7 @@ export class PermitEndingComponent {
       if (lack) throw new UserError(lack.text);
       await close.send();
     };
-    const closed = this.highRisk() ? this.open.act(close) : this.open.asSeen({ ...close, send });
+    const closed = this.highRisk() ? this.open.submitUnchecked(close) : this.open.submit({ ...close, send });
     return this.end(closed, this.words().closed);
   });
 
@@ -214,14 +218,14 @@ export class PermitEndingComponent {
       const url = this.photo()?.url;
       const photo = localPhotosIn(url).length ? undefined : url;
       const terminate = this.permits.terminatePermit(this.permitId, this.reason(), photo);
-      await this.end(this.open.act(terminate), this.words().terminated);
+      await this.end(this.open.submitUnchecked(terminate), this.words().terminated);
     },
     { stopsWork: true },
   );
 
   private async end(ended: Promise<void>, done: string): Promise<void> {
     await ended;
-    for (const entered of [this.photo, this.hasTried, this.reason]) entered.forget();
+    for (const entered of [this.photo, this.hasTried, this.reason]) entered.discard();
     await this.router.navigateByUrl(this.home(), { replaceUrl: true });
     void this.toasts.success(done);
   }

@@ -1,6 +1,6 @@
 import { Component, booleanAttribute, computed, inject, input } from '@angular/core';
 import { timeText } from '../core/dates';
-import { UnsentService } from '../core/session/unsent.service';
+import { FormDraftsService } from '../core/session/form-drafts.service';
 import { ScreenComponent } from '../core/ui/screen.component';
 import { WarningsComponent } from '../core/ui/warnings.component';
 import { ProfileComponent } from '../people/profile.component';
@@ -33,7 +33,7 @@ export class PermitFormComponent {
   readonly heading = input.required<string>();
   readonly highRisk = input(false, { transform: booleanAttribute });
   protected readonly open = inject(OpenPermitService);
-  private readonly now = inject(UnsentService).now;
+  private readonly now = inject(FormDraftsService).now;
   /** How old the form's permit is, and which one: a line below the header would push the first field out of sight. */
   protected readonly about = computed(() => {
     const { isStale, updatedAt } = this.open.permit;

@@ -1,7 +1,7 @@
 import { Component, booleanAttribute, computed, inject, input } from '@angular/core';
 import { AuthService } from '../core/session/auth.service';
 import { addressQuery } from '../core/ui/address';
-import type { Load } from '../core/ui/load';
+import type { Loadable } from '../core/ui/loadable';
 import { RefresherComponent } from '../core/ui/refresher.component';
 import { ScreenComponent } from '../core/ui/screen.component';
 import { UpdatedComponent } from '../core/ui/updated.component';
@@ -51,7 +51,7 @@ export class PermitScreenComponent {
   protected readonly open = inject(OpenPermitService);
   protected readonly permit = this.open.permit;
   /** What the screen shows beside the permit. */
-  readonly also = input<Load<unknown>[]>([]);
+  readonly also = input<Loadable<unknown>[]>([]);
   protected readonly loads = computed(() => [this.permit, ...this.also()]);
   /** As the list called it: nobody ends one permit for another because it doesn't show. */
   protected readonly permitNo = addressQuery('permitNo');

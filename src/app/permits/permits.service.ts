@@ -1,13 +1,13 @@
 import { Injectable, inject } from '@angular/core';
 import { ApiHttpService, type CallOptions } from '../core/api/api-http.service';
-import { same } from '../core/merging';
+import { isEquivalent } from '../core/merging';
 import { AuthService } from '../core/session/auth.service';
 import { PermitType } from '../core/session/sign-in-record';
 import type { FieldTeamMember } from '../people/person';
 import { RoleService } from '../people/role.service';
 import { FaceRecognitionService } from '../photos/face-recognition.service';
 import { type DivisionPlace, DivisionsService, type PermitInState } from '../places/divisions.service';
-import type { Act } from '../records/open-record';
+import type { Submission } from '../records/open-record';
 import type { OpenPermit } from './open-permit';
 import { type PermitRecord, type PermitStatus, inCapitals, stateOf } from './permit-record';
 import { RoleAssignmentsService } from './role-assignments.service';
@@ -31,7 +31,9 @@ const SAID = [
 export function says(record: object | undefined, decision: Record<string, unknown>): boolean {
   const kept = new Map<string, unknown>(Object.entries(record ?? {}));
   const latest = (name: string) => [kept.get(name)].flat().at(-1);
-  return SAID.every((name) => !decision[name] || same({ [name]: latest(name) }, { [name]: decision[name] }));
+  return SAID.every(
+    (name) => !decision[name] || isEquivalent({ [name]: latest(name) }, { [name]: decision[name] }),
+  );
 }
 
 const is =
@@ -123,9 +125,9 @@ export class PermitsService {
   decide(
     call: string,
     decision: Decision,
-    isDone: NonNullable<Act<OpenPermit>['isDone']>,
+    isDone: NonNullable<Submission<OpenPermit>['isDone']>,
     sign = async () => ({}),
-  ): Act<OpenPermit> {
+  ): Submission<OpenPermit> {
     const isConfinedSpace = this.auth.currentUserHR()?.permit_type === PermitType.confinedSpace;
     const slash = isConfinedSpace && SLASHED.includes(call) ? '/' : '';
     return {
@@ -135,7 +137,7 @@ export class PermitsService {
   }
 
   /** Whoever supervises the work hands its permit on to the issuer, or back. */
-  reviewPermitRequest(_id: string, approved: boolean, comment?: string): Act<OpenPermit> {
+  reviewPermitRequest(_id: string, approved: boolean, comment?: string): Submission<OpenPermit> {
     const review = { _id, review_result: approved, review_comment: comment };
     // The permit itself may stay as it was: his own row says that it waits for its correction.
     const isReturned = ({ own }: OpenPermit) =>
@@ -144,23 +146,27 @@ export class PermitsService {
     return this.decide('review-permit-request', review, isDone, () => this.signature());
   }
 
-  evaluatePermitRequest(_id: string, approved: boolean, comment: string): Act<OpenPermit> {
+  evaluatePermitRequest(_id: string, approved: boolean, comment: string): Submission<OpenPermit> {
     const evaluation = { _id, evaluation_result: approved, evaluate_comment: comment };
     const isDone = approved ? is('APPROVED', 'ACCEPTED') : is('REJECTED');
     return this.decide('evaluate-permit-request', evaluation, isDone);
   }
 
-  closePermit(_id: string, permit_site_image_url: string): Act<OpenPermit> {
+  closePermit(_id: string, permit_site_image_url: string): Submission<OpenPermit> {
     return this.decide('close-permit', { _id, permit_site_image_url }, is('CLOSED'));
   }
 
-  terminatePermit(_id: string, terminate_comment: string, permit_site_image_url?: string): Act<OpenPermit> {
+  terminatePermit(
+    _id: string,
+    terminate_comment: string,
+    permit_site_image_url?: string,
+  ): Submission<OpenPermit> {
     const end = { _id, terminate_comment, permit_site_image_url };
     return this.decide('terminate-permit', end, is('TERMINATED'));
   }
 
   /** A permit that has ended stays in its issuer's active list until then. */
-  aknowledgePermitCompletion(_id: string, comment: string): Act<OpenPermit> {
+  aknowledgePermitCompletion(_id: string, comment: string): Submission<OpenPermit> {
     const end = { _id, acknowledge_permit_complete_comment: comment };
     return this.decide('acknowledge-permit-complete', end, async () => !(await this.isActive(_id)));
   }
@@ -172,9 +178,9 @@ export class PermitsService {
   }
 
   /** People may be at work by now: he has to have seen how it stands. */
-  cancelPermit(_id: string): Act<OpenPermit> {
+  cancelPermit(_id: string): Submission<OpenPermit> {
     const cancel = this.decide('cancel-permit-request', { _id }, is('CANCELLED'));
-    return { ...cancel, about: (now) => now?.record.permit_status };
+    return { ...cancel, dependsOn: (now) => now?.record.permit_status };
   }
 
   /** The face photo of the sign-in signs what the user sends. */

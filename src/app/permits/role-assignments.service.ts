@@ -1,6 +1,6 @@
 import { Injectable, computed, inject } from '@angular/core';
 import { ApiHttpService, query } from '../core/api/api-http.service';
-import { arriving, following } from '../core/api/arriving';
+import { relatedData, liveView } from '../core/api/related-data';
 import { Failure } from '../core/api/failure';
 import { AuthService } from '../core/session/auth.service';
 import { PermitType } from '../core/session/sign-in-record';
@@ -82,11 +82,11 @@ export class RoleAssignmentsService {
   ): Promise<WithRoles<T>> {
     const knownRoles = before?.roles;
     // What was handed in has its people: an empty list is a gap.
-    const details = arriving({ roles: rows.then((found) => (found.length ? found : undefined)) });
+    const details = relatedData({ roles: rows.then((found) => (found.length ? found : undefined)) });
     const read = await reading;
     // An empty answer is no record: work is ended by its id alone, under the number that the list gave.
     if (!read?._id) throw new Failure(0, 'The answer is empty');
-    await details.soon();
+    await details.waitBriefly();
     const now = computed(() => {
       const { roles: loaded } = details();
       const roles = loaded ?? knownRoles;
@@ -97,7 +97,7 @@ export class RoleAssignmentsService {
       const record = read[status] ? read : { ...read, [status]: told };
       return { record, roles, areRolesStale: roles !== loaded, own, isAnothers: !own && !!isHeld };
     });
-    return following(now);
+    return liveView(now);
   }
 
   /** Those of confined spaces come through the API gateway where one is set up; it wants a token of its own as well. */

@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { Failure } from '../core/api/failure';
 import { AuthService } from '../core/session/auth.service';
-import { UnsentService } from '../core/session/unsent.service';
+import { FormDraftsService } from '../core/session/form-drafts.service';
 import { type PermitRecord, mayBeDraft } from './permit-record';
 import { PermitsService } from './permits.service';
 
@@ -24,21 +24,21 @@ export const changeTo = (permitId: string) => `change-${permitId}`;
 export class UnfinishedDraftService {
   private readonly auth = inject(AuthService);
   private readonly permits = inject(PermitsService);
-  private readonly unsent = inject(UnsentService);
+  private readonly unsent = inject(FormDraftsService);
 
   remember(permit: PermitRecord, address: string): void {
     const draft: Draft = { id: permit._id, number: permit.permit_number, address };
-    this.unsent.write(this.keyOf(permit), { entries: draft });
+    this.unsent.write(this.keyOf(permit), { value: draft });
   }
 
   /** With all that was entered for it. */
   forget({ _id, permit_status }: PermitRecord): void {
-    this.unsent.forget(permit_status === 'DRAFT' ? _id : changeTo(_id));
+    this.unsent.removeAll(permit_status === 'DRAFT' ? _id : changeTo(_id));
   }
 
   /** Where somebody stood in asking for a change to this permit. He may have handed it in since. */
   changeOf(permitId: string): string | undefined {
-    return this.unsent.read<Draft>(this.unsent.keyOf('step', changeTo(permitId)))?.entries.address;
+    return this.unsent.read<Draft>(this.unsent.storageKey('step', changeTo(permitId)))?.value.address;
   }
 
   /**
@@ -46,18 +46,18 @@ export class UnfinishedDraftService {
    * server itself fails is offered again once it doesn't.
    */
   async find(): Promise<Draft | undefined> {
-    for (const draft of this.unsent.all<Draft>(this.form)) {
+    for (const draft of this.unsent.list<Draft>(this.form)) {
       const record = await this.permits.getPermit(draft.id).catch(goneIfRefused);
       if (record && mayBeDraft(record.permit_status)) return draft;
-      if (record) this.unsent.remove(this.unsent.keyOf(this.form, draft.id));
+      if (record) this.unsent.remove(this.unsent.storageKey(this.form, draft.id));
     }
     return undefined;
   }
 
   private keyOf({ _id, permit_status }: PermitRecord): string {
     return permit_status === 'DRAFT'
-      ? this.unsent.keyOf(this.form, _id)
-      : this.unsent.keyOf('step', changeTo(_id));
+      ? this.unsent.storageKey(this.form, _id)
+      : this.unsent.storageKey('step', changeTo(_id));
   }
 
   /** One in each module: a step opens only for whoever signed in there. */

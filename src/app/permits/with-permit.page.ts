@@ -1,5 +1,5 @@
 import { Component, effect, inject } from '@angular/core';
-import { UnsentService } from '../core/session/unsent.service';
+import { FormDraftsService } from '../core/session/form-drafts.service';
 import { address } from '../core/ui/address';
 import { OnceLoadedComponent } from '../core/ui/once-loaded.component';
 import { OpenPermitService } from './open-permit';
@@ -26,6 +26,6 @@ export class WithPermitPage {
       const record = this.open.permit.value()?.record;
       if (record) drafts.forget(record);
     };
-    inject(UnsentService).opened(forget);
+    inject(FormDraftsService).onDiscard(forget);
   }
 }

@@ -1,8 +1,8 @@
 import { Injectable, inject, signal, untracked } from '@angular/core';
 import { DataFolderService } from '../core/device/data-folder.service';
-import { SureStoreService } from '../core/device/sure-store.service';
+import { DurableStoreService } from '../core/device/durable-store.service';
 import { newLocalPhoto } from '../core/local-photos';
-import { UnsentService } from '../core/session/unsent.service';
+import { FormDraftsService } from '../core/session/form-drafts.service';
 import { ToastsService } from '../core/ui/toasts.service';
 import type { PhotoFiling } from './uploads.service';
 
@@ -25,9 +25,9 @@ const UNNAMED_FOR = 60_000;
 @Injectable({ providedIn: 'root' })
 export class LocalPhotosService {
   private readonly folder = inject(DataFolderService);
-  private readonly store = inject(SureStoreService);
+  private readonly store = inject(DurableStoreService);
   private readonly toasts = inject(ToastsService);
-  private readonly unsent = inject(UnsentService);
+  private readonly unsent = inject(FormDraftsService);
   private readonly photos = signal<readonly LocalPhoto[]>([]);
   private readonly loaded = signal(false);
   private loading?: Promise<void>;
@@ -50,7 +50,7 @@ export class LocalPhotosService {
     const address = newLocalPhoto(extension);
     this.folder.adopt(file, address);
     this.photos.update((photos) => [...photos, { ...filing, address }]);
-    const isKept = await this.unsent.keep(address, async () => {
+    const isKept = await this.unsent.persist(address, async () => {
       const photo = this.find(address);
       if (!photo) return;
       // The entry comes first: nothing would ever delete a file without one.

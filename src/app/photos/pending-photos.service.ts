@@ -1,13 +1,13 @@
 import { DestroyRef, Injectable, computed, effect, inject, signal, untracked } from '@angular/core';
 import { ApiHttpService } from '../core/api/api-http.service';
 import { Failure, UserError, failureText } from '../core/api/failure';
-import { inTime } from '../core/api/once';
+import { bestEffort } from '../core/api/timeouts';
 import { DataFolderService } from '../core/device/data-folder.service';
 import { NetworkService } from '../core/device/network.service';
 import { localPhotosIn } from '../core/local-photos';
 import { AuthService } from '../core/session/auth.service';
 import { PermitType } from '../core/session/sign-in-record';
-import { UnsentService } from '../core/session/unsent.service';
+import { FormDraftsService } from '../core/session/form-drafts.service';
 import { ToastsService } from '../core/ui/toasts.service';
 import { type LocalPhoto, LocalPhotosService } from './local-photos.service';
 import type { UploadResult } from './photo';
@@ -39,7 +39,7 @@ export class PendingPhotosService {
   private readonly folder = inject(DataFolderService);
   private readonly local = inject(LocalPhotosService);
   private readonly toasts = inject(ToastsService);
-  private readonly unsent = inject(UnsentService);
+  private readonly unsent = inject(FormDraftsService);
   private readonly uploads = inject(UploadsService);
 
   /** While photos are being uploaded: the addresses of those that were tried. */
@@ -111,7 +111,7 @@ export class PendingPhotosService {
 
   /** Waits a little until all photos are uploaded or refused, or their upload has failed. */
   async settle(timeout = 3000): Promise<void> {
-    await inTime(this.uploading, timeout);
+    await bestEffort(this.uploading, timeout);
   }
 
   /** The photo, or a part of a draft, as it is by now: photos in it may have been uploaded. */
@@ -148,7 +148,7 @@ export class PendingPhotosService {
     const url = this.successors.get(address)?.url ?? address;
     if (localPhotosIn(url).length) return this.local.remove(url);
     // After a restart, a draft that couldn't be stored would still name it.
-    if (this.api.mayHaveSent(url) || !(await this.unsent.isKept())) return;
+    if (this.api.mayHaveSent(url) || !(await this.unsent.isPersisted())) return;
     await this.api.delete('attachment/by-url', { url }).catch(() => undefined);
   }
 
@@ -231,7 +231,7 @@ export class PendingPhotosService {
     const old = this.replaced.get(address);
     if (old) void this.delete(old.url);
     // Drafts that a full phone couldn't store would still name it after a restart.
-    if (await this.unsent.isKept()) await this.local.remove(address);
+    if (await this.unsent.isPersisted()) await this.local.remove(address);
   }
 
   /** In all drafts, and in whatever is written to one later. */

@@ -1,4 +1,4 @@
-import { type Lack, lacks } from '../core/ui/lack';
+import { type FormIssue, issueAt } from '../core/ui/form-issue';
 
 /** One object that the server recognised on a photo. */
 export interface ObjectDetection {
@@ -24,5 +24,5 @@ export function photoOf(url?: string | null, found?: ObjectDetection[] | null): 
 }
 
 /** What the `<app-photo-slot>` with this label lacks. */
-export const photoNeeded = (label: string, name = label): Lack =>
-  lacks(`Take photo: ${label}`, `Photo needed: ${name}`);
+export const photoNeeded = (label: string, name = label): FormIssue =>
+  issueAt(`Take photo: ${label}`, `Photo needed: ${name}`);

@@ -1,9 +1,9 @@
 import { DestroyRef, Injectable, type Signal, computed, inject, signal } from '@angular/core';
 import { CameraService } from '../core/device/camera.service';
 import { FilesService } from '../core/device/files.service';
-import { UnsentService } from '../core/session/unsent.service';
+import { FormDraftsService } from '../core/session/form-drafts.service';
 import { action } from '../core/ui/action';
-import type { Lack } from '../core/ui/lack';
+import type { FormIssue } from '../core/ui/form-issue';
 import type { LocalPhoto } from './local-photos.service';
 import { PendingPhotosService } from './pending-photos.service';
 import type { UploadResult } from './photo';
@@ -23,7 +23,7 @@ export class PhotosService {
   private readonly camera = inject(CameraService);
   private readonly files = inject(FilesService);
   private readonly pending = inject(PendingPhotosService);
-  private readonly unsent = inject(UnsentService);
+  private readonly unsent = inject(FormDraftsService);
   private readonly slots = signal<readonly Signal<boolean>[]>([]);
 
   /** The form is only looked at: its photos can be enlarged, and nothing else. */
@@ -32,9 +32,9 @@ export class PhotosService {
   readonly busy = computed(() => [...this.slots(), this.takeAgain.busy].some((busy) => busy()));
 
   /** Why the open forms can't be submitted yet: a photo in them is being taken, or isn't uploaded. */
-  readonly missing = computed((): Lack | undefined => {
+  readonly missing = computed((): FormIssue | undefined => {
     if (this.busy()) return { text: this.underWay };
-    const photo = this.pending.pendingIn(this.unsent.entered()).at(0);
+    const photo = this.pending.pendingIn(this.unsent.openContents()).at(0);
     if (!photo) return undefined;
     const { label, refusal, hasFailed, stored } = photo;
     if (refusal) {

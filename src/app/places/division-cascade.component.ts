@@ -11,8 +11,8 @@ import {
 } from '@angular/core';
 import type { PermitType } from '../core/session/sign-in-record';
 import { titleCase } from '../core/title-case';
-import { lacks } from '../core/ui/lack';
-import { load } from '../core/ui/load';
+import { issueAt } from '../core/ui/form-issue';
+import { loadable } from '../core/ui/loadable';
 import { RetryComponent } from '../core/ui/retry.component';
 import { ContactComponent } from '../people/contact.component';
 import { type Person, presentIn } from '../people/person';
@@ -34,7 +34,7 @@ export interface DivisionChoice extends DivisionPlace {
 }
 
 export const NOTHING_CHOSEN: ChosenIds = { division_id: '', value_ids: [] };
-export const INCOMPLETE = lacks('division', 'The division is not complete');
+export const INCOMPLETE = issueAt('division', 'The division is not complete');
 
 /**
  * Narrows a division down through its levels, however many it has, and then to a person. Say whose divisions are
@@ -78,11 +78,11 @@ export class DivisionCascadeComponent {
     return isComplete && values.length ? { division_id: this.division(), values } : undefined;
   });
 
-  protected readonly divisions = load(
+  protected readonly divisions = loadable(
     () => ({ permitType: this.permitType() }),
     ({ permitType }) => this.service.getRequestorDivisions(permitType),
   );
-  protected readonly levels = load(
+  protected readonly levels = loadable(
     () => this.division() || undefined,
     async (division) => {
       const { division_definision_order_obj: levels } =
@@ -90,7 +90,7 @@ export class DivisionCascadeComponent {
       return presentIn(levels).map((level) => ({ ...level, name: this.written(level.name) }));
     },
   );
-  protected readonly offered = load(this.place, async (place) => this.people()?.(place));
+  protected readonly offered = loadable(this.place, async (place) => this.people()?.(place));
   protected readonly chosenPerson = computed(() =>
     this.offered.value()?.find(({ _id }) => _id === this.chosen().person_id),
   );

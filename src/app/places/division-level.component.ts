@@ -1,6 +1,6 @@
 import { TitleCasePipe } from '@angular/common';
 import { Component, computed, inject, input, output } from '@angular/core';
-import { load } from '../core/ui/load';
+import { loadable } from '../core/ui/loadable';
 import { RetryComponent } from '../core/ui/retry.component';
 import { type DivisionLevel, DivisionsService } from './divisions.service';
 
@@ -13,7 +13,7 @@ import { type DivisionLevel, DivisionsService } from './divisions.service';
       {{ level().name }}
       <select #choice required [disabled]="!values.value()?.length" (change)="chosen.emit(choice.value)">
         <option value="">
-          {{ values.loading() ? 'Please wait...' : isEmpty() ? 'No items found' : prompt() }}
+          {{ values.isLoading() ? 'Please wait...' : isEmpty() ? 'No items found' : prompt() }}
         </option>
         @for (value of values.value(); track value._id) {
           <option [value]="value._id" [selected]="value === this.value()">
@@ -35,7 +35,7 @@ export class DivisionLevelComponent {
   readonly prompt = input.required<string>();
   readonly chosen = output<string>();
 
-  protected readonly values = load(
+  protected readonly values = loadable(
     () => {
       const above = this.above();
       return above === undefined ? undefined : { division: this.division(), above, level: this.level()._id };

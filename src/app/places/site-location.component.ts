@@ -1,6 +1,6 @@
 import { Component, computed, effect, inject, model, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { inTime } from '../core/api/once';
+import { bestEffort } from '../core/api/timeouts';
 import { type Position, PositionService } from '../core/device/position.service';
 import { action } from '../core/ui/action';
 import { CoordinateComponent } from './coordinate.component';
@@ -81,7 +81,7 @@ export class SiteLocationComponent {
 
   /** The site counts without its address; one that comes after the next fix is dropped. */
   private async findAddress(position: Site): Promise<void> {
-    const found = await inTime(this.positions.addresses(position));
+    const found = await bestEffort(this.positions.addresses(position));
     if (this.site() !== position) return;
     if (found) this.site.set({ ...position, address: found.length ? addressText(found[0]) : null });
     else this.unknown.set(position);

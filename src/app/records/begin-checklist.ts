@@ -1,5 +1,5 @@
 import { Failure, UserError } from '../core/api/failure';
-import { once } from '../core/api/once';
+import { sendIdempotent } from '../core/api/timeouts';
 
 interface Listed {
   checklist_id: string;
@@ -29,7 +29,7 @@ export function beginChecklist(
       if (!id) throw new UserError('The server has begun no checklist. Please try again');
     };
     try {
-      if (!id) await once(send, async () => !!(id = await find()));
+      if (!id) await sendIdempotent(send, async () => !!(id = await find()));
     } catch (thrown) {
       if (thrown instanceof Failure && thrown.isRefusal) known = undefined;
       throw thrown;

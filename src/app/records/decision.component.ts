@@ -2,11 +2,11 @@ import { Component, computed, inject, input } from '@angular/core';
 import { FormField, disabled, form, required } from '@angular/forms/signals';
 import { PhoneService } from '../core/device/phone.service';
 import { action } from '../core/ui/action';
-import { entries } from '../core/ui/entries';
-import { type Lack, lacks } from '../core/ui/lack';
+import { formDraft } from '../core/ui/form-draft';
+import { type FormIssue, issueAt } from '../core/ui/form-issue';
 import { MissingComponent } from '../core/ui/missing.component';
 import { WarningsComponent } from '../core/ui/warnings.component';
-import { type Act, OpenRecord } from './open-record';
+import { type Submission, OpenRecord } from './open-record';
 
 type Choice = '' | 'approved' | 'rejected';
 
@@ -36,24 +36,24 @@ export class DecisionComponent {
   readonly approval = input.required<string>();
   readonly rejection = input.required<string>();
   readonly reasonNeeded = input('A rejection needs a comment');
-  readonly unmet = input<Lack>();
+  readonly unmet = input<FormIssue>();
   /** What was chosen already: it is only shown. */
   readonly decided = input<Choice>('');
-  readonly decide = input.required<(id: string, approved: boolean, comment: string) => Act>();
+  readonly decide = input.required<(id: string, approved: boolean, comment: string) => Submission>();
   /** The server has accepted the decision: opens the next screen. */
   readonly leave = input.required<(approved: boolean) => unknown>();
 
-  protected readonly entered = entries({
+  protected readonly entered = formDraft({
     form: 'decision',
-    record: this.open.id()!,
-    begin: (): Entered => ({ choice: this.decided(), comment: '' }),
+    recordId: this.open.id()!,
+    fromRecord: (): Entered => ({ choice: this.decided(), comment: '' }),
     // The record shows a decision by how it stands then: that is all he has to have seen.
-    says: () => undefined,
+    compareBy: () => undefined,
     // The screen learns a moment after the record that somebody has decided.
-    state: () => [this.open.content(), this.decided()],
+    dependsOn: () => [this.open.content(), this.decided()],
     // What he said with an earlier decision, whose answer got lost, doesn't go along with the next; what he never sent
     // stands below nobody's decision.
-    anew: ({ comment }, tried) => ({
+    expire: ({ comment }, tried) => ({
       choice: this.decided(),
       comment: this.decided() || (comment === tried?.comment && this.isSaid(comment)) ? '' : comment,
     }),
@@ -71,7 +71,7 @@ export class DecisionComponent {
   protected readonly missing = computed(() => {
     const { choice, comment } = this.entered();
     if (choice !== 'rejected') return this.unmet();
-    return comment ? undefined : lacks('Comments', this.reasonNeeded());
+    return comment ? undefined : issueAt('Comments', this.reasonNeeded());
   });
 
   constructor() {
@@ -79,14 +79,14 @@ export class DecisionComponent {
   }
 
   private isSaid(comment: string): boolean {
-    return JSON.stringify(this.open.present).includes(JSON.stringify(comment));
+    return JSON.stringify(this.open.current).includes(JSON.stringify(comment));
   }
 
   protected readonly submit = action(async () => {
     const { choice, comment } = this.entered();
     const approved = choice === 'approved';
-    await this.open.asSeen({ ...this.decide()(this.open.id()!, approved, comment), form: this.entered });
-    this.entered.forget();
+    await this.open.submit({ ...this.decide()(this.open.id()!, approved, comment), draft: this.entered });
+    this.entered.discard();
     await this.leave()(approved);
   });
 }

@@ -1,4 +1,4 @@
-import { same } from '../core/merging';
+import { isEquivalent } from '../core/merging';
 import type { Person } from '../people/person';
 import type { ObjectDetection } from '../photos/photo';
 import { isUnrecognised } from '../photos/recognition';
@@ -79,7 +79,7 @@ export function warningsIn(sections: Section[], under = ''): string[] {
 export function changesBetween(before: Section[], now: Section[]): string {
   const details = (sections: Section[]) => sections.flatMap(({ details }) => details);
   const [old, present] = [details(before), details(now)];
-  const lacks = (list: Detail[], detail: Detail) => !list.some((other) => same(other, detail));
+  const lacks = (list: Detail[], detail: Detail) => !list.some((other) => isEquivalent(other, detail));
   const changed = [
     ...present.filter((detail) => lacks(old, detail)),
     ...old.filter((detail) => lacks(present, detail)),

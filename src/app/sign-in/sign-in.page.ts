@@ -10,7 +10,7 @@ import { action } from '../core/ui/action';
 import { keepInAddress } from '../core/ui/address';
 import { CreditsComponent } from '../core/ui/credits.component';
 import { DialogsService } from '../core/ui/dialogs.service';
-import { lacks } from '../core/ui/lack';
+import { issueAt } from '../core/ui/form-issue';
 import { LoginIdDirective } from '../core/ui/login-id.directive';
 import { MissingComponent } from '../core/ui/missing.component';
 import { PasswordEyeComponent } from '../core/ui/password-eye.component';
@@ -79,7 +79,7 @@ export class SignInPage {
   });
   protected readonly missing = computed(() => {
     const field = FIELDS.find(([name]) => !this.entered()[name]);
-    return field && lacks(field[1]);
+    return field && issueAt(field[1]);
   });
 
   protected readonly login = action(

@@ -10,7 +10,7 @@ import { recordedSiteChecklist } from './recorded-site-checklist';
   selector: 'app-checklist-record',
   imports: [RecordSectionsComponent, TitleCasePipe],
   template: `
-    @let checklist = open.present;
+    @let checklist = open.current;
     <section class="card">
       <div class="row">
         <h2 class="title">{{ checklist.checklist_number || typeName(checklist.checklist_type) }}</h2>
@@ -30,5 +30,5 @@ import { recordedSiteChecklist } from './recorded-site-checklist';
 export class ChecklistRecordComponent {
   protected readonly open = inject(OpenSiteChecklistService);
   protected readonly typeName = typeName;
-  protected readonly sections = computed(() => recordedSiteChecklist(this.open.present));
+  protected readonly sections = computed(() => recordedSiteChecklist(this.open.current));
 }

@@ -4,7 +4,7 @@ import { UserError } from '../core/api/failure';
 import { plainNumber } from '../core/plain-number';
 import { type Person, presentIn, textsIn } from '../people/person';
 import { RoleService } from '../people/role.service';
-import type { Act } from '../records/open-record';
+import type { Submission } from '../records/open-record';
 import type {
   ChecklistReview,
   DetailsRequest,
@@ -71,7 +71,7 @@ export class ChecklistService {
     return record;
   }
 
-  reviewChecklist(review: ChecklistReview): Act<SsChecklistRecord> {
+  reviewChecklist(review: ChecklistReview): Submission<SsChecklistRecord> {
     return {
       send: () => this.api.put(review, 'ssta-sska/review-checklist'),
       isDone: ({ checklist_status, review_comment }) => {

@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { UserError } from '../core/api/failure';
-import { merged } from '../core/merging';
-import { entries } from '../core/ui/entries';
+import { mergeFields } from '../core/merging';
+import { formDraft } from '../core/ui/form-draft';
 import type { Named } from '../orders/assessment-types.service';
 import type { ProjectChoice } from '../orders/project-number';
 import { type BegunMembers, storedMember } from '../people/field-team';
@@ -100,16 +100,16 @@ export function stepToEdit(record: SsChecklistRecord) {
 export function description() {
   const checklists = inject(ChecklistService);
   const open = inject(OpenSiteChecklistService);
-  const { _id } = open.present;
-  const described = entries<Description>({
+  const { _id } = open.current;
+  const described = formDraft<Description>({
     form: 'site-description',
-    record: _id,
-    begin: () => describedIn(open.present),
-    says: (entered) => detailsRequest(_id, entered),
+    recordId: _id,
+    fromRecord: () => describedIn(open.current),
+    compareBy: (entered) => detailsRequest(_id, entered),
     merge: (entered, known, now) => {
       // Only this phone has these two.
       const { supervisor, begun } = entered;
-      const { team, ...all } = merged(entered, known, now);
+      const { team, ...all } = mergeFields(entered, known, now);
       // On another phone the same person may have joined, too, with another photo.
       const placeOf = (id: string) => team!.findIndex(({ team_member_id }) => team_member_id === id);
       const once = team?.filter(({ team_member_id: id }, place) => !id || placeOf(id) === place);
@@ -120,12 +120,12 @@ export function description() {
     /** Saves the form. Throws if the server refuses somebody in the team, although it has stored the form then. */
     save: async () => {
       // As the server will return it.
-      described.enter(describedIn(detailsRequest(_id, described())));
-      await open.asSeen({
-        form: described,
+      described.patch(describedIn(detailsRequest(_id, described())));
+      await open.submit({
+        draft: described,
         send: async () => {
-          if (isDraft(open.present)) return checklists.updateDetails(detailsRequest(_id, described()));
-          await open.goOn('requester-ss-details');
+          if (isDraft(open.current)) return checklists.updateDetails(detailsRequest(_id, described()));
+          await open.openStep('requester-ss-details');
           throw new UserError(
             'This checklist was handed in meanwhile: only its equipment can be changed now',
           );

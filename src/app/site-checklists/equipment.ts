@@ -1,7 +1,7 @@
 import { keyOf } from '../core/key-of';
 import { counted } from '../core/counted';
 import { plainNumber } from '../core/plain-number';
-import { type Lack, lacks } from '../core/ui/lack';
+import { type FormIssue, issueAt } from '../core/ui/form-issue';
 import { presentIn, textsIn } from '../people/person';
 import type { UploadResult } from '../photos/photo';
 import {
@@ -91,26 +91,26 @@ export function lacksPhoto(segment: ScreenSegment): boolean {
 }
 
 /** What is missing in a segment before the checklist can be submitted. */
-export function missingIn(segments: ScreenSegment[], place: number): Lack[] {
+export function missingIn(segments: ScreenSegment[], place: number): FormIssue[] {
   const segment = segments[place];
   const isUnclear = ({ quantity }: SsEquipmentItem) => quantity && Number.isNaN(plainNumber(quantity));
   return [
     ...segment.equipmentsData.flatMap((item, number) => {
       const text = `${item.name}: ${isUnclear(item) ? 'write a plain number' : 'how many?'}`;
-      return lacksQuantity(item) ? lacks(keyOfItem(segments, place, number), text) : [];
+      return lacksQuantity(item) ? issueAt(keyOfItem(segments, place, number), text) : [];
     }),
-    ...(lacksPhoto(segment) ? [lacks(keyOf(segments, place), 'Photo needed')] : []),
+    ...(lacksPhoto(segment) ? [issueAt(keyOf(segments, place), 'Photo needed')] : []),
   ];
 }
 
 /** The first thing that is missing before the checklist can be submitted. */
-export function missing(segments: ScreenSegment[], isUndeclared: boolean): Lack | undefined {
+export function missing(segments: ScreenSegment[], isUndeclared: boolean): FormIssue | undefined {
   if (!segments.some(hasAvailable)) {
-    return { text: 'Tick what is available on site', place: segments[0]?.equipmentsData[0]?.name };
+    return { text: 'Tick what is available on site', target: segments[0]?.equipmentsData[0]?.name };
   }
   const [first] = segments.flatMap(({ name }, place) =>
     missingIn(segments, place).map((lack) => ({ ...lack, text: `${name} - ${lack.text}` })),
   );
   if (first || !isUndeclared) return first;
-  return lacks('Agree', 'Agree that you are qualified to climb the pole');
+  return issueAt('Agree', 'Agree that you are qualified to climb the pole');
 }

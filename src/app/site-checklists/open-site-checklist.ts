@@ -33,16 +33,16 @@ export class OpenSiteChecklistService extends OpenRecord<SsChecklistRecord> {
     return this.checklists.getChecklistById(id);
   }
 
-  protected override tell(checklist: SsChecklistRecord): Section[] {
+  protected override describe(checklist: SsChecklistRecord): Section[] {
     const supervisor = checklist.checklist_details?.supervisor_id;
     return [statusIn(checklist.checklist_status), ...recordedSiteChecklist(checklist, supervisor)];
   }
 
   /** Throws if the server refuses somebody in the team, and leads back to the step where that person was `chosen`. */
   async requireEligible(chosen?: string): Promise<void> {
-    const { _id } = this.present;
-    if (!isDraft(this.present) || (await this.checklists.checkEligibilityForGroupTeammembers(_id))) return;
-    if (chosen) await this.goOn(chosen);
+    const { _id } = this.current;
+    if (!isDraft(this.current) || (await this.checklists.checkEligibilityForGroupTeammembers(_id))) return;
+    if (chosen) await this.openStep(chosen);
     throw new UserError('User is not eligible to continue this checklist!');
   }
 

@@ -6,7 +6,7 @@ import type { SiteChecklist } from '../../../permit-server/site-checklists/check
 import type { World } from '../../../permit-server/world.ts';
 import { type Kind, type Phone, type Tap, testStories } from '../../testing/stories';
 import { keyOf } from '../core/key-of';
-import { same } from '../core/merging';
+import { isEquivalent } from '../core/merging';
 import { Failure } from '../core/api/failure';
 import { registeredMember } from '../people/field-team';
 import { type SsChecklistRecord, type SsChecklistSegment, type SsEquipmentItem, isDraft } from './checklist';
@@ -31,7 +31,7 @@ type Acts = Kind<SiteChecklist, OpenSiteChecklistService>['acts'];
 const asRead = (record: SiteChecklist) =>
   ({ ...record, checklist_status: record.status }) as unknown as SsChecklistRecord;
 /** What is on his screen, or would be if he looked. */
-const shown = ({ open, record }: ChecklistPhone) => open?.present ?? asRead(record);
+const shown = ({ open, record }: ChecklistPhone) => open?.current ?? asRead(record);
 
 const mayDescribe = (phone: ChecklistPhone) => phone.role === 'REQUESTER' && isDraft(shown(phone));
 const mayFillIn = (phone: ChecklistPhone) =>
@@ -69,7 +69,7 @@ const PLACES = [
   value_ids: [`value-${region}`],
   person_id: `person-${person}`,
 }));
-const placeIn = (now: Description) => PLACES.findIndex((place) => same(place, now.place));
+const placeIn = (now: Description) => PLACES.findIndex((place) => isEquivalent(place, now.place));
 
 /** Each changes one thing of the description. */
 const CHANGES: Record<string, (phone: ChecklistPhone, now: Description) => Partial<Description>> = {
@@ -88,7 +88,7 @@ const CHANGES: Record<string, (phone: ChecklistPhone, now: Description) => Parti
 async function describe(phone: ChecklistPhone, change: (typeof CHANGES)[string]): Promise<void> {
   const { described } = await open(phone, PLACE);
   const changed = change(phone, described());
-  described.enter(changed);
+  described.patch(changed);
   phone.touches(...Object.keys(changed));
 }
 
@@ -103,7 +103,9 @@ const save = (step: Step) => async (phone: ChecklistPhone) => {
   const sent = detailsRequest(_id, described());
   const isShown = (record = phone.record) => {
     const now = describedIn(asRead(record));
-    return same(detailsRequest(_id, now), sent) && placeIn(now) >= 0 && isEligible(phone.world, record);
+    return (
+      isEquivalent(detailsRequest(_id, now), sent) && placeIn(now) >= 0 && isEligible(phone.world, record)
+    );
   };
   const about = (record: SiteChecklist) => {
     const { team = [], ...all } = describedIn(asRead(record));
@@ -121,7 +123,7 @@ const save = (step: Step) => async (phone: ChecklistPhone) => {
 
 async function fillIn(phone: ChecklistPhone): Promise<RequesterSsChecklistPage> {
   const page = await open(phone, RequesterSsChecklistPage);
-  if (page['opening'].failed()) {
+  if (page['opening'].hasFailed()) {
     page['opening'].reload();
     await phone.settle();
   }
@@ -188,7 +190,7 @@ async function add(phone: ChecklistPhone, name: string): Promise<void> {
   const { described } = await open(phone, TEAM);
   const { url } = await phone.photograph();
   const member = registeredMember({ _id: name, full_name: name, ic: name }, url);
-  described.enter({ team: [...teamWithout(described(), name), member] });
+  described.patch({ team: [...teamWithout(described(), name), member] });
   phone.touches(name);
 }
 
@@ -206,7 +208,7 @@ const DESCRIBING: Acts = {
     isOffered: mayDescribe,
     act: async (phone) => {
       const { described } = await open(phone, TEAM);
-      described.enter({ team: teamWithout(described(), REFUSED) });
+      described.patch({ team: teamWithout(described(), REFUSED) });
       phone.touches(REFUSED);
       if (placeIn(described()) === PLACES.length - 1) await describe(phone, CHANGES['chooses another place']);
     },
@@ -236,12 +238,12 @@ const LISTING: Acts = {
     isOffered: mayFillIn,
     act: async (phone) => {
       const page = await fillIn(phone);
-      page['answers'].enter({ agreed: true });
+      page['answers'].patch({ agreed: true });
       const { _id } = phone.record;
       const request = phone.get(ChecklistService).parseChecklistSegmentsToRequest(_id, page['segments']()!);
       const sent = listed(request as unknown as SsChecklistRecord);
       const isShown = (record = phone.record) =>
-        isHandedIn(asRead(record)) && same(listed(asRead(record)), sent);
+        isHandedIn(asRead(record)) && isEquivalent(listed(asRead(record)), sent);
       const about = (record: SiteChecklist) => {
         const { order, type, work, place, team = [] } = describedIn(asRead(record));
         const crew = [place.person_id, ...team.map(({ team_member_id }) => team_member_id)].sort();

@@ -17,5 +17,5 @@ import { InspectionComponent } from './inspection.component';
 })
 export class CiCmAssessPage {
   private readonly open = inject(OpenChecklistService);
-  protected readonly isToRead = computed(() => isToRead(this.open.present));
+  protected readonly isToRead = computed(() => isToRead(this.open.current));
 }

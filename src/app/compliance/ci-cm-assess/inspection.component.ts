@@ -1,5 +1,5 @@
 import { Component, computed, inject } from '@angular/core';
-import { lacks } from '../../core/ui/lack';
+import { issueAt } from '../../core/ui/form-issue';
 import { type Person, presentIn } from '../../people/person';
 import { PersonSearchComponent } from '../../people/person-search.component';
 import { RecordSectionsComponent } from '../../records/record-sections.component';
@@ -47,19 +47,19 @@ interface Inspection extends Assessment {
 export class InspectionComponent {
   private readonly checklists = inject(ChecklistCmService);
   private readonly open = inject(OpenChecklistService);
-  private readonly checklist = this.open.present.record;
-  protected readonly NO_VERIFIER = lacks('Verifier');
-  protected readonly stored = computed(() => this.open.present.record.checklist_segment ?? {});
+  private readonly checklist = this.open.current.record;
+  protected readonly NO_VERIFIER = issueAt('Verifier');
+  protected readonly stored = computed(() => this.open.current.record.checklist_segment ?? {});
   /** The record's answers are the user's own: not those of another inspector, nor of a cancelled inspection. */
   protected readonly isBegun = () => {
-    const { record, isOwn } = this.open.present;
+    const { record, isOwn } = this.open.current;
     return isOwn && !isCancelled(record.checklist_status) && hasAnswers(this.stored().ci);
   };
   protected readonly summary = computed(() =>
     found('QA Summary of Findings', this.stored().qa?.summary_finding),
   );
   protected readonly seen = computed(() =>
-    presentIn(this.open.present.record.qaci_checklist_assessment).map((segment) => partOf(segment, 'qa')),
+    presentIn(this.open.current.record.qaci_checklist_assessment).map((segment) => partOf(segment, 'qa')),
   );
 
   /** A saved inspection keeps its verifier, if the record still has one. */
@@ -70,7 +70,7 @@ export class InspectionComponent {
     record: this.checklist._id,
     begin: () => {
       const { qaci_checklist_assessment, checklist_segment, checklist_team_members } =
-        this.open.present.record;
+        this.open.current.record;
       const assessment = presentIn(qaci_checklist_assessment).map((segment) => partOf(segment, 'ci'));
       if (hasAnswers(checklist_segment?.ci) && !this.isBegun()) return toMend(assessment);
       return {
@@ -79,7 +79,7 @@ export class InspectionComponent {
       };
     },
     isBegun: this.isBegun,
-    state: () => [this.stored().ci?.revert_remark, isToRead(this.open.present)],
+    state: () => [this.stored().ci?.revert_remark, isToRead(this.open.current)],
     toSave: ({ verifier, summary, ...assessment }) => ({
       _id: this.checklist._id,
       checklist_segment: { assessment: toSegments(assessment), summary_finding: summary ?? null },
@@ -93,6 +93,6 @@ export class InspectionComponent {
     this.checklists.searchVerifier(this.checklist._id, text);
 
   protected chooseVerifier(verifier: Person | undefined): void {
-    this.work.entries.enter({ verifier });
+    this.work.entries.patch({ verifier });
   }
 }

@@ -1,7 +1,7 @@
 import { TitleCasePipe } from '@angular/common';
 import { Component, inject, viewChild } from '@angular/core';
 import { Router } from '@angular/router';
-import { arriving } from '../../core/api/arriving';
+import { relatedData } from '../../core/api/related-data';
 import { action } from '../../core/ui/action';
 import { type ListTab, ListsComponent } from '../../core/ui/lists.component';
 import { ProfileComponent } from '../../people/profile.component';
@@ -114,12 +114,12 @@ export class CiCmLandingPage {
 
   /** The selection. The statuses of the inspections come from the inspector's own lists. */
   private async selection(): Promise<Row[]> {
-    const own = arriving({
+    const own = relatedData({
       active: this.checklists.getChecklistActive('CI'),
       history: this.checklists.getChecklistHistory('CI'),
     });
     const entries = await this.checklists.getSelectedQas();
-    await own.soon();
+    await own.waitBriefly();
     const { active = [], history = [] } = own();
     const statuses = new Map([...active, ...history].map((row) => [row.checklist_id, row.checklist_status]));
     return entries.map(chosen).map((row) => ({ ...row, checklist_status: statuses.get(row.id) }));

@@ -4,8 +4,8 @@ import { tenantOf } from '../../core/session/sign-in-record';
 import { action } from '../../core/ui/action';
 import { DateFieldComponent } from '../../core/ui/date-field.component';
 import { DialogsService } from '../../core/ui/dialogs.service';
-import { entries } from '../../core/ui/entries';
-import { lacks } from '../../core/ui/lack';
+import { formDraft } from '../../core/ui/form-draft';
+import { issueAt } from '../../core/ui/form-issue';
 import { MissingComponent } from '../../core/ui/missing.component';
 import { OverlayService } from '../../core/ui/overlay.service';
 import {
@@ -49,18 +49,18 @@ export class QaSelectionComponent {
   private readonly dialogs = inject(DialogsService);
   private readonly overlays = inject(OverlayService);
   /** Whoever reads one of them in between goes on where he was. */
-  protected readonly wanted = entries<Wanted>({
+  protected readonly wanted = formDraft<Wanted>({
     form: 'qa-selection',
-    record: '',
-    begin: () => ({ division: NOTHING_CHOSEN }),
+    recordId: '',
+    fromRecord: () => ({ division: NOTHING_CHOSEN }),
   });
-  protected readonly enter = this.wanted.enter;
+  protected readonly enter = this.wanted.patch;
   protected readonly division = signal<DivisionChoice | undefined>(undefined);
 
   protected readonly missing = computed(() => {
     const { from, to } = this.wanted();
-    if (!from) return lacks('Start Date');
-    if (!to) return lacks('End Date');
+    if (!from) return issueAt('Start Date');
+    if (!to) return issueAt('End Date');
     return this.division() ? undefined : INCOMPLETE;
   });
 

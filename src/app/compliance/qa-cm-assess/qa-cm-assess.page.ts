@@ -16,8 +16,8 @@ import { AssessmentScreenComponent } from '../assessment-screen.component';
 export class QaCmAssessPage {
   private readonly checklists = inject(ChecklistCmService);
   private readonly open = inject(OpenChecklistService);
-  private readonly id = this.open.present.record._id;
-  private readonly stored = computed(() => this.open.present.record.checklist_segment?.qa);
+  private readonly id = this.open.current.record._id;
+  private readonly stored = computed(() => this.open.current.record.checklist_segment?.qa);
   protected readonly returned = computed(() => this.stored()?.revert_remark);
 
   protected readonly work = assessmentEntries({
@@ -25,7 +25,7 @@ export class QaCmAssessPage {
     record: this.id,
     begin: () => {
       const stored = this.stored();
-      return hasAnswers(stored) ? readAssessment(stored) : this.open.present.asked!;
+      return hasAnswers(stored) ? readAssessment(stored) : this.open.current.asked!;
     },
     isBegun: () => hasAnswers(this.stored()),
     toSave: (assessment: Assessment) => ({

@@ -3,10 +3,10 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { AuthService } from '../../core/session/auth.service';
 import { tenantOf } from '../../core/session/sign-in-record';
 import { action } from '../../core/ui/action';
-import { entries } from '../../core/ui/entries';
+import { formDraft } from '../../core/ui/form-draft';
 import { FormEndComponent } from '../../core/ui/form-end.component';
-import { lacks } from '../../core/ui/lack';
-import { load } from '../../core/ui/load';
+import { issueAt } from '../../core/ui/form-issue';
+import { loadable } from '../../core/ui/loadable';
 import { RetryComponent } from '../../core/ui/retry.component';
 import {
   type ChosenIds,
@@ -35,7 +35,7 @@ import { OpenChecklistService } from '../open-checklist';
         <label>
           State
           <select #state [disabled]="!states.value()" (change)="enter({ stateId: state.value })">
-            <option value="">{{ states.loading() ? 'Please wait...' : 'Select State' }}</option>
+            <option value="">{{ states.isLoading() ? 'Please wait...' : 'Select State' }}</option>
             @for (offered of states.value(); track offered._id) {
               <option [value]="offered._id" [selected]="offered._id === place().stateId">
                 {{ offered.name | titlecase }}
@@ -58,24 +58,24 @@ export class QaCmDivisionsPage {
   private readonly auth = inject(AuthService);
   private readonly checklists = inject(ChecklistCmService);
   protected readonly open = inject(OpenChecklistService);
-  private readonly id = this.open.present.record._id;
+  private readonly id = this.open.current.record._id;
 
-  protected readonly states = load(
+  protected readonly states = loadable(
     () => true,
     async () => {
       const states = await this.checklists.getStates(tenantOf(this.auth.currentUserHR()!.user));
       return states.sort((one, other) => (one.name < other.name ? -1 : 1));
     },
   );
-  protected readonly place = entries<{ stateId: string; division: ChosenIds }>({
+  protected readonly place = formDraft<{ stateId: string; division: ChosenIds }>({
     form: 'checklist-place',
-    record: this.id,
-    begin: () => ({ stateId: '', division: NOTHING_CHOSEN }),
+    recordId: this.id,
+    fromRecord: () => ({ stateId: '', division: NOTHING_CHOSEN }),
   });
-  protected readonly enter = this.place.enter;
+  protected readonly enter = this.place.patch;
   protected readonly division = signal<DivisionChoice | undefined>(undefined);
   protected readonly missing = computed(() => {
-    if (!this.place().stateId) return lacks('State');
+    if (!this.place().stateId) return issueAt('State');
     return this.division() ? undefined : INCOMPLETE;
   });
 
@@ -88,7 +88,7 @@ export class QaCmDivisionsPage {
     };
     await this.checklists.updateRegionalInfo(this.id, place);
     await this.open.refresh();
-    this.place.forget();
-    await this.open.goOn('qa-cm-info');
+    this.place.discard();
+    await this.open.openStep('qa-cm-info');
   });
 }

@@ -4,10 +4,10 @@ import { AuthService } from '../../core/session/auth.service';
 import { tenantOf } from '../../core/session/sign-in-record';
 import { action } from '../../core/ui/action';
 import { DialogsService } from '../../core/ui/dialogs.service';
-import { entries } from '../../core/ui/entries';
+import { formDraft } from '../../core/ui/form-draft';
 import { FormEndComponent } from '../../core/ui/form-end.component';
-import { lacks } from '../../core/ui/lack';
-import { load } from '../../core/ui/load';
+import { issueAt } from '../../core/ui/form-issue';
+import { loadable } from '../../core/ui/loadable';
 import { OverlayService } from '../../core/ui/overlay.service';
 import { RetryComponent } from '../../core/ui/retry.component';
 import { SearchFieldComponent } from '../../core/ui/search-field.component';
@@ -88,12 +88,12 @@ export class QaCmInfoPage {
   private readonly types = inject(AssessmentTypesService);
   private readonly user = inject(AuthService).currentUserHR()!.user;
   protected readonly open = inject(OpenChecklistService);
-  private readonly id = this.open.present.record._id;
+  private readonly id = this.open.current.record._id;
 
   /** A contractor's user audits for his own company. */
   protected readonly isHostStaff = !this.user.contractor_id;
   protected readonly lists = LISTS;
-  protected readonly lookups = load(
+  protected readonly lookups = loadable(
     () => true,
     async (): Promise<Record<ListKey, Named[]>> => {
       const tenant = tenantOf(this.user);
@@ -109,24 +109,24 @@ export class QaCmInfoPage {
     },
   );
 
-  protected readonly details = entries<Details>({
+  protected readonly details = formDraft<Details>({
     form: 'checklist-details',
-    record: this.id,
-    begin: () => ({ order: { category: '', number: '' }, chosen: {}, work: '', cabDp: '' }),
+    recordId: this.id,
+    fromRecord: () => ({ order: { category: '', number: '' }, chosen: {}, work: '', cabDp: '' }),
   });
-  protected readonly enter = this.details.enter;
+  protected readonly enter = this.details.patch;
   protected readonly fields = form(this.details, ({ work }) => required(work));
   protected readonly project = signal<ProjectNumber | undefined>(undefined);
 
   protected readonly missing = computed(() => {
     const { order, company, chosen, work, site } = this.details();
-    if (order.category && this.isHostStaff && !company) return lacks('Company Name');
+    if (order.category && this.isHostStaff && !company) return issueAt('Company Name');
     const lack = lackOf(order, this.project());
     if (lack) return lack;
     const list = LISTS.find(({ key }) => !this.lookups.value()?.[key].some(({ _id }) => _id === chosen[key]));
-    if (list) return lacks(list.label, list.missing);
-    if (!work) return lacks('Detail of Work', 'Type of work is required');
-    return site ? undefined : lacks('Locate', 'The site is not located');
+    if (list) return issueAt(list.label, list.missing);
+    if (!work) return issueAt('Detail of Work', 'Type of work is required');
+    return site ? undefined : issueAt('Locate', 'The site is not located');
   });
 
   protected choose(list: ListKey, id: string): void {
@@ -166,7 +166,7 @@ export class QaCmInfoPage {
     };
     await this.checklists.updateDetails(this.id, details);
     await this.open.refresh();
-    this.details.forget();
-    await this.open.goOn('qa-cm-members');
+    this.details.discard();
+    await this.open.openStep('qa-cm-members');
   });
 }

@@ -1,9 +1,9 @@
 import { Component, computed, inject } from '@angular/core';
 import { AuthService } from '../../core/session/auth.service';
 import { action } from '../../core/ui/action';
-import { entries } from '../../core/ui/entries';
+import { formDraft } from '../../core/ui/form-draft';
 import { FormEndComponent } from '../../core/ui/form-end.component';
-import { lacks } from '../../core/ui/lack';
+import { issueAt } from '../../core/ui/form-issue';
 import type { Person } from '../../people/person';
 import { PersonSearchComponent } from '../../people/person-search.component';
 import { ChecklistScreenComponent } from '../../records/checklist-screen.component';
@@ -44,22 +44,22 @@ export class QaCmMembersPage {
   private readonly auth = inject(AuthService);
   private readonly checklists = inject(ChecklistCmService);
   protected readonly open = inject(OpenChecklistService);
-  private readonly checklist = this.open.present.record;
+  private readonly checklist = this.open.current.record;
 
-  protected readonly team = entries<Team>({
+  protected readonly team = formDraft<Team>({
     form: 'checklist-team',
-    record: this.checklist._id,
-    begin: () => ({ members: [{}] }),
+    recordId: this.checklist._id,
+    fromRecord: () => ({ members: [{}] }),
   });
-  protected readonly enter = this.team.enter;
+  protected readonly enter = this.team.patch;
   protected readonly missing = computed(() => {
     const { leader, members, verifier } = this.team();
-    if (!leader) return lacks('Auditee Team Leader');
-    if (!verifier) return lacks('Verifier');
+    if (!leader) return issueAt('Auditee Team Leader');
+    if (!verifier) return issueAt('Verifier');
     const half = members.findIndex(({ byHand }) => byHand && !byHand.name !== !byHand.number);
     if (half < 0) return undefined;
     const lacking = members[half].byHand!.name ? 'number' : 'name';
-    return lacks(`${lacking}-${half}`, 'A team member lacks his name or his number');
+    return issueAt(`${lacking}-${half}`, 'A team member lacks his name or his number');
   });
 
   /** Finds people who aren't in the audited team yet. */
@@ -102,8 +102,8 @@ export class QaCmMembersPage {
       ({ name }) => name === this.checklist.checklist_project_details?.mode,
     );
     await this.open.refresh();
-    this.team.forget();
-    await this.open.goOn(mode?.stop_work_enabled ? 'qa-cm-stop' : 'qa-cm-assess');
+    this.team.discard();
+    await this.open.openStep(mode?.stop_work_enabled ? 'qa-cm-stop' : 'qa-cm-assess');
   });
 }
 

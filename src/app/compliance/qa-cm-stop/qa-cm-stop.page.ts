@@ -1,10 +1,10 @@
 import { Component, computed, effect, inject, linkedSignal, signal } from '@angular/core';
-import { Failure, GivenUp, UserError } from '../../core/api/failure';
-import { PATIENCE, inTime } from '../../core/api/once';
+import { Failure, Aborted, UserError } from '../../core/api/failure';
+import { START_STOP_TIMEOUT, bestEffort } from '../../core/api/timeouts';
 import { action } from '../../core/ui/action';
 import { addressQuery } from '../../core/ui/address';
 import { DialogsService } from '../../core/ui/dialogs.service';
-import { entries } from '../../core/ui/entries';
+import { formDraft } from '../../core/ui/form-draft';
 import { WaitingComponent } from '../../core/ui/waiting.component';
 import { ChecklistScreenComponent } from '../../records/checklist-screen.component';
 import { RecordSectionsComponent } from '../../records/record-sections.component';
@@ -43,7 +43,7 @@ const DOUBLE_TAP_TIME = 1200;
     @let isStopped = workStatus().isStopped;
     <app-checklist-screen heading="Assessment" [about]="open.name()">
       <section class="card stops-work">
-        <p [class.warning]="isStopped !== false && !open.loaded.loading()">{{ statusText() }}</p>
+        <p [class.warning]="isStopped !== false && !open.loaded.isLoading()">{{ statusText() }}</p>
         @if (isStopped) {
           <button class="secondary" (click)="openRemark('RESUME WORK')">Resume Work</button>
         } @else {
@@ -104,12 +104,16 @@ export class QaCmStopPage {
    * Work may have been stopped for good, which no record shows: it was stopped before, or an order had no response. The list
    * opens a saved checklist here because its work is stopped.
    */
-  private readonly wasStopped = entries({ form: 'was-stopped', record: this.id, begin: () => this.isSaved });
+  private readonly wasStopped = formDraft({
+    form: 'was-stopped',
+    recordId: this.id,
+    fromRecord: () => this.isSaved,
+  });
   protected readonly statusText = computed(() => {
     const { isStopped } = this.workStatus();
     if (isStopped) return 'Work on site is stopped';
     if (isStopped === undefined) {
-      if (this.open.loaded.loading()) return 'Checking whether work on site is stopped ...';
+      if (this.open.loaded.isLoading()) return 'Checking whether work on site is stopped ...';
       return "Can't tell whether work on site is stopped. Check again, or stop it now.";
     }
     return this.wasStopped()
@@ -119,8 +123,8 @@ export class QaCmStopPage {
   protected readonly hasJustChanged = signal(true);
 
   protected readonly remarks = {
-    'STOP WORK': entries({ form: 'why-to-stop', record: this.id, begin: () => '' }),
-    'RESUME WORK': entries({ form: 'why-to-resume', record: this.id, begin: () => '' }),
+    'STOP WORK': formDraft({ form: 'why-to-stop', recordId: this.id, fromRecord: () => '' }),
+    'RESUME WORK': formDraft({ form: 'why-to-resume', recordId: this.id, fromRecord: () => '' }),
   };
   protected readonly segments = computed(() => {
     const { asked, record } = this.open.loaded.value()!;
@@ -163,7 +167,7 @@ export class QaCmStopPage {
     const { isStopped, isUncheckable } = this.workStatus();
     if (isStopped) await this.sendStatus('PERMANENT STOP WORK');
     else if (!isUncheckable) await this.requireStatus(isStopped);
-    if (attempt === this.latestAttempt) await this.open.goOn('qa-cm-assess');
+    if (attempt === this.latestAttempt) await this.open.openStep('qa-cm-assess');
   });
 
   private async sendStatus(status: StopWork, remark = ''): Promise<void> {
@@ -172,13 +176,13 @@ export class QaCmStopPage {
     // Work is resumed only if the server tells now that it is stopped.
     if (!isStop) this.workStatus.update((work) => ({ ...work, isStopped: undefined }));
     if (status !== 'STOP WORK') await this.requireStatus(true);
-    await this.open.act({
+    await this.open.submitUnchecked({
       send: async () => {
         this.workStatus.set({ since: Infinity });
         const sentAt = performance.now();
         const response = this.checklists.updateStopWork(this.id, status, remark);
         const failure = await response.catch((thrown: unknown) => thrown);
-        const isLate = performance.now() - sentAt > PATIENCE;
+        const isLate = performance.now() - sentAt > START_STOP_TIMEOUT;
         if (!(failure instanceof Failure && failure.isRefusal)) this.wasStopped.set(true);
         this.workStatus.set({ since: performance.now() });
         // After a failure, `act` reloads the record itself, unless it no longer waits for the response.
@@ -196,8 +200,8 @@ export class QaCmStopPage {
   /** Reloads the checklist. Throws what the user has to read first, unless work is known to be as the screen shows it. */
   private async requireStatus(shown?: boolean): Promise<void> {
     const attempt = this.latestAttempt;
-    const isLoaded = await inTime(this.open.refresh().then(() => true));
-    if (attempt !== this.latestAttempt) throw new GivenUp();
+    const isLoaded = await bestEffort(this.open.refresh().then(() => true));
+    if (attempt !== this.latestAttempt) throw new Aborted();
     const { isStopped } = this.workStatus();
     if (!isLoaded || isStopped === undefined)
       this.workStatus.update((work) => ({ ...work, isUncheckable: true }));

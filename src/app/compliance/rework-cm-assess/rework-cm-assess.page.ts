@@ -21,14 +21,14 @@ import { AssessmentScreenComponent } from '../assessment-screen.component';
 export class ReworkCmAssessPage {
   private readonly checklists = inject(ChecklistCmService);
   private readonly open = inject(OpenChecklistService);
-  private readonly id = this.open.present.record._id;
-  protected readonly about = computed(() => [recordedChecklist(this.open.present.record)]);
+  private readonly id = this.open.current.record._id;
+  protected readonly about = computed(() => [recordedChecklist(this.open.current.record)]);
   private readonly isSubmitted = computed(() =>
-    isHandedIn(this.open.present.record.checklist_status, 'REWORK'),
+    isHandedIn(this.open.current.record.checklist_status, 'REWORK'),
   );
   /** The items to rework. After they were submitted the server may list none, but a kept draft still needs its own. */
   private readonly asked = linkedSignal<Assessment, Assessment>({
-    source: () => this.open.present.asked!,
+    source: () => this.open.current.asked!,
     computation: (asked, before) => (before && this.isSubmitted() ? before.value : asked),
   });
 
@@ -50,7 +50,8 @@ export class ReworkCmAssessPage {
     // If the rework is returned, its sender answers it again. A draft that was never sent is kept for that: a colleague has
     // submitted the rework.
     effect(() => {
-      if (this.isSubmitted() && this.work.entries.isUnanswered()) untracked(() => this.work.entries.forget());
+      if (this.isSubmitted() && this.work.entries.isUnconfirmed())
+        untracked(() => this.work.entries.discard());
     });
   }
 }

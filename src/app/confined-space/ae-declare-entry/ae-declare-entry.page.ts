@@ -8,7 +8,7 @@ import { QuestionsService } from '../../core/ui/questions.service';
 import { WarningsComponent } from '../../core/ui/warnings.component';
 import { type OpenPermit, OpenPermitService } from '../../permits/open-permit';
 import { meaningOf } from '../../permits/permit-record';
-import type { Act } from '../../records/open-record';
+import type { Submission } from '../../records/open-record';
 import { ConfinedSpacePermitsService } from '../confined-space-permits.service';
 import { EntrantDeclarationComponent } from '../entrant-declaration.component';
 
@@ -61,15 +61,15 @@ export class AeDeclareEntryPage {
   }
 
   /** What the entrant knows now: readings may expire while the question is open. Other changes don't affect him. */
-  private shown(): Pick<Act<OpenPermit>, 'seen' | 'about'> {
-    const seen = this.open.present;
+  private shown(): Pick<Submission<OpenPermit>, 'shown' | 'dependsOn'> {
+    const seen = this.open.current;
     const dangers = dangersIn(seen);
-    return { seen, about: (now) => (now === seen ? dangers : now && dangersIn(now)) };
+    return { shown: seen, dependsOn: (now) => (now === seen ? dangers : now && dangersIn(now)) };
   }
 
-  protected readonly submit = action(async (shown?: Pick<Act<OpenPermit>, 'seen' | 'about'>) => {
+  protected readonly submit = action(async (shown?: Pick<Submission<OpenPermit>, 'shown' | 'dependsOn'>) => {
     const enter = this.permits.aeDeclareEntry(this.open.record._id);
-    await this.open.asSeen({ ...enter, ...(shown ?? this.shown()) });
+    await this.open.submit({ ...enter, ...(shown ?? this.shown()) });
     await this.router.navigateByUrl('/tabs/ae-landing', { replaceUrl: true });
   });
 }

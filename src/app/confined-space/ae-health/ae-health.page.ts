@@ -56,8 +56,8 @@ export class AeHealthPage {
     const isDeclared = ({ record }: OpenPermit) =>
       partsOf(record).form_segment_ae.some((one) => one.ae_id === ae_id && one.is_healthy === is_healthy);
     // What he declared before proves nothing.
-    const wasDeclared = isDeclared(this.open.present);
-    await this.open.act({
+    const wasDeclared = isDeclared(this.open.current);
+    await this.open.submitUnchecked({
       send: () => this.permits.updateAetWorkType(this.open.record._id, { ae_id, is_healthy }),
       isDone: (now) => !wasDeclared && isDeclared(now),
     });

@@ -27,7 +27,7 @@ import { OpenPermitService } from '../../permits/open-permit';
           2. 'Pengujian Gas Sebelum Masuk' hendaklah dijalankan DUA (2) KALI dalam sela masa minimum 5 minit.
         </p>
       </section>
-      @if (gasTest.entered.isOvertaken() || replacesRecent()) {
+      @if (gasTest.entered.hasRemoteChanges() || replacesRecent()) {
         <app-recorded-meanwhile role="AGT" />
       }
       <app-gas-readings [of]="readings" />
@@ -44,7 +44,7 @@ export class AgtGasIntakePage {
   protected readonly gasTest = gasTest();
   protected readonly readings = gasReadings(this.gasTest.entered, {
     sent: this.gasTest.sent,
-    isUnanswered: this.gasTest.entered.isUnanswered,
+    isUnanswered: this.gasTest.entered.isUnconfirmed,
   });
 
   /** A test that has expired only has to be repeated: there is nothing in it to look at. */
@@ -61,8 +61,8 @@ export class AgtGasIntakePage {
     // The tap itself may have ended a change after which something is missing.
     if (!this.readings.complete()) return;
     const { entered } = this.gasTest;
-    await this.open.asSeen({
-      form: entered,
+    await this.open.submit({
+      draft: entered,
       send: async () => {
         const areOld = await this.readings.areOld();
         // They are gone where that happened while the permit was read.
@@ -71,7 +71,7 @@ export class AgtGasIntakePage {
         await this.permits.updateAgtWorkType(this.open.record._id, test);
       },
     });
-    entered.forget();
+    entered.discard();
     await this.router.navigateByUrl('/tabs/agt-landing', { replaceUrl: true });
   });
 }

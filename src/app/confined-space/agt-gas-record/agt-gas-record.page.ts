@@ -30,7 +30,7 @@ export class AgtGasRecordPage {
   protected readonly missing = computed(() => missingOfDetector(this.test()));
 
   protected enter(changed: AgtSegment): void {
-    this.entered.enter({ test: { ...this.test(), ...changed } });
+    this.entered.patch({ test: { ...this.test(), ...changed } });
   }
 
   /** What he has photographed himself is newer: it stays, also when the rest is taken out again. */
@@ -40,17 +40,17 @@ export class AgtGasRecordPage {
     const own = this.test();
     const missing = PHOTOS.filter((photo) => !own[photo]);
     this.enter(detectorOf((photo) => (missing.includes(photo) ? test : own)));
-    this.entered.enter({ copied: missing.flatMap((photo) => test[photo] ?? []) });
+    this.entered.patch({ copied: missing.flatMap((photo) => test[photo] ?? []) });
     return true;
   };
   protected readonly clear = () => {
     const { test, copied } = this.entered();
     this.enter(detectorOf((photo) => (test[photo] && !copied?.includes(test[photo]) ? test : {})));
-    this.entered.enter({ copied: undefined });
+    this.entered.patch({ copied: undefined });
   };
 
   protected async next(): Promise<void> {
-    await this.open.goOn('agt-gas-intake');
+    await this.open.openStep('agt-gas-intake');
   }
 }
 

@@ -2,7 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { Router, RouterLink } from '@angular/router';
 import { action } from '../../core/ui/action';
 import { freshTick } from '../../core/ui/fresh-tick';
-import { lacks } from '../../core/ui/lack';
+import { issueAt } from '../../core/ui/form-issue';
 import { MissingComponent } from '../../core/ui/missing.component';
 import { QuestionsService } from '../../core/ui/questions.service';
 import { ToastsService } from '../../core/ui/toasts.service';
@@ -36,7 +36,7 @@ export class EsAcceptApprovalPage {
   private readonly router = inject(Router);
   private readonly toasts = inject(ToastsService);
 
-  protected readonly ACCEPTANCE = lacks('acceptance', 'To start work, tick the acceptance');
+  protected readonly ACCEPTANCE = issueAt('acceptance', 'To start work, tick the acceptance');
   protected readonly permit = this.open.permit;
   protected readonly acknowledged = freshTick(() => this.open.content());
   protected readonly isApproved = computed(() => this.permit.value()?.record.permit_status === 'APPROVED');
@@ -60,7 +60,7 @@ export class EsAcceptApprovalPage {
   }
 
   protected readonly acceptPermit = action(async () => {
-    await this.open.asSeen(this.permits.acceptPermit(this.open.record._id));
+    await this.open.submit(this.permits.acceptPermit(this.open.record._id));
     void this.toasts.success();
     this.permit.reload();
   });

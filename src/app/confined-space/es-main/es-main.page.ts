@@ -10,7 +10,7 @@ import { type EndingWords, PermitEndingComponent } from '../../permits/permit-en
 import { PermitScreenComponent } from '../../permits/permit-screen.component';
 import { PermitsService } from '../../permits/permits.service';
 import { nameOf, textsIn } from '../../people/person';
-import type { Act } from '../../records/open-record';
+import type { Submission } from '../../records/open-record';
 import { ConfinedSpacePermitsService } from '../confined-space-permits.service';
 import { CountdownComponent } from '../countdown.component';
 import { type CrewRow, isInside } from '../crew';
@@ -61,7 +61,7 @@ export class EsMainPage {
   });
 
   /** While the permit is read again, its buttons belong to how it was before. */
-  protected readonly busy = computed(() => this.submit.busy() || this.permit.loading());
+  protected readonly busy = computed(() => this.submit.busy() || this.permit.isLoading());
 
   private get record() {
     return this.open.record;
@@ -70,7 +70,7 @@ export class EsMainPage {
   protected readonly submit = this.decide((id) => this.permits.reviewPermitRequest(id, true));
 
   protected async answerRejection(): Promise<void> {
-    const seen = this.open.present;
+    const seen = this.open.current;
     const message = textsIn(this.record.permit_forms?.evaluate_comment).join(', ');
     const answer = await this.questions.choose(
       { header: 'Rejected by PI', message },
@@ -94,14 +94,14 @@ export class EsMainPage {
       await this.declareExit(entrant);
   }
   protected readonly declareExit = action(async ({ role_user_id }: CrewRow) => {
-    await this.open.act(this.confinedSpace.aeDeclareExit(this.record._id, role_user_id));
+    await this.open.submitUnchecked(this.confinedSpace.aeDeclareExit(this.record._id, role_user_id));
     this.permit.reload();
   });
 
   /** What is decided on all that the permit says; afterwards it looks different. */
-  private decide(decision: (id: string) => Act<OpenPermit>) {
+  private decide(decision: (id: string) => Submission<OpenPermit>) {
     return action(async (seen?: OpenPermit) => {
-      await this.open.asSeen({ ...decision(this.record._id), seen });
+      await this.open.submit({ ...decision(this.record._id), shown: seen });
       this.permit.reload();
       void this.toasts.success();
     });

@@ -2,10 +2,10 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { FormField, form, maxLength, pattern, required } from '@angular/forms/signals';
 import { UserError } from '../../core/api/failure';
 import { action } from '../../core/ui/action';
-import { entries } from '../../core/ui/entries';
+import { formDraft } from '../../core/ui/form-draft';
 import { FormEndComponent } from '../../core/ui/form-end.component';
-import { type Lack, lacks } from '../../core/ui/lack';
-import { load } from '../../core/ui/load';
+import { type FormIssue, issueAt } from '../../core/ui/form-issue';
+import { loadable } from '../../core/ui/loadable';
 import { RetryComponent } from '../../core/ui/retry.component';
 import { InputTrimDirective } from '../../core/ui/trim.directive';
 import { CONTRACT_TYPES, type ContractCode } from '../../orders/contract-types';
@@ -30,12 +30,12 @@ const NO_DETAILS = {
 };
 
 /** What stands at a field that isn't right. */
-const REQUIRED: Record<keyof typeof NO_DETAILS, Lack> = {
-  confined_space_number: lacks('Number of Confined Space', 'Confined Space Number is required'),
-  administrative_division_id: lacks('Working State', 'Working State is required'),
-  contractType: lacks('Contract Type', 'Contract Type is required'),
-  kq_supervisor: lacks('Supervisor', 'Supervisor is required'),
-  kq_contact_number: lacks('Supervisor Mobile', 'Supervisor Number is required (Numbers only)'),
+const REQUIRED: Record<keyof typeof NO_DETAILS, FormIssue> = {
+  confined_space_number: issueAt('Number of Confined Space', 'Confined Space Number is required'),
+  administrative_division_id: issueAt('Working State', 'Working State is required'),
+  contractType: issueAt('Contract Type', 'Contract Type is required'),
+  kq_supervisor: issueAt('Supervisor', 'Supervisor is required'),
+  kq_contact_number: issueAt('Supervisor Mobile', 'Supervisor Number is required (Numbers only)'),
 };
 const FIELDS = Object.keys(REQUIRED) as (keyof typeof REQUIRED)[];
 
@@ -62,7 +62,7 @@ export class EsWorkitemPage {
 
   protected readonly CONTRACT_TYPES = CONTRACT_TYPES;
   protected readonly REQUIRED = REQUIRED;
-  protected readonly states = load(
+  protected readonly states = loadable(
     () => true,
     () => this.locations.getHRStates(),
   );
@@ -90,7 +90,7 @@ export class EsWorkitemPage {
     if (!this.states.value()?.some(({ _id }) => _id === state)) return REQUIRED.administrative_division_id;
     const wrong = FIELDS.find((name) => !this.workItem[name]().valid());
     if (wrong) return REQUIRED[wrong];
-    return this.site() ? undefined : lacks('Locate', 'Locate the site');
+    return this.site() ? undefined : issueAt('Locate', 'Locate the site');
   });
 
   protected readonly copy = ({ permit_is_TP, permit_forms }: PermitRecord) => {
@@ -135,11 +135,11 @@ export class EsWorkitemPage {
       contractType === 'TP',
     );
     await this.open.refresh();
-    for (const form of [this.order, this.site, this.details, this.isCopied]) form.forget();
-    await this.open.goOn('team-member');
+    for (const form of [this.order, this.site, this.details, this.isCopied]) form.discard();
+    await this.open.openStep('team-member');
   });
 
   private enter<T>(form: string, begin: () => T) {
-    return entries({ form, record: this.draft._id, begin });
+    return formDraft({ form, recordId: this.draft._id, fromRecord: begin });
   }
 }

@@ -3,7 +3,7 @@ import { UserError } from '../../core/api/failure';
 import { AuthService } from '../../core/session/auth.service';
 import { action } from '../../core/ui/action';
 import { FormEndComponent } from '../../core/ui/form-end.component';
-import { lacks } from '../../core/ui/lack';
+import { issueAt } from '../../core/ui/form-issue';
 import { copiedFieldTeam, unregistered } from '../../people/field-team';
 import { type FieldTeamMember, memberName } from '../../people/person';
 import { FieldTeamComponent } from '../../people/field-team.component';
@@ -38,7 +38,7 @@ import { chosenTeam, isRoleTeamComplete, sentTeam } from '../team-member/role-te
         />
       </app-field-team>
       @if (isRefused()) {
-        <button class="secondary" (click)="open.goOn('team-member')">Change the role team</button>
+        <button class="secondary" (click)="open.openStep('team-member')">Change the role team</button>
       }
       <app-form-end footer [missing]="missing() ?? photos.missing()" [busy]="submit.busy()" (goOn)="submit()">
         Next
@@ -53,7 +53,7 @@ export class EsWorktypeAddMemberPage {
   protected readonly photos = inject(PhotosService);
 
   protected readonly team = chosenTeam();
-  protected readonly enter = this.team.enter;
+  protected readonly enter = this.team.patch;
   protected readonly roleHolders = computed(() => {
     const { AE, SP, AGT } = this.team();
     return [...AE, ...SP, ...AGT].map(({ _id }) => _id);
@@ -63,7 +63,7 @@ export class EsWorktypeAddMemberPage {
     const faceless = field.find((member) => !member.team_member_image_url);
     return (
       unregistered(begun) ??
-      (faceless && lacks(`Remove ${memberName(faceless)}`, 'Every member needs a photo'))
+      (faceless && issueAt(`Remove ${memberName(faceless)}`, 'Every member needs a photo'))
     );
   });
 
@@ -92,7 +92,7 @@ export class EsWorktypeAddMemberPage {
       throw new UserError('Error: Team members are not eligible to continue this permit!');
     }
     await this.open.refresh();
-    this.team.forget();
-    await this.open.goOn('select-pi');
+    this.team.discard();
+    await this.open.openStep('select-pi');
   });
 }

@@ -3,7 +3,7 @@ import { Router } from '@angular/router';
 import { action } from '../../core/ui/action';
 import { DateTextPipe } from '../../core/ui/date-text.pipe';
 import { FormEndComponent } from '../../core/ui/form-end.component';
-import { lacks } from '../../core/ui/lack';
+import { issueAt } from '../../core/ui/form-issue';
 import { isConsistent } from '../../confined-work/hot-work';
 import { OpenPermitService } from '../../permits/open-permit';
 import { PermitFormComponent } from '../../permits/permit-form.component';
@@ -31,7 +31,7 @@ export class EsWorktypeMemberPage {
   protected readonly photos = inject(PhotosService);
 
   protected readonly entered = hotWorkEntries();
-  protected readonly enter = this.entered.enter;
+  protected readonly enter = this.entered.patch;
   private readonly isDeclared = computed(() => {
     const { declared } = this.entered();
     return !!declared && isConsistent(declared);
@@ -42,7 +42,7 @@ export class EsWorktypeMemberPage {
     if (!this.isDeclared()) return { text: 'Declare the hot work first' };
     if (this.isHotWork() && !fireExtinguisher) return photoNeeded('Fire Extinguisher');
     if (this.isHotWork() && !faceRespirator) return photoNeeded('Half Face Respirator');
-    if (this.isHotWork() && !agreedAt) return lacks('Allow to proceed', 'Confirm the hot work');
+    if (this.isHotWork() && !agreedAt) return issueAt('Allow to proceed', 'Confirm the hot work');
     return team ? undefined : photoNeeded('Team Photo');
   });
 
@@ -55,12 +55,12 @@ export class EsWorktypeMemberPage {
   }
 
   protected readonly submit = action(async () => {
-    await this.open.asSeen({
-      form: this.entered,
+    await this.open.submit({
+      draft: this.entered,
       send: () => this.save(),
       isDone: ({ record }) => !this.isDraft && !meaningOf(record.permit_status).isOver,
     });
-    this.entered.forget();
+    this.entered.discard();
     await this.router.navigateByUrl(SUPERVISORS_LANDING, { replaceUrl: true });
   });
 

@@ -10,7 +10,7 @@ import {
 import { partsOf } from '../../confined-work/confined-space-work';
 import { UserError } from '../../core/api/failure';
 import { FormEndComponent } from '../../core/ui/form-end.component';
-import { lacks } from '../../core/ui/lack';
+import { issueAt } from '../../core/ui/form-issue';
 import { OpenPermitService } from '../../permits/open-permit';
 import { PermitFormComponent } from '../../permits/permit-form.component';
 import type { PermitRecord } from '../../permits/permit-record';
@@ -33,8 +33,8 @@ export class EsWorktypePage {
   protected readonly missing = computed(() => {
     const declared = this.declared();
     if (isConsistent(declared)) return undefined;
-    if (!isHotWork(declared)) return lacks(HOT_WORK[0].name, 'Tick the kind of hot work');
-    return lacks(
+    if (!isHotWork(declared)) return issueAt(HOT_WORK[0].name, 'Tick the kind of hot work');
+    return issueAt(
       PRECAUTIONS.find((key) => !declared[key])!,
       'Tick both precautions',
     );
@@ -51,7 +51,7 @@ export class EsWorktypePage {
     const { declared, fireExtinguisher, faceRespirator } = enteredAs(segment);
     this.declare(declared);
     if (this.isCorrection) return;
-    this.entered.enter({ fireExtinguisher, faceRespirator });
+    this.entered.patch({ fireExtinguisher, faceRespirator });
   };
 
   protected readonly clear = () => {
@@ -62,12 +62,12 @@ export class EsWorktypePage {
 
   /** Who ticks nothing has said that there is no hot work. */
   protected async next(): Promise<void> {
-    this.entered.enter({ declared: this.declared() });
-    await this.open.goOn('es-worktype-member');
+    this.entered.patch({ declared: this.declared() });
+    await this.open.openStep('es-worktype-member');
   }
 
   /** Other hot work has to be confirmed anew. */
   private declare(declared?: HotWork): void {
-    this.entered.enter({ declared, agreedAt: undefined });
+    this.entered.patch({ declared, agreedAt: undefined });
   }
 }

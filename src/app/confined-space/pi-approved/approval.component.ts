@@ -2,8 +2,8 @@ import { Component, computed, inject } from '@angular/core';
 import { FormField, form } from '@angular/forms/signals';
 import { Router } from '@angular/router';
 import { counted } from '../../core/counted';
-import { entries } from '../../core/ui/entries';
-import { lacks } from '../../core/ui/lack';
+import { formDraft } from '../../core/ui/form-draft';
+import { issueAt } from '../../core/ui/form-issue';
 import { DecisionComponent } from '../../records/decision.component';
 import { OpenPermitService } from '../../permits/open-permit';
 import { PermitsService } from '../../permits/permits.service';
@@ -45,22 +45,22 @@ export class ApprovalComponent {
   private readonly router = inject(Router);
 
   protected readonly safetyConditions = SAFETY_CONDITIONS;
-  private readonly met = entries({
+  private readonly met = formDraft({
     form: 'safety-conditions',
-    record: this.open.record._id,
-    begin: () => UNMET,
-    state: this.open.content,
-    anew: () => UNMET,
+    recordId: this.open.record._id,
+    fromRecord: () => UNMET,
+    dependsOn: this.open.content,
+    expire: () => UNMET,
   });
   protected readonly conditions = form(this.met);
   protected readonly unmet = computed(() => {
     const [first, ...others] = SAFETY_CONDITIONS.filter((_, place) => !this.met()[place]);
-    return first ? lacks(first, `To approve, tick ${counted(others.length + 1, 'condition')}`) : undefined;
+    return first ? issueAt(first, `To approve, tick ${counted(others.length + 1, 'condition')}`) : undefined;
   });
 
   protected readonly decide = this.permits.evaluatePermitRequest.bind(this.permits);
   protected readonly leave = async () => {
-    this.met.forget();
+    this.met.discard();
     await this.router.navigateByUrl('/tabs/pi-main', { replaceUrl: true });
   };
 }

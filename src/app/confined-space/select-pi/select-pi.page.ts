@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { UserError } from '../../core/api/failure';
 import { PermitType } from '../../core/session/sign-in-record';
 import { action } from '../../core/ui/action';
-import { entries } from '../../core/ui/entries';
+import { formDraft } from '../../core/ui/form-draft';
 import { issuerChoice } from '../../permits/issuer-choice';
 import { FormEndComponent } from '../../core/ui/form-end.component';
 import { OpenPermitService } from '../../permits/open-permit';
@@ -39,10 +39,10 @@ import { CopySwitchComponent } from '../copy-switch.component';
 export class SelectPiPage {
   private readonly open = inject(OpenPermitService);
   protected readonly issuer = issuerChoice(PermitType.confinedSpace);
-  protected readonly isCopied = entries({
+  protected readonly isCopied = formDraft({
     form: 'issuer-copied',
-    record: this.open.record._id,
-    begin: () => false,
+    recordId: this.open.record._id,
+    fromRecord: () => false,
   });
 
   protected readonly copy = ({ permit_forms, permit_division_obj }: PermitRecord) => {
@@ -58,7 +58,7 @@ export class SelectPiPage {
 
   protected readonly submit = action(async () => {
     await this.issuer.save();
-    this.isCopied.forget();
-    await this.open.goOn('es-worktype');
+    this.isCopied.discard();
+    await this.open.openStep('es-worktype');
   });
 }

@@ -18,13 +18,13 @@ import {
   unknownSign,
 } from '../../confined-work/traffic-signs.service';
 import { UserError } from '../../core/api/failure';
-import { mergedAsOne } from '../../core/merging';
+import { mergeValue } from '../../core/merging';
 import { action } from '../../core/ui/action';
 import { DialogsService } from '../../core/ui/dialogs.service';
-import { entries } from '../../core/ui/entries';
+import { formDraft } from '../../core/ui/form-draft';
 import { FormEndComponent } from '../../core/ui/form-end.component';
-import { lacks } from '../../core/ui/lack';
-import { load } from '../../core/ui/load';
+import { issueAt } from '../../core/ui/form-issue';
+import { loadable } from '../../core/ui/loadable';
 import { RetryComponent } from '../../core/ui/retry.component';
 import { OpenPermitService } from '../../permits/open-permit';
 import { PermitFormComponent } from '../../permits/permit-form.component';
@@ -88,10 +88,10 @@ export class SpRecordPage {
   protected readonly trafficControl = TRAFFIC_CONTROL;
   protected readonly withCone = withCone;
 
-  protected readonly entered = entries<StandByEntries>({
+  protected readonly entered = formDraft<StandByEntries>({
     form: 'stand-by',
-    record: this.open.record._id,
-    begin: () => {
+    recordId: this.open.record._id,
+    fromRecord: () => {
       const { form_segment_sp: sent } = this.sent();
       return {
         photos: photosIn(sent, STAND_BY_PHOTOS),
@@ -100,10 +100,10 @@ export class SpRecordPage {
         isTrafficConfirmed: !!sent?.traffic_control_back_image_url?.length,
       };
     },
-    merge: mergedAsOne,
-    says: ({ photos, certifiedAt, sign }) => ({ photos, certifiedAt, sign }),
-    state: () => this.standsBy(),
-    anew: ({ photos, sign, copied }) => ({
+    merge: mergeValue,
+    compareBy: ({ photos, certifiedAt, sign }) => ({ photos, certifiedAt, sign }),
+    dependsOn: () => this.standsBy(),
+    expire: ({ photos, sign, copied }) => ({
       photos,
       sign,
       copied,
@@ -111,7 +111,7 @@ export class SpRecordPage {
       asksForTraffic: !!photos.traffic_control_back?.length,
     }),
   });
-  protected readonly enter = this.entered.enter;
+  protected readonly enter = this.entered.patch;
   /** While others decide on the permit, he is asked to confirm nothing: his next tap looks again. */
   private readonly isOpen = computed(() => {
     const { mayBeCorrected, isAtWork } = meaningOf(this.open.record.permit_status);
@@ -122,14 +122,14 @@ export class SpRecordPage {
     if (!this.isOpen()) return undefined;
     const { photos, certifiedAt, sign, isTrafficConfirmed, rescueIsReady } = this.entered();
     const family = STAND_BY_PHOTOS.find(({ key }) => !photos[key]?.length);
-    if (!certifiedAt) return lacks('SSKL Confirmation');
+    if (!certifiedAt) return issueAt('SSKL Confirmation');
     if (family) return photoNeeded(family.label);
-    if (!sign) return lacks('Rajah AKS');
-    if (!isTrafficConfirmed) return lacks('traffic-layout', 'Confirm the traffic control layout');
-    return rescueIsReady ? undefined : lacks('Kemudahan menyelamat', 'Confirm rescue and communication');
+    if (!sign) return issueAt('Rajah AKS');
+    if (!isTrafficConfirmed) return issueAt('traffic-layout', 'Confirm the traffic control layout');
+    return rescueIsReady ? undefined : issueAt('Kemudahan menyelamat', 'Confirm rescue and communication');
   });
 
-  protected readonly signs = load(
+  protected readonly signs = loadable(
     () => true,
     () => this.rajahs.getRajah(),
   );
@@ -189,14 +189,14 @@ export class SpRecordPage {
 
   protected readonly submit = action(async () => {
     const { entered } = this;
-    await this.open.asSeen({
-      form: entered,
+    await this.open.submit({
+      draft: entered,
       send: async () => {
         if (!this.isOpen()) throw new UserError('The permit has moved on: nothing of it can be changed now');
         await this.permits.updateSptWorkType(this.open.record._id, standByRecord(entered()));
       },
     });
-    entered.forget();
+    entered.discard();
     await this.router.navigateByUrl('/tabs/sp-landing', { replaceUrl: true });
   });
 }

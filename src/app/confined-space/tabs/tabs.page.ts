@@ -2,7 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { UserError } from '../../core/api/failure';
-import { UnsentService } from '../../core/session/unsent.service';
+import { FormDraftsService } from '../../core/session/form-drafts.service';
 import { action } from '../../core/ui/action';
 import { DialogsService } from '../../core/ui/dialogs.service';
 import { QuestionsService } from '../../core/ui/questions.service';
@@ -55,7 +55,7 @@ export class TabsPage {
   private readonly permits = inject(PermitsService);
   private readonly questions = inject(QuestionsService);
   private readonly router = inject(Router);
-  private readonly unsent = inject(UnsentService);
+  private readonly unsent = inject(FormDraftsService);
   protected readonly faces = inject(FaceRecognitionService);
   protected readonly home = ownLanding(SIGN_IN_MODULES.confinedSpace);
   protected readonly supervisorsLanding = SUPERVISORS_LANDING;
@@ -70,12 +70,12 @@ export class TabsPage {
 
   /** The server keeps a draft that is left. */
   protected async leave(): Promise<void> {
-    this.unsent.giveUp();
+    this.unsent.discardOpen();
     await this.router.navigateByUrl(SUPERVISORS_LANDING, { replaceUrl: true });
   }
 
   protected async askToCancel(permitId: string): Promise<void> {
-    const seen = this.open.present;
+    const seen = this.open.current;
     const isSure = await this.questions.ask({
       header: 'Are you sure to Cancel?',
       message: 'If you select Confirm then the permit will be cancel else select No to continue',
@@ -90,15 +90,15 @@ export class TabsPage {
       this.expectNobodyInside();
       await cancel.send();
     };
-    await this.open.asSeen({ ...cancel, send, seen });
+    await this.open.submit({ ...cancel, send, shown: seen });
     await this.leave();
   });
 
   /** A cancelled permit leaves every list: nobody would ask any more after whoever is inside. */
   private expectNobodyInside(): void {
-    if (crewOf(this.open.present).some(isInside))
+    if (crewOf(this.open.current).some(isInside))
       throw new UserError('Somebody is inside. Record his exit first, or terminate the permit.');
-    if (mayLackSomebody(this.open.present))
+    if (mayLackSomebody(this.open.current))
       throw new UserError('The team could not be loaded: somebody may be inside. Please try again.');
   }
 }

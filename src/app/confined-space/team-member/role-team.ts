@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { OpenPermitService } from '../../permits/open-permit';
-import { type Entries, entries } from '../../core/ui/entries';
+import { type FormDraft, formDraft } from '../../core/ui/form-draft';
 import type { BegunMembers } from '../../people/field-team';
 import type { FieldTeamMember, Person } from '../../people/person';
 
@@ -35,14 +35,14 @@ interface ConfinedSpaceTeam {
 export const NOBODY: Team = { AE: [], SP: [], AGT: [], entrants: 0, fewestEntrants: 0, field: [] };
 
 /** The team that is being chosen for the permit on screen. */
-export function chosenTeam(): Entries<Team> {
+export function chosenTeam(): FormDraft<Team> {
   const { _id } = inject(OpenPermitService).record;
-  return entries({
+  return formDraft({
     form: 'team',
-    record: _id,
-    begin: () => NOBODY,
+    recordId: _id,
+    fromRecord: () => NOBODY,
     // Who takes a role today shows his face today.
-    anew: (team) => ({ ...team, AE: [], SP: [], AGT: [], areRolesCopied: false }),
+    expire: (team) => ({ ...team, AE: [], SP: [], AGT: [], areRolesCopied: false }),
   });
 }
 

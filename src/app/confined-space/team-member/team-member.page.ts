@@ -3,7 +3,7 @@ import { UserError } from '../../core/api/failure';
 import { AuthService } from '../../core/session/auth.service';
 import { action } from '../../core/ui/action';
 import { FormEndComponent } from '../../core/ui/form-end.component';
-import { lacks } from '../../core/ui/lack';
+import { issueAt } from '../../core/ui/form-issue';
 import { SearchFieldComponent } from '../../core/ui/search-field.component';
 import { ToastsService } from '../../core/ui/toasts.service';
 import { nameOf, presentIn } from '../../people/person';
@@ -44,8 +44,8 @@ export class TeamMemberPage {
     if (isRoleTeamComplete(this.team())) return undefined;
     const isDue = ({ role }: Place) => role !== 'AE' || !this.team().AE.length || !this.entrantsComplete();
     const empty = this.places().find((place) => !place.chosen && isDue(place));
-    if (!this.team().entrants || !empty) return lacks('Select Number of AE', 'Select Number of AE');
-    return lacks(empty.label);
+    if (!this.team().entrants || !empty) return issueAt('Select Number of AE', 'Select Number of AE');
+    return issueAt(empty.label);
   });
   protected readonly places = computed(() => [
     ...Array.from({ length: this.team().entrants }, (_, index) => this.place('AE', index)),
@@ -54,7 +54,7 @@ export class TeamMemberPage {
   ]);
 
   protected onSelectAeNumberChange(entrants: number): void {
-    this.team.enter({ entrants, fewestEntrants: entrants, AE: [] });
+    this.team.patch({ entrants, fewestEntrants: entrants, AE: [] });
   }
 
   protected readonly pick = action(
@@ -92,7 +92,7 @@ export class TeamMemberPage {
     if (!earlier) throw new UserError('The earlier permit has no team');
     // Whose account is gone can't be asked again.
     const AE = presentIn(earlier.ae_team_members).flatMap(({ ae_id }) => ae_id ?? []);
-    this.team.enter({
+    this.team.patch({
       AE,
       SP: [earlier.sp_id ?? []].flat(),
       AGT: [earlier.agt_id ?? []].flat(),
@@ -101,10 +101,10 @@ export class TeamMemberPage {
     });
   };
 
-  protected readonly clear = () => this.team.enter({ ...NOBODY, field: this.team().field });
+  protected readonly clear = () => this.team.patch({ ...NOBODY, field: this.team().field });
 
   protected async onFormSubmit(): Promise<void> {
-    await this.open.goOn('es-worktype-add-member');
+    await this.open.openStep('es-worktype-add-member');
   }
 
   private place(role: Place['role'], index = 0) {

@@ -74,11 +74,11 @@ export class UserError extends Error {
 }
 
 /** Whoever asked for it has done something else instead: nothing is said. */
-export class GivenUp extends UserError {}
+export class Aborted extends UserError {}
 
 /** The user has given this up, or his session has ended: there is nothing to tell him. */
 export function isAbandoned(thrown: unknown): boolean {
-  return thrown instanceof GivenUp || thrown instanceof SessionEnded;
+  return thrown instanceof Aborted || thrown instanceof SessionEnded;
 }
 
 /** A password or a face that doesn't prove who somebody is. */

@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { Camera, CameraDirection, MediaTypeSelection, type MediaResult } from '@capacitor/camera';
-import { GivenUp, UserError } from '../api/failure';
+import { Aborted, UserError } from '../api/failure';
 import { inBrowserCamera } from './browser-camera';
 import { CacheFolderService } from './cache-folder.service';
 import { InterruptionService } from './interruption.service';
@@ -17,7 +17,7 @@ export const PictureSize = {
 export type PictureSize = keyof typeof PictureSize;
 
 /** Thrown when the user closes the camera, the photo library or the file picker: nothing has happened. */
-export class CameraClosed extends GivenUp {
+export class CameraClosed extends Aborted {
   constructor() {
     super('No photo was taken');
   }

@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { Capacitor, registerPlugin } from '@capacitor/core';
-import { inTime } from '../api/once';
+import { bestEffort } from '../api/timeouts';
 import { StoreService } from './store.service';
 
 /** The phone's own part is in `SteadyClockPlugin`, in both phone projects. */
@@ -48,7 +48,7 @@ export class SteadyClockService {
 
   /** What it says at this moment, unless that is over when it answers. */
   private async at(moment: number): Promise<number | undefined> {
-    const now = await inTime(this.now());
+    const now = await bestEffort(this.now());
     return Math.abs(Date.now() - moment) < SOON ? now : undefined;
   }
 
@@ -63,7 +63,7 @@ export class SteadyClockService {
   /** Since an earlier run the phone may have been started anew: then the clock has, too. */
   private async readMarked(): Promise<Map<number, number>> {
     const kept = await this.store.get<[number, number][]>(KEY).catch(() => undefined);
-    const now = kept && (await inTime(this.now()));
+    const now = kept && (await bestEffort(this.now()));
     return new Map(now ? kept.map(([moment, said]) => [moment, now - ageOf(moment, said, now)]) : []);
   }
 }

@@ -1,5 +1,5 @@
 import { Component, input, output } from '@angular/core';
-import type { Lack } from './lack';
+import type { FormIssue } from './form-issue';
 import { MissingComponent } from './missing.component';
 
 /**
@@ -32,7 +32,7 @@ import { MissingComponent } from './missing.component';
   `,
 })
 export class FormEndComponent {
-  readonly missing = input.required<Lack | undefined>();
+  readonly missing = input.required<FormIssue | undefined>();
   readonly busy = input.required<boolean>();
   /** What to do after this step, told once nothing is missing. */
   readonly next = input<string>();

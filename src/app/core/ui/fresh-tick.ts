@@ -1,11 +1,11 @@
 import { type Signal, computed, inject, linkedSignal } from '@angular/core';
-import { UnsentService } from '../session/unsent.service';
+import { FormDraftsService } from '../session/form-drafts.service';
 
 /**
  * A declaration that isn't stored. It has to be ticked again once what it is `about` has changed, or once it has expired.
  */
 export function freshTick(about: () => unknown): Signal<boolean> & { set(isTicked: boolean): void } {
-  const unsent = inject(UnsentService);
+  const unsent = inject(FormDraftsService);
   const tickedAt = linkedSignal<unknown, number>({ source: about, computation: () => 0 });
   return Object.assign(
     computed(() => !unsent.isExpired(tickedAt())),

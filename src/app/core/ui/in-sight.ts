@@ -1,5 +1,5 @@
 import { ElementRef, Injector, afterNextRender, inject } from '@angular/core';
-import type { Lack } from './lack';
+import type { FormIssue } from './form-issue';
 
 /**
  * What a tap has opened in this component, by its selector, comes into sight once it is there; a field has the focus then,
@@ -29,7 +29,7 @@ const GROUP = 'fieldset, details, [id]';
 export function leading() {
   const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
   const show = inSight();
-  return ({ place }: Lack): void => {
+  return ({ target: place }: FormIssue): void => {
     if (!place) return;
     const parts = nativeElement.closest('app-screen')!.querySelectorAll<HTMLElement>(`${CONTROL}, ${GROUP}`);
     const part = Array.from(parts).find((part) => isCalled(part, place));

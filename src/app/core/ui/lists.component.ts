@@ -17,7 +17,7 @@ import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { address } from './address';
 import { ListRowDirective } from './list-row.directive';
-import { type Load, load } from './load';
+import { type Loadable, loadable } from './loadable';
 import { RefresherComponent } from './refresher.component';
 import { ScreenComponent } from './screen.component';
 import { ToastsService } from './toasts.service';
@@ -175,12 +175,12 @@ export class ListsComponent<Row extends Identified> {
   private readonly isWithFirst = computed(() => this.list().rows === this.first().rows);
 
   /** They are there whenever the user comes back to them, and tell whether their list is offered. */
-  protected readonly firstRows: Load<Row[]> = load(
+  protected readonly firstRows: Loadable<Row[]> = loadable(
     () => this.first().rows,
     (rows) => rows(),
     { isLive: true },
   );
-  protected readonly otherRows = load(
+  protected readonly otherRows = loadable(
     () => (this.isWithFirst() ? undefined : this.list().rows),
     (rows) => rows(),
     { isLive: true },
@@ -211,7 +211,7 @@ export class ListsComponent<Row extends Identified> {
     void this.refresh(this.rows());
   }
 
-  private refresh(list: Load<Row[]>): Promise<void> {
+  private refresh(list: Loadable<Row[]>): Promise<void> {
     return list.refresh().catch((thrown) => this.toasts.failure(thrown));
   }
 

@@ -1,7 +1,7 @@
 import { Component, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { leading } from './in-sight';
-import type { Lack } from './lack';
+import type { FormIssue } from './form-issue';
 
 /** Why the button below it is disabled. A tap mends that, or leads to what is missing. */
 @Component({
@@ -9,7 +9,7 @@ import type { Lack } from './lack';
   imports: [IonIcon],
   template: `
     @if (lack(); as lack) {
-      @if (lack.place || lack.mend) {
+      @if (lack.target || lack.mend) {
         <button type="button" class="row" (click)="lack.mend ? lack.mend() : lead(lack)">
           <span>{{ lack.text }}</span>
           <ion-icon name="chevron-forward" />
@@ -35,6 +35,6 @@ import type { Lack } from './lack';
   `,
 })
 export class MissingComponent {
-  readonly lack = input.required<Lack | undefined>();
+  readonly lack = input.required<FormIssue | undefined>();
   protected readonly lead = leading();
 }

@@ -1,6 +1,6 @@
 import { Component, input } from '@angular/core';
 import { RouterOutlet } from '@angular/router';
-import type { Load } from './load';
+import type { Loadable } from './loadable';
 import { ScreenComponent } from './screen.component';
 import { WaitingComponent } from './waiting.component';
 
@@ -26,7 +26,7 @@ import { WaitingComponent } from './waiting.component';
 })
 export class OnceLoadedComponent {
   readonly heading = input.required<string>();
-  readonly of = input.required<Load<unknown>>();
+  readonly of = input.required<Loadable<unknown>>();
   /** What it is: "The permit". */
   readonly what = input.required<string>();
 }

@@ -1,7 +1,7 @@
 import { Component, inject, input, output } from '@angular/core';
 import { IonRefresher } from '@ionic/angular/ion-refresher';
 import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
-import type { Load } from './load';
+import type { Loadable } from './loadable';
 import { ToastsService } from './toasts.service';
 
 /** Refreshes what is on screen when it is pulled down. Stands anywhere inside `<app-screen>`. */
@@ -22,7 +22,7 @@ import { ToastsService } from './toasts.service';
 })
 export class RefresherComponent {
   private readonly toasts = inject(ToastsService);
-  readonly of = input.required<Load<unknown>[]>();
+  readonly of = input.required<Loadable<unknown>[]>();
   readonly refreshed = output();
 
   protected async refresh(pulled: HTMLIonRefresherElement): Promise<void> {

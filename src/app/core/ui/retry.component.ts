@@ -1,12 +1,12 @@
 import { Component, input } from '@angular/core';
-import type { Load } from './load';
+import type { Loadable } from './loadable';
 
 /** Beside what a screen shows of a load: says that it failed, and loads again. */
 @Component({
   selector: 'app-retry',
   template: `
-    @if (of().failed()) {
-      <p class="warning">{{ of().failure() }}</p>
+    @if (of().hasFailed()) {
+      <p class="warning">{{ of().errorText() }}</p>
       <button type="button" class="secondary" (click)="of().reload()">Not loaded. Try again</button>
     }
   `,
@@ -22,5 +22,5 @@ import type { Load } from './load';
   `,
 })
 export class RetryComponent {
-  readonly of = input.required<Load<unknown>>();
+  readonly of = input.required<Loadable<unknown>>();
 }

@@ -2,7 +2,7 @@ import { Component, booleanAttribute, computed, inject, input, output } from '@a
 import { Router, RouterOutlet } from '@angular/router';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { PhoneService } from '../device/phone.service';
-import { UnsentService } from '../session/unsent.service';
+import { FormDraftsService } from '../session/form-drafts.service';
 import { address } from './address';
 import { type Question, QuestionsService } from './questions.service';
 
@@ -43,7 +43,7 @@ const GIVES_UP: Question = {
 export class TabShellComponent {
   private readonly questions = inject(QuestionsService);
   private readonly router = inject(Router);
-  private readonly unsent = inject(UnsentService);
+  private readonly unsent = inject(FormDraftsService);
   protected readonly phone = inject(PhoneService);
   readonly home = input.required<string>();
   readonly signIn = input.required<string>();
@@ -67,7 +67,7 @@ export class TabShellComponent {
     const own = this.homeQuestion();
     const question = own ?? this.wayOut()?.question ?? GIVES_UP;
     if (question && !(await this.questions.ask(question))) return;
-    if (own === undefined) this.unsent.giveUp();
+    if (own === undefined) this.unsent.discardOpen();
     await this.router.navigateByUrl(this.home(), { replaceUrl: true });
   }
 

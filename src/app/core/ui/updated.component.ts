@@ -2,8 +2,8 @@ import { Component, computed, inject, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { timeText } from '../dates';
 import { AuthService } from '../session/auth.service';
-import { UnsentService } from '../session/unsent.service';
-import type { Load } from './load';
+import { FormDraftsService } from '../session/form-drafts.service';
+import type { Loadable } from './loadable';
 
 /** A line below the header of `<app-screen>`: when what is on screen was loaded, and whether it may be out of date. */
 @Component({
@@ -31,9 +31,9 @@ import type { Load } from './load';
 })
 export class UpdatedComponent {
   private readonly auth = inject(AuthService);
-  private readonly now = inject(UnsentService).now;
+  private readonly now = inject(FormDraftsService).now;
   /** All that is on screen, except what the phone itself has. */
-  readonly of = input.required<Load<unknown>[]>();
+  readonly of = input.required<Loadable<unknown>[]>();
   /** What may have happened since a failed refresh. */
   readonly risk = input('');
   /** What else there is to say while all is well. */

@@ -1,7 +1,7 @@
 import { Component, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
-import type { Load } from './load';
+import type { Loadable } from './loadable';
 import { RetryComponent } from './retry.component';
 
 /**
@@ -14,13 +14,13 @@ import { RetryComponent } from './retry.component';
   template: `
     @if (of().value() !== undefined) {
       <app-retry [of]="of()" />
-    } @else if (of().loading()) {
+    } @else if (of().isLoading()) {
       <p class="note" role="status"><ion-spinner name="crescent" /> Please wait...</p>
-    } @else if (of().failed()) {
+    } @else if (of().hasFailed()) {
       <section class="card centred">
         <ion-icon name="warning-outline" />
         <p class="title">{{ what() }} could not be loaded</p>
-        <p class="note">{{ of().failure() }}</p>
+        <p class="note">{{ of().errorText() }}</p>
         <button type="button" class="primary" aria-label="Not loaded. Try again" (click)="of().reload()">
           Try again
         </button>
@@ -48,6 +48,6 @@ import { RetryComponent } from './retry.component';
   `,
 })
 export class WaitingComponent {
-  readonly of = input.required<Load<unknown>>();
+  readonly of = input.required<Loadable<unknown>>();
   readonly what = input('The list');
 }

@@ -2,7 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { AuthService } from '../../core/session/auth.service';
 import { action } from '../../core/ui/action';
-import { load } from '../../core/ui/load';
+import { loadable } from '../../core/ui/loadable';
 import { QuestionsService } from '../../core/ui/questions.service';
 import { ToastsService } from '../../core/ui/toasts.service';
 import { WaitingComponent } from '../../core/ui/waiting.component';
@@ -64,7 +64,7 @@ export class DecisionsComponent {
   });
 
   /** An ended permit stays in the issuer's active list until he has acknowledged it. */
-  protected readonly toAcknowledge = load(
+  protected readonly toAcknowledge = loadable(
     () => (this.offers().includes('acknowledge') ? this.open.id() : undefined),
     (id) => this.permits.isActive(id),
     { isLive: true },
@@ -76,11 +76,11 @@ export class DecisionsComponent {
     const header = 'Cancel Permit';
     const message =
       'Are you sure you want to cancel this permit, you will lose your data entry if you continue!';
-    const seen = this.open.present;
+    const seen = this.open.current;
     if (await this.questions.ask({ header, message })) await this.cancel(seen);
   }
   protected readonly cancel = action(async (seen: OpenPermit) => {
-    await this.open.asSeen({ ...this.permits.cancelPermit(this.open.id()!), seen });
+    await this.open.submit({ ...this.permits.cancelPermit(this.open.id()!), shown: seen });
     await this.router.navigateByUrl(this.home(), { replaceUrl: true });
     void this.toasts.success('Permit cancelled');
   });

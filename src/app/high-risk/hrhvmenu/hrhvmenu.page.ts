@@ -34,6 +34,6 @@ export class HrhvmenuPage {
 
   protected readonly next = action(async () => {
     await this.permits.updateSafeDistanceForm(this.draft._id, this.entered());
-    await this.open.goOn('/hrpermit');
+    await this.open.openStep('/hrpermit');
   });
 }

@@ -1,4 +1,4 @@
-import { entries } from '../../core/ui/entries';
+import { formDraft } from '../../core/ui/form-draft';
 import type { SafetyDistance } from '../../high-risk-work/high-risk-work';
 import { withoutKept } from '../../high-risk-work/safe-distance';
 import type { FieldTeamMember, Person } from '../../people/person';
@@ -17,12 +17,17 @@ interface Team extends Declared {
 
 /** Each state has its own Supervisors: for another one the team begins anew. */
 export const teamEntries = (draft: PermitRecord) =>
-  entries<Team>({
+  formDraft<Team>({
     form: `team-${stateOf(draft)}`,
-    record: draft._id,
-    begin: () => ({ field: [], ticked: false, agreed: false }),
-    anew: (team) => ({ ...team, present: undefined, ticked: false, agreed: false }),
+    recordId: draft._id,
+    fromRecord: () => ({ field: [], ticked: false, agreed: false }),
+    expire: (team) => ({ ...team, present: undefined, ticked: false, agreed: false }),
   });
 
 export const distanceEntries = ({ _id: record }: PermitRecord) =>
-  entries<SafetyDistance>({ form: 'safe-distance', record, begin: () => ({}), anew: withoutKept });
+  formDraft<SafetyDistance>({
+    form: 'safe-distance',
+    recordId: record,
+    fromRecord: () => ({}),
+    expire: withoutKept,
+  });

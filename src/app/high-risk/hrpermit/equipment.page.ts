@@ -13,5 +13,5 @@ export class EquipmentPage {
   private readonly open = inject(OpenPermitService);
   protected readonly entered = workEntries('equipment');
 
-  protected readonly next = () => this.open.goOn('measures');
+  protected readonly next = () => this.open.openStep('measures');
 }

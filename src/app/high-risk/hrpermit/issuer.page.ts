@@ -2,7 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { PermitType } from '../../core/session/sign-in-record';
 import { SETTINGS } from '../../core/settings';
 import { action } from '../../core/ui/action';
-import { entries } from '../../core/ui/entries';
+import { formDraft } from '../../core/ui/form-draft';
 import { MissingComponent } from '../../core/ui/missing.component';
 import { issuerChoice } from '../../permits/issuer-choice';
 import { OpenPermitService } from '../../permits/open-permit';
@@ -47,11 +47,11 @@ export class IssuerPage {
   protected readonly issuer = issuerChoice(PermitType.highRisk);
 
   /** Who has shown his face. */
-  private readonly present = entries({
+  private readonly present = formDraft({
     form: 'issuer-present',
-    record: this.record._id,
-    begin: () => '',
-    anew: () => '',
+    recordId: this.record._id,
+    fromRecord: () => '',
+    expire: () => '',
   });
   protected readonly mustBeChecked = computed(() => {
     const issuer = this.issuer.choice()?.person?._id;
@@ -67,6 +67,6 @@ export class IssuerPage {
 
   protected readonly next = action(async () => {
     await this.issuer.save();
-    await this.open.goOn('work');
+    await this.open.openStep('work');
   });
 }

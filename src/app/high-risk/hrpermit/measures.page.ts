@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { Failure, UserError, failureText } from '../../core/api/failure';
-import { same } from '../../core/merging';
+import { isEquivalent } from '../../core/merging';
 import { ToastsService } from '../../core/ui/toasts.service';
 import { refusals } from '../../high-risk-work/gaps';
 import type { HighRiskWork } from '../../high-risk-work/high-risk-work';
@@ -52,15 +52,15 @@ export class MeasuresPage {
       // What others have changed on an earlier page is looked through there.
       const [workNow, equipmentNow] = this.earlierPages();
       const isNews = thrown instanceof UserError;
-      if (isNews && !same(workNow, work)) await this.open.goOn('work');
-      else if (isNews && !same(equipmentNow, equipment)) await this.open.goOn('equipment');
+      if (isNews && !isEquivalent(workNow, work)) await this.open.openStep('work');
+      else if (isNews && !isEquivalent(equipmentNow, equipment)) await this.open.openStep('equipment');
       // Without an answer nobody knows.
       if (!(thrown instanceof Failure && thrown.isRefusal)) throw thrown;
       const outcome = `Permit No.${this.begun.permit_number} was failed to be submitted!!!`;
       throw new UserError(`${outcome} ${failureText(thrown)}`);
     });
     this.drafts.forget(this.begun);
-    for (const form of [this.work, this.entered]) form.forget();
+    for (const form of [this.work, this.entered]) form.discard();
     void this.toasts.success(`Permit No.${this.begun.permit_number} was submitted successfully.`);
     await this.router.navigateByUrl(this.home(), { replaceUrl: true });
   };

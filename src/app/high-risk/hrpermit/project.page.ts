@@ -3,10 +3,10 @@ import { FormField, form, required } from '@angular/forms/signals';
 import { Router } from '@angular/router';
 import { Failure } from '../../core/api/failure';
 import { action } from '../../core/ui/action';
-import { entries } from '../../core/ui/entries';
+import { formDraft } from '../../core/ui/form-draft';
 import { FormEndComponent } from '../../core/ui/form-end.component';
-import { lacks } from '../../core/ui/lack';
-import { load } from '../../core/ui/load';
+import { issueAt } from '../../core/ui/form-issue';
+import { loadable } from '../../core/ui/loadable';
 import { RetryComponent } from '../../core/ui/retry.component';
 import { ToastsService } from '../../core/ui/toasts.service';
 import { InputTrimDirective } from '../../core/ui/trim.directive';
@@ -62,26 +62,26 @@ export class ProjectPage {
 
   protected readonly CONTRACT_TYPES = CONTRACT_TYPES;
   protected readonly HOURS = Array.from({ length: 12 }, (_, index) => index + 1);
-  protected readonly states = load(
+  protected readonly states = loadable(
     () => true,
     () => this.locations.getHRStates(),
   );
-  protected readonly order = entries<ProjectChoice>({
+  protected readonly order = formDraft<ProjectChoice>({
     form: 'project-order',
-    record: this.permitId,
-    begin: () => ({ category: '', number: '' }),
+    recordId: this.permitId,
+    fromRecord: () => ({ category: '', number: '' }),
   });
-  protected readonly site = entries<Site | undefined>({
+  protected readonly site = formDraft<Site | undefined>({
     form: 'project-site',
-    record: this.permitId,
-    begin: () => undefined,
+    recordId: this.permitId,
+    fromRecord: () => undefined,
   });
-  protected readonly details = entries<Details>({
+  protected readonly details = formDraft<Details>({
     form: 'project-details',
-    record: this.permitId,
-    begin: () => ({ stateId: '', contractType: '', location: '', hours: 0 }),
+    recordId: this.permitId,
+    fromRecord: () => ({ stateId: '', contractType: '', location: '', hours: 0 }),
   });
-  protected readonly enter = this.details.enter;
+  protected readonly enter = this.details.patch;
   protected readonly fields = form(this.details, ({ location }) => required(location));
   protected readonly project = signal<ProjectNumber | undefined>(undefined);
 
@@ -91,13 +91,13 @@ export class ProjectPage {
     const lack = lackOf(this.order(), this.project());
     if (lack) return lack;
     if (!stateId) {
-      return lacks('Permit Location', 'No state selected. Please select state to proceed ...');
+      return issueAt('Permit Location', 'No state selected. Please select state to proceed ...');
     }
-    if (!location) return lacks('Work Location');
+    if (!location) return issueAt('Work Location');
     if (!this.site()) {
-      return lacks('Locate', 'No GPS location information. Please click Locate button to proceed ...');
+      return issueAt('Locate', 'No GPS location information. Please click Locate button to proceed ...');
     }
-    return hours ? undefined : lacks('Work Duration');
+    return hours ? undefined : issueAt('Work Duration');
   });
 
   /** A state counts once the Requestor may work there, and somebody can supervise it. */
@@ -150,6 +150,6 @@ export class ProjectPage {
       { hours, permissionLetter: letter?.url, isTp },
     );
     await this.draft.refresh();
-    await this.draft.goOn('team');
+    await this.draft.openStep('team');
   });
 }

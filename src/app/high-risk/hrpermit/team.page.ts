@@ -3,8 +3,8 @@ import { Component, computed, inject } from '@angular/core';
 import { AuthService } from '../../core/session/auth.service';
 import { action } from '../../core/ui/action';
 import { FormEndComponent } from '../../core/ui/form-end.component';
-import { lacks } from '../../core/ui/lack';
-import { load } from '../../core/ui/load';
+import { issueAt } from '../../core/ui/form-issue';
+import { loadable } from '../../core/ui/loadable';
 import { SETTINGS } from '../../core/settings';
 import { FieldTeamComponent } from '../../people/field-team.component';
 import { faceOf } from '../../people/person';
@@ -48,8 +48,8 @@ export class TeamPage {
   private readonly record = this.draft.record;
 
   protected readonly team = teamEntries(this.record);
-  protected readonly enter = this.team.enter;
-  protected readonly face = load(
+  protected readonly enter = this.team.patch;
+  protected readonly face = loadable(
     () => this.team().supervisor?._id,
     async (id) => faceOf(await this.users.getSelectedHighRiskPermitUserById(id)),
   );
@@ -62,9 +62,9 @@ export class TeamPage {
   /** Why "Next" is dead: what is missing may be out of sight. */
   protected readonly missing = computed(() => {
     if (!this.team().supervisor) {
-      return lacks('Supervisor', 'No supervisor selected. Please select supervisor to proceed ...');
+      return issueAt('Supervisor', 'No supervisor selected. Please select supervisor to proceed ...');
     }
-    if (!this.isPresent()) return lacks('Open camera', 'The Supervisor must look into the camera');
+    if (!this.isPresent()) return issueAt('Open camera', 'The Supervisor must look into the camera');
     return undeclared(this.team());
   });
 
@@ -90,6 +90,6 @@ export class TeamPage {
       field_team_members: field,
     });
     await this.draft.refresh();
-    await this.draft.goOn('issuer');
+    await this.draft.openStep('issuer');
   });
 }

@@ -22,6 +22,6 @@ export class WorkPage {
   protected readonly next = async () => {
     await this.save();
     await this.open.refresh();
-    await this.open.goOn('equipment');
+    await this.open.openStep('equipment');
   };
 }

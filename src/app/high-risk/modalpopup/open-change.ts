@@ -29,7 +29,7 @@ export class OpenChangeService extends OpenRecord<OpenChange> {
     );
   }
 
-  protected override tell({ record }: OpenChange): Section[] {
+  protected override describe({ record }: OpenChange): Section[] {
     // The permit may load after the request to change it.
     return [statusIn(this.permit.permit.value()?.record.permit_status ?? ''), ...tellChange(record)];
   }

@@ -6,7 +6,7 @@ import { tellPermit } from './recorded-permit';
 /** The high-risk permit that the address names. */
 @Injectable()
 export class OpenHighRiskPermit extends OpenPermitService {
-  protected override tell({ record }: OpenPermit): Section[] {
+  protected override describe({ record }: OpenPermit): Section[] {
     return tellPermit(record);
   }
 }

@@ -1,8 +1,8 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
-import { arriving } from '../../core/api/arriving';
+import { relatedData } from '../../core/api/related-data';
 import { Failure, UserError } from '../../core/api/failure';
 import { AuthService } from '../../core/session/auth.service';
-import { load } from '../../core/ui/load';
+import { loadable } from '../../core/ui/loadable';
 import { RetryComponent } from '../../core/ui/retry.component';
 import { presentIn } from '../../people/person';
 import { UsersService } from '../../people/users.service';
@@ -63,7 +63,7 @@ export class RecordComponent {
     equal: (one, other) => versionOf(one) === versionOf(other),
   });
   /** The record stands without them meanwhile, and also where one of them can't be learnt. */
-  protected readonly names = load(this.shown, async (shown) => {
+  protected readonly names = loadable(this.shown, async (shown) => {
     const { permit, change } = shown;
     const comments = this.commentsOn(permit, change);
     const asked = change
@@ -72,8 +72,8 @@ export class RecordComponent {
     const people = Object.fromEntries(
       accountsOf(shown).map((id) => [id, this.users.getSelectedHighRiskPermitUserById(id)]),
     );
-    const [details, users] = [arriving<Known>(asked), arriving(people)];
-    await Promise.all([details.soon(), users.soon()]);
+    const [details, users] = [relatedData<Known>(asked), relatedData(people)];
+    await Promise.all([details.waitBriefly(), users.waitBriefly()]);
     if (shown === this.shown()) this.beside.set(() => ({ ...details(), people: users() }));
     const answers = await Promise.allSettled([...Object.values(asked), ...Object.values(people)]);
     const failures = answers.flatMap((answer) => (answer.status === 'rejected' ? [answer.reason] : []));

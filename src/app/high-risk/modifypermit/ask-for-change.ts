@@ -1,9 +1,9 @@
 import { inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { UserError } from '../../core/api/failure';
-import { same } from '../../core/merging';
+import { isEquivalent } from '../../core/merging';
 import { addressQuery, keepInAddress } from '../../core/ui/address';
-import type { Entries } from '../../core/ui/entries';
+import type { FormDraft } from '../../core/ui/form-draft';
 import { additionsToSend } from '../../high-risk-work/stored-work';
 import type { WorkForm } from '../../high-risk-work/work-form';
 import { presentIn } from '../../people/person';
@@ -31,7 +31,7 @@ export function changeForms(team: ChangedTeam, work: WorkForm): PermitChangeForm
  * A request that was handed in unnoticed is shown as it stands. Where it is just this one, there is nothing left to hand in.
  */
 export function askForChange(
-  team: Entries<EnteredTeam>,
+  team: FormDraft<EnteredTeam>,
 ): (forms: PermitChangeForm[]) => Promise<{ _id: string; isIn?: boolean }> {
   const changes = inject(ChangeRequestsService);
   const { _id: permit_id, permit_number } = inject(OpenPermitService).record;
@@ -45,7 +45,7 @@ export function askForChange(
     if (isHandedIn(request)) {
       const isBack = cameBack(request);
       // His own last try got through.
-      if (!isBack && same(forms, sent)) return { _id, isIn: true };
+      if (!isBack && isEquivalent(forms, sent)) return { _id, isIn: true };
       const queryParams = { permitId: permit_id, changeId: _id, permitNo: permit_number };
       await router.navigate(['/modalpopup'], { queryParams, replaceUrl: true });
       const news = 'Whatever you changed since is not in it: "Modify Permit" asks for that.';
@@ -58,14 +58,14 @@ export function askForChange(
     const isUsable =
       request.permit_change_status !== 'CANCELLED' &&
       held <= forms.length &&
-      same(forms.slice(0, held), sent.slice(0, held));
+      isEquivalent(forms.slice(0, held), sent.slice(0, held));
     if (!isUsable) {
       // Before another takes its place: a try to hand it in may still arrive.
       await changes.updateHighRiskCancelCurrentModifyPermit(_id).catch(goneIfRefused);
       ({ _id } = await changes.createDraftRequestorPermitModification({ permit_id, permit_number }));
       await keep({ changeId: _id });
     }
-    team.enter({ sent: forms });
+    team.patch({ sent: forms });
     const missing = isUsable ? forms.slice(held) : forms;
     if (missing.length || !forms.length) await changes.updateDraftRequestorPermitModification(_id, missing);
     return { _id };

@@ -1,4 +1,4 @@
-import { type Entries, entries } from '../../core/ui/entries';
+import { type FormDraft, formDraft } from '../../core/ui/form-draft';
 import { type FieldTeamMember, presentIn } from '../../people/person';
 import type { PermitRecord } from '../../permits/permit-record';
 import type { PermitChangeForm } from '../change-requests.service';
@@ -21,12 +21,12 @@ export interface EnteredTeam extends ChangedTeam, Declared {
 }
 
 /** What is entered about the team; the phone keeps it until another request is begun: this one may be rejected. */
-export function changedTeam(): Entries<EnteredTeam> {
-  return entries<EnteredTeam>({
+export function changedTeam(): FormDraft<EnteredTeam> {
+  return formDraft<EnteredTeam>({
     form: 'changed-team',
-    record: wizard().record,
-    begin: () => ({ added: [], removed: [], ticked: false, agreed: false }),
-    anew: (team) => ({ ...team, ticked: false, agreed: false }),
+    recordId: wizard().record,
+    fromRecord: () => ({ added: [], removed: [], ticked: false, agreed: false }),
+    expire: (team) => ({ ...team, ticked: false, agreed: false }),
   });
 }
 

@@ -38,7 +38,7 @@ export class ChangeMeasuresPage {
       work: this.entered().isBegun ? refusals(this.entered(), 'work', this.host)[0] : FORGOTTEN,
       equipment: refusals(this.entered(), 'equipment', this.host)[0],
     });
-    this.team.enter(changesFor(this.open.record, this.team()));
+    this.team.patch(changesFor(this.open.record, this.team()));
     const { permit_number } = this.open.record;
     const { _id: handedIn, isIn } = await this.askFor(changeForms(this.team(), this.entered()));
     const handIn = isIn ? undefined : this.changes.createPermitModificationChangeRequest(handedIn);
@@ -47,7 +47,7 @@ export class ChangeMeasuresPage {
       if (!(thrown instanceof Failure && thrown.isRefusal)) throw thrown;
       throw new UserError(`Permit No.${permit_number} was failed to be submitted!!! ${failureText(thrown)}`);
     });
-    this.team.enter({ handedIn });
+    this.team.patch({ handedIn });
     void this.toasts.success(`Permit No.${permit_number} was submitted successfully.`);
     await this.router.navigateByUrl('/requester', { replaceUrl: true });
   };

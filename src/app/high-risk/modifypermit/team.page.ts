@@ -71,7 +71,7 @@ export class ChangeTeamPage {
   private readonly stored = computed(() => this.before.map((member) => this.named(member)));
   protected readonly team = changedTeam();
   private readonly askFor = askForChange(this.team);
-  protected readonly enter = this.team.enter;
+  protected readonly enter = this.team.patch;
   protected readonly members = computed(() => teamWith(this.team(), this.stored()));
   protected readonly leaving = computed(() =>
     leavingIn(this.team(), this.stored()).map(memberName).join(', '),
@@ -86,7 +86,7 @@ export class ChangeTeamPage {
   protected readonly next = action(async () => {
     // The next step asks what this team is certified for.
     await this.askFor(teamForms(changesFor(this.open.record, this.team())));
-    await this.open.goOn('work');
+    await this.open.openStep('work');
   });
 
   /** Somebody about whom nothing can be learnt can leave the team all the same. */

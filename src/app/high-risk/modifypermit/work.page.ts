@@ -15,6 +15,6 @@ export class ChangeWorkPage {
 
   protected readonly next = () => {
     this.entered.update((form) => ({ ...form, isBegun: true }));
-    return this.open.goOn('equipment');
+    return this.open.openStep('equipment');
   };
 }

@@ -1,7 +1,7 @@
 import { Component, computed, inject, untracked } from '@angular/core';
-import { UnsentService } from '../../core/session/unsent.service';
+import { FormDraftsService } from '../../core/session/form-drafts.service';
 import { DateTextPipe } from '../../core/ui/date-text.pipe';
-import { lacks } from '../../core/ui/lack';
+import { issueAt } from '../../core/ui/form-issue';
 import { InputTrimDirective } from '../../core/ui/trim.directive';
 import type { OfflineSections } from '../../offline-store/offline-permit';
 import { ROLE_TITLES } from '../../people/role-titles';
@@ -66,7 +66,7 @@ const ANSWERS = [
 export class OfflineCsAeHealthPage {
   protected readonly ANSWERS = ANSWERS;
   protected readonly title = ROLE_TITLES.AE;
-  protected readonly now = inject(UnsentService).now;
+  protected readonly now = inject(FormDraftsService).now;
   /** Nobody declares anything then, and the permit doesn't say when it was done. */
   protected readonly isReadonly = untracked(inject(WalkService).isReadonly);
 
@@ -93,9 +93,9 @@ export class OfflineCsAeHealthPage {
     );
     if (place < 0) return undefined;
     const { name, number } = entrants[place];
-    if (!name) return lacks(`name-${place}`, 'The name of an entrant is missing');
+    if (!name) return issueAt(`name-${place}`, 'The name of an entrant is missing');
     if (!number) return { text: `${name}: the IC Number is missing` };
-    return lacks(`health-${place}`, `${name}: Healthy or Unhealthy?`);
+    return issueAt(`health-${place}`, `${name}: Healthy or Unhealthy?`);
   });
 
   protected enter(place: number, changed: Partial<HealthDeclaration>): void {

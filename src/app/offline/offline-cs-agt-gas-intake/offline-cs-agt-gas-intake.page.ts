@@ -2,7 +2,7 @@ import { Component, inject, untracked } from '@angular/core';
 import { withoutReadings } from '../../confined-work/gas';
 import { type GasTest, gasReadings } from '../../confined-work/gas-readings';
 import { GasReadingsComponent } from '../../confined-work/gas-readings.component';
-import { merged } from '../../core/merging';
+import { mergeFields } from '../../core/merging';
 import type { OfflineSections } from '../../offline-store/offline-permit';
 import { OfflinePermitService } from '../../offline-store/offline-permit.service';
 import { OfflineStepComponent } from '../offline-step.component';
@@ -36,7 +36,7 @@ export class OfflineCsAgtGasIntakePage {
         : { test: withoutReadings(this.test), isNew: true },
     undefined,
     // Half a correction is no new test.
-    (entered, began, now) => (now.isNew && !began.isNew ? now : merged(entered, began, now)),
+    (entered, began, now) => (now.isNew && !began.isNew ? now : mergeFields(entered, began, now)),
   );
   protected readonly readings = gasReadings(this.entered, {
     sent: () => (this.counts() ? this.test : undefined),

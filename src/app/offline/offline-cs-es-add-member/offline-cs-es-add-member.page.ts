@@ -1,5 +1,5 @@
 import { Component, computed, inject } from '@angular/core';
-import { lacks } from '../../core/ui/lack';
+import { issueAt } from '../../core/ui/form-issue';
 import type { OfflineConfinedSpaceForms, OfflineSections } from '../../offline-store/offline-permit';
 import { OfflinePermitService } from '../../offline-store/offline-permit.service';
 import { ROLE_TITLES } from '../../people/role-titles';
@@ -83,7 +83,7 @@ export class OfflineCsEsAddMemberPage {
     ];
   });
   protected readonly missing = computed(() => {
-    if (!this.team().ae_team_members.length) return lacks('Select Number of AE', 'Select Number of AE');
+    if (!this.team().ae_team_members.length) return issueAt('Select Number of AE', 'Select Number of AE');
     return this.people()
       .map(({ entered, title }) => missingOf(entered, title))
       .find(Boolean);

@@ -1,6 +1,6 @@
 import { Component, computed } from '@angular/core';
 import { HOT_WORK, isHotWork } from '../../confined-work/hot-work';
-import { lacks } from '../../core/ui/lack';
+import { issueAt } from '../../core/ui/form-issue';
 import type { OfflineConfinedSpaceWork, OfflineSections } from '../../offline-store/offline-permit';
 import { photoNeeded, photoOf } from '../../photos/photo';
 import { PhotoSlotComponent } from '../../photos/photo-slot.component';
@@ -44,7 +44,7 @@ export class OfflineCsEsAddWorkPage {
   protected readonly missing = computed(() => {
     const precaution = PRECAUTIONS.find(({ key }) => !this.segment()[key]);
     if (this.isHotWork() && precaution) return photoNeeded(precaution.name);
-    if (this.isHotWork() && !this.work().isAgreed) return lacks('Agree', 'The hot work is not confirmed');
+    if (this.isHotWork() && !this.work().isAgreed) return issueAt('Agree', 'The hot work is not confirmed');
     return this.segment().team_image_url ? undefined : photoNeeded('Team Photo');
   });
 
@@ -60,7 +60,7 @@ export class OfflineCsEsAddWorkPage {
   }
 
   protected agree(): void {
-    this.work.enter({ isAgreed: true });
+    this.work.patch({ isAgreed: true });
   }
 
   protected readonly sections = (): OfflineSections => ({

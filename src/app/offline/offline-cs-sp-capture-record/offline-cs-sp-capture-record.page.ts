@@ -2,7 +2,7 @@ import { Component, computed } from '@angular/core';
 import type { StandByEvidence } from '../../confined-work/confined-space-work';
 import { SsklComponent } from '../../confined-work/sskl.component';
 import { STAND_BY_PHOTOS, TOOLS, TRAFFIC_CONTROL } from '../../confined-work/stand-by-photos';
-import { lacks } from '../../core/ui/lack';
+import { issueAt } from '../../core/ui/form-issue';
 import { InputTrimDirective } from '../../core/ui/trim.directive';
 import type {
   OfflineConfinedSpaceWork,
@@ -47,14 +47,14 @@ export class OfflineCsSpCaptureRecordPage {
     },
     ({ photos, sign }) => ({ photos, sign, asksForTraffic: !!photos.traffic_control_back }),
   );
-  protected readonly enter = this.standBy.enter;
+  protected readonly enter = this.standBy.patch;
   protected readonly missing = computed(() => {
     const { certifiedAt, photos, sign } = this.standBy();
-    if (!certifiedAt) return lacks('SSKL Confirmation');
+    if (!certifiedAt) return issueAt('SSKL Confirmation');
     const needed = (families: typeof this.tools) => families.find(({ key }) => !photos[key])?.label;
     const tool = needed(this.tools);
     if (tool) return photoNeeded(tool);
-    if (!sign) return lacks('Input Rajah AKS', 'Rajah AKS is missing');
+    if (!sign) return issueAt('Input Rajah AKS', 'Rajah AKS is missing');
     const traffic = needed(TRAFFIC_CONTROL);
     return traffic ? photoNeeded(traffic) : undefined;
   });

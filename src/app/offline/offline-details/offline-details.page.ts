@@ -3,8 +3,8 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { type Position, PositionService } from '../../core/device/position.service';
 import { SETTINGS } from '../../core/settings';
 import { action } from '../../core/ui/action';
-import { lacks } from '../../core/ui/lack';
-import { load } from '../../core/ui/load';
+import { issueAt } from '../../core/ui/form-issue';
+import { loadable } from '../../core/ui/loadable';
 import { InputTrimDirective } from '../../core/ui/trim.directive';
 import type { OfflineKind, OfflineSections } from '../../offline-store/offline-permit';
 import { OfflinePermitService } from '../../offline-store/offline-permit.service';
@@ -99,11 +99,11 @@ export class OfflineDetailsPage {
   protected readonly photoOf = photoOf;
 
   /** Confined spaces are entered for any tenant's contractors. */
-  private readonly companies = load(
+  private readonly companies = loadable(
     () => true,
     () => this.offline.getContractors(this.isHighRisk ? this.tenant : undefined),
   );
-  private readonly states = load(
+  private readonly states = loadable(
     () => true,
     () => this.offline.getAdminstrativeDivisions(this.tenant),
   );
@@ -132,7 +132,7 @@ export class OfflineDetailsPage {
       hours: (project.estimated_working_duration_seconds ?? 0) / 3600,
     };
   });
-  protected readonly enter = this.details.enter;
+  protected readonly enter = this.details.patch;
 
   protected readonly missing = computed(() => {
     const details = this.details();
@@ -140,10 +140,12 @@ export class OfflineDetailsPage {
     const isEntered = ({ key }: Field) =>
       this.offered()[key]?.some(({ _id }) => _id === details[key]) ?? !!details[key];
     const field = this.fields.find((field) => !isEntered(field));
-    if (field) return lacks(field.label, `${field.name ?? field.label} is required`);
+    if (field) return issueAt(field.label, `${field.name ?? field.label} is required`);
     if (this.locate.busy()) return { text: 'The site is being located' };
-    if (!details.site) return lacks('Locate', 'The site is not located');
-    return this.isHighRisk && !details.hours ? lacks('Working Duration', 'Duration is required') : undefined;
+    if (!details.site) return issueAt('Locate', 'The site is not located');
+    return this.isHighRisk && !details.hours
+      ? issueAt('Working Duration', 'Duration is required')
+      : undefined;
   });
 
   protected enterText(key: FieldKey, text: string): void {

@@ -1,6 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { same } from '../../core/merging';
+import { isEquivalent } from '../../core/merging';
 import { QuestionsService } from '../../core/ui/questions.service';
 import type { OfflinePersonEntry, OfflineSections } from '../../offline-store/offline-permit';
 import { OfflinePermitService } from '../../offline-store/offline-permit.service';
@@ -85,7 +85,7 @@ export class OfflineHrRequestorAddMemberPage {
     const { supervisor, requester, field_team_members } = permit_forms.permit_form_team_members ?? {};
     return { supervisor, requester, members: field_team_members ?? [{}] };
   });
-  protected readonly enter = this.team.enter;
+  protected readonly enter = this.team.patch;
   protected readonly missing = computed(() => {
     const { supervisor, requester, members } = this.team();
     return (
@@ -126,7 +126,7 @@ export class OfflineHrRequestorAddMemberPage {
   protected readonly voids = () => {
     if (this.isAnotherRequestor()) return DECLARED_BY_REQUESTOR;
     const members = this.before()?.field_team_members;
-    return !members || same(members, this.team().members) ? [] : ['offline-hr-requestor-add-work'];
+    return !members || isEquivalent(members, this.team().members) ? [] : ['offline-hr-requestor-add-work'];
   };
   protected readonly sections = (): OfflineSections => {
     const { supervisor, requester, members } = this.team();

@@ -1,6 +1,6 @@
 import { Component, computed, inject, untracked } from '@angular/core';
-import { lacks } from '../../core/ui/lack';
-import { load } from '../../core/ui/load';
+import { issueAt } from '../../core/ui/form-issue';
+import { loadable } from '../../core/ui/loadable';
 import type { OfflinePersonEntry, OfflineSections } from '../../offline-store/offline-permit';
 import { OfflinePermitService } from '../../offline-store/offline-permit.service';
 import { ROLE_TITLES } from '../../people/role-titles';
@@ -60,7 +60,7 @@ export class OfflineIssuerPage {
   private readonly offline = inject(OfflinePermitService);
   protected readonly title = ROLE_TITLES.PI;
   protected readonly who = `the ${ROLE_TITLES.PI}`;
-  protected readonly divisions = load(
+  protected readonly divisions = loadable(
     () => true,
     () => this.offline.getDivistions(untracked(this.offline.activePermit)?.tenant_id),
   );
@@ -73,7 +73,7 @@ export class OfflineIssuerPage {
       person: permit_issuer,
     };
   });
-  protected readonly enter = this.issuer.enter;
+  protected readonly enter = this.issuer.patch;
   /** With the one that was chosen, though the lists may have changed since. */
   protected readonly regions = computed(() => {
     const { division, region } = this.issuer();
@@ -82,8 +82,8 @@ export class OfflineIssuerPage {
   });
   protected readonly missing = computed(() => {
     const { division, region, person } = this.issuer();
-    if (!division) return lacks('Division');
-    return region ? missingOf(person, this.who) : lacks('Region');
+    if (!division) return issueAt('Division');
+    return region ? missingOf(person, this.who) : issueAt('Region');
   });
 
   protected chooseRegion(id: string): void {

@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { UnsentService } from '../../core/session/unsent.service';
+import { FormDraftsService } from '../../core/session/form-drafts.service';
 import { action } from '../../core/ui/action';
 import { QuestionsService } from '../../core/ui/questions.service';
 import { chooseNearHighVoltage } from '../../high-risk-work/choose-type';
@@ -12,21 +12,21 @@ import { WalkService } from '../walk.service';
 export function capture(kind: OfflineKind) {
   const offline = inject(OfflinePermitService);
   const questions = inject(QuestionsService);
-  const unsent = inject(UnsentService);
+  const unsent = inject(FormDraftsService);
   const walk = inject(WalkService);
 
   const unfinished = () => {
     const permit = offline.draftOf(kind);
     if (!permit) return undefined;
     const isOutdated = (path: string) => offline.isOutdated(permit, path);
-    const hasEntered = (path: string) => !!unsent.read(unsent.keyOf(path, permit._id, true));
+    const hasEntered = (path: string) => !!unsent.read(unsent.storageKey(path, permit._id, true));
     const step = stepLeft(permit, isOutdated, hasEntered);
     const name = permit.permit_forms.permit_form_project_details?.project_title;
     return step && { permit, step, name };
   };
   const isReadable = async () => {
     const draft = offline.draftOf(kind);
-    return !draft || (await unsent.isKnown(draft._id));
+    return !draft || (await unsent.isReadable(draft._id));
   };
 
   const openUnfinished = async () => {

@@ -3,13 +3,13 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { READINGS, areOldReadings } from '../../confined-work/gas-readings';
 import { NetworkService } from '../../core/device/network.service';
 import { SteadyClockService } from '../../core/device/steady-clock.service';
-import { same } from '../../core/merging';
-import { UnsentService } from '../../core/session/unsent.service';
+import { isEquivalent } from '../../core/merging';
+import { FormDraftsService } from '../../core/session/form-drafts.service';
 import { action } from '../../core/ui/action';
-import { entries } from '../../core/ui/entries';
+import { formDraft } from '../../core/ui/form-draft';
 import { FormEndComponent } from '../../core/ui/form-end.component';
 import { freshTick } from '../../core/ui/fresh-tick';
-import { lacks } from '../../core/ui/lack';
+import { issueAt } from '../../core/ui/form-issue';
 import { ScreenComponent } from '../../core/ui/screen.component';
 import { ToastsService } from '../../core/ui/toasts.service';
 import { WarningsComponent } from '../../core/ui/warnings.component';
@@ -108,7 +108,7 @@ export class OfflineReviewPage {
   private readonly network = inject(NetworkService);
   protected readonly offline = inject(OfflinePermitService);
   private readonly toasts = inject(ToastsService);
-  private readonly unsent = inject(UnsentService);
+  private readonly unsent = inject(FormDraftsService);
   protected readonly walk = inject(WalkService);
   protected readonly OUTDATED = 'Declared on another day, or for others. Please declare it again';
   /** It changes on other screens alone. */
@@ -132,30 +132,30 @@ export class OfflineReviewPage {
       this.unsent.now(); // what was safe a minute ago may be too old
       return reviewed(this.permit, this.areReadingsOld());
     },
-    { equal: same },
+    { equal: isEquivalent },
   );
   /** However long the permit is, he has this before him when he decides. */
   protected readonly unsafe = computed(() => this.sections().flatMap(({ warnings }) => warnings));
   protected readonly isApproved = freshTick(() => this.sections());
   /** Stays until the permit is stored, and is nobody else's. */
-  protected readonly comment = entries({
+  protected readonly comment = formDraft({
     form: this.formOf(this.step),
-    record: this.permit._id,
-    isAnybodys: true,
-    begin: () => '',
+    recordId: this.permit._id,
+    isShared: true,
+    fromRecord: () => '',
   });
   /** What the others have said, each with his role. */
   protected readonly comments = this.earlier.flatMap((step) => {
-    const key = this.unsent.keyOf(this.formOf(step), this.permit._id, true);
-    const comment = this.unsent.read<string>(key)?.entries;
+    const key = this.unsent.storageKey(this.formOf(step), this.permit._id, true);
+    const comment = this.unsent.read<string>(key)?.value;
     return comment ? `${step.role}: ${comment}` : [];
   });
   protected readonly lacks = computed(() => {
     const [step] = this.missing();
-    if (!step) return this.isApproved() ? undefined : lacks('Permit to Work Approved', 'Not approved yet');
+    if (!step) return this.isApproved() ? undefined : issueAt('Permit to Work Approved', 'Not approved yet');
     return step.isWritten
-      ? lacks(step.heading, `${step.heading} was declared on another day`)
-      : lacks(step.heading);
+      ? issueAt(step.heading, `${step.heading} was declared on another day`)
+      : issueAt(step.heading);
   });
 
   constructor() {

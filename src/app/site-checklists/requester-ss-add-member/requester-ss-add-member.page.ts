@@ -1,7 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 import { action } from '../../core/ui/action';
 import { FormEndComponent } from '../../core/ui/form-end.component';
-import { type Lack, lacks } from '../../core/ui/lack';
+import { type FormIssue, issueAt } from '../../core/ui/form-issue';
 import { unregistered } from '../../people/field-team';
 import { FieldTeamComponent } from '../../people/field-team.component';
 import { PhotosService } from '../../photos/photos.service';
@@ -18,9 +18,9 @@ import { OpenSiteChecklistService } from '../open-site-checklist';
       <app-field-team
         cancelHeader="Cancel Add Ons-ite Team Member"
         [team]="described().team ?? []"
-        (teamChange)="described.enter({ team: $event })"
+        (teamChange)="described.patch({ team: $event })"
         [begun]="described().begun"
-        (begunChange)="described.enter({ begun: $event })"
+        (begunChange)="described.patch({ begun: $event })"
         [roleHolders]="[described().place.person_id ?? '']"
       />
       <button class="secondary" [disabled]="next.busy()" (click)="back()">Change Supervisor</button>
@@ -32,22 +32,22 @@ export class RequesterSsAddMemberPage {
   protected readonly open = inject(OpenSiteChecklistService);
   private readonly photos = inject(PhotosService);
   protected readonly described = description();
-  protected readonly missing = computed((): Lack | undefined => {
+  protected readonly missing = computed((): FormIssue | undefined => {
     const { begun, place } = this.described();
     // The Requestor has started to choose another one.
-    if (!place.person_id) return lacks('Change Supervisor', 'The Supervisor is missing');
+    if (!place.person_id) return issueAt('Change Supervisor', 'The Supervisor is missing');
     return unregistered(begun) ?? this.photos.missing();
   });
 
   /** The server may refuse the Supervisor, too. */
   protected readonly back = action(async () => {
     await this.open.refresh();
-    await this.open.goOn(STEPS.division);
+    await this.open.openStep(STEPS.division);
   });
 
   protected readonly next = action(async () => {
     await this.described.save();
-    this.described.forget();
-    await this.open.goOn(STEPS.equipment);
+    this.described.discard();
+    await this.open.openStep(STEPS.equipment);
   });
 }

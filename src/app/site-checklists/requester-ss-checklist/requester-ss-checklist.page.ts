@@ -2,13 +2,13 @@ import { Component, computed, inject } from '@angular/core';
 import { AuthService } from '../../core/session/auth.service';
 import { tenantOf } from '../../core/session/sign-in-record';
 import { keyOf } from '../../core/key-of';
-import { merged } from '../../core/merging';
+import { mergeFields } from '../../core/merging';
 import { action } from '../../core/ui/action';
 import { detailsOf } from '../../core/ui/details-of';
-import { entries } from '../../core/ui/entries';
+import { formDraft } from '../../core/ui/form-draft';
 import { FoldComponent } from '../../core/ui/fold.component';
 import { FormEndComponent } from '../../core/ui/form-end.component';
-import { load } from '../../core/ui/load';
+import { loadable } from '../../core/ui/loadable';
 import { WaitingComponent } from '../../core/ui/waiting.component';
 import { nameOf, presentIn, textsIn } from '../../people/person';
 import { UsersService } from '../../people/users.service';
@@ -64,42 +64,42 @@ export class RequesterSsChecklistPage {
   private readonly users = inject(UsersService);
   /** The recorded segments, if there are any. */
   private readonly stored = computed(() => {
-    const segments = presentIn(this.open.present.checklist_segment);
+    const segments = presentIn(this.open.current.checklist_segment);
     return segments.length ? this.checklists.parseChecklistSegmentsFromRequest(segments) : undefined;
   });
 
-  private readonly supervisor = computed(() => this.open.present.checklist_details?.supervisor_id ?? '');
+  private readonly supervisor = computed(() => this.open.current.checklist_details?.supervisor_id ?? '');
   private readonly nameById = detailsOf(
     () => textsIn(this.supervisor()),
     (id) => this.users.getSelectedHighRiskPermitUserById(id).then(nameOf),
   );
   protected readonly about = computed(() => {
     const id = this.supervisor();
-    return recordedWork(this.open.present, id && (this.nameById(id) ?? 'Name not loaded'));
+    return recordedWork(this.open.current, id && (this.nameById(id) ?? 'Name not loaded'));
   });
   /** An approved checklist is shown as recorded, without the user's draft. */
-  protected readonly isApproved = computed(() => this.open.present.checklist_status === 'APPROVED');
-  private readonly type = computed(() => `${this.open.present.checklist_type ?? ''}`);
-  protected readonly answers = entries<Entered>({
+  protected readonly isApproved = computed(() => this.open.current.checklist_status === 'APPROVED');
+  private readonly type = computed(() => `${this.open.current.checklist_type ?? ''}`);
+  protected readonly answers = formDraft<Entered>({
     form: 'site-equipment',
-    record: this.open.present._id,
-    begin: () => ({ ...answersIn(this.stored() ?? []), open: {}, agreed: false }),
+    recordId: this.open.current._id,
+    fromRecord: () => ({ ...answersIn(this.stored() ?? []), open: {}, agreed: false }),
     merge: (entered, known, now) => ({
       ...entered,
-      items: merged(entered.items, known.items, now.items),
-      photos: merged(entered.photos, known.photos, now.photos),
+      items: mergeFields(entered.items, known.items, now.items),
+      photos: mergeFields(entered.photos, known.photos, now.photos),
     }),
-    says: ({ items, photos }) => [items, photos],
+    compareBy: ({ items, photos }) => [items, photos],
     // The equipment depends on the work, the team and the Supervisor.
-    state: () => [this.isApproved(), saidIn(recordedWork(this.open.present, this.supervisor()))],
-    anew: (entered) => ({ ...entered, agreed: false }),
+    dependsOn: () => [this.isApproved(), saidIn(recordedWork(this.open.current, this.supervisor()))],
+    expire: (entered) => ({ ...entered, agreed: false }),
   });
 
   private readonly climbs = computed(() => typeName(this.type()) === 'SSTA');
   protected readonly isUndeclared = computed(() => this.climbs() && !this.answers().agreed);
 
   /** The company's list of equipment, for a new checklist. */
-  protected readonly opening = load(
+  protected readonly opening = loadable(
     () => (this.stored() ? undefined : this.type()),
     async (type) => {
       const tenant = tenantOf(this.auth.currentUserHR()!.user);
@@ -130,7 +130,7 @@ export class RequesterSsChecklistPage {
   }
 
   protected enter<Part extends keyof Answers>(part: Part, key: string, answer: Answers[Part][string]): void {
-    this.answers.enter({ [part]: { ...this.answers()[part], [key]: answer } });
+    this.answers.patch({ [part]: { ...this.answers()[part], [key]: answer } });
   }
 
   /** A removed tick counts as no answer. */
@@ -141,18 +141,18 @@ export class RequesterSsChecklistPage {
   protected readonly submit = action(async () => {
     const segments = this.segments()!;
     // Only the answers on screen, as the server will return them: the draft may have others from another type.
-    this.answers.enter(answersIn(segments));
-    const request = this.checklists.parseChecklistSegmentsToRequest(this.open.present._id, segments);
+    this.answers.patch(answersIn(segments));
+    const request = this.checklists.parseChecklistSegmentsToRequest(this.open.current._id, segments);
     if (this.climbs()) request.is_qualified_TA = this.answers().agreed;
-    await this.open.asSeen({
-      form: this.answers,
+    await this.open.submit({
+      draft: this.answers,
       send: async () => {
         await this.open.requireEligible(STEPS.team);
         await this.checklists.updateChecklistSegments(request);
       },
       isDone: isHandedIn,
     });
-    this.answers.forget();
+    this.answers.discard();
     await this.open.backToList();
   });
 }

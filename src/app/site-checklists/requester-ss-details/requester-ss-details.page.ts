@@ -16,7 +16,7 @@ import { OpenSiteChecklistService } from '../open-site-checklist';
     <app-checklist-screen heading="Details Checklist" [about]="open.name()">
       <app-checklist-record />
       <div class="footer" footer>
-        @switch (open.present.checklist_status) {
+        @switch (open.current.checklist_status) {
           @case ('APPROVED') {}
           @case ('REJECTED') {
             <button class="primary" [disabled]="edit.busy()" (click)="tellReason()">Reason Rejected</button>
@@ -36,13 +36,13 @@ export class RequesterSsDetailsPage {
   protected readonly open = inject(OpenSiteChecklistService);
 
   protected readonly edit = action(async () => {
-    const step = stepToEdit(this.open.present);
+    const step = stepToEdit(this.open.current);
     if (step === STEPS.equipment) await this.open.requireEligible(STEPS.team);
-    await this.open.goOn(step);
+    await this.open.openStep(step);
   });
 
   protected async tellReason(): Promise<void> {
-    const message = textsIn(this.open.present.review_comment).join('\n');
+    const message = textsIn(this.open.current.review_comment).join('\n');
     const answer = await this.questions.choose({ header: 'Rejected by Supervisor', message }, [
       'Edit',
       'New',

@@ -3,8 +3,8 @@ import { AuthService } from '../../core/session/auth.service';
 import { tenantOf } from '../../core/session/sign-in-record';
 import { action } from '../../core/ui/action';
 import { FormEndComponent } from '../../core/ui/form-end.component';
-import { lacks } from '../../core/ui/lack';
-import { load } from '../../core/ui/load';
+import { issueAt } from '../../core/ui/form-issue';
+import { loadable } from '../../core/ui/loadable';
 import { RetryComponent } from '../../core/ui/retry.component';
 import { AssessmentTypesService } from '../../orders/assessment-types.service';
 import { type ProjectNumber, lackOf } from '../../orders/project-number';
@@ -37,11 +37,11 @@ export class RequesterSsInfoPage {
   protected readonly TYPES = CHECKLIST_TYPES;
   protected readonly described = description();
   protected readonly project = signal<ProjectNumber | undefined>(undefined);
-  protected readonly states = load(
+  protected readonly states = loadable(
     () => true,
     () => this.locations.getHRStates(),
   );
-  protected readonly works = load(
+  protected readonly works = loadable(
     () => true,
     () => this.assessments.getListOfAssessType(tenantOf(this.auth.currentUserHR()!.user)),
   );
@@ -51,23 +51,23 @@ export class RequesterSsInfoPage {
     const { order, type, place, work, site } = this.described();
     const lack = lackOf(order, this.project());
     if (lack) return lack;
-    if (!type) return lacks('Checklist Type', 'Checklist is required');
-    if (!place.stateId) return lacks('State', 'State is required');
-    if (!work) return lacks('Type of Work', 'Type of Work is required');
-    return site ? undefined : lacks('Locate', 'Location is required');
+    if (!type) return issueAt('Checklist Type', 'Checklist is required');
+    if (!place.stateId) return issueAt('State', 'State is required');
+    if (!work) return issueAt('Type of Work', 'Type of Work is required');
+    return site ? undefined : issueAt('Locate', 'Location is required');
   });
 
   protected chooseState(stateId: string): void {
-    this.described.enter({ place: { ...this.described().place, stateId, person_id: undefined } });
+    this.described.patch({ place: { ...this.described().place, stateId, person_id: undefined } });
   }
 
   protected chooseWork(id: string): void {
-    this.described.enter({ work: this.works.value()?.find(({ _id }) => _id === id) });
+    this.described.patch({ work: this.works.value()?.find(({ _id }) => _id === id) });
   }
 
   protected readonly next = action(async () => {
     const { category, number, vendor } = this.project()!;
-    this.described.enter({ order: { category, number, vendorNumber: vendor.vendor_number } });
-    await this.open.goOn(STEPS.division);
+    this.described.patch({ order: { category, number, vendorNumber: vendor.vendor_number } });
+    await this.open.openStep(STEPS.division);
   });
 }

@@ -2,7 +2,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { PermitType } from '../../core/session/sign-in-record';
 import { action } from '../../core/ui/action';
 import { FormEndComponent } from '../../core/ui/form-end.component';
-import { lacks } from '../../core/ui/lack';
+import { issueAt } from '../../core/ui/form-issue';
 import { ContactComponent } from '../../people/contact.component';
 import type { Person } from '../../people/person';
 import { PersonSearchComponent } from '../../people/person-search.component';
@@ -76,11 +76,11 @@ export class RequesterSsMemberPage {
       return { text: 'Project details are missing: go Home and edit this again' };
     }
     if (!this.place()) return INCOMPLETE;
-    return this.supervisor() ? undefined : lacks('Supervisor');
+    return this.supervisor() ? undefined : issueAt('Supervisor');
   });
 
   protected enter(changed: Partial<Description['place']>, supervisor?: Person): void {
-    this.described.enter({ place: { ...this.described().place, ...changed }, supervisor });
+    this.described.patch({ place: { ...this.described().place, ...changed }, supervisor });
   }
 
   protected readonly findSupervisors = (text: string) =>
@@ -88,6 +88,6 @@ export class RequesterSsMemberPage {
 
   protected readonly next = action(async () => {
     await this.described.save();
-    await this.open.goOn(STEPS.team);
+    await this.open.openStep(STEPS.team);
   });
 }

@@ -34,7 +34,7 @@ const DECISIONS: Partial<Record<ChecklistStatus, 'approved' | 'rejected'>> = {
 export class SupervisorSsApprovedPage {
   private readonly checklists = inject(ChecklistService);
   protected readonly open = inject(OpenSiteChecklistService);
-  protected readonly decided = computed(() => DECISIONS[this.open.present.checklist_status]);
+  protected readonly decided = computed(() => DECISIONS[this.open.current.checklist_status]);
 
   protected readonly review = (_id: string, approved: boolean, comment: string) =>
     this.checklists.reviewChecklist({

@@ -17,14 +17,14 @@ interface LoadOptions {
   refreshing?: (refresh: () => Promise<void>) => Promise<void>;
 }
 
-export interface Load<T> {
+export interface Loadable<T> {
   /** What was loaded last for the current parameters, also while it is loaded again. */
   readonly value: Signal<T | undefined>;
   /** It is being loaded for the first time, or by `reload()`. */
-  readonly loading: Signal<boolean>;
-  readonly failed: Signal<boolean>;
+  readonly isLoading: Signal<boolean>;
+  readonly hasFailed: Signal<boolean>;
   /** Why it failed. */
-  readonly failure: Signal<string>;
+  readonly errorText: Signal<string>;
   /** When `value` was requested: the phone may have slept before the response. */
   readonly updatedAt: Signal<number | undefined>;
   /** The latest refresh has failed or takes long: `value` may be out of date. */
@@ -44,11 +44,11 @@ interface Response<T> {
  * Loads what a screen shows, again whenever the parameters change. `loader` also gets what was loaded before for the same
  * parameters. A failure is shown once. Without parameters (undefined) nothing is loaded.
  */
-export function load<Params, T>(
+export function loadable<Params, T>(
   params: () => Params | undefined,
   loader: (params: Params, before?: T) => Promise<T>,
   { isLive = false, refreshing = (refresh) => refresh() }: LoadOptions = {},
-): Load<T> {
+): Loadable<T> {
   const auth = inject(AuthService);
   const toasts = inject(ToastsService);
   const current = computed(params);
@@ -107,9 +107,9 @@ export function load<Params, T>(
 
   return {
     value,
-    loading: answer.isLoading,
-    failed,
-    failure: computed(() => (failed() ? failureText(answer.error()) : '')),
+    isLoading: answer.isLoading,
+    hasFailed: failed,
+    errorText: computed(() => (failed() ? failureText(answer.error()) : '')),
     updatedAt: computed(() => shown()?.requestedAt),
     isStale: computed(() => !!problem() || auth.needsSignIn()),
     reload: () => {

@@ -1,16 +1,16 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { arriving } from './arriving';
+import { relatedData } from './related-data';
 
 test('what came is shown, whatever else hangs or fails, and the rest follows', async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const late = Promise.withResolvers<string>();
-  const details = arriving({
+  const details = relatedData({
     name: Promise.resolve('Aminah'),
     rows: late.promise,
     face: Promise.reject<string>(new Error('Gone')),
   });
-  const shown = details.soon();
+  const shown = details.waitBriefly();
   await vi.advanceTimersByTimeAsync(5000);
   await shown;
   expect(details()).toEqual({ name: 'Aminah', face: undefined });

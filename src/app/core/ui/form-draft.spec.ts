@@ -2,12 +2,12 @@ import { RendererFactory2, signal } from '@angular/core';
 import { TestBed, TestComponentRenderer } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import '../../../testing/calls';
-import { SureStoreService } from '../device/sure-store.service';
+import { DurableStoreService } from '../device/durable-store.service';
 import type { StoreService } from '../device/store.service';
 import { AuthService } from '../session/auth.service';
-import { UnsentService } from '../session/unsent.service';
-import { mergedAsOne } from '../merging';
-import { entries } from './entries';
+import { FormDraftsService } from '../session/form-drafts.service';
+import { mergeValue } from '../merging';
+import { formDraft } from './form-draft';
 import { ToastsService } from './toasts.service';
 
 interface Form {
@@ -44,7 +44,7 @@ function phone(record: Form = {}) {
     state,
     stored,
     /** The page is loaded anew, with the form on it. */
-    open: async (more: Partial<Parameters<typeof entries<Form>>[0]> = {}) => {
+    open: async (more: Partial<Parameters<typeof formDraft<Form>>[0]> = {}) => {
       TestBed.resetTestingModule().configureTestingModule({
         providers: [
           // There is no page.
@@ -54,15 +54,22 @@ function phone(record: Form = {}) {
             provide: AuthService,
             useValue: { currentUserHR: () => ({ user: { _id: 'aminah' } }), getCurrentUser },
           },
-          { provide: SureStoreService, useValue: store },
+          { provide: DurableStoreService, useValue: store },
           { provide: ToastsService, useValue: { information } },
         ],
       });
-      await TestBed.inject(UnsentService).ready;
+      await TestBed.inject(FormDraftsService).ready;
       const begin = () => now();
       const anew = ({ note, photos }: Form) => ({ note, photos });
       return TestBed.runInInjectionContext(() =>
-        entries<Form>({ form: 'test', record: '1', begin, state, anew, ...more }),
+        formDraft<Form>({
+          form: 'test',
+          recordId: '1',
+          fromRecord: begin,
+          dependsOn: state,
+          expire: anew,
+          ...more,
+        }),
       );
     },
   };
@@ -94,9 +101,9 @@ test('an open form follows its record', async () => {
   const { now, open } = phone({ note: 'old' });
   const form = await open();
   form.set(ENTERED);
-  expect(form.isChanged()).toBe(true);
+  expect(form.isDirty()).toBe(true);
   now.set(ENTERED);
-  expect([form(), form.isChanged()]).toEqual([ENTERED, false]);
+  expect([form(), form.isDirty()]).toEqual([ENTERED, false]);
   now.set({ ...ENTERED, photos: ['his'] });
   expect(form()).toEqual({ note: 'mine', photos: ['his'] });
 });
@@ -115,7 +122,7 @@ test('what was corrected after a lost answer stays, also back to what was stored
   const { now, open } = phone({ note: 'old' });
   const form = await open();
   form.set(ENTERED);
-  form.sending();
+  form.markSent();
   form.set({ note: 'old' });
   now.set(ENTERED);
   expect([form(), (await open())()]).toEqual([{ note: 'old' }, { note: 'old' }]);
@@ -142,9 +149,28 @@ test('a draft of the previous version opens with the fields that are new in the 
   const day = new Date().toDateString();
   const old = { entries: { note: 'mine', agreed: true }, known: { photos: ['old'] }, day, keptAt };
   stored.set('unsent aminah test 1', old);
-  const form = await open({ begin: () => ({ photos: ['old'], tools: [] }) as Form });
+  const form = await open({ fromRecord: () => ({ photos: ['old'], tools: [] }) as Form });
   expect(form()).toEqual({ note: 'mine', agreed: true, tools: [] });
   expect(information).not.toHaveBeenCalled();
+});
+
+test('opens and stores drafts with the names that the previous version gave them', async () => {
+  const { stored, open } = phone({ note: 'old' });
+  const previous = {
+    entries: ENTERED,
+    known: { note: 'old' },
+    tried: ENTERED,
+    isOvertaken: true,
+    state: 'nobody is inside',
+    declaredAt: Date.now(),
+    keptAt: Date.now(),
+  };
+  stored.set('unsent aminah test 1', previous);
+  const form = await open();
+  expect([form(), form.isUnconfirmed(), form.hasRemoteChanges()]).toEqual([ENTERED, true, true]);
+  stored.clear();
+  form.patch({});
+  await vi.waitFor(() => expect(stored.get('unsent aminah test 1')).toEqual(previous));
 });
 
 test('a draft of the previous version that was to be declared again still is', async () => {
@@ -158,7 +184,7 @@ test('something that is replaced in all drafts changes no declaration, and nothi
   const form = await open();
   form.set({ note: 'mine', agreed: true, photos: ['local'] });
   const rename = (text: string) => text.replace('local', 'url');
-  TestBed.inject(UnsentService).replace((draft) => JSON.parse(rename(JSON.stringify(draft))));
+  TestBed.inject(FormDraftsService).replace((draft) => JSON.parse(rename(JSON.stringify(draft))));
   expect(form()).toEqual({ note: 'mine', agreed: true, photos: ['url'] });
   expect(stored.get('unsent aminah test 1')).toMatchObject({ entries: { photos: ['url'] } });
   // A dialog still had the old one.
@@ -168,10 +194,10 @@ test('something that is replaced in all drafts changes no declaration, and nothi
 
 test('a measurement takes no value from another one', async () => {
   const { now, open } = phone();
-  (await open({ merge: mergedAsOne })).set({ note: 'mine' });
+  (await open({ merge: mergeValue })).set({ note: 'mine' });
   now.set({ note: 'his', photos: ['his'] });
-  const measurement = await open({ merge: mergedAsOne });
-  expect([measurement(), measurement.isOvertaken()]).toEqual([{ note: 'mine' }, true]);
+  const measurement = await open({ merge: mergeValue });
+  expect([measurement(), measurement.hasRemoteChanges()]).toEqual([{ note: 'mine' }, true]);
 });
 
 test('the steps of one record are kept as long as one of them is, or go together', async () => {
@@ -190,6 +216,6 @@ test('what was sent is forgotten', async () => {
   const { open } = phone();
   const form = await open();
   form.set(ENTERED);
-  form.forget();
+  form.discard();
   expect((await open())()).toEqual({});
 });

@@ -1,8 +1,8 @@
 import { Injector } from '@angular/core';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { SureFilesService } from './sure-store.service';
+import { FileStoreService } from './durable-store.service';
 import { StoreService } from './store.service';
-import { TurnsService } from './turns.service';
+import { MutexService } from './mutex.service';
 
 /** What a phone holds while apps come and go, and how many letters still fit on it. */
 const phone = vi.hoisted(() => ({
@@ -56,10 +56,10 @@ beforeEach(() => {
   Object.assign(phone, { room: Infinity, writes: 0, isLocked: false, unread: /^$/ });
 });
 
-function start(): SureFilesService {
-  const services = [SureFilesService, StoreService, TurnsService];
+function start(): FileStoreService {
+  const services = [FileStoreService, StoreService, MutexService];
   const providers = services.map((provide) => ({ provide, deps: [] }));
-  return Injector.create({ providers }).get(SureFilesService);
+  return Injector.create({ providers }).get(FileStoreService);
 }
 
 test.each([0, 1, 12])('a write that ends after %i letters fails, and leaves what was there', async (room) => {

@@ -3,7 +3,7 @@ import { Capacitor } from '@capacitor/core';
 import { Encoding, Filesystem } from '@capacitor/filesystem';
 import { RECORDS, filesIn, ownFolder, unreadable } from './own-folder';
 import { StoreService } from './store.service';
-import { TurnsService } from './turns.service';
+import { MutexService } from './mutex.service';
 
 /** An empty file that is always among them. */
 const MARK = 'all';
@@ -21,9 +21,9 @@ interface Written {
  * of them is whole whatever ends a write. Nobody writes over what he hasn't read: what the phone can't read now it still has.
  */
 @Injectable({ providedIn: 'root' })
-export class SureFilesService implements StoreService {
+export class FileStoreService implements StoreService {
   private readonly store = inject(StoreService);
-  private readonly turns = inject(TurnsService);
+  private readonly turns = inject(MutexService);
   private readonly written = new Map<string, Written>();
   /** The names of the files that an earlier run has left, by their records, until those are read. */
   private readonly unread = new Map<string, string[]>();
@@ -57,7 +57,7 @@ export class SureFilesService implements StoreService {
       waiting.text = text;
       return waiting.end;
     }
-    const end = this.turns.take(`record ${key}`, async () => {
+    const end = this.turns.runExclusive(`record ${key}`, async () => {
       const isRead = await this.list().then(
         () => !this.unread.has(key),
         () => false,
@@ -168,6 +168,6 @@ function fileOf(key: string, count: number) {
 /** The same as the phone's store for what only this phone has: permits, and what people entered. A failed write throws. */
 @Injectable({
   providedIn: 'root',
-  useFactory: () => inject(Capacitor.isNativePlatform() ? SureFilesService : StoreService),
+  useFactory: () => inject(Capacitor.isNativePlatform() ? FileStoreService : StoreService),
 })
-export abstract class SureStoreService extends StoreService {}
+export abstract class DurableStoreService extends StoreService {}

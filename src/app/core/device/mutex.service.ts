@@ -2,11 +2,11 @@ import { Injectable } from '@angular/core';
 
 /** Work of which only one may be under way, also where the same store is open in several windows of a browser. */
 @Injectable({ providedIn: 'root' })
-export class TurnsService {
+export class MutexService {
   private readonly last = new Map<string, Promise<unknown>>();
 
   /** Does it once all earlier work of this name has ended, however that ended. */
-  take<T>(name: string, work: () => Promise<T>): Promise<T> {
+  runExclusive<T>(name: string, work: () => Promise<T>): Promise<T> {
     // Phones have a single window, and the older ones no locks.
     const alone = async () => {
       const locks = globalThis.navigator?.locks as LockManager | undefined;

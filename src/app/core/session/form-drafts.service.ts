@@ -1,0 +1,268 @@
+import { DestroyRef, Injectable, computed, inject, signal, untracked } from '@angular/core';
+import { isDeclarationExpired } from '../dates';
+import { DurableStoreService } from '../device/durable-store.service';
+import { localPhotosIn } from '../local-photos';
+import { ToastsService } from '../ui/toasts.service';
+import { AuthService } from './auth.service';
+
+/** A form's draft, and the version of the record that it is based on. */
+export interface DraftState<T> {
+  /** What the user has entered. */
+  value: T;
+  /** The record as the user knows it: as the form has shown it, or as the user has saved it. */
+  base?: T;
+  /** What was sent last, while its outcome is unknown. */
+  unconfirmed?: T;
+  /** Another user has saved changes since the draft was started. */
+  hasRemoteChanges?: boolean;
+  /** What else in the record the user relied on. */
+  dependsOn?: unknown;
+  /** When the oldest declaration in it was made. Without it, declarations count as expired. */
+  declaredAt?: number;
+}
+
+/** The same as phones store it. These names stay: otherwise an update would lose the drafts of the version before. */
+interface StoredDraft {
+  entries: unknown;
+  known?: unknown;
+  tried?: unknown;
+  isOvertaken?: boolean;
+  state?: unknown;
+  declaredAt?: number;
+  /** Only in drafts of older versions, in place of `declaredAt`. */
+  day?: string;
+  keptAt: number;
+}
+
+type Draft = DraftState<unknown> & { savedAt: number };
+
+function fromStored(stored: StoredDraft): Draft {
+  const { entries, known, tried, isOvertaken, state, keptAt, day } = stored;
+  return {
+    value: entries,
+    base: known,
+    unconfirmed: tried,
+    hasRemoteChanges: isOvertaken,
+    dependsOn: state,
+    declaredAt: stored.declaredAt ?? (day ? Date.parse(day) : undefined),
+    savedAt: keptAt,
+  };
+}
+
+function toStored(draft: Draft): StoredDraft {
+  const { value, base, unconfirmed, hasRemoteChanges, dependsOn, declaredAt, savedAt } = draft;
+  return {
+    entries: value,
+    known: base,
+    tried: unconfirmed,
+    isOvertaken: hasRemoteChanges,
+    state: dependsOn,
+    declaredAt,
+    keptAt: savedAt,
+  };
+}
+
+/** A form on screen. */
+interface OpenForm {
+  discard: () => void;
+  content?: () => unknown;
+}
+
+const PREFIX = 'unsent ';
+/** Offline permits are shared by all users of the phone. Their drafts are kept until they are finished. */
+const SHARED = 'anybody';
+const WEEK = 7 * 24 * 3_600_000;
+
+const recordOf = (key: string) => key.split(' ').at(-1);
+
+/**
+ * Stores the drafts of all forms on the phone, by user, form and record. Forms use it through `formDraft()`, and open once
+ * `ready` has resolved: then the drafts of earlier runs are loaded.
+ */
+@Injectable({ providedIn: 'root' })
+export class FormDraftsService {
+  private readonly auth = inject(AuthService);
+  private readonly store = inject(DurableStoreService);
+  private readonly toasts = inject(ToastsService);
+  private readonly drafts = new Map<string, Draft>();
+  private readonly open = signal<readonly OpenForm[]>([]);
+  /** The contents of all open forms. */
+  readonly openContents = computed(() => this.open().map(({ content }) => content?.()));
+  private readonly replacement = signal(<T>(draft: T): T => draft);
+  private written = Promise.resolve();
+  /** Writes that have failed, by key. They are retried every minute. */
+  private readonly failedWrites = new Map<string, () => Promise<void>>();
+  private readonly clock = signal(Date.now());
+  /** The phone's clock, to the minute: a page may stay open for days. */
+  readonly now = this.clock.asReadonly();
+  private reading?: Promise<void>;
+  /** Records whose drafts can't all be read, and the error. */
+  private unreadable = new Map<string | undefined, unknown>();
+
+  constructor() {
+    const tick = () => {
+      this.clock.set(Date.now());
+      for (const [key, write] of this.failedWrites) void this.persist(key, write);
+    };
+    const timer = setInterval(tick, 60_000);
+    // No timer runs while a phone sleeps.
+    globalThis.document?.addEventListener('visibilitychange', tick);
+    inject(DestroyRef).onDestroy(() => {
+      clearInterval(timer);
+      globalThis.document?.removeEventListener('visibilitychange', tick);
+    });
+  }
+
+  /** Whether something that was declared then has to be declared again. */
+  isExpired(declaredAt: number): boolean {
+    return isDeclarationExpired(declaredAt, this.now());
+  }
+
+  /** Resolves once the stored drafts are loaded. Those that can't be read are tried again at the next call. */
+  get ready(): Promise<boolean> {
+    this.reading ??= this.readStore().catch(() => (this.reading = undefined));
+    return Promise.all([this.reading, this.auth.getCurrentUser()]).then(() => true);
+  }
+
+  /**
+   * Whether all drafts about a record could be read. If not, the user is told: a form would open empty, or with a part of what
+   * was entered.
+   */
+  async isReadable(recordId: string): Promise<boolean> {
+    await this.ready;
+    if (this.unreadable.has(recordId)) void this.toasts.failure(this.unreadable.get(recordId));
+    return !this.unreadable.has(recordId);
+  }
+
+  /** The key of a draft: of the signed-in user, or of all users of this phone. */
+  storageKey(form: string, recordId: string, isShared = false): string {
+    const user = isShared ? SHARED : this.auth.currentUserHR()?.user._id;
+    return PREFIX + [user, form, recordId].join(' ');
+  }
+
+  read<T>(key: string): DraftState<T> | undefined {
+    return this.drafts.get(key) as (Draft & DraftState<T>) | undefined;
+  }
+
+  /** What the signed-in user has entered in a form, for all records; the latest first. */
+  list<T>(form: string): T[] {
+    const drafts = [...this.drafts].filter(([key]) => key.startsWith(this.storageKey(form, '')));
+    return drafts
+      .sort(([, one], [, other]) => other.savedAt - one.savedAt)
+      .map(([, { value }]) => value as T);
+  }
+
+  /**
+   * Returns a draft, or a part of one, with what was replaced in it since it was written: a photo's local address by its URL.
+   * Returns the same object if nothing was.
+   */
+  latest<T>(draft: T): T {
+    return this.replacement()(draft);
+  }
+
+  /** Applies `replacement` to all drafts, stored and open, and to everything that is written to them later. */
+  replace(replacement: <T>(draft: T) => T): void {
+    this.replacement.set(replacement);
+    for (const [key, draft] of this.drafts) {
+      const latest = replacement(draft);
+      if (latest !== draft) this.writeDraft(key, latest);
+    }
+  }
+
+  /** The photos on this phone that drafts name; undefined if some drafts can't be read now. */
+  async localPhotos(): Promise<string[] | undefined> {
+    await this.ready;
+    return this.reading === undefined ? undefined : localPhotosIn([...this.drafts.values()]);
+  }
+
+  write<T>(key: string, draft: DraftState<T>): void {
+    this.writeDraft(key, { ...draft, savedAt: Date.now() });
+  }
+
+  private writeDraft(key: string, draft: Draft): void {
+    this.drafts.set(key, draft);
+    // Several changes may wait for one write: it stores the latest.
+    const writeLatest = async () => {
+      const latest = this.drafts.get(key);
+      if (latest) await this.store.set(key, toStored(latest));
+    };
+    const persisted = this.persist(key, writeLatest).then((isPersisted) => {
+      if (!isPersisted) void this.toasts.notKept();
+    });
+    this.written = Promise.all([this.written, persisted]).then(() => undefined);
+  }
+
+  /** Whether everything that was entered would still be there after a restart. */
+  async isPersisted(): Promise<boolean> {
+    await this.written;
+    return !this.failedWrites.size;
+  }
+
+  /** Runs `write` now, and again each minute if it fails: a full phone may have room later. Resolves to whether it has succeeded. */
+  async persist(key: string, write: () => Promise<void>): Promise<boolean> {
+    this.failedWrites.delete(key);
+    try {
+      await write();
+      return true;
+    } catch {
+      this.failedWrites.set(key, write);
+      return false;
+    }
+  }
+
+  remove(key: string): void {
+    this.drafts.delete(key);
+    this.store.remove(key).catch(() => undefined);
+  }
+
+  /** Removes all drafts about a record, of all users: it is gone, or stored elsewhere. */
+  removeAll(recordId: string): void {
+    for (const key of this.drafts.keys()) if (recordOf(key) === recordId) this.remove(key);
+  }
+
+  /** Expires all declarations in the drafts about a record that is corrected once more. */
+  expireAll(recordId: string): void {
+    for (const [key, { value }] of this.drafts) {
+      if (recordOf(key) === recordId) this.write(key, { value, declaredAt: 0 });
+    }
+  }
+
+  /** For an open form, when it is created: how to discard its draft, and its content. */
+  onDiscard(discard: () => void, content?: () => unknown): void {
+    const form = { discard, content };
+    this.open.update((open) => [...open, form]);
+    inject(DestroyRef).onDestroy(() => this.open.update((open) => open.filter((other) => other !== form)));
+  }
+
+  /** Discards the drafts of all open forms. The user has confirmed it. */
+  discardOpen(): void {
+    for (const { discard } of untracked(this.open)) discard();
+  }
+
+  /**
+   * Reads what earlier runs have stored. Drafts expire after a week, but only all drafts about a record together: a form whose
+   * other steps are missing would read as "no".
+   */
+  private async readStore(): Promise<void> {
+    const keys = (await this.store.keys()).filter((key) => key.startsWith(PREFIX) && !this.drafts.has(key));
+    const found = new Map<string, Draft>();
+    const unreadable = new Map<string | undefined, unknown>();
+    const read = async (key: string) => {
+      const stored = await this.store
+        .get<StoredDraft>(key)
+        .catch((thrown) => void unreadable.set(recordOf(key), thrown));
+      if (stored) found.set(key, fromStored(stored));
+    };
+    await Promise.all(keys.map(read));
+    this.unreadable = unreadable;
+    const isCurrent = ([key, { savedAt }]: [string, Draft]) =>
+      key.startsWith(`${PREFIX}${SHARED} `) || Date.now() - savedAt < WEEK;
+    const current = new Set([...found].filter(isCurrent).map(([key]) => recordOf(key)));
+    for (const key of keys.filter((key) => !unreadable.has(recordOf(key)))) {
+      const draft = found.get(key);
+      if (draft && current.has(recordOf(key))) this.drafts.set(key, draft);
+      else this.remove(key);
+    }
+    if (unreadable.size) throw new Error('Some drafts could not be read');
+  }
+}
