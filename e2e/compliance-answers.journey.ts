@@ -3,7 +3,7 @@ import { complianceChecklist, signedIn } from '../permit-server/demo/checklists.
 import { expect, received, sendIntoTheDark, test } from './journey.ts';
 import type { Phone } from './phone.ts';
 
-const CHANGED = 'This was changed meanwhile: Status. Nothing was sent: look through it first.';
+const CHANGED = 'This has changed: Status. Nothing was sent. Check it, then try again.';
 
 type Last = Parameters<typeof complianceChecklist>[1];
 
@@ -53,9 +53,7 @@ test('nobody saves over what he hasn’t seen, and what he entered stays', async
   const [housekeeping] = qa.assessment;
   qa.assessment = qa.assessment.with(0, { ...housekeeping, remark: 'Swept by now' });
   await phone.tap('Save');
-  await phone.expectToast(
-    'This was changed meanwhile: Housekeeping. Nothing was sent: look through it first.',
-  );
+  await phone.expectToast('This has changed: Housekeeping. Nothing was sent. Check it, then try again.');
   await phone.unfold('1 Housekeeping');
   await expect(phone.segment('1 Housekeeping').getByLabel('Remarks')).toHaveValue('Swept by now');
   await phone.tap('Save');
@@ -144,7 +142,7 @@ test('keeps a rework that a colleague submitted first, in case it comes back', a
   await phone.signInAs('bala', 'Rework', 'landing-cm');
   server.rehearsal.refuse('GET qaci/rework-segment', 'Too busy');
   await phone.openPermit(number);
-  await phone.expectText('What is asked could not be loaded');
+  await phone.expectText("The checklist's questions couldn't be loaded");
   await phone.tap('Try again');
   await expect(phone.page.getByText(/The inspector saw/)).toHaveCount(0);
   await mend(phone);
@@ -153,7 +151,7 @@ test('keeps a rework that a colleague submitted first, in case it comes back', a
   // Nothing is left to rework.
   server.rehearsal.answer('GET qaci/rework-segment', { rework_segment: [] });
   await phone.tap('Submit');
-  await phone.expectToast('This was changed meanwhile: Status');
+  await phone.expectToast('This has changed: Status');
   expect(received(server, 'PUT qaci/submit-rework-segment')).toHaveLength(0);
   await phone.expectText(`${number} · REWORK SUBMITTED`);
   await expect(phone.button('Submit')).toHaveCount(0);

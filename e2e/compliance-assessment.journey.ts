@@ -169,7 +169,7 @@ test('a draft that was left half done is gone on with where it stopped', async (
   const { _id, number } = complianceChecklist(server.world, 'begun');
   await phone.signInToCompliance('zainab', 'Quality Assessment');
   await phone.openPermit(number);
-  await phone.expectText('This checklist is not described yet');
+  await phone.expectText('Complete the earlier steps first');
   await phone.tap('Continue');
   await phone.expectPath('/tabs-cm/qa-cm-divisions?isEditingSavedChecklist=true');
 

@@ -7,7 +7,7 @@ const LIST = '**/get-assigned-checklist-list?*';
 const ORDER = 'PUT qaci/update-stop-work';
 const STOPPED = /^Work on site is stopped$/;
 const NEVER_STOPPED = /^Work on site goes on$/;
-const GOES_ON = 'Work on site goes on, unless it was stopped for good';
+const GOES_ON = 'Work on site goes on, unless it was stopped permanently';
 const UNKNOWN = "Can't tell whether work on site is stopped. Check again, or stop it now.";
 
 test('work is stopped and goes on only when the server says so', async ({ phone, server }) => {
@@ -75,7 +75,7 @@ test('work that was stopped earlier stays stopped for good with "Next", and its 
   await phone.openPermit(number);
   await phone.expectPath('/tabs-cm/qa-cm-stop?isEditingSavedChecklist=true');
   await phone.expectText(STOPPED);
-  await phone.expectText('What is asked could not be loaded');
+  await phone.expectText("The checklist's questions couldn't be loaded");
   await phone.tap('Try again');
   await phone.unfold('Excavation');
 
@@ -90,7 +90,7 @@ test('work that was stopped earlier stays stopped for good with "Next", and its 
   server.rehearsal.lose(ORDER);
   await phone.tap('Next');
   // A browser may send it twice by itself.
-  await phone.expectToast(/No answer from the server|by you now/);
+  await phone.expectToast(/No response from the server. Check your connection, then try again.|by you now/);
   await expectRequest(server, ORDER, { _id, status: 'PERMANENT STOP WORK', remark: '' });
   // The record doesn't tell how a stop has ended: whoever has read that goes on.
   await phone.expectText(GOES_ON);
@@ -132,7 +132,7 @@ test('work that goes on is never taken for stopped', async ({ phone, server }) =
   // It may have been stopped again: nobody goes on without a look.
   server.rehearsal.refuse(`GET qaci/${_id}`, 'Too busy');
   await phone.tap('Next');
-  await phone.expectToast('No answer from the server');
+  await phone.expectToast('No response from the server. Check your connection, then try again.');
   await phone.tap('Next');
   await phone.expectPath(`/tabs-cm/qa-cm-assess?id=${_id}&isEditingSavedChecklist=true`);
   expect(orders.map(({ status }) => status)).toEqual(['STOP WORK', 'RESUME WORK']);
@@ -187,7 +187,7 @@ test('whoever lets work go on knows that it is stopped, and can always stop it a
   // Counting doesn't tell: a browser repeats a request by itself if its response is lost.
   await expectRequest(server, ORDER, expect.objectContaining({ _id: slow._id }));
   await phone.page.clock.fastForward(9000);
-  await phone.expectToast('No answer from the server');
+  await phone.expectToast('No response from the server. Check your connection, then try again.');
   await phone.tap('Cancel');
   await phone.expectText(UNKNOWN);
   arrives();
@@ -209,7 +209,7 @@ test('whoever lets work go on knows that it is stopped, and can always stop it a
   await resume();
   await sent;
   await phone.page.clock.fastForward(9000);
-  await phone.expectToast('No answer from the server');
+  await phone.expectToast('No response from the server. Check your connection, then try again.');
   await phone.tap('Cancel');
   await phone.tap('Stop Work');
   await phone.fill('Remarks/Recommendations', 'It gives way');
@@ -235,13 +235,13 @@ test('a list that comes late says nothing of an order whose answer is lost', asy
   await phone.tap('Stop Work');
   await phone.fill('Remarks/Recommendations', 'The trench is not held');
   await phone.tap('Stop Work');
-  await phone.expectToast('No answer from the server');
+  await phone.expectToast('No response from the server. Check your connection, then try again.');
   await phone.tap('Cancel');
   const listed = page.waitForResponse(LIST);
   comes();
   await (await listed).finished();
   await phone.tap('Next');
-  await phone.expectToast('No answer from the server');
+  await phone.expectToast('No response from the server. Check your connection, then try again.');
   await phone.expectText(UNKNOWN);
   await phone.expectPath('/tabs-cm/qa-cm-stop');
   await phone.expectText('"Next" opens the assessment. Nothing is sent.');

@@ -68,7 +68,7 @@ test('an entrant declares his entry, and sees bad air before it; a refusal leave
   permit.permit_forms.permit_form_work_type_confined_space!.form_segment_ae![0].is_healthy = false;
   await phone.tap('Declare Entry');
   await phone.tap('Submit');
-  await phone.expectToast('This was changed meanwhile: Authorised Gas Tester');
+  await phone.expectToast('This has changed: Authorised Gas Tester');
   await expect(phone.page.getByText('Gas reading out of safe range!')).toBeInViewport();
   expect(received(server, ENTER)).toHaveLength(1);
   await phone.tap('Declare Entry');
@@ -105,7 +105,7 @@ test('bad air that becomes known while the question covers it lets nobody in', a
   after();
   await expect(phone.page.getByText('Gas reading out of safe range!')).toBeAttached();
   await phone.tap('Submit');
-  await phone.expectToast('This was changed meanwhile');
+  await phone.expectToast('This has changed');
   expect(received(server, ENTER)).toHaveLength(1);
 });
 
@@ -121,7 +121,7 @@ test('gas readings that expire while the question is open let nobody in unwarned
   await phone.putAway();
   await phone.takeOut(22 * 60);
   await phone.tap('Submit');
-  await phone.expectToast('This was changed meanwhile');
+  await phone.expectToast('This has changed');
   expect(received(server, ENTER)).toEqual([]);
   await phone.tap('Declare Entry');
   await expect(phone.page.getByRole('alertdialog')).toContainText(
@@ -137,6 +137,6 @@ test('nobody goes in once the work was terminated, whatever his list says', asyn
   await expect(phone.permitCard(permit.number)).toContainText('declare entry');
   decideAsUsual(server.world, permit, 'terminated');
   await phone.openPermit(permit.number);
-  await phone.expectText('The work has ended: nobody may go in');
+  await phone.expectText('This permit is over. Do not go in.');
   await expect(phone.button('Declare Entry')).toBeDisabled();
 });

@@ -83,7 +83,7 @@ test('accepts an approved permit; a refusal changes nothing', async ({ phone, se
   await accept.click();
   await expect.poll(() => received(server, 'POST permit/accept-permit-request').length).toBe(2);
   await phone.page.clock.fastForward(9000);
-  await phone.expectToast('No answer from the server');
+  await phone.expectToast('No response from the server. Check your connection, then try again.');
   answer();
   await expect.poll(() => permit.status).toBe('ACCEPTED');
   await accept.click();
@@ -150,7 +150,7 @@ test('what the team has to do may come late, or not at all: nothing is concluded
 
   server.rehearsal.refuse(ROWS, 'Too busy');
   await phone.open(`tabs/es-main?permitId=${rejected._id}`);
-  await phone.expectText('What everybody has to do could not be loaded');
+  await phone.expectText("The team's tasks couldn't be loaded");
   expect(await offered(phone)).toEqual(['Close']);
   await again.click();
   await expect(phone.button('Permit Rejected')).toBeVisible();
@@ -184,13 +184,13 @@ test('records exits and closes with a photo of the site', async ({ phone, server
   await expect(haveExited).not.toBeChecked();
   await phone.tap('Cancel');
   await phone.tap('Confirm');
-  await phone.expectToast('Somebody is inside');
+  await phone.expectToast('Not cancelled');
   expect(permit.status).toBe('ACCEPTED');
 
   const close = phone.button('Closed (PTW Ditamatkan)');
   await expect(phone.button('Terminated (PTW Dibatalkan)')).toBeEnabled();
   await expect(close).toBeDisabled();
-  await phone.tap(/^Closing needs the recorded exit/);
+  await phone.tap(/^To close, every entrant must be out/);
   await expect(phone.button('AE Exited').first()).toBeFocused();
 
   // Whoever comes out waits for no look at the permit.
@@ -252,7 +252,7 @@ test('terminates with a reason what can’t be closed', async ({ phone, server }
   delete permit.permit_forms.permit_form_work_type_confined_space!.form_segment_ae![0].entry_time;
   const close = phone.button('Closed (PTW Ditamatkan)');
   await close.click();
-  await phone.expectToast('Closing needs the recorded exit of every entrant');
+  await phone.expectToast('To close, every entrant must be out');
   await expect(close).toBeDisabled();
   expect(permit.status).toBe('ACCEPTED');
 

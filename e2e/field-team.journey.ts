@@ -17,7 +17,7 @@ test('a user joins the field team with a photo, once', async ({ phone }) => {
   await phone.photograph('Kumar a/l Rajan');
   await expect(phone.page.getByText('Selected Member(s)')).toBeVisible();
   await search(phone, KUMAR);
-  await phone.expectText('In the team already');
+  await phone.expectText('Already in the team');
 
   await phone.tap('Remove Kumar a/l Rajan');
   await phone.tap('Cancel');

@@ -83,7 +83,7 @@ test('two readings, 270 seconds apart, reach the server whatever comes between',
   await phone.expectToast('The permit is locked');
   await phone.page.context().setOffline(true);
   await submit.click();
-  await phone.expectToast('No answer from the server');
+  await phone.expectToast('No response from the server. Check your connection, then try again.');
   server.world.sessions.clear();
   await phone.page.context().setOffline(false);
   await phone.tap('Sign in');
@@ -153,7 +153,7 @@ test('an earlier detector is taken over, and its expired calibration told', asyn
   // The page stays open while he is away.
   await phone.photograph('1st Gas Reading');
   await phone.page.clock.fastForward(3_700_000);
-  await phone.expectToast('The readings were more than an hour old');
+  await phone.expectToast('The gas readings were over an hour old');
   await expect(field(phone, '2nd Reading', 'Gas Oxygen')).toBeDisabled();
 
   await phone.photograph('1st Gas Reading');
@@ -205,7 +205,7 @@ test('a gas test that was sent is corrected without waiting again', async ({ pho
   await expect(submit).toBeEnabled();
   await field(phone, '2nd Reading', 'Gas Oxygen').fill('21');
   await submit.tap();
-  await phone.expectToast('Please take the whole 2nd reading again');
+  await phone.expectToast('The rest of the 2nd reading was cleared. Take the whole reading again.');
   await expect(submit).toBeDisabled();
   await expect(field(phone, '2nd Reading', 'Flammable Gas')).toHaveValue('');
   await expect(field(phone, '2nd Reading', 'Gas Oxygen')).toHaveValue('21');
@@ -238,7 +238,7 @@ test('a gas test from yesterday is repeated when its permit is corrected', async
   await phone.openPermit(permit.number);
   await phone.tap('Edit Permit');
   await phone.tap('Next');
-  await phone.expectToast('Please take them again');
+  await phone.expectToast('Take them again');
   for (const reading of ['1st', '2nd']) {
     await phone.measure(reading, ['2', '20.9', '3', '1']);
     await phone.photograph(`${reading} Gas Reading`);
@@ -266,7 +266,7 @@ test('a gas test that was sent from another phone never mixes with what was ente
   permit.permit_forms.permit_form_work_type_confined_space!['form_segment_agt'] = sent;
   permit.rows.find(({ role }) => role === 'AGT')!.role_action = 'form completed';
   await phone.page.reload();
-  await phone.expectToast('What you entered is kept');
+  await phone.expectToast('Your entries are kept');
   await expect(phone.field('Calibration Expiration Date')).toHaveValue('2035-03-31');
   await expect(phone.button('Next')).toBeDisabled();
 
@@ -284,8 +284,8 @@ test('bad air that was recorded meanwhile is seen before it is replaced', async 
   await phone.measure('1st', ['3']);
   Object.assign(storedPart(permit, 'agt'), { first_intake_oxygen: 17 });
   await phone.tap('Submit');
-  await phone.expectToast('This was changed meanwhile');
-  await phone.expectText('This is recorded already');
+  await phone.expectToast('This has changed');
+  await phone.expectText('This part has already been recorded');
   await phone.expectText('17%');
   expect(received(server, SAVE_PART)).toEqual([]);
   await phone.tap('Submit');
@@ -314,8 +314,8 @@ test('no reading is sent that grew old on its way, nor one that a newer test has
   await phone.tap('Submit');
   await phone.page.clock.runFor(40_000);
   answer();
-  await phone.expectToast('The readings are more than an hour old');
-  await phone.expectText('This is recorded already');
+  await phone.expectToast('Not sent: the gas readings are over an hour old');
+  await phone.expectText('This part has already been recorded');
 
   await phone.goHome();
   await correct();
@@ -323,7 +323,7 @@ test('no reading is sent that grew old on its way, nor one that a newer test has
   const newer = { first_reading_datetime: now - 300_000, second_reading_datetime: now };
   Object.assign(storedPart(permit, 'agt'), newer);
   await phone.tap('Submit');
-  await phone.expectToast('The readings were more than an hour old');
+  await phone.expectToast('The gas readings were over an hour old');
   await expect(phone.button('Submit')).toBeDisabled();
   expect(received(server, SAVE_PART)).toEqual([]);
 });
@@ -351,6 +351,6 @@ test('readings stay when the phone’s clock is put right', async ({ nativePhone
   await phone.page.clock.setSystemTime(MORNING);
   await phone.page.clock.fastForward('01:01:00');
   await phone.page.goto(step);
-  await phone.expectToast('The readings were more than an hour old');
+  await phone.expectToast('The gas readings were over an hour old');
   await expect(field(phone, '1st Reading', 'Gas Oxygen')).toHaveValue('');
 });

@@ -100,7 +100,7 @@ test('what was handed in unnoticed stays as the Supervisor confirmed it; the res
   await phone.tick('Spot Light');
   await phone.photograph('Spot Light or Flood Light');
   await phone.tap('Submit Permit');
-  await phone.expectToast(`Permit No.${permit.number} is submitted already.`);
+  await phone.expectToast(`Permit No.${permit.number} has already been submitted.`);
   await phone.expectPath('/modalpopup');
   await expect(phone.page.locator('.chip.SUBMITTED')).toBeVisible();
   expect([server.world.changes.length, first.status]).toEqual([1, 'SUBMITTED']);
@@ -151,7 +151,7 @@ test('a request to change a permit that has ended leads to its end', async ({ ph
   change.status = 'SUBMITTED';
   for (const row of change.rows) row.active = row.role === 'PI';
   await phone.tap('Submit');
-  await phone.expectToast('This was changed meanwhile');
+  await phone.expectToast('This has changed');
   await expect(phone.page.locator('.chip.CLOSED')).toBeVisible();
   await phone.expectText('Grinding');
   await expect(phone.button('Submit')).toHaveCount(0);
@@ -173,7 +173,7 @@ test('whoever has sent a request back from one phone does not confirm it on the 
   await phone.tick('Confirm');
   decideAsUsual(server.world, change, 'returned');
   await phone.tap('Submit');
-  await phone.expectToast('This was changed meanwhile: Supervisor: Take A Clearer Photo Of The Cones');
+  await phone.expectToast('This has changed: Supervisor: Take A Clearer Photo Of The Cones');
   await expect(phone.button('Submit')).toHaveCount(0);
   expect(received(server, REVIEW)).toHaveLength(0);
 });

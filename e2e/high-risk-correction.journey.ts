@@ -114,7 +114,7 @@ test('two people correct one permit: what they make of it together is shown, and
   await requestor.tap('Next');
   await requestor.expectPath('/editpermit/equipment');
   await supervisor.tap('Next');
-  await supervisor.expectToast('This was changed meanwhile');
+  await supervisor.expectToast('This has changed');
   await supervisor.expectText('Not together with "Digging < 1.5 meters"');
   await supervisor.tap('Next');
   await supervisor.expectToast('Please untick "Digging < 1.5 meters" or "Digging > 1.5 meters"');
@@ -165,7 +165,7 @@ for (const isChanged of [false, true]) {
     await phone.tap('Submit Permit');
     await phone.expectToast(
       isChanged
-        ? `${permit.number} was decided on meanwhile: it can't be corrected any more.`
+        ? `${permit.number} can no longer be edited: its status has changed.`
         : `Permit No.${permit.number} was submitted successfully.`,
     );
     await phone.expectPath(isChanged ? '/modalpopup' : '/requester');

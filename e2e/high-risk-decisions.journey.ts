@@ -31,7 +31,7 @@ test('a Supervisor rejects with a reason, which outlives a lost network and the 
 
   await phone.page.context().setOffline(true);
   await submit.click();
-  await phone.expectToast('No answer from the server');
+  await phone.expectToast('No response from the server. Check your connection, then try again.');
   await phone.page.context().setOffline(false);
   await phone.page.reload();
   await expect(phone.field('Reject')).toBeChecked();
@@ -53,7 +53,7 @@ test('whoever confirms learns first what the Requestor has added meanwhile', asy
   const work = permit_forms.permit_form_work_type_high_risk!;
   work['form_segment_digging_trenching'] = { digging_more_one_and_half_meter_selected: true };
   await phone.tap('Submit');
-  await phone.expectToast(/This was changed meanwhile: .*Digging > 1.5 meters/);
+  await phone.expectToast(/This has changed: .*Digging > 1.5 meters/);
   expect(received(server, REVIEW)).toHaveLength(0);
   await expect(phone.field('Confirm')).not.toBeChecked();
   await phone.tick('Confirm');
@@ -184,7 +184,7 @@ test('closing, and the end that the issuer acknowledges once', async ({ phone, s
   server.rehearsal.refuse('GET permit/role-assignment/get-permit-role-assignment-by-permit', 'Too busy');
   server.rehearsal.refuse(`GET permit/${_id}`, 'Too busy');
   await phone.tap('Close Permit');
-  await phone.expectToast(/No answer|can't be/);
+  await phone.expectToast(/No response|can't be/);
   const { permit_site_image_url: closedWith } = permit_forms;
   await phone.tap('See photo: Site group photo');
   await phone.tap('Retake');
@@ -228,7 +228,7 @@ test('cancelling asks first; a refusal is told, and so is what has changed', asy
   await phone.page.context().setOffline(true);
   await phone.tap('Cancel Permit');
   await phone.tap('Confirm');
-  await phone.expectToast('No answer from the server');
+  await phone.expectToast('No response from the server. Check your connection, then try again.');
   await phone.page.context().setOffline(false);
   server.rehearsal.refuse(cancel, 'Not now');
   for (const outcome of ['Not now', 'Permit cancelled']) {
@@ -244,7 +244,7 @@ test('cancelling asks first; a refusal is told, and so is what has changed', asy
   await phone.tap('Cancel Permit');
   for (const event of ['submitted', 'approved']) decideAsUsual(server.world, other, event);
   await phone.tap('Confirm');
-  await phone.expectToast('This was changed meanwhile: Status');
+  await phone.expectToast('This has changed: Status');
   await expect(phone.button('Modify Permit')).toBeVisible();
   expect(other.status).toBe('APPROVED');
 });

@@ -109,7 +109,7 @@ test("a running permit's team and work change once Supervisor and issuer have ag
   await phone.open(step('measures'));
   await phone.tap('Submit Permit');
   await phone.tap('Submit Permit');
-  await phone.expectToast('The phone has not kept which work is added');
+  await phone.expectToast("This phone hasn't saved which work you added");
   await phone.expectPath('/modifypermit/work');
 
   await phone.tap(/^Machinery/);

@@ -68,7 +68,7 @@ test('without its certificate in the team, work is locked; a question that faile
   await expect(phone.field('Scaffold > 2 Frames')).not.toBeChecked();
   await expect(phone.field('Scaffold > 2 Frames')).toBeDisabled();
   await expect(phone.field('Tower (')).toBeDisabled();
-  await phone.expectText('Nobody in the team holds the certificate');
+  await phone.expectText('No team member has this certificate');
   await phone.tap(/^Work at Height/);
   await phone.tap(/^Work at Height/);
   await phone.tick('Cable Gantry');

@@ -101,7 +101,7 @@ test('a draft whose hot work was lost is asked for it, and is created once, what
   delete permit.permit_forms.permit_form_work_type_confined_space;
   await phone.signInAs('aminah', 'Entry Supervisor');
   await phone.open(`tabs/es-worktype-member?permitId=${permit._id}`);
-  await phone.expectToast('could not keep what you entered');
+  await phone.expectToast('complete this step again');
   await phone.expectPath('/tabs/es-worktype');
   await phone.tap('Next');
   await phone.photograph('Team Photo');
@@ -138,7 +138,9 @@ test('a draft that was left half done is offered again, until it is given up', a
   await phone.tap('Delete');
   server.rehearsal.intercept(`GET permit/${_id}`);
   await phone.tap('New Permit');
-  await phone.expectToast('The answer did not come from the permit server');
+  await phone.expectToast(
+    "Couldn't reach the permit server. If this Wi-Fi has a sign-in page, open it first.",
+  );
   await phone.tap('New Permit');
   await phone.expectText(`${number} is not finished`);
   await phone.tap('Continue');
@@ -160,7 +162,7 @@ test('who has entered something is told that the record has changed since', asyn
   // He corrects it on another phone.
   storedPart(permit, 'agt')['first_intake_methane'] = 4;
   await phone.page.reload();
-  await phone.expectToast('This was changed meanwhile. What you entered is kept');
+  await phone.expectToast('This has changed since you started');
   const first = phone.page.getByRole('group', { name: '1st Reading' }).getByRole('textbox').first();
   await expect(first).toHaveValue('7');
 });
@@ -187,7 +189,7 @@ test('work can be stopped although its permit can’t be read', async ({ phone, 
   await phone.page.route(`**/permit/${permit._id}`, (request) => request.fulfill({ status: 500 }));
   await phone.openPermit(permit.number);
   await phone.photograph('Closing photo');
-  await phone.expectText('somebody may be inside');
+  await phone.expectText("Can't tell whether everyone is out");
   await expect(phone.button('Closed (PTW Ditamatkan)')).toBeDisabled();
   await phone.tap('Terminated (PTW Dibatalkan)');
   await phone.tap('Confirm');

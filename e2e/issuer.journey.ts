@@ -84,7 +84,7 @@ test('a rejection needs a comment, and no safety condition', async ({ phone, ser
 
   await phone.page.context().setOffline(true);
   await phone.tap('Submit');
-  await phone.expectToast('No answer from the server');
+  await phone.expectToast('No response from the server. Check your connection, then try again.');
   await phone.page.context().setOffline(false);
   await expect(phone.field('Comments')).toHaveValue('The cones are missing');
   await phone.tap('Submit');
@@ -148,7 +148,7 @@ test('whoever acknowledges the end of stopped work reads who may be inside', asy
   await phone.turnTo('Endorse');
   await phone.openPermit(permit.number);
   const entrant = phone.page.locator('.row', { hasText: 'Kumar a/l Rajan' });
-  await expect(entrant.getByText('His exit was not recorded')).toBeInViewport();
+  await expect(entrant.getByText('No exit recorded. Check that this person is out.')).toBeInViewport();
 });
 
 test('a list that fails shows no permits of another one', async ({ phone, server }) => {
@@ -173,7 +173,7 @@ test('what was cancelled meanwhile cannot be decided on any more', async ({ phon
   await phone.fill('Comments', 'The cones are missing');
   decide(server.world, permit, 'cancelled');
   await phone.tap('Submit');
-  await phone.expectToast('This was changed meanwhile');
+  await phone.expectToast('This has changed');
   await phone.expectText('Cancelled');
   await expect(submit(phone)).toHaveCount(0);
   expect(received(server, 'POST permit/evaluate-permit-request')).toHaveLength(0);

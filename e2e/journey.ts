@@ -145,6 +145,6 @@ export async function sendIntoTheDark(phone: Phone, button: string, call: string
   };
   await page.route(`**/${call}`, loseAnswer, { times: 1 });
   await phone.tap(button);
-  await phone.expectToast('No answer from the server');
+  await phone.expectToast('No response from the server. Check your connection, then try again.');
   await page.unroute('**/api/**', isDead);
 }

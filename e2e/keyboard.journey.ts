@@ -117,6 +117,6 @@ test('after an exit or a conflict the focus is around the button that is disable
   const work = permit_forms.permit_form_work_type_high_risk!;
   work['form_segment_digging_trenching'] = { digging_more_one_and_half_meter_selected: true };
   await press(phone, 'Submit');
-  await phone.expectToast('This was changed meanwhile');
+  await phone.expectToast('This has changed');
   await expect(around).toHaveText('Submit');
 });

@@ -32,10 +32,10 @@ for (const platform of ['android', 'ios'] as const) {
     files.isFull = true;
     await phone.open(REVIEW.slice(1));
 
-    await phone.expectToast('What you enter now is lost when you close Zuvo');
+    await phone.expectToast("Your entries aren't saved on this phone yet");
     await phone.tick('Permit to Work Approved');
     await phone.tap('Submit');
-    await phone.expectToast('This phone is full. Make room on it, then try again.');
+    await phone.expectToast("This phone's storage is full. Free up space, then try again.");
     await phone.expectPath(REVIEW);
     await expect(phone.field('Permit to Work Approved')).toBeChecked();
     await phone.restart();
@@ -78,19 +78,19 @@ test('a phone that can’t read its files says so, and takes nothing for gone', 
   await phone.restart();
   files.canList = false;
   await phone.restart();
-  await phone.expectToast('This phone can’t read what it has kept');
+  await phone.expectToast("This phone can't read its saved entries");
   await phone.tap('Confined Space offline');
   await phone.fill('Name', 'Hafiz');
   await phone.fill('Identity No.', 'ZV-17');
   await phone.tap('Enter');
-  await phone.expectToast('This phone can’t read what it has kept');
+  await phone.expectToast("This phone can't read its saved entries");
   files.canList = true;
   await phone.tap('Enter');
   await expect(permits(phone)).toHaveCount(1);
 
   files.canRead = (path) => !path.endsWith('.jpg');
   await page.context().setOffline(false);
-  await phone.expectText('Last try: 21 photos not sent. This phone can’t read what it has kept');
+  await phone.expectText("Last try: 21 photos not sent. This phone can't read its saved entries");
   files.canRead = () => true;
   await page.context().setOffline(true);
   await page.context().setOffline(false);
@@ -113,7 +113,7 @@ test('no step opens empty while the phone can’t read what was entered there', 
   phone.files.canRead = (path) => !path.includes('unsent');
   await phone.open(LIST.slice(1));
   await phone.tap('New Permit');
-  await phone.expectToast('This phone can’t read what it has kept');
+  await phone.expectToast("This phone can't read its saved entries");
   phone.files.canRead = () => true;
   await phone.tap('New Permit');
   await phone.tap('Continue');
@@ -127,7 +127,7 @@ test('what a full phone could not keep it keeps once there is room', async ({ na
   await phone.open('tabs-offline/offline-cs-es-add-work?isUpdate=true');
   phone.files.isFull = true;
   await phone.tick('Grinding');
-  await phone.expectToast('What you enter now is lost when you close Zuvo');
+  await phone.expectToast("Your entries aren't saved on this phone yet");
   await phone.tap('Agree');
   await phone.tap('Next');
   await phone.expectText('Gas Equipment');

@@ -156,7 +156,7 @@ test('a permit is captured without a network, and the server gets exactly that l
     };
   });
   await phone.tap('Submit');
-  await phone.expectToast('This phone is full');
+  await phone.expectToast("This phone's storage is full");
   await phone.button('Submit').dblclick();
   await phone.expectPath(LIST);
   await expect(card(phone, 'Permit No: 1')).toContainText('Approved');
@@ -305,7 +305,7 @@ test('a section is corrected from the review, and what comes after it is confirm
   const first = phone.page.getByRole('group', { name: '1st Reading' }).getByRole('textbox');
   await first.nth(1).fill('21');
   await phone.tap('Next');
-  await phone.expectToast('Please take the whole 1st reading again');
+  await phone.expectToast('The rest of the 1st reading was cleared. Take the whole reading again.');
   await phone.expectPath('/tabs-offline/offline-cs-agt-gas-intake?isUpdate=true');
   await expect(first.nth(1)).toHaveValue('21');
   await expect(first.first()).toHaveValue('');
@@ -392,7 +392,7 @@ test('a section is corrected from the review, and what comes after it is confirm
   await phone.tap('Submit');
   await phone.tick('Permit to Work Approved');
   await page.clock.runFor(3_700_000);
-  await phone.expectText('The readings are more than an hour old');
+  await phone.expectText('The gas readings are over an hour old');
   await phone.tick('Permit to Work Approved');
   await phone.tap('Submit');
   await phone.expectPath(LIST);
@@ -511,7 +511,7 @@ test('the issuer learns how old the gas readings are, whatever the phone’s clo
   await pass(phone, 'Tool, Specification & Procedure');
   await phone.tap('Submit');
 
-  const areOld = phone.page.getByText('The readings are more than an hour old');
+  const areOld = phone.page.getByText('The gas readings are over an hour old');
   /** Somebody sets the phone's clock, and puts the phone away for a while, which ends the client meanwhile. */
   const setClock = async (hours: number, passed: number) => {
     const now = await phone.page.evaluate(() => Date.now());

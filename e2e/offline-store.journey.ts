@@ -153,7 +153,7 @@ test('whoever ends work while its photos don’t get through learns whom to tell
   await phone.tap('Terminate');
   await phone.expectText('LOR-2026-7001: Terminated.');
   await phone.tap('OK');
-  await phone.expectText('Still open on the server. Please tell the Permit Issuer');
+  await phone.expectText("You ended this permit, but it's still open on the server. Tell the Permit Issuer.");
 });
 
 test('whoever ends work after a lost try learns of it, also where only the server can be reached', async ({
@@ -192,7 +192,7 @@ test('a list that could not be fetched holds up no other, and only the step that
   await phone.choose('Working Company', 'Sabar Elektrik');
   await phone.choose('Contract Type', 'TP (VO Duz)');
   await phone.tap('Next');
-  await phone.expectToast('A list is not on this phone yet');
+  await phone.expectToast("Some choices aren't on this phone yet");
   await phone.expectText('Division is missing');
   await phone.page.context().setOffline(false);
   await expect.poll(() => phone.kept('divisions')).not.toBeNull();

@@ -120,7 +120,7 @@ test('a first-time user enrols his face and chooses a password', async ({ phone,
 
   await phone.page.context().setOffline(true);
   await phone.tap('Confirm');
-  await phone.expectToast('No answer from the server');
+  await phone.expectToast('No response from the server. Check your connection, then try again.');
   await phone.page.context().setOffline(false);
   await phone.tap('Enroll');
   await phone.takePhoto();

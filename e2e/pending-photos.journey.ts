@@ -84,7 +84,7 @@ test('a full phone uploads photos from memory, and says so if it loses one', asy
   phone.files.isFull = true;
   const mend = await breakLine(phone);
   await phone.photograph('Closing photo');
-  await phone.expectToast('What you enter now is lost when you close Zuvo');
+  await phone.expectToast("Your entries aren't saved on this phone yet");
   // There is room again for a moment, but for the draft alone.
   phone.files.isFull = false;
   await phone.tap('See photo: Closing photo');

@@ -48,7 +48,7 @@ test('a member from a contractor proves his face; another one, registered by han
 test('exempt people are not offered, and stay in the list of the screen', async ({ phone }) => {
   await phone.open('pi-modal');
   await phone.tap('Nobody left');
-  await phone.expectText('Everybody found has a role in this work already');
+  await phone.expectText('Everyone found already has a role in this work');
   await phone.tap('Done');
   await phone.tap('One, without Aminah');
   await phone.expectText('Devi');

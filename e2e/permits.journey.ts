@@ -172,7 +172,7 @@ test('a list that could not be loaded does not look like an empty one', async ({
   // Where there is no network, what was there is better than nothing.
   await phone.page.context().setOffline(true);
   await phone.pullDown();
-  await phone.expectToast('No answer from the server');
+  await phone.expectToast('No response from the server. Check your connection, then try again.');
   await phone.expectText(number);
 });
 

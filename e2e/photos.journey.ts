@@ -243,7 +243,7 @@ test('a face counts only when the server recognised it', async ({ phone, server 
   await phone.open('faces');
   await phone.tap('Sign-in');
   await phone.closeCamera();
-  await phone.expectToast('No photo was taken');
+  await phone.expectToast('No photo taken');
 
   server.world.knowsFaces = false;
   await phone.tap('Sign-in');

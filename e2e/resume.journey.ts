@@ -21,7 +21,7 @@ test('a console that was in a pocket shows who has gone in since, or that it may
   await phone.takeOut();
   await phone.expectText('Updated 10:00. People may have gone in');
   await phone.pullDown();
-  await phone.expectToast('No answer from the server');
+  await phone.expectToast('No response from the server. Check your connection, then try again.');
   await phone.expectText('Kumar a/l Rajan');
 
   await phone.page.setViewportSize({ width: 360, height: 568 });

@@ -368,7 +368,7 @@ test.describe('push messages', () => {
 
     await page.context().setOffline(true);
     await register();
-    await phone.expectToast('No answer from the server');
+    await phone.expectToast('No response from the server. Check your connection, then try again.');
     await page.context().setOffline(false);
 
     await register();

@@ -99,7 +99,9 @@ test('a refused or lost sign-in says why and keeps what was typed, until its scr
   await phone.expectToast(/^Authentication Failed. Please try again.../);
   server.rehearsal.intercept('POST authenticate');
   await phone.tap('Login');
-  await phone.expectToast('The answer did not come from the permit server');
+  await phone.expectToast(
+    "Couldn't reach the permit server. If this Wi-Fi has a sign-in page, open it first.",
+  );
 
   // Site checklists can't be filled in offline.
   await phone.open('landing-ss');
@@ -143,11 +145,13 @@ test('without a face there is no way in', async ({ phone, server }) => {
   );
   await phone.tap('Login');
   await phone.closeCamera();
-  await phone.expectToast(/^No photo was taken. The face must be checked./);
+  await phone.expectToast(/^No photo taken. Take a photo of the face to continue./);
   server.rehearsal.intercept('POST face-recognition/validate-face');
   await phone.tap('Login');
   await phone.takePhoto();
-  await phone.expectToast('The answer did not come from the permit server');
+  await phone.expectToast(
+    "Couldn't reach the permit server. If this Wi-Fi has a sign-in page, open it first.",
+  );
   await phone.expectPath('/landing-cs?role=ES&username=aminah');
   await phone.open('tabs/es-landing');
   await phone.expectPath('/landing-cs');

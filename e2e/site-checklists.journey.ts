@@ -276,7 +276,7 @@ test('who may not work on site stops the checklist; a page that the camera drops
     };
     draft.checklist_details.field_team_members = [{ team_member_type: 1, ...osman }];
     await phone.tap('Next');
-    await phone.expectToast('This was changed meanwhile');
+    await phone.expectToast('This has changed');
     await expect(phone.button('Remove Osman bin Daud')).toHaveCount(1);
     await phone.tap('Next');
     await phone.expectToast('User is not eligible to continue this checklist!');
@@ -392,7 +392,7 @@ test('what is entered after a lost answer outlives the page, and is handed in on
   checklist.status = 'REJECTED';
   checklist.review_comment.push('One box is too few');
   await phone.tap('Submit');
-  await phone.expectToast('This was changed meanwhile: Status, One box is too few');
+  await phone.expectToast('This has changed: Status, One box is too few');
   await phone.expectText('One box is too few');
   await phone.tap('Submit');
   await phone.expectPath('/tabs-ss/requester-ss-landing?order=true');
@@ -414,7 +414,7 @@ test('a crew is handed in as its Requestor sees it, and with nobody whom the ser
   // On his other phone he has chosen another Supervisor.
   checklist_details.supervisor_id = 'person-azman';
   await phone.tap('Submit');
-  await phone.expectToast('This was changed meanwhile: Supervisor');
+  await phone.expectToast('This has changed: Supervisor');
   await phone.expectText(/Jamal bin Idris, Supervisor: Azman bin Ghazali/);
   // And added somebody who may not work.
   const osman = {
@@ -424,7 +424,7 @@ test('a crew is handed in as its Requestor sees it, and with nobody whom the ser
   };
   checklist_details.field_team_members!.push({ team_member_type: 1, ...osman });
   await phone.tap('Submit');
-  await phone.expectToast('This was changed meanwhile: Registered Field Team');
+  await phone.expectToast('This has changed: Registered Field Team');
   await phone.tap('Submit');
   await phone.expectToast('User is not eligible to continue this checklist!');
   await phone.expectPath('/tabs-ss/requester-ss-add-member');
@@ -447,13 +447,13 @@ test('a Supervisor approves only what he has read', async ({ phone, server }) =>
   // Meanwhile the Requestor finds out that one is broken.
   checklist_segment[0]['equipment'] = [{ name: 'Full body harness', available: true, quantity: 3 }];
   await phone.tap('Submit');
-  await phone.expectToast('This was changed meanwhile: Full body harness, Pole strap');
+  await phone.expectToast('This has changed: Full body harness, Pole strap');
   expect(received(server, REVIEW)).toHaveLength(0);
   await phone.expectText('3 Full body harness, 1 photo');
   await phone.tick('Checklist Approved');
   checklist_details.field_team_members = [{ team_member_type: 2, full_name: 'Raj' }];
   await phone.tap('Submit');
-  await phone.expectToast('This was changed meanwhile');
+  await phone.expectToast('This has changed');
   await phone.expectText('Civil Work, Raj');
   await phone.tick('Checklist Approved');
   await phone.tap('Submit');
@@ -489,13 +489,13 @@ test('a second try finds what the first one did, and nobody changes what is appr
   checklist.status = 'REJECTED';
   checklist.review_comment.push('Seven, not nine');
   await phone.tap('Submit');
-  await phone.expectToast('This was changed meanwhile: Status, Seven, not nine');
+  await phone.expectToast('This has changed: Status, Seven, not nine');
   // What he had declared counted before he was told that.
   await phone.tap('Agree');
   checklist.status = 'APPROVED';
   await phone.tap('Submit');
-  await phone.expectToast('This was changed meanwhile');
-  await phone.expectText('The Supervisor has approved this checklist: it stays as it is');
+  await phone.expectToast('This has changed');
+  await phone.expectText('The Supervisor has approved this checklist. It can no longer be changed.');
   await phone.expectText(/^9 Full body harness/);
   expect(received(server, HAND_IN)).toHaveLength(1);
 });

@@ -151,12 +151,12 @@ test('an open form goes on once the permit has come back from its issuer', async
   await phone.tick('Kemudahan menyelamat');
   decideAsUsual(server.world, permit, 'submitted');
   await phone.tap('Submit');
-  await phone.expectToast('This was changed meanwhile: Status');
+  await phone.expectToast('This has changed: Status');
   await phone.tap('Submit');
-  await phone.expectToast('The permit has moved on');
+  await phone.expectToast('This permit can no longer be changed');
   decideAsUsual(server.world, permit, 'rejected');
   await phone.tap('Submit');
-  await phone.expectToast('This was changed meanwhile: Status');
+  await phone.expectToast('This has changed: Status');
   await phone.expectText('SSKL Confirmation is missing');
   expect(received(server, SAVE_PART)).toEqual([]);
 });

@@ -58,7 +58,7 @@ test('people take their roles face by face, in and out of order', async ({ phone
   await phone.fill('Authorised Entrant 1', 'chong');
   await pick('Authorised Entrant 1', /^Chong/);
   await phone.closeCamera();
-  await phone.expectToast('No photo was taken. The face must be checked.');
+  await phone.expectToast('No photo taken. Take a photo of the face to continue.');
   server.world.knowsFaces = false;
   await pick('Authorised Entrant 1', /^Chong/);
   await phone.takePhoto();

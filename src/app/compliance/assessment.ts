@@ -152,7 +152,7 @@ export function unanswered({ items }: Segment): number {
 
 /** Why it can't be handed in yet; nothing once it can. */
 export function missing({ segments }: Assessment, rule: PhotoRule): FormIssue | undefined {
-  if (!segments.length) return { text: 'There is nothing to answer' };
+  if (!segments.length) return { text: 'This checklist has no questions' };
   if (!segments.some(({ items }) => items.some(applies))) {
     const [place] = idsOf(segments, () => true);
     return { text: 'At least one item must be answered C or NC', target: place };

@@ -7,7 +7,7 @@ import { OpenChecklistService } from './open-checklist';
   selector: 'app-not-asked',
   template: `
     <section class="card centred">
-      <p class="title">What is asked could not be loaded</p>
+      <p class="title">The checklist's questions couldn't be loaded</p>
       <button class="secondary" [disabled]="retry.busy()" (click)="retry()">Try again</button>
     </section>
   `,

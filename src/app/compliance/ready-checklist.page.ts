@@ -21,7 +21,7 @@ import { OpenChecklistService } from './open-checklist';
       <app-checklist-screen heading="Assessment" [about]="open.name()">
         @if (step(); as step) {
           <section class="card centred">
-            <p class="title">This checklist is not described yet</p>
+            <p class="title">Complete the earlier steps first</p>
             <button class="primary" (click)="open.openStep(step)">Continue</button>
           </section>
         } @else {

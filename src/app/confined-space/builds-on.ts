@@ -9,7 +9,7 @@ export function buildsOn(step: string, isAnswered: () => boolean): void {
   effect(() => {
     if (isAnswered()) return;
     void toasts.information(
-      'The phone could not keep what you entered here, or it has to be done anew today.',
+      "Please complete this step again. Your entries weren't saved, or they are from another day.",
     );
     void open.openStep(step);
   });

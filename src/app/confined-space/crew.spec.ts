@@ -33,8 +33,8 @@ const OUT = { entry_time: 1, exit_time: 2 };
 const IN_AGAIN = { entry_time: 3, exit_time: null };
 
 const NOTHING = /^$/;
-const EXIT = /recorded exit/;
-const LOOK = /somebody may be inside/;
+const EXIT = /every entrant must be out/;
+const LOOK = /Can't tell whether everyone is out/;
 
 test.each<[needs: RegExp, who: string, kumar: Kumar]>([
   [NOTHING, 'he has never gone in', [NEVER, NEVER]],

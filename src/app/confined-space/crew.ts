@@ -128,9 +128,9 @@ export function closingNeeds(open?: OpenPermit): FormIssue | undefined {
   // For somebody whose account is gone no exit can be recorded: the closing photo has to show that he is out.
   const isMissing = open && crewOf(open).some((row) => isInside(row) && row.role_user_id);
   if (isMissing) {
-    return issueAt('AE Exited', 'Closing needs the recorded exit of every entrant ("AE Exited").');
+    return issueAt('AE Exited', 'To close, every entrant must be out and recorded with "AE Exited".');
   }
   return !open || mayLackSomebody(open)
-    ? { text: 'The team could not be loaded: somebody may be inside. Pull down to look again.' }
+    ? { text: "Can't tell whether everyone is out. Pull down to reload." }
     : undefined;
 }

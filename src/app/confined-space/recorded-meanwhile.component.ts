@@ -12,7 +12,7 @@ import { RECORDED_PARTS } from './recorded-parts';
   imports: [RecordSectionsComponent],
   template: `
     <p class="warning" role="alert">
-      This is recorded already. What you send takes its place: look through it first.
+      This part has already been recorded. Submitting replaces it, so check it first.
     </p>
     <app-record-sections [sections]="sections()" />
   `,

@@ -83,7 +83,8 @@ export class RoleRowsComponent {
   protected warnings(row: RoleAssignment): string[] {
     const { record } = this.permit()!;
     // Work is stopped whoever is inside. Whoever looks at it then is the last to ask after him.
-    if (isInside(row) && meaningOf(record.permit_status).hasEnded) return ['His exit was not recorded'];
+    if (isInside(row) && meaningOf(record.permit_status).hasEnded)
+      return ['No exit recorded. Check that this person is out.'];
     return this.opens(row) && !this.areWarningsAbove()
       ? permitWarnings(record, { about: row, now: this.now() })
       : [];

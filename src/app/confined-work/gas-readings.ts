@@ -192,7 +192,10 @@ export function gasReadings(
     if (!photos.busy() && isOver) {
       entered.update(({ test, copied }) => ({ test: withoutReadings(test), copied, isNew: true }));
       secondsLeft.set(undefined);
-      void toasts.warning('The readings were more than an hour old. Please take them again', 5000);
+      void toasts.warning(
+        'The gas readings were over an hour old and have been cleared. Take them again.',
+        5000,
+      );
     } else await count();
   };
 
@@ -205,7 +208,10 @@ export function gasReadings(
     const others = GASES.filter((gas) => gas !== changed).map((gas) => [gas[which], '']);
     const isSentPhoto = test[photoKey] === sent()?.[photoKey];
     enter({ ...Object.fromEntries(others), ...(isSentPhoto && { [photoKey]: undefined }) });
-    void toasts.warning(`Please take the whole ${which === 'first' ? '1st' : '2nd'} reading again`, 5000);
+    void toasts.warning(
+      `The rest of the ${which === 'first' ? '1st' : '2nd'} reading was cleared. Take the whole reading again.`,
+      5000,
+    );
   };
 
   const timer = setInterval(() => void goOn(), 1000);

@@ -26,7 +26,7 @@ const permit = (permit_status: PermitStatus, work: ConfinedSpaceWork) => {
 const EXPIRED = 'Please note that PGD calibration is expired!';
 const MISSING = 'A gas reading or its time is missing';
 const OLD = 'Measure again: gas reading from 21-12-2026 15:10';
-const UNREADABLE = "The gas test can't be read";
+const UNREADABLE = "The gas test can't be shown. Ask the gas tester for the results.";
 
 beforeEach(() => void vi.useFakeTimers({ now: NOW }));
 afterEach(() => void vi.useRealTimers());

@@ -38,7 +38,8 @@ const MEASURED: PermitStatus[] = ['SUBMITTED', 'APPROVED', 'ACCEPTED'];
 /** The air comes first, then how far the readings can be trusted. */
 function gasWarnings(status: PermitStatus | undefined, test: AgtSegment, options: Options): string[] {
   // The server may return a text or a list in its place.
-  if (typeof test !== 'object' || Array.isArray(test)) return ["The gas test can't be read"];
+  if (typeof test !== 'object' || Array.isArray(test))
+    return ["The gas test can't be shown. Ask the gas tester for the results."];
   const unsafe = GASES.flatMap((gas) => {
     const values = [test[gas.first], test[gas.second]].filter((value) => isOutOfRange(gas, value));
     return values.length ? `${gas.label} ${values.map((value) => value + gas.unit).join(', then ')}` : [];
@@ -57,7 +58,7 @@ function gasWarnings(status: PermitStatus | undefined, test: AgtSegment, options
 
 function ageWarning(test: AgtSegment, { now, areUnsentReadingsOld }: Options): string | false {
   if (areUnsentReadingsOld !== undefined) {
-    return areUnsentReadingsOld && 'The readings are more than an hour old';
+    return areUnsentReadingsOld && 'The gas readings are over an hour old. Take them again.';
   }
   const old = expiredReading(test, now);
   return !!old && `Measure again: gas reading from ${dateText(old)}`;

@@ -97,11 +97,10 @@ export function lockOf(
   if (mayStandAlone(id, host) || applies(form, id, host)) return undefined;
   const { certificate } = itemFor(host, id);
   if (certificate && certificates[certificate] === 'asked') return "Checking the team's certificates ...";
-  if (certificate && certificates[certificate] === 'missing')
-    return 'Nobody in the team holds the certificate';
+  if (certificate && certificates[certificate] === 'missing') return 'No team member has this certificate';
   const opposite = oppositeOf(form, id, host);
   if (opposite) return `Untick "${opposite.label}" first`;
-  return CALLABLE.has(id) && !isCalledFor(form, id, host) ? 'Not needed for what is ticked' : undefined;
+  return CALLABLE.has(id) && !isCalledFor(form, id, host) ? 'Not needed for the selected work' : undefined;
 }
 
 /** What can't be ticked together with an item, and is. Two people who correct one permit bring both into it. */

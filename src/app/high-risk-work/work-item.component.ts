@@ -69,7 +69,7 @@ export class WorkItemComponent {
     const opposite = this.chosen() && oppositeOf(this.form(), this.item().id, this.host());
     if (opposite) return `Not together with "${opposite.label}"`;
     if (!this.due() || (this.chosen() && this.item().kind !== 'machine')) return '';
-    return this.item().kind === 'machine' ? 'PMA details needed' : 'Needed for what is ticked';
+    return this.item().kind === 'machine' ? 'PMA details needed' : 'Needed for the selected work';
   });
 
   protected enter(parts: Entry): void {

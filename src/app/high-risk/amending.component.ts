@@ -59,7 +59,7 @@ export class AmendingComponent {
     if (this.screen.destroyed) return;
     // Where the record doesn't say how it stands, the list does.
     if (permit_status && !offersTo(this.role(), permit_status).includes('edit')) {
-      throw new UserError(`${this.permitNumber()} was decided on meanwhile: it can't be corrected any more.`);
+      throw new UserError(`${this.permitNumber()} can no longer be edited: its status has changed.`);
     }
     // What can't be read is told here, before anything could be saved over it.
     readWork(permit_forms?.permit_form_work_type_high_risk as HighRiskWork | undefined);

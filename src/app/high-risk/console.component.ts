@@ -177,7 +177,7 @@ export class ConsoleComponent {
       const number = row.permit_change_number ?? row.permit_number;
       // People may be at work by now.
       if (!(await this.readUnderWay()).some((now) => statusOf(now) === statusOf(row))) {
-        throw new UserError(`${number} has moved on meanwhile: see first how it stands now.`);
+        throw new UserError(`${number} has changed, and nothing was sent. Check it, then try again.`);
       }
       await sendIdempotent(
         () =>

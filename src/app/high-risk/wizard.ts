@@ -144,7 +144,7 @@ export function saveWork(
         const { _id, permit_number } = open.record;
         if (isOpen(open.record)) return save(_id, toSave(form(), workIn(open.record)));
         await open.openStep('/modalpopup');
-        throw new UserError(`${permit_number} was decided on meanwhile: it can't be corrected any more.`);
+        throw new UserError(`${permit_number} can no longer be edited: its status has changed.`);
       },
     });
   };

@@ -146,7 +146,7 @@ export class OfflinePermitService {
    */
   change(sections: OfflineSections, step: string, voids: string[] = []): Promise<boolean> {
     const draft = untracked(this.draft);
-    if (!draft) throw new Error('No permit is in preparation');
+    if (!draft) throw new Error('There is no unfinished permit');
     const { doneAt } = untracked(this.drafts);
     const voided = Object.fromEntries(voids.map((path) => [path, 0]));
     for (const path of voids) this.unsent.remove(this.unsent.storageKey(path, draft._id, true));
@@ -221,7 +221,7 @@ export class OfflinePermitService {
   private async list<Entry extends OfflineChoice>(key: ListKey, tenantId?: string): Promise<Entry[]> {
     const entries = await this.store.get<Entry[]>(key);
     if (!entries?.length)
-      throw new UserError('A list is not on this phone yet: it needs a network the first time');
+      throw new UserError("Some choices aren't on this phone yet. Connect to a network once to load them.");
     return entries.filter(({ tenant_id }) => !tenantId || tenant_id === tenantId);
   }
 

@@ -184,7 +184,7 @@ test('one permit that is refused stops no other, and stays with the reason', asy
 test('an answer without an id is no answer', async () => {
   const { server, stored, upload } = await startPhone(other);
   server.rehearsal.answer(PERMIT, {});
-  await expect(upload.uploadPendingPermits()).rejects.toThrow('did not say');
+  await expect(upload.uploadPendingPermits()).rejects.toThrow("hasn't confirmed");
   expect(stored.permits()).toHaveLength(1);
 });
 
@@ -239,16 +239,18 @@ test.each(['', 'null', 'OK'])('photos are there when the server says %j to them'
 test('a guest network that answers in place of the server takes no photos', async () => {
   const { server, stored, upload } = await startPhone(full);
   for (let times = 0; times < 9; times++) server.rehearsal.intercept(PHOTOS);
-  await expect(upload.uploadPendingPermits()).rejects.toThrow('did not come from the permit server');
+  await expect(upload.uploadPendingPermits()).rejects.toThrow("Couldn't reach the permit server");
   expect(server.rehearsal.requests.length).toBeLessThan(9);
-  expect(stored.permits()).toMatchObject([{ upload: { failure: 'No answer from the server' } }]);
+  expect(stored.permits()).toMatchObject([
+    { upload: { failure: 'No response from the server. Check your connection, then try again.' } },
+  ]);
 });
 
 test('a photo that the phone can’t read now waits alone, until it can', async () => {
   const { server, unread, read, stored, upload } = await startPhone(full);
   unread.add('first es_face');
   const reason =
-    'Photo not sent: Entry Supervisor. This phone can’t read what it has kept. Please try again.';
+    "Photo not sent: Entry Supervisor. This phone can't read its saved entries. Please try again.";
   await expect(upload.uploadPendingPermits()).rejects.toThrow(reason);
   expect(stored.permits()).toMatchObject([{ upload: { left: [1], failure: reason } }]);
   unread.clear();
@@ -503,14 +505,14 @@ test('whoever ends work that the server has as open is told so once, however oft
 test('what a phone could not note as sent is not sent', async () => {
   const { server, store, upload } = await startPhone(other);
   store.set = () => Promise.reject(new Error('Quota exceeded'));
-  await expect(upload.uploadPendingPermits()).rejects.toThrow('This phone is full');
+  await expect(upload.uploadPendingPermits()).rejects.toThrow("This phone's storage is full");
   expect(server.rehearsal.requests).toEqual([]);
 });
 
 test('a full phone captures nothing, sends what it has, and sends nothing twice', async () => {
   const { server, store, stored, upload } = await startPhone(full);
   store.isFull = true;
-  await expect(stored.add(other)).rejects.toThrow('This phone is full');
+  await expect(stored.add(other)).rejects.toThrow("This phone's storage is full");
   // A form is refused, and then its first photo alone.
   for (let times = 0; times < 2; times++) server.rehearsal.refuse(PHOTOS, 'Not now');
   await expect(upload.uploadPendingPermits()).rejects.toThrow('Not now');

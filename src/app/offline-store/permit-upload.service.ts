@@ -217,7 +217,7 @@ export class PermitUploadService {
     try {
       const stored = await this.api.post<{ _id?: string } | null>(body, this.addressOf('permit'), options);
       // Without its id the photos would belong to nothing.
-      if (!stored?._id) throw new UserError('The server did not say that it has this permit');
+      if (!stored?._id) throw new UserError("The server hasn't confirmed this permit");
       const accepted: UploadState = { permit_id: stored._id, failure: undefined };
       await this.stored.note(_id, isOpen ? { ...accepted, openThere: 'surely' } : accepted);
     } catch (thrown) {

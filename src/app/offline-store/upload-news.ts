@@ -15,19 +15,19 @@ interface UploadNews {
 export const UPLOAD_NEWS: UploadNews[] = [
   {
     header: 'Photos are missing',
-    words: 'The phone did not have them any more, and sent their permits without them.',
+    words: 'They were no longer on the phone, so the permits were sent without them.',
     of: (permit) => permit.upload?.lost?.map((place) => photoName(photosOf(permit)[place])).join(', '),
     member: 'lost',
   },
   {
     header: 'Still open on the server',
-    words: 'It had received the permit before you ended it here. Please tell the Permit Issuer.',
+    words: "You ended this permit, but it's still open on the server. Tell the Permit Issuer.",
     of: (permit) => endedAfter('surely', permit),
     member: 'openThere',
   },
   {
     header: 'Perhaps still open on the server',
-    words: 'It may have the permit as it was before you ended it here. Please ask the Permit Issuer to look.',
+    words: 'The server may still show this permit as open. Ask the Permit Issuer to check.',
     of: (permit) => endedAfter('perhaps', permit),
     member: 'openThere',
   },

@@ -81,7 +81,7 @@ export class FieldTeamComponent {
     const others = [this.auth.currentUserHR()?.user._id, ...this.roleHolders()];
     if (others.includes(_id)) return 'Has another role in this work';
     const isMember = this.team().some((member) => member.team_member_id === _id) || this.isTaken(ic);
-    return isMember ? 'In the team already' : '';
+    return isMember ? 'Already in the team' : '';
   };
   protected readonly isTaken = (identityNumber?: string) => hasNumber(this.team(), identityNumber);
 

@@ -106,7 +106,7 @@ export class OnsiteRegistrationComponent {
       return void this.toasts.warning(missing.text, 3000);
     }
     if (this.isTaken()(identity_number)) {
-      return void this.toasts.warning(`Somebody with the number ${identity_number} is in the team already`);
+      return void this.toasts.warning(`A person with the number ${identity_number} is already in the team`);
     }
     const selfie = await this.photos.takeSelfie(full_name).catch((thrown) => {
       if (!(thrown instanceof UserError)) throw thrown;

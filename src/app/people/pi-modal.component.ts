@@ -31,7 +31,7 @@ import { type Person, nameOf } from './person';
         </button>
       } @empty {
         <p class="card">
-          {{ data().length ? 'Everybody found has a role in this work already' : 'No items found' }}
+          {{ data().length ? 'Everyone found already has a role in this work' : 'No items found' }}
         </p>
       }
       <div class="footer" footer>

@@ -85,7 +85,7 @@ export class RoleAssignmentsService {
     const details = relatedData({ roles: rows.then((found) => (found.length ? found : undefined)) });
     const read = await reading;
     // An empty answer is no record: work is ended by its id alone, under the number that the list gave.
-    if (!read?._id) throw new Failure(0, 'The answer is empty');
+    if (!read?._id) throw new Failure(0, 'The server sent an empty response');
     await details.waitBriefly();
     const now = computed(() => {
       const { roles: loaded } = details();

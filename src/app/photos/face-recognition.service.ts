@@ -122,7 +122,7 @@ export class FaceRecognitionService {
   }
 
   /** Whoever closes the camera here has not proved anything, and is told so. */
-  private async takeFace(closed = 'No photo was taken. The face must be checked.'): Promise<string> {
+  private async takeFace(closed = 'No photo taken. Take a photo of the face to continue.'): Promise<string> {
     try {
       return await this.camera.takePhoto('square');
     } catch (thrown) {

@@ -34,7 +34,7 @@ export interface DivisionChoice extends DivisionPlace {
 }
 
 export const NOTHING_CHOSEN: ChosenIds = { division_id: '', value_ids: [] };
-export const INCOMPLETE = issueAt('division', 'The division is not complete');
+export const INCOMPLETE = issueAt('division', 'Finish choosing the division');
 
 /**
  * Narrows a division down through its levels, however many it has, and then to a person. Say whose divisions are

@@ -26,7 +26,7 @@ export function beginChecklist(
     known ??= new Set((await list()).map(({ checklist_id }) => checklist_id));
     const send = async () => {
       id = (await post())?._id;
-      if (!id) throw new UserError('The server has begun no checklist. Please try again');
+      if (!id) throw new UserError("The checklist couldn't be created. Please try again.");
     };
     try {
       if (!id) await sendIdempotent(send, async () => !!(id = await find()));

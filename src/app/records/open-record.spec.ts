@@ -160,7 +160,9 @@ test('keeps a save unconfirmed whose response the end of the session has cut off
   };
   await expect(open.submit({ ...save, send })).rejects.toThrow(SessionEnded);
   expect(form.isUnconfirmed()).toBe(true);
-  await expect(open.submitUnchecked({ ...save, send })).rejects.toThrow('No answer from the server');
+  await expect(open.submitUnchecked({ ...save, send })).rejects.toThrow(
+    'No response from the server. Check your connection, then try again.',
+  );
 });
 
 test('whoever has sent it without an answer is never told that nothing was sent', async () => {
@@ -217,7 +219,9 @@ test.each([
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const order = open.submitUnchecked({ send: () => new Promise(() => undefined), isDone });
-  const told = expect(order).rejects.toThrow('No answer from the server');
+  const told = expect(order).rejects.toThrow(
+    'No response from the server. Check your connection, then try again.',
+  );
   await vi.advanceTimersByTimeAsync(10_000);
   await told;
 });

@@ -36,7 +36,9 @@ test('a draft without an answer is found in the list, and one that was never beg
   );
   expect(await beginDraft()).toBe(server.world.siteChecklists.at(-1)!._id);
   server.rehearsal.intercept(call);
-  await expect(beginDraft()).rejects.toThrow('The answer did not come from the permit server');
+  await expect(beginDraft()).rejects.toThrow(
+    "Couldn't reach the permit server. If this Wi-Fi has a sign-in page, open it first.",
+  );
 });
 
 test('photos are sent with their place on the phone, and come back by their address', async () => {

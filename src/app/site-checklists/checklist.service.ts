@@ -67,7 +67,7 @@ export class ChecklistService {
 
   async getChecklistById(id: string): Promise<SsChecklistRecord> {
     const [record] = presentIn(await this.api.get<SsChecklistRecord[]>(`ssta-sska/${id}`));
-    if (!record) throw new UserError('The server does not have this checklist any more');
+    if (!record) throw new UserError('This checklist is no longer on the server');
     return record;
   }
 

@@ -126,9 +126,7 @@ export function description() {
         send: async () => {
           if (isDraft(open.current)) return checklists.updateDetails(detailsRequest(_id, described()));
           await open.openStep('requester-ss-details');
-          throw new UserError(
-            'This checklist was handed in meanwhile: only its equipment can be changed now',
-          );
+          throw new UserError('This checklist has been submitted. Only its equipment can still be changed.');
         },
       });
       await open.refresh();

@@ -126,7 +126,7 @@ export class QaCmInfoPage {
     const list = LISTS.find(({ key }) => !this.lookups.value()?.[key].some(({ _id }) => _id === chosen[key]));
     if (list) return issueAt(list.label, list.missing);
     if (!work) return issueAt('Detail of Work', 'Type of work is required');
-    return site ? undefined : issueAt('Locate', 'The site is not located');
+    return site ? undefined : issueAt('Locate', "The site's location is missing");
   });
 
   protected choose(list: ListKey, id: string): void {

@@ -59,7 +59,7 @@ export class QaCmMembersPage {
     const half = members.findIndex(({ byHand }) => byHand && !byHand.name !== !byHand.number);
     if (half < 0) return undefined;
     const lacking = members[half].byHand!.name ? 'number' : 'name';
-    return issueAt(`${lacking}-${half}`, 'A team member lacks his name or his number');
+    return issueAt(`${lacking}-${half}`, "A team member's name or number is missing");
   });
 
   /** Finds people who aren't in the audited team yet. */

@@ -117,7 +117,7 @@ export class QaCmStopPage {
       return "Can't tell whether work on site is stopped. Check again, or stop it now.";
     }
     return this.wasStopped()
-      ? 'Work on site goes on, unless it was stopped for good'
+      ? 'Work on site goes on, unless it was stopped permanently'
       : 'Work on site goes on';
   });
   protected readonly hasJustChanged = signal(true);

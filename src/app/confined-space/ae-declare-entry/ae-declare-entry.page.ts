@@ -46,7 +46,7 @@ export class AeDeclareEntryPage {
   /** The last attempt failed. Stays on screen: the entrant could miss a toast, and go in undeclared. */
   private readonly hasFailed = signal(false);
   protected readonly reasonsToStayOut = computed(() => [
-    ...(this.isOver() ? ['The work has ended: nobody may go in'] : []),
+    ...(this.isOver() ? ['This permit is over. Do not go in.'] : []),
     ...(this.hasFailed() ? ["Your entry isn't recorded. Don't go in."] : []),
   ]);
 

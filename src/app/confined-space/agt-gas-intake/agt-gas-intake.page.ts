@@ -67,7 +67,8 @@ export class AgtGasIntakePage {
         const areOld = await this.readings.areOld();
         // They are gone where that happened while the permit was read.
         const test = this.readings.complete();
-        if (areOld || !test) throw new UserError('The readings are more than an hour old');
+        if (areOld || !test)
+          throw new UserError('Not sent: the gas readings are over an hour old. Take them again.');
         await this.permits.updateAgtWorkType(this.open.record._id, test);
       },
     });

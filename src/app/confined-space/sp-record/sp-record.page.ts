@@ -192,7 +192,8 @@ export class SpRecordPage {
     await this.open.submit({
       draft: entered,
       send: async () => {
-        if (!this.isOpen()) throw new UserError('The permit has moved on: nothing of it can be changed now');
+        if (!this.isOpen())
+          throw new UserError('This permit can no longer be changed: its status has changed.');
         await this.permits.updateSptWorkType(this.open.record._id, standByRecord(entered()));
       },
     });

@@ -97,8 +97,10 @@ export class TabsPage {
   /** A cancelled permit leaves every list: nobody would ask any more after whoever is inside. */
   private expectNobodyInside(): void {
     if (crewOf(this.open.current).some(isInside))
-      throw new UserError('Somebody is inside. Record his exit first, or terminate the permit.');
+      throw new UserError(
+        'Not cancelled: not everyone is out yet. Record each exit ("AE Exited"), or terminate the permit.',
+      );
     if (mayLackSomebody(this.open.current))
-      throw new UserError('The team could not be loaded: somebody may be inside. Please try again.');
+      throw new UserError("Can't tell whether everyone is out. Please try again.");
   }
 }

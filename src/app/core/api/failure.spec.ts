@@ -13,7 +13,7 @@ test.each<[what: string, thrown: unknown, text: string]>([
   [
     'a browser’s, without a screen’s code',
     new TypeError('Failed to fetch dynamically imported module: http://localhost/chunk.js'),
-    'This is not on the phone yet: it needs a network the first time',
+    "This isn't on your phone yet. Connect to a network to open it for the first time.",
   ],
   ['nothing', undefined, 'Unexpected Error!'],
 ])('%s', (_what, thrown, text) => {

@@ -14,10 +14,10 @@ interface RefusalData {
 
 /** What a refusal means that has no words of its own. */
 const MEANINGS: Record<number, string> = {
-  0: 'No answer from the server',
+  0: 'No response from the server. Check your connection, then try again.',
   401: 'Please sign in again',
   403: 'You are not allowed to do this',
-  404: 'The server does not have this any more',
+  404: 'This is no longer on the server',
   413: 'This is too large for the server',
 };
 
@@ -101,7 +101,7 @@ const NOT_FETCHED = /dynamically imported module|importing a module/i;
 /** The text to show for anything that was thrown. There always is one, and it is never a program's. */
 export function failureText(thrown: unknown): string {
   if (thrown instanceof TypeError && NOT_FETCHED.test(thrown.message)) {
-    return 'This is not on the phone yet: it needs a network the first time';
+    return "This isn't on your phone yet. Connect to a network to open it for the first time.";
   }
   const isForUsers = thrown instanceof Failure || thrown instanceof UserError;
   if (!isForUsers) console.error(thrown);

@@ -37,16 +37,28 @@ test.each<[string, RequestListener, Partial<Failure>]>([
   [
     "somebody else's page",
     answers(200, HOTSPOT),
-    { message: 'The answer did not come from the permit server' },
+    { message: "Couldn't reach the permit server. If this Wi-Fi has a sign-in page, open it first." },
   ],
-  ['a broken connection', ({ socket }) => socket.destroy(), { message: 'No answer from the server' }],
+  [
+    'a broken connection',
+    ({ socket }) => socket.destroy(),
+    { message: 'No response from the server. Check your connection, then try again.' },
+  ],
   [
     'the way to another address',
     (_request, response) => response.writeHead(307, { location: 'http://elsewhere.example' }).end(),
-    { httpStatus: 0, message: 'No answer from the server' },
+    { httpStatus: 0, message: 'No response from the server. Check your connection, then try again.' },
   ],
-  ['silence', () => undefined, { httpStatus: 0, message: 'No answer from the server' }],
-  ['half an answer', (_request, response) => response.write('{'), { message: 'No answer from the server' }],
+  [
+    'silence',
+    () => undefined,
+    { httpStatus: 0, message: 'No response from the server. Check your connection, then try again.' },
+  ],
+  [
+    'half an answer',
+    (_request, response) => response.write('{'),
+    { message: 'No response from the server. Check your connection, then try again.' },
+  ],
 ])('%s is a failure', async (_what, answer, failure) => {
   await expect(request(await serve(answer), { timeLimit: 500 })).rejects.toMatchObject(failure);
 });

@@ -51,7 +51,11 @@ export async function request<T>(address: string, options: RequestOptions = {}):
   if (!response.ok) {
     throw new Failure(response.status, '', answer as Failure['answer']);
   }
-  if (!answer) throw new Failure(response.status, 'The answer did not come from the permit server');
+  if (!answer)
+    throw new Failure(
+      response.status,
+      "Couldn't reach the permit server. If this Wi-Fi has a sign-in page, open it first.",
+    );
   if (answer.status === false) throw new Failure(response.status, '', answer as Failure['answer']);
   return answer.data;
 }

@@ -50,7 +50,7 @@ export class CameraService {
     const options = { ...PictureSize[size], correctOrientation: true, mediaType: MediaTypeSelection.Photo };
     const { results } = await this.open(() => Camera.chooseFromGallery(options));
     // Some lie in a cloud that can't be reached.
-    if (!results.length) throw new UserError('This picture is not on the phone');
+    if (!results.length) throw new UserError("This photo isn't stored on the phone. Choose another one.");
     return this.shrink(results[0], size);
   }
 

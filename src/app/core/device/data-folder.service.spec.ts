@@ -30,5 +30,5 @@ test('a photo is found again after an update of the app has moved its folder', a
 
 test('a full phone says so', async () => {
   phone.isFull = true;
-  await expect(new DataFolderService().keep('file:///tmp/photo-1.jpg')).rejects.toThrow('Make room');
+  await expect(new DataFolderService().keep('file:///tmp/photo-1.jpg')).rejects.toThrow('Free up space');
 });

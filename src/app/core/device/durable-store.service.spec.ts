@@ -86,11 +86,11 @@ test.each([
   for (const permits of [['1'], ['1', '2'], ['1', '2', '3']]) await before.set('offline-permits', permits);
   Object.assign(phone, trouble);
   const records = start();
-  await expect(records.get('offline-permits')).rejects.toThrow('can’t read');
-  await expect(records.set('offline-permits', [])).rejects.toThrow('can’t read');
+  await expect(records.get('offline-permits')).rejects.toThrow("can't read");
+  await expect(records.set('offline-permits', [])).rejects.toThrow("can't read");
 
   Object.assign(phone, { isLocked: false, unread: /^$/ });
-  await expect(records.set('offline-permits', []), 'unseen').rejects.toThrow('can’t read');
+  await expect(records.set('offline-permits', []), 'unseen').rejects.toThrow("can't read");
   expect(await records.get('offline-permits')).toEqual(['1', '2', '3']);
   await records.set('offline-permits', ['4']);
   expect(await start().get('offline-permits')).toEqual(['4']);

@@ -12,7 +12,7 @@ export function ownFolder(): { directory: Directory } {
 
 /** What is on the phone is there, and can't be read now: after a start that nobody has unlocked, or with too much open. */
 export function unreadable(): never {
-  throw new UserError('This phone can’t read what it has kept. Please try again.');
+  throw new UserError("This phone can't read its saved entries. Please try again.");
 }
 
 /**

@@ -162,7 +162,7 @@ export function formDraft<T>(options: FormDraftOptions<T>): FormDraft<T> {
   };
 
   if (restored && conflictsWith(untracked(recorded), restored) && untracked(state).hasRemoteChanges) {
-    const news = 'This was changed meanwhile. What you entered is kept: please look through it.';
+    const news = 'This has changed since you started. Your entries are kept. Please check them.';
     void inject(ToastsService).information(news);
     persist();
   }

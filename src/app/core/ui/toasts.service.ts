@@ -62,7 +62,7 @@ export class ToastsService {
     this.isFullSaid = true;
     setTimeout(() => (this.isFullSaid = false), 60_000);
     await this.information(
-      'What you enter now is lost when you close Zuvo: this phone is full, or can’t read what it has.',
+      "Your entries aren't saved on this phone yet. Keep Zuvo open, and free up storage if it's full.",
     );
   }
 

@@ -48,10 +48,10 @@ export function askForChange(
       if (!isBack && isEquivalent(forms, sent)) return { _id, isIn: true };
       const queryParams = { permitId: permit_id, changeId: _id, permitNo: permit_number };
       await router.navigate(['/modalpopup'], { queryParams, replaceUrl: true });
-      const news = 'Whatever you changed since is not in it: "Modify Permit" asks for that.';
+      const news = 'It doesn\'t include your latest changes. Request them with "Modify Permit".';
       const outcome = isBack
         ? 'Your request got through, and was sent back.'
-        : `Permit No.${permit_number} is submitted already.`;
+        : `Permit No.${permit_number} has already been submitted.`;
       throw new UserError(`${outcome} ${news}`);
     }
     const { length: held } = presentIn(request.permit_change_forms);

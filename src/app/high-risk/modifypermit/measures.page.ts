@@ -11,7 +11,7 @@ import { leadBack, wizard, workEntries } from '../wizard';
 import { askForChange, changeForms } from './ask-for-change';
 import { changedTeam, changesFor } from './changed-team';
 
-const FORGOTTEN = { text: 'The phone has not kept which work is added. Please look through it.' };
+const FORGOTTEN = { text: "This phone hasn't saved which work you added. Please check it." };
 
 /** The last step of a change request: it sends all that was entered, and hands the request in. */
 @Component({

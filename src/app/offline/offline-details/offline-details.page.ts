@@ -142,7 +142,7 @@ export class OfflineDetailsPage {
     const field = this.fields.find((field) => !isEntered(field));
     if (field) return issueAt(field.label, `${field.name ?? field.label} is required`);
     if (this.locate.busy()) return { text: 'The site is being located' };
-    if (!details.site) return issueAt('Locate', 'The site is not located');
+    if (!details.site) return issueAt('Locate', "The site's location is missing");
     return this.isHighRisk && !details.hours
       ? issueAt('Working Duration', 'Duration is required')
       : undefined;

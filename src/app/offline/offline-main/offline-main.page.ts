@@ -91,7 +91,9 @@ export class OfflineMainPage {
   protected stateOf({ _id, permit_status, upload }: OfflinePermitRecord): string {
     if (this.progress().present?._id === _id) return 'Being sent';
     if (upload?.permit_id) {
-      return upload.ending ? 'Still open on the server. Please tell the Permit Issuer' : 'Partly sent';
+      return upload.ending
+        ? "You ended this permit, but it's still open on the server. Tell the Permit Issuer."
+        : 'Partly sent';
     }
     // Also after a try: without an answer nobody knows what became of it.
     const unknown = 'Not confirmed by the server yet';

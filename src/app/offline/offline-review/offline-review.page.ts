@@ -110,7 +110,7 @@ export class OfflineReviewPage {
   private readonly toasts = inject(ToastsService);
   private readonly unsent = inject(FormDraftsService);
   protected readonly walk = inject(WalkService);
-  protected readonly OUTDATED = 'Declared on another day, or for others. Please declare it again';
+  protected readonly OUTDATED = 'Declared on another day, or for a different team. Please declare it again';
   /** It changes on other screens alone. */
   private readonly permit = untracked(this.offline.activePermit)!;
   private readonly step = untracked(this.walk.step);

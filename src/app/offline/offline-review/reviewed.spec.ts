@@ -59,7 +59,7 @@ test.each([
       'Entry Supervisor: LOR-2026-7001, Welding',
       'Authorised Gas Tester: Farid, 2nd reading at 23-12-2026 08:10',
       '! Gas reading out of safe range! Flammable Gas (Methane) 10.1% LEL, Gas Oxygen 0%',
-      '! The readings are more than an hour old',
+      '! The gas readings are over an hour old. Take them again.',
       '! Please note that PGD calibration is expired!',
       'Stand-by Person: Siti, Rajah 2',
       'Authorised Entrant: Entrant 1, Entrant 2, Entrant 3',

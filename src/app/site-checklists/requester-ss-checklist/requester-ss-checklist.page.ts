@@ -112,7 +112,7 @@ export class RequesterSsChecklistPage {
   });
   protected readonly missing = computed(() => {
     if (this.isApproved()) {
-      return { text: 'The Supervisor has approved this checklist: it stays as it is' };
+      return { text: 'The Supervisor has approved this checklist. It can no longer be changed.' };
     }
     return missing(this.segments() ?? [], this.isUndeclared()) ?? this.photos.missing();
   });
