@@ -33,9 +33,7 @@ import { reviewed } from './reviewed';
         <button class="card row" (click)="walk.open(step.path, { isUpdate: true })">
           <span>
             <span class="title">{{ step.heading }}</span>
-            <span class="warning">{{
-              step.isWritten ? OUTDATED : 'This is missing. Please fill it in'
-            }}</span>
+            <span class="note">{{ step.isWritten ? OUTDATED : 'This is missing. Please fill it in' }}</span>
           </span>
           <ion-icon name="chevron-forward" />
         </button>
