@@ -51,7 +51,7 @@ test('two readings, 270 seconds apart, reach the server whatever comes between',
     }
   }
   await phone.measure('1st', ['10,5', ' 20.9 ', '0', '3']);
-  await expect(phone.page.getByText(UNSAFE)).toHaveCount(1);
+  await expect(phone.page.getByRole('status').getByText(UNSAFE)).toHaveCount(1);
   await phone.tap('Take photo: 1st Gas Reading');
   await phone.closeCamera();
   await phone.page.clock.runFor(180_000);

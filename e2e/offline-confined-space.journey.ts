@@ -160,6 +160,7 @@ test('a permit is captured without a network, and the server gets exactly that l
   await phone.button('Submit').dblclick();
   await phone.expectPath(LIST);
   await expect(card(phone, 'Permit No: 1')).toContainText('Approved');
+  await expect(card(phone, 'Permit No: 1')).toContainText('Gas reading out of safe range!');
   expect(received(server, 'POST offline-zuvo/permit')).toEqual([]);
 
   const onPhone = await files(phone);

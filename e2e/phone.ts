@@ -299,7 +299,7 @@ export class Phone {
   }
 
   async expectText(text: string | RegExp): Promise<void> {
-    await expect(this.page.getByText(text).first()).toBeVisible();
+    await expect(this.page.getByText(text).filter({ visible: true }).first()).toBeVisible();
   }
 
   /** Which permit the screen is about counts only where the path says it. */

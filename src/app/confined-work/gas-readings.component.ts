@@ -2,6 +2,7 @@ import { Component, computed, inject, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { isExpired } from '../core/dates';
 import { SteadyClockService } from '../core/device/steady-clock.service';
+import { WarningsComponent } from '../core/ui/warnings.component';
 import { type UploadResult, photoOf } from '../photos/photo';
 import { PhotoSlotComponent } from '../photos/photo-slot.component';
 import { GASES, type Gas, readingWarning } from './gas';
@@ -10,7 +11,7 @@ import { type GasReadings, type NamedReading, READINGS } from './gas-readings';
 /** Where both readings of a gas test are entered, with their photos. `of` comes from `gasReadings()`. */
 @Component({
   selector: 'app-gas-readings',
-  imports: [IonIcon, PhotoSlotComponent],
+  imports: [IonIcon, PhotoSlotComponent, WarningsComponent],
   templateUrl: './gas-readings.component.html',
   styleUrl: './gas-readings.component.css',
 })

@@ -205,9 +205,12 @@ export class PermitEndingComponent {
     const photo = this.photo();
     if ((!photo || photo.isOutdated) && !this.hasTried()) await slot.take(photo);
     if (tap !== this.taps) return;
-    const header = 'Are you sure to terminate permit?';
-    const message = 'Please enter your reason to terminate.';
-    await this.questions.askForText({ header, message }, 'Please enter text', this.reason, this.terminate);
+    const matter = {
+      header: 'Are you sure to terminate permit?',
+      message: 'Please enter your reason to terminate.',
+      dangers: this.open.dangers(),
+    };
+    await this.questions.askForText(matter, 'Please enter text', this.reason, this.terminate);
   }
   protected readonly terminate = action(
     async () => {

@@ -88,7 +88,7 @@ export class EsMainPage {
   protected async recordExit(entrant: CrewRow): Promise<void> {
     const header = 'Confirm Authorised Entrant (AE) has exited';
     // Several may be inside: whoever comes out must not be taken for another.
-    const message = `${nameOf(entrant.holder)}, ${dateText(Date.now(), 'declared')}`;
+    const message = `${nameOf(entrant.holder)}\n${dateText(Date.now(), 'declared')}`;
     const dangers = this.open.warnings();
     if (await this.questions.choose({ header, message, dangers }, ['Submit']))
       await this.declareExit(entrant);

@@ -79,6 +79,7 @@ export class TabsPage {
     const isSure = await this.questions.ask({
       header: 'Are you sure to Cancel?',
       message: 'If you select Confirm then the permit will be cancel else select No to continue',
+      dangers: this.open.dangers(),
       cancel: 'No',
     });
     if (isSure) await this.cancel(permitId, seen);

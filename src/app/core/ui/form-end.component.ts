@@ -24,7 +24,7 @@ import { MissingComponent } from './missing.component';
     p {
       display: -webkit-box;
       overflow: hidden;
-      font-size: 0.875rem;
+      font-size: min(0.875rem, 6vw);
       font-weight: 700;
       -webkit-box-orient: vertical;
       -webkit-line-clamp: 3;

@@ -14,8 +14,9 @@ import { IonIcon } from '@ionic/angular/ion-icon';
     :host {
       display: block;
 
+      /* Takes no room, but is there: screen readers only announce what appears in a region that they know. */
       &:empty {
-        display: none;
+        position: absolute;
       }
     }
     p + p {

@@ -5,12 +5,14 @@ import { DateTextPipe } from '../../core/ui/date-text.pipe';
 import { DialogsService } from '../../core/ui/dialogs.service';
 import { ListCardComponent } from '../../core/ui/list-card.component';
 import { type ListTab, ListsComponent } from '../../core/ui/lists.component';
+import { WarningsComponent } from '../../core/ui/warnings.component';
 import { whenChanged } from '../../core/ui/when-changed';
 import { type EndedStatus, type OfflinePermitRecord, endingOf } from '../../offline-store/offline-permit';
 import { OfflinePermitService } from '../../offline-store/offline-permit.service';
 import { PermitUploadService } from '../../offline-store/permit-upload.service';
 import { StoredPermitsService } from '../../offline-store/stored-permits.service';
 import { PhotoSquaresComponent } from '../../photos/photo-squares.component';
+import { reviewed } from '../offline-review/reviewed';
 import { OfflineProfileComponent } from '../offline-profile.component';
 import { WalkService } from '../walk.service';
 import { capture } from './capture';
@@ -21,6 +23,8 @@ interface Row {
   _id: string;
   permit: OfflinePermitRecord;
   place: number;
+  /** What endangers the people at work. */
+  warnings: string[];
 }
 
 const TABS = { approved: 'Active', terminated: 'Terminated', closed: 'Closed' } as const;
@@ -35,6 +39,7 @@ const TABS = { approved: 'Active', terminated: 'Terminated', closed: 'Closed' } 
     OfflineProfileComponent,
     PhotoSquaresComponent,
     UploadedPermitsComponent,
+    WarningsComponent,
   ],
   templateUrl: './offline-main.page.html',
   styleUrl: './offline-main.page.css',
@@ -84,7 +89,12 @@ export class OfflineMainPage {
     const permits = await this.offline.getPermitsFromLocalStorage(untracked(this.walk.kind));
     return permits
       .filter(({ permit_status }) => permit_status === status)
-      .map((permit, index) => ({ _id: permit._id, permit, place: index + 1 }));
+      .map((permit, index) => ({
+        _id: permit._id,
+        permit,
+        place: index + 1,
+        warnings: status === 'approved' ? reviewed(permit).flatMap(({ warnings }) => warnings) : [],
+      }));
   }
 
   /** How far a permit is on its way. */

@@ -27,14 +27,13 @@ import { reviewed } from './reviewed';
   imports: [FormEndComponent, IonIcon, OfflineProfileComponent, ScreenComponent, WarningsComponent],
   template: `
     <app-screen settings heading="Verify" [about]="walk.about()">
+      <app-warnings role="alert" [of]="unsafe()" />
       <app-offline-profile />
       @for (step of missing(); track step.path) {
         <button class="card row" (click)="walk.open(step.path, { isUpdate: true })">
           <span>
             <span class="title">{{ step.heading }}</span>
-            <span class="warning">{{
-              step.isWritten ? OUTDATED : 'This is missing. Please fill it in'
-            }}</span>
+            <span class="note">{{ step.isWritten ? OUTDATED : 'This is missing. Please fill it in' }}</span>
           </span>
           <ion-icon name="chevron-forward" />
         </button>
@@ -46,9 +45,6 @@ import { reviewed } from './reviewed';
               <span>
                 <span class="title">{{ section.title }}</span>
                 <span class="note">{{ section.summary }}</span>
-                @for (warning of section.warnings; track $index) {
-                  <span class="warning">{{ warning }}</span>
-                }
               </span>
             </button>
           </div>
@@ -95,10 +91,6 @@ import { reviewed } from './reviewed';
     </app-screen>
   `,
   styles: `
-    /* Each of them is read for itself. */
-    .warning {
-      margin-top: 6px;
-    }
     .words {
       white-space: pre-line;
     }
@@ -134,7 +126,7 @@ export class OfflineReviewPage {
     },
     { equal: isEquivalent },
   );
-  /** However long the permit is, he has this before him when he decides. */
+  /** Above everything else, and again where the user decides: a permit may be long. */
   protected readonly unsafe = computed(() => this.sections().flatMap(({ warnings }) => warnings));
   protected readonly isApproved = freshTick(() => this.sections());
   /** Stays until the permit is stored, and is nobody else's. */
