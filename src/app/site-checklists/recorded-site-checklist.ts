@@ -41,6 +41,7 @@ const NAMES: Record<keyof ChecklistDetails, string> = {
 /** The comments, the work, its team and its Supervisor, by name or id. */
 export function recordedWork(record: SsChecklistRecord, supervisor?: string): Section[] {
   const comments = textsIn(record.review_comment);
+  const wrong = record.checklist_status === 'REJECTED' ? comments : [];
   const details = { ...record.checklist_details, supervisor_id: supervisor };
   const facts = (Object.keys(NAMES) as (keyof ChecklistDetails)[])
     .filter((field) => NAMES[field] && (details[field] || field === 'checklist_title'))
@@ -54,7 +55,9 @@ export function recordedWork(record: SsChecklistRecord, supervisor?: string): Se
   const answersForIt = supervisor && `Supervisor: ${supervisor}`;
   const summary = [details.type_work, ...teams.flatMap(({ names }) => names), answersForIt];
   return [
-    ...(comments.length ? [{ heading: 'Comments', details: comments.map((label) => ({ label })) }] : []),
+    ...(comments.length
+      ? [{ heading: 'Comments', details: comments.map((label) => ({ label, wrong })) }]
+      : []),
     {
       heading: 'Details',
       summary: summary.filter(Boolean).join(', ') || 'Nothing saved yet',
