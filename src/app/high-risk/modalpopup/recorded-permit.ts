@@ -104,9 +104,10 @@ export function recordedChange(change: PermitChangeRecord, comments: string[], k
 
 /** Red while they say why it was sent back. */
 function said(comments: string[], status: PermitStatus): Section[] {
-  const labels = comments.map((comment) => titleCase(comment));
-  const wrong = meaningOf(status).mayBeCorrected ? labels : [];
-  const details = labels.map((label) => ({ label, wrong }));
+  const isRefusal = meaningOf(status).mayBeCorrected;
+  const details = comments
+    .map((comment) => titleCase(comment))
+    .map((label) => ({ label, wrong: isRefusal ? [label] : undefined }));
   return details.length ? [{ heading: 'Comment', details }] : [];
 }
 
