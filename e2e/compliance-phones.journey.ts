@@ -214,6 +214,7 @@ test('three people on three phones: a site is assessed, corrected, inspected and
       await expect(inspector.field(new RegExp(number))).toBeChecked();
     });
     await expectRequest(server, 'POST qaci-cart', { checklist_ids: [_id] });
+    await expect(inspector.button('Filter')).toBeFocused();
     await inspector.turnTo('Filter QA');
     await inspector.openPermit(number);
     await inspector.expectPath('/tabs-cm/ci-cm-assess');

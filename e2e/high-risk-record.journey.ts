@@ -1,5 +1,6 @@
 import { highRiskPermit } from '../permit-server/demo/permits.ts';
 import { recognised } from '../permit-server/demo/confined-space-forms.ts';
+import { decideAsUsual } from '../permit-server/demo/road.ts';
 import { expect, received, test } from './journey.ts';
 
 const MISSING = 'Loading Timeout. Permit data not fully loaded.';
@@ -38,6 +39,11 @@ test('tells what is wrong with a permit before anything is opened; its photos op
   await phone.tap('OK');
   await phone.tap('Back');
   await phone.expectPath('/requester');
+
+  // Once the work may start, dangers stand above everything else.
+  decideAsUsual(server.world, permit, 'approved');
+  await phone.open(`modalpopup?permitId=${permit._id}`);
+  await expect(page.getByRole('alert')).toContainText('Minimum safety criteria is not fulfilled');
 });
 
 test('one answer that is missing hides nothing else of a permit', async ({ phone, page, server }) => {

@@ -64,6 +64,10 @@ import { OpenChecklistService } from './open-checklist';
       grid-auto-flow: column;
       grid-template-columns: none;
       grid-auto-columns: 1fr;
+
+      > button {
+        padding-inline: 4px;
+      }
     }
   `,
 })

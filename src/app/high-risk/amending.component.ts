@@ -26,7 +26,9 @@ import type { EnteredTeam } from './modifypermit/changed-team';
   selector: 'app-amending',
   template: `
     @if (offer() === 'edit') {
-      <button class="secondary" [disabled]="edit.busy()" (click)="edit()">Edit Permit</button>
+      <button [class]="isNext() ? 'primary' : 'secondary'" [disabled]="edit.busy()" (click)="edit()">
+        Edit Permit
+      </button>
     } @else {
       <button class="secondary" [disabled]="modify.busy()" (click)="modify()">Modify Permit</button>
     }
@@ -48,6 +50,8 @@ export class AmendingComponent {
   readonly permitId = input.required<string>();
   readonly permitNumber = input.required<string>();
   readonly offer = input.required<'edit' | 'modify'>();
+  /** Editing the permit is the user's next step. */
+  readonly isNext = input(false);
   /** It can't be amended: the permit may have moved on. */
   readonly failed = output();
 

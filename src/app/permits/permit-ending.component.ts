@@ -111,6 +111,9 @@ interface SitePhoto extends UploadResult {
       .pair {
         display: contents;
       }
+      .lack {
+        flex: none;
+      }
       .stops-work {
         position: sticky;
         z-index: 1;

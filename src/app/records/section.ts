@@ -10,7 +10,7 @@ export interface Detail {
   label: string;
   /** A word beside the label, or one for each column. */
   value?: string | string[];
-  /** Which of these are red. */
+  /** Which of these are red; the label itself, if it has no value. */
   wrong?: string[];
   lines?: (string | undefined)[];
   warning?: string;

@@ -40,7 +40,11 @@ const NAMES: Record<keyof ChecklistDetails, string> = {
 
 /** The comments, the work, its team and its Supervisor, by name or id. */
 export function recordedWork(record: SsChecklistRecord, supervisor?: string): Section[] {
-  const comments = textsIn(record.review_comment);
+  const isRefusal = record.checklist_status === 'REJECTED';
+  const comments = textsIn(record.review_comment).map((label) => ({
+    label,
+    wrong: isRefusal ? [label] : undefined,
+  }));
   const details = { ...record.checklist_details, supervisor_id: supervisor };
   const facts = (Object.keys(NAMES) as (keyof ChecklistDetails)[])
     .filter((field) => NAMES[field] && (details[field] || field === 'checklist_title'))
@@ -54,7 +58,7 @@ export function recordedWork(record: SsChecklistRecord, supervisor?: string): Se
   const answersForIt = supervisor && `Supervisor: ${supervisor}`;
   const summary = [details.type_work, ...teams.flatMap(({ names }) => names), answersForIt];
   return [
-    ...(comments.length ? [{ heading: 'Comments', details: comments.map((label) => ({ label })) }] : []),
+    ...(comments.length ? [{ heading: 'Comments', details: comments }] : []),
     {
       heading: 'Details',
       summary: summary.filter(Boolean).join(', ') || 'Nothing saved yet',

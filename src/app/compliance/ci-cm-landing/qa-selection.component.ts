@@ -38,9 +38,16 @@ interface Wanted {
         (chosenChange)="enter({ division: $event })"
         (choice)="division.set($event)"
       />
+    </section>
+    <div class="staying">
       <app-missing [lack]="missing()" />
       <button class="primary" [disabled]="!!missing() || find.busy()" (click)="find()">Filter</button>
-    </section>
+    </div>
+  `,
+  styles: `
+    :host:not([hidden]) {
+      display: contents;
+    }
   `,
 })
 export class QaSelectionComponent {

@@ -6,6 +6,7 @@ import { addressQuery } from '../../core/ui/address';
 import { DialogsService } from '../../core/ui/dialogs.service';
 import { formDraft } from '../../core/ui/form-draft';
 import { WaitingComponent } from '../../core/ui/waiting.component';
+import { WarningsComponent } from '../../core/ui/warnings.component';
 import { ChecklistScreenComponent } from '../../records/checklist-screen.component';
 import { RecordSectionsComponent } from '../../records/record-sections.component';
 import { readAssessment } from '../assessment';
@@ -38,12 +39,22 @@ const DOUBLE_TAP_TIME = 1200;
  */
 @Component({
   selector: 'app-qa-cm-stop',
-  imports: [ChecklistScreenComponent, NotAskedComponent, RecordSectionsComponent, WaitingComponent],
+  imports: [
+    ChecklistScreenComponent,
+    NotAskedComponent,
+    RecordSectionsComponent,
+    WaitingComponent,
+    WarningsComponent,
+  ],
   template: `
     @let isStopped = workStatus().isStopped;
     <app-checklist-screen heading="Assessment" [about]="open.name()">
       <section class="card stops-work">
-        <p [class.warning]="isStopped !== false && !open.loaded.isLoading()">{{ statusText() }}</p>
+        @if (isStopped === false || (!isStopped && open.loaded.isLoading())) {
+          <p>{{ statusText() }}</p>
+        } @else {
+          <app-warnings [of]="[statusText()]" />
+        }
         @if (isStopped) {
           <button class="secondary" (click)="openRemark('RESUME WORK')">Resume Work</button>
         } @else {

@@ -1,9 +1,14 @@
 import { Component } from '@angular/core';
 
-/** Whose product it is; marked `footer`, below a sign-in. */
+/** Whose product it is: the last lines of a screen's content. */
 @Component({
   selector: 'app-credits',
   template: `Zuvo — permits to work.<br />Safe home, every day.`,
   host: { class: 'note centred' },
+  styles: `
+    :host {
+      margin-top: auto;
+    }
+  `,
 })
 export class CreditsComponent {}

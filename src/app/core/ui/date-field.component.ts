@@ -33,6 +33,7 @@ import { type DateForm, dateText } from '../dates';
     }
     .field {
       display: grid;
+      grid-template-columns: minmax(0, 1fr);
       align-items: center;
 
       > * {

@@ -25,6 +25,8 @@ export class FocusService {
   private readonly places = new WeakMap<Element, Place>();
   /** By screen, how many actions and dialogs will still give the focus back. Those of a screen that was left may never end. */
   private readonly pending = new WeakMap<Element, number>();
+  /** The focus was given back while the screen was covered: it moves once the screen is free. */
+  private isOwed = false;
 
   constructor() {
     addEventListener('focusin', () => this.follow());
@@ -51,9 +53,12 @@ export class FocusService {
   }
 
   private follow(isGivenBack = false): void {
+    this.isOwed ||= isGivenBack;
     const layer = uppermost();
     const active = document.activeElement;
     if (!layer || !active) return;
+    const isBack = this.isOwed;
+    this.isOwed = false;
     if (layer.contains(active) && isUsable(active)) {
       this.places.set(layer, placeOf(active as HTMLElement));
       return;
@@ -62,7 +67,7 @@ export class FocusService {
     const isLost = active === document.body || layer.contains(active);
     if (!place || !isLost || this.pending.get(screenIn(layer))) return;
     if (!isUsable(place.element)) focus(successorOf(place) ?? layer.querySelector('h1'));
-    else if (isGivenBack) focus(place.element);
+    else if (isBack) focus(place.element);
     // The user has left it, to close a phone's keyboard.
     else this.places.delete(layer);
   }

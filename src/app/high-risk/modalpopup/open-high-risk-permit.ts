@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import { type OpenPermit, OpenPermitService } from '../../permits/open-permit';
+import { meaningOf } from '../../permits/permit-record';
 import type { Section } from '../../records/section';
 import { tellPermit } from './recorded-permit';
 
@@ -8,5 +9,12 @@ import { tellPermit } from './recorded-permit';
 export class OpenHighRiskPermit extends OpenPermitService {
   protected override describe({ record }: OpenPermit): Section[] {
     return tellPermit(record);
+  }
+
+  /** The work may start as soon as the permit is approved. */
+  override dangers(): string[] {
+    const permit = this.permit.value();
+    const status = permit?.record.permit_status;
+    return permit && (status === 'APPROVED' || meaningOf(status).isAtWork) ? this.warnings() : [];
   }
 }

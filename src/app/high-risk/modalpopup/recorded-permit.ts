@@ -13,6 +13,7 @@ import type { UserRecord } from '../../people/users.service';
 import {
   type PermitForms,
   type PermitRecord,
+  type PermitStatus,
   type StoredProjectDetails,
   isNearHighVoltage,
   meaningOf,
@@ -42,7 +43,7 @@ export function recordedPermit(permit: PermitRecord, comments: string[], known: 
   const on = meaningOf(permit_status).hasEnded ? updated_at : Date.now();
   const work = forms.permit_form_work_type_high_risk;
   const sections: (Section | false)[] = [
-    ...said(comments),
+    ...said(comments, permit_status),
     !!forms.permit_site_image_url && {
       heading: 'Permit Site Image',
       details: [
@@ -98,11 +99,15 @@ export function recordedChange(change: PermitChangeRecord, comments: string[], k
   // Nobody confirms what he doesn't see.
   if (!isWhole) changes.push(lacking('Further changes', "Can't be read"));
   else if (!changes.length) changes.push(lacking('Changes'));
-  return [...said(comments), ...changes];
+  return [...said(comments, change.permit_change_status), ...changes];
 }
 
-function said(comments: string[]): Section[] {
-  const details = comments.map((comment) => ({ label: titleCase(comment) }));
+/** Red while they say why it was sent back. */
+function said(comments: string[], status: PermitStatus): Section[] {
+  const isRefusal = meaningOf(status).mayBeCorrected;
+  const details = comments
+    .map((comment) => titleCase(comment))
+    .map((label) => ({ label, wrong: isRefusal ? [label] : undefined }));
   return details.length ? [{ heading: 'Comment', details }] : [];
 }
 

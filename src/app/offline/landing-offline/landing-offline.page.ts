@@ -35,7 +35,7 @@ import { WALKS } from '../walk';
         <button class="primary" [disabled]="!person().trim() || !id() || enter.busy()">Enter</button>
         <a class="secondary" routerLink="/landing">Back</a>
       </form>
-      <app-credits footer />
+      <app-credits />
     </app-screen>
   `,
 })
