@@ -1,6 +1,6 @@
 import { Component } from '@angular/core';
 
-/** Whose product it is; marked `footer`, below a sign-in. */
+/** The product's name and slogan, for the `footer` of a sign-in. */
 @Component({
   selector: 'app-credits',
   template: `Zuvo — permits to work.<br />Safe home, every day.`,
