@@ -2,20 +2,20 @@ import { CUSTOM_ELEMENTS_SCHEMA, Component } from '@angular/core';
 import { RouterOutlet } from '@angular/router';
 import { ShellComponent } from './shell.component';
 
-/** The screens. What stands and runs beside them is loaded once the first one is there. */
+/** Shows the screens. Everything else is loaded after the first one. */
 @Component({
   selector: 'app-root',
   imports: [RouterOutlet, ShellComponent],
   template: `
     <ion-app>
-      <!-- Under this id Ionic hides the screen from screen readers while a dialog stands above it. -->
+      <!-- Ionic needs this id to hide the screen from screen readers while a dialog is open. -->
       <div id="ion-view-container-root" class="ion-page"><router-outlet /></div>
       @defer {
         <app-shell />
       }
     </ion-app>
   `,
-  // ion-app comes to life with the shell.
+  // The shell defines `ion-app`.
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
 })
 export class AppComponent {}

@@ -9,8 +9,8 @@ import { SIGN_IN_MODULES, type SignInModule } from './sign-in/sign-in-modules';
 
 const signIn = () => import('./sign-in/sign-in.page').then((m) => m.SignInPage);
 
-/** A module's screens open for who has signed in to it, once it is known what was entered there before. */
-const within = ({ address, permitType }: SignInModule) => ({
+/** Opens a module's screens if the user is signed in to it, and its sign-in otherwise. Waits until the drafts are loaded. */
+const requireSignIn = ({ address, permitType }: SignInModule) => ({
   canActivate: [
     async () => {
       const [auth, router] = [inject(AuthService), inject(Router)];
@@ -20,9 +20,9 @@ const within = ({ address, permitType }: SignInModule) => ({
     },
   ],
 });
-const withinHighRisk = within(SIGN_IN_MODULES.highRisk);
+const requireHighRisk = requireSignIn(SIGN_IN_MODULES.highRisk);
 
-/** The top-level paths beside the first screen's. All are fetched in the background. */
+/** All top-level paths except the first screen's. They load in the background. */
 const paths: Routes = [
   { path: 'version', loadComponent: () => import('./home/version.page').then((m) => m.VersionPage) },
   { path: 'enroll', loadComponent: () => import('./home/enroll.page').then((m) => m.EnrollPage) },
@@ -33,60 +33,60 @@ const paths: Routes = [
   { path: 'landing-cs', loadComponent: signIn, data: { module: SIGN_IN_MODULES.confinedSpace } },
   {
     path: 'tabs',
-    ...within(SIGN_IN_MODULES.confinedSpace),
+    ...requireSignIn(SIGN_IN_MODULES.confinedSpace),
     loadChildren: () => import('./confined-space/confined-space.routes').then((m) => m.confinedSpaceRoutes),
   },
   { path: 'landing-hr', loadComponent: signIn, data: { module: SIGN_IN_MODULES.highRisk } },
   {
     path: 'requester',
-    ...withinHighRisk,
+    ...requireHighRisk,
     loadChildren: () => import('./high-risk/high-risk.routes').then((m) => m.requesterRoutes),
   },
   {
     path: 'supervisor',
-    ...withinHighRisk,
+    ...requireHighRisk,
     loadChildren: () => import('./high-risk/high-risk.routes').then((m) => m.supervisorRoutes),
   },
   {
     path: 'permitissuer',
-    ...withinHighRisk,
+    ...requireHighRisk,
     loadChildren: () => import('./high-risk/high-risk.routes').then((m) => m.issuerRoutes),
   },
   {
     path: 'hrpermit',
-    ...withinHighRisk,
+    ...requireHighRisk,
     loadChildren: () => import('./high-risk/high-risk.routes').then((m) => m.wizardRoutes),
   },
   {
     path: 'hrhvmenu',
-    ...withinHighRisk,
+    ...requireHighRisk,
     loadChildren: () => import('./high-risk/high-risk.routes').then((m) => m.safeDistanceRoutes),
   },
   {
     path: 'modalpopup',
-    ...withinHighRisk,
+    ...requireHighRisk,
     loadChildren: () => import('./high-risk/high-risk.routes').then((m) => m.recordRoutes),
   },
   {
     path: 'editpermit',
-    ...withinHighRisk,
+    ...requireHighRisk,
     loadChildren: () => import('./high-risk/high-risk.routes').then((m) => m.editRoutes),
   },
   {
     path: 'modifypermit',
-    ...withinHighRisk,
+    ...requireHighRisk,
     loadChildren: () => import('./high-risk/high-risk.routes').then((m) => m.modifyRoutes),
   },
   { path: 'landing-ss', loadComponent: signIn, data: { module: SIGN_IN_MODULES.siteChecklists } },
   {
     path: 'tabs-ss',
-    ...within(SIGN_IN_MODULES.siteChecklists),
+    ...requireSignIn(SIGN_IN_MODULES.siteChecklists),
     loadChildren: () => import('./site-checklists/site-checklists.routes').then((m) => m.siteChecklistRoutes),
   },
   { path: 'landing-cm', loadComponent: signIn, data: { module: SIGN_IN_MODULES.compliance } },
   {
     path: 'tabs-cm',
-    ...within(SIGN_IN_MODULES.compliance),
+    ...requireSignIn(SIGN_IN_MODULES.compliance),
     loadChildren: () => import('./compliance/compliance.routes').then((m) => m.complianceRoutes),
   },
   {
@@ -101,7 +101,7 @@ const paths: Routes = [
   { path: '**', redirectTo: '/landing' },
 ];
 
-/** Fields have the status classes by which the theme knows what is wrong. */
+/** Gives form fields the status classes with which the theme marks invalid ones. */
 export const routes: Routes = [
   { path: '', providers: provideSignalFormsConfig({ classes: NG_STATUS_CLASSES }), children: paths },
 ];

@@ -7,14 +7,14 @@ import { DialogsService } from './core/ui/dialogs.service';
 import { isCovered } from './core/ui/focus.service';
 import { SIGN_IN_MODULES } from './sign-in/sign-in-modules';
 
-/** The first screen of every role. An address with a query is a step's end, not an arrival. */
+/** The first screens of all roles. With a query in the address, the user has just finished a step and isn't prompted. */
 const LANDINGS = new Set(
   Object.values(SIGN_IN_MODULES).flatMap(({ roles }) => roles.map(({ landing }) => landing)),
 );
 
-const CHECK_EVERY = 500;
+const CHECK_INTERVAL = 500;
 
-/** What a user is asked when he arrives at his role's first screen. */
+/** Prompts on the first screen of the user's role: to renew an expiring password, and to give feedback. */
 @Injectable({ providedIn: 'root' })
 export class LandingPromptsService {
   private readonly auth = inject(AuthService);
@@ -33,14 +33,14 @@ export class LandingPromptsService {
     }
     if (!user || !(await this.voc.isDue())) return;
     await this.untilIdle();
-    // Not if the user has gone on to his work.
+    // Not if the user has opened another screen since.
     if (arrival === this.arrivals) void this.dialogs.open(VocComponent);
   }
 
-  /** Waits until two checks in a row find the user idle: a tap on a button ends the typing before it counts. */
+  /** Waits until two checks in a row find the user idle: a tap on a button first takes the focus from a text field. */
   private async untilIdle(): Promise<void> {
     for (let idle = 0; idle < 2; idle = this.isBusy() ? 0 : idle + 1) {
-      await new Promise((next) => setTimeout(next, CHECK_EVERY));
+      await new Promise((next) => setTimeout(next, CHECK_INTERVAL));
     }
   }
 

@@ -26,7 +26,7 @@ import { SignInAgainService } from './sign-in-again.service';
 import { PendingUploadsService } from './offline-store/pending-uploads.service';
 import { RunningPermitsService } from './permits/running-permits.service';
 
-/** What stands and runs beside the screens: the side menu, and what happens at start, on arrivals and by push. */
+/** The side menu, and everything that runs beside the screens: at the start, after navigations, and for push messages. */
 @Component({
   selector: 'app-shell',
   imports: [IonIcon, IonMenu],
@@ -53,11 +53,11 @@ export class ShellComponent {
   private readonly registered = signal<Pick<SignedInUser, 'device_token' | 'device_info'> | undefined>(
     undefined,
   );
-  /** While it slides in it can't be closed: whatever closes it is tapped once it stands. */
+  /** The menu can't be closed while it slides in, so its buttons only work once it is open. */
   protected readonly isMenuOpen = signal(false);
-  /** Nothing before the server has told the current version. */
+  /** Undefined until the installed version was compared with the server's. */
   private readonly isOutdated = signal<boolean | undefined>(undefined);
-  /** This work needs no sign-in: who was the last one says nothing about who has the phone. */
+  /** Offline work needs no sign-in: the last signed-in user may not be the one who has the phone now. */
   protected readonly isOffline = computed(() =>
     /^\/(landing|tabs)-offline\b/.test(this.address().toString()),
   );
@@ -71,7 +71,7 @@ export class ShellComponent {
     void inject(PhoneService).start();
     void this.listenToFcm();
     void this.compareVersions(inject(InterruptionService).resume());
-    afterEveryRender(silenceIcons);
+    afterEveryRender(hideIconsFromScreenReaders);
     this.checkCurrentPage();
     this.router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
       if (event instanceof NavigationEnd) this.checkCurrentPage();
@@ -82,7 +82,7 @@ export class ShellComponent {
       const address = this.address().toString();
       const { whose } = this.address().queryParams;
       if (isOutdated === undefined || isOutdated === (address === '/version') || this.isOffline()) return;
-      // The list after the last permit was closed stays open, and so does the sign-in of a permit's supervisor.
+      // After the last permit was closed, its list stays open. So does the sign-in for the supervisor of a running permit.
       const isSupervising =
         address !== '/landing' &&
         (untracked(this.running.own).length > 0 ||
@@ -98,18 +98,21 @@ export class ShellComponent {
   }
 
   private checkCurrentPage(): void {
-    // From there on somebody may go where no network is.
+    // A browser loads code when it is first used. After the home screen, the user may go where there is no network.
     const isHome = this.router.url === '/landing';
     if (isHome && !Capacitor.isNativePlatform()) void fetchWholeClient().catch(() => undefined);
-    // Prompts are a courtesy: without an answer there are none.
+    // Prompts are optional: if a request fails, none is shown.
     this.prompts.checkCurrentPage(this.router.url).catch(() => undefined);
   }
 
-  /** Once the user is back where he stood. Without the server's word the client is taken as current. */
-  private async compareVersions(isBack: Promise<void>): Promise<void> {
+  /**
+   * Waits until the user is back on the screen before an interruption. If the server's version is unknown, the client counts
+   * as up to date.
+   */
+  private async compareVersions(resumed: Promise<void>): Promise<void> {
     const versions = Promise.all([installedVersion(), this.version.getVersion()]);
     const isOutdated = await versions.then(([own, latest]) => isNewerVersion(own, latest)).catch(() => false);
-    await Promise.all([isBack, this.running.ready]);
+    await Promise.all([resumed, this.running.ready]);
     this.isOutdated.set(isOutdated);
   }
 
@@ -140,7 +143,7 @@ export class ShellComponent {
   );
 }
 
-/** Icons stand beside words or in buttons with a name: a screen reader would only call each of them an image. */
-function silenceIcons(): void {
+/** Hides icons from screen readers: each is beside a text, or in a button with a name. */
+function hideIconsFromScreenReaders(): void {
   for (const icon of document.querySelectorAll('ion-icon:not([aria-hidden])')) icon.ariaHidden = 'true';
 }

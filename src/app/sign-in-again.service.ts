@@ -6,10 +6,10 @@ import { DialogsService } from './core/ui/dialogs.service';
 import { QuestionsService } from './core/ui/questions.service';
 import { SIGN_IN_MODULES } from './sign-in/sign-in-modules';
 
-/** The home screen, the sign-ins, what comes before them, and offline work need no session. */
+/** The home screen, the sign-ins, the screens before them, and offline work need no session. */
 const WITHOUT_SESSION = /^\/(landing|version|enroll|confirm-password|tabs-offline)/;
 
-/** When the server ends the session, the user signs in again and goes on where he stood. */
+/** When the server ends the session, asks the user to sign in again, and then returns to the same screen. */
 @Injectable({ providedIn: 'root' })
 export class SignInAgainService {
   private readonly auth = inject(AuthService);
@@ -19,17 +19,17 @@ export class SignInAgainService {
 
   constructor() {
     effect(() => {
-      const words = this.auth.sessionEnded();
-      if (words) untracked(() => void this.ask(words));
+      const reason = this.auth.sessionEnded();
+      if (reason) untracked(() => void this.ask(reason));
     });
   }
 
   private async ask(header: string): Promise<void> {
     const message = 'What you have entered is kept.';
-    const isAtWork = !WITHOUT_SESSION.test(this.router.url);
-    // The overlay of what still waits for the server would cover the question.
-    if (isAtWork) this.auth.endPending();
-    const answer = isAtWork && (await this.questions.choose({ header, message }, ['Sign in']));
+    const needsSession = !WITHOUT_SESSION.test(this.router.url);
+    // Ends the actions that wait for the server: their overlay would cover the question.
+    if (needsSession) this.auth.endPending();
+    const answer = needsSession && (await this.questions.choose({ header, message }, ['Sign in']));
     this.auth.sessionEnded.set(undefined);
     if (!answer) return;
     await this.dialogs.closeAll();

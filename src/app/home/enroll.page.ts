@@ -18,7 +18,7 @@ interface Enrolment {
   mustChoosePassword: boolean;
 }
 
-/** A first-time user registers his face for his login id. */
+/** First-time users register a face photo for their login ID here. */
 @Component({
   selector: 'app-enroll',
   imports: [LoginIdDirective, RouterLink, ScreenComponent],
@@ -38,7 +38,7 @@ export class EnrollPage {
   private readonly toasts = inject(ToastsService);
   private readonly uploads = inject(UploadsService);
   protected readonly files = inject(FilesService);
-  /** Stands in the address while the camera is open: a phone that drops the page finds it there. */
+  /** The address keeps the login ID while the camera is open, because the phone may unload the page. */
   readonly username = input<string>();
   protected readonly userName = linkedSignal(() => this.username() ?? '');
   protected readonly enrolment = signal<Enrolment | undefined>(undefined);
@@ -64,7 +64,8 @@ export class EnrollPage {
       else await this.goHome();
     },
     {
-      // Whom the server refuses, it refuses again. Anybody else tries again from his login id on.
+      // If the server has refused the photo, it would refuse it again. After other failures, the user starts again with the
+      // login ID.
       failed: (thrown) =>
         thrown instanceof Failure && thrown.isRefusal ? this.goHome() : this.enrolment.set(undefined),
     },

@@ -10,8 +10,8 @@ interface Tile {
 }
 
 /**
- * The client's front door: enrolment, the online modules and the offline ones. As the first screen it waits for
- * nothing that it can do without.
+ * The home screen: enrolment, the online modules and the offline ones. It is the first screen: to open fast, it loads the
+ * services for its buttons later.
  */
 @Component({
   selector: 'app-landing',
@@ -61,7 +61,7 @@ export class LandingPage {
     { title: 'High Risk', subtitle: 'Work that has a high risk of injury', type: 'hr' },
   ];
 
-  /** Offline modules offer lists that the phone must have loaded once. */
+  /** The offline modules need lists that the phone must have loaded once. */
   protected async openOffline(type: string): Promise<void> {
     if (await (await this.offline()).checkSettingsLoaded()) {
       await this.router.navigate(['/landing-offline'], { queryParams: { type } });

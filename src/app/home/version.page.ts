@@ -51,7 +51,10 @@ export class VersionPage {
   private readonly uploaded = inject(UploadedPermitsService).open;
   private readonly version = inject(VersionService);
   private readonly permits = inject(RunningPermitsService).permits;
-  /** Where the supervisor ends the work: after signing in, if the phone has been used by somebody else since. */
+  /**
+   * Links to the screens where supervisors end their work. If a supervisor isn't signed in, the link leads to the sign-in
+   * first.
+   */
   protected readonly running = computed(() => {
     const user = this.auth.currentUserHR();
     return this.permits().map(({ permitId, permitNo, permitType, console, supervisor }) => {
@@ -79,7 +82,7 @@ export class VersionPage {
   constructor() {
     installedVersion().then(
       (version) => this.versionNumber.set(version),
-      () => undefined, // the line then stands without a number
+      () => undefined, // the line is shown without a number
     );
     const { refreshDue } = inject(NetworkService);
     effect(() => {
@@ -88,7 +91,7 @@ export class VersionPage {
     });
   }
 
-  /** Permits may have been accepted or ended on other phones. */
+  /** Updates the running permits: some may have been accepted or ended on other phones. */
   private async refreshRunning(): Promise<void> {
     const user = await this.auth.getCurrentUser();
     if (user?.has_entered && supervisorOf(user)) await this.assignments.active(user.permit_type!);

@@ -8,7 +8,7 @@ import { ToastsService } from '../core/ui/toasts.service';
 import { brokenRule } from './password-rules';
 import { PasswordService } from './password.service';
 
-/** Where a new password is chosen, after another screen has proven who the user is. */
+/** The user chooses a new password here, after a face check or an enrolment on another screen. */
 @Component({
   selector: 'app-confirm-password',
   imports: [FormField, PasswordEyeComponent, RouterLink, ScreenComponent],
@@ -20,13 +20,13 @@ export class ConfirmPasswordPage {
   private readonly toasts = inject(ToastsService);
   readonly username = input<string>();
 
-  private readonly entered = signal({ password: '', confirmPassword: '' });
-  protected readonly form = form(this.entered);
-  protected readonly broken = computed(() => brokenRule(this.entered().password));
-  protected readonly passMatch = computed(() => this.entered().password === this.entered().confirmPassword);
+  private readonly values = signal({ password: '', confirmPassword: '' });
+  protected readonly form = form(this.values);
+  protected readonly broken = computed(() => brokenRule(this.values().password));
+  protected readonly passMatch = computed(() => this.values().password === this.values().confirmPassword);
 
   protected readonly onFormSubmit = action(async () => {
-    await this.passwords.resetPassword(this.username()!, this.entered().confirmPassword);
+    await this.passwords.resetPassword(this.username()!, this.values().confirmPassword);
     void this.toasts.success('Your password has been successfully reset');
     await this.router.navigateByUrl('/landing');
   });

@@ -1,4 +1,4 @@
-/** What a new password must be, in the order in which it is told. */
+/** The rules for a new password, in the order in which they are checked. */
 const RULES = [
   { key: 'missingNumber', test: /[0-9]/, message: '**Password must contain at least one number.' },
   {
@@ -14,7 +14,7 @@ const RULES = [
   { key: 'minLength', test: /^.{6,}$/, message: '**Password must be at least 6 characters long.' },
 ];
 
-/** The first rule that a password breaks; nothing when it keeps all. */
+/** Returns the first rule that the password breaks, or undefined. */
 export function brokenRule(password: string) {
   return RULES.find(({ test }) => !test.test(password));
 }

@@ -5,17 +5,17 @@ import { UserError, errorFirst } from '../core/api/failure';
 
 interface UserExistence {
   is_existed?: boolean;
-  /** The user has yet to choose a password. */
+  /** The user still has to choose a password. */
   is_reset_password_required?: boolean;
 }
 
-/** Passwords of people who can't sign in: who exists, and a new password. */
+/** Checks login IDs and sets new passwords. This needs no sign-in. */
 @Injectable({ providedIn: 'root' })
 export class PasswordService {
   private readonly api = inject(ApiHttpService);
   private readonly router = inject(Router);
 
-  /** Throws when nobody has this login id. */
+  /** Throws if there is no user with this login ID. */
   async checkUserExistence(username: string): Promise<UserExistence> {
     const call = `users/check-user-existence?${query({ username })}`;
     const user = await this.api.get<UserExistence>(call).catch(errorFirst);
@@ -27,7 +27,7 @@ export class PasswordService {
     await this.api.post({ username, new_password }, 'users/reset-ft-password').catch(errorFirst);
   }
 
-  /** Every way to a new password ends here, after it was proven who asks. */
+  /** Opens the screen for a new password. Call this only after the user's face was checked or enrolled. */
   async chooseNewPassword(username: string, { replaceUrl = false } = {}): Promise<void> {
     await this.router.navigate(['/confirm-password'], { queryParams: { username }, replaceUrl });
   }

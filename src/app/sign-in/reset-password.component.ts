@@ -8,7 +8,7 @@ import { LoginIdDirective } from '../core/ui/login-id.directive';
 import { FaceRecognitionService } from '../photos/face-recognition.service';
 import { PasswordService } from './password.service';
 
-/** Stands under every sign-in form: whoever forgot the password proves his face and chooses a new one. */
+/** The link "Forgot Password?" of every sign-in form: the user passes a face check, then chooses a new password. */
 @Component({
   selector: 'app-reset-password',
   imports: [IonIcon, LoginIdDirective],
@@ -51,10 +51,10 @@ export class ResetPasswordComponent {
   private readonly faces = inject(FaceRecognitionService);
   private readonly passwords = inject(PasswordService);
   private readonly keepInAddress = keepInAddress();
-  /** As at the sign-in, the address keeps who is at it while the camera is open. */
-  private readonly begun = inject(ActivatedRoute).snapshot.queryParams['forgotten'] ?? '';
-  protected readonly isOpen = signal(!!this.begun);
-  protected readonly loginId = signal(this.begun);
+  /** The address keeps the login ID while the camera is open, because the phone may unload the page. */
+  private readonly restoredLoginId = inject(ActivatedRoute).snapshot.queryParams['forgotten'] ?? '';
+  protected readonly isOpen = signal(!!this.restoredLoginId);
+  protected readonly loginId = signal(this.restoredLoginId);
 
   protected toggle(): void {
     this.isOpen.update((open) => !open);
@@ -62,7 +62,7 @@ export class ResetPasswordComponent {
   }
 
   protected readonly submit = action(async () => {
-    // The new password is for the user whose face was checked, whatever is typed meanwhile.
+    // The new password is for the user whose face was checked, even if the field has changed since.
     const loginId = this.loginId();
     await this.passwords.checkUserExistence(loginId);
     await this.keepInAddress({ forgotten: loginId });

@@ -2,24 +2,24 @@ import { asError } from '../core/api/failure';
 import { PermitType } from '../core/session/sign-in-record';
 import type { RoleCode } from '../people/role-titles';
 
-/** Whose face is checked after the password was accepted, and how. */
+/** Which users need a face check after the password. `highRisk` checks all of them, with a different request. */
 type FaceRule = 'everybody' | 'contractors' | 'highRisk';
 
 export interface SignInModule {
-  /** The address of its sign-in. */
+  /** The address of the module's sign-in. */
   address: string;
   heading: string;
   picture: string;
   permitType: PermitType;
   face: FaceRule;
-  /** How it says that somebody wasn't recognised, if not in plain words. */
+  /** Changes the error of a failed face check or password, if the module words it differently. */
   refused?: typeof asError;
-  /** Its work can also be done under "Offline ZUVO". */
+  /** The module is also available under "Offline ZUVO". */
   worksOffline?: boolean;
   roles: { code: RoleCode; landing: string }[];
 }
 
-/** What the four online modules put into the one sign-in screen. */
+/** The four online modules, as the sign-in screen needs them. */
 export const SIGN_IN_MODULES = {
   confinedSpace: {
     address: '/landing-cs',

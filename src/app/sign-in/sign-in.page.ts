@@ -23,14 +23,14 @@ import type { SignInModule } from './sign-in-modules';
 
 const CONTRACTORS_USER = 6;
 
-/** What the user enters, with the labels of the fields. */
+/** The fields of the form, with their labels. */
 const FIELDS = [
   ['role', 'Role'],
   ['userName', 'Login ID'],
   ['password', 'Password'],
 ] as const;
 
-/** The sign-in of every online module. The route gives the module: its roles, its face rule, its landings. */
+/** The sign-in of every online module. The route provides the module. */
 @Component({
   selector: 'app-sign-in',
   imports: [
@@ -45,7 +45,7 @@ const FIELDS = [
   ],
   templateUrl: './sign-in.page.html',
   styles: `
-    /* It keeps its height, so that the buttons stay under the finger. */
+    /* Always takes the same height, so that the buttons below don't move. */
     .missing-line {
       min-height: 32px;
     }
@@ -62,23 +62,23 @@ export class SignInPage {
   private readonly router = inject(Router);
   private readonly settings = inject(SETTINGS);
   readonly module = input.required<SignInModule>();
-  /** Where somebody stood whose session has ended, and who he was: nobody else gets there. */
+  /** After an expired session: the address to return to, and the user and role that may return there. */
   readonly then = input<string>();
   readonly whose = input<string>();
   protected readonly titles = ROLE_TITLES;
 
-  /** A phone that drops the page while its camera is open finds in the address who was signing in. */
-  private readonly begun = inject(ActivatedRoute).snapshot.queryParams;
-  private readonly entered = signal({
-    role: this.begun['role'] ?? '',
-    userName: this.begun['username'] ?? '',
+  /** The address keeps the role and login ID while the camera is open, because the phone may unload the page. */
+  private readonly restored = inject(ActivatedRoute).snapshot.queryParams;
+  private readonly values = signal({
+    role: this.restored['role'] ?? '',
+    userName: this.restored['username'] ?? '',
     password: '',
   });
-  protected readonly form = form(this.entered, (entered) => {
-    for (const [name] of FIELDS) required(entered[name]);
+  protected readonly form = form(this.values, (fields) => {
+    for (const [name] of FIELDS) required(fields[name]);
   });
   protected readonly missing = computed(() => {
-    const field = FIELDS.find(([name]) => !this.entered()[name]);
+    const field = FIELDS.find(([name]) => !this.values()[name]);
     return field && issueAt(field[1]);
   });
 
@@ -94,7 +94,7 @@ export class SignInPage {
   );
 
   private async signIn(): Promise<SignInRecord> {
-    const { role, userName, password } = this.entered();
+    const { role, userName, password } = this.values();
     const facts = await deviceFacts();
     const record = await this.auth.login({
       username: userName,
@@ -110,7 +110,7 @@ export class SignInPage {
     return record;
   }
 
-  /** His photo signs what the user does from now on. */
+  /** Checks the user's face. The photo signs everything that the user sends from now on. */
   private async checkFace({ user }: SignInRecord): Promise<void> {
     const { face } = this.module();
     if (face === 'highRisk') return this.faces.takePhotoForFaceRecognitionVerificationUsingBase64();
@@ -120,7 +120,7 @@ export class SignInPage {
     }
   }
 
-  /** Without a response, nothing is wrong with what the user has entered. */
+  /** Replaces the error of a failed sign-in. Without a response, it only mentions the connection. */
   private explain(thrown: unknown): never {
     const { refused, worksOffline } = this.module();
     if (thrown instanceof Failure && !thrown.httpStatus) {
@@ -133,7 +133,7 @@ export class SignInPage {
   private offerNewPassword(thrown: unknown): void {
     const code = thrown instanceof Failure && thrown.answer?.data?.errorcode;
     if (code !== LoginErrorCode.passwordExpired && code !== LoginErrorCode.passwordNotSet) return;
-    const loginInfo = this.entered().userName;
+    const loginInfo = this.values().userName;
     void this.dialogs.open(ExpiredPasswordComponent, { loginInfo }, 'small-dialog');
   }
 }

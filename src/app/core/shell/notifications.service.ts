@@ -6,7 +6,7 @@ import { StoreService } from '../device/store.service';
 import { AuthService } from '../session/auth.service';
 
 const KEY = 'FCM_TOKEN';
-/** The phone that it belongs to: whoever moves to a new one takes along what the old one had stored. */
+/** The phone to which the token belongs: a new phone may have been set up with the data of the old one. */
 const PHONE = 'FCM_TOKEN_PHONE';
 
 interface DeviceTokenRegistration {
@@ -25,7 +25,7 @@ export class NotificationsService {
   private readonly store = inject(StoreService);
   private isNewInstallation?: Promise<boolean>;
 
-  /** Whether the phone had never been registered when this run began. */
+  /** Whether the phone wasn't registered yet when the client started. */
   cehckIfNewInstallation(): Promise<boolean> {
     return (this.isNewInstallation ??= this.isUnregistered());
   }
@@ -39,7 +39,7 @@ export class NotificationsService {
     return !token || phone !== uniqueId;
   }
 
-  /** After a sign-in: a new installation registers the phone by itself. */
+  /** Registers the phone after a sign-in, if this is a new installation. */
   async handleNewInstallation(): Promise<void> {
     if (await this.cehckIfNewInstallation()) await this.registerNotificationToken({ isUpdate: true });
   }
@@ -48,7 +48,7 @@ export class NotificationsService {
     const [device_token, facts, record] = await this.auth.duringSession(
       Promise.all([this.push.token(), deviceFacts(), this.auth.getCurrentUser()]),
     );
-    if (!record) throw new Error('Nobody is signed in');
+    if (!record) throw new Error('No user is signed in');
     const registration = {
       user_id: record.user._id,
       device_token,
@@ -56,7 +56,7 @@ export class NotificationsService {
       unique_device_id: facts.uniqueId,
     };
     await this.api.post(registration, isUpdate ? 'users/device-token/update' : 'users/device-token');
-    // A full phone forgets it, and registers again after its next start.
+    // A full phone can't store this, and registers again after the next start.
     await this.store.set(PHONE, facts.uniqueId).catch(() => undefined);
     await this.store.set(KEY, device_token).catch(() => undefined);
     return registration;

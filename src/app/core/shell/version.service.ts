@@ -20,7 +20,7 @@ export class VersionService {
   }
 }
 
-/** Compares dotted numbers part by part, as far as the server's version goes. */
+/** Whether the server's version is newer. Compares the numbers one by one, as many as the server's version has. */
 export function isNewerVersion(installed: string, server: string): boolean {
   const installedParts = installed.split('.').map(wholeNumber);
   for (const [position, part] of server.split('.').map(wholeNumber).entries()) {

@@ -5,7 +5,7 @@ import { DialogsService } from '../ui/dialogs.service';
 import { ScreenComponent } from '../ui/screen.component';
 import { VocService } from './voc.service';
 
-/** Asks how satisfied the user is, and thanks him once the server has the answer. */
+/** Asks the user for a rating and a comment, and says thanks once they are sent. */
 @Component({
   selector: 'app-voc',
   imports: [IonIcon, ScreenComponent],

@@ -5,17 +5,17 @@ import { AuthService } from '../session/auth.service';
 
 const KEY = 'previousToken';
 
-/** Whether the tenant's users are asked for feedback, and what they say. */
+/** Tells whether to ask the user for feedback, and sends it. */
 @Injectable({ providedIn: 'root' })
 export class VocService {
   private readonly api = inject(ApiHttpService);
   private readonly auth = inject(AuthService);
-  /** The sign-in after which nobody is asked any more, also on a phone that is too full to keep it. */
+  /** The sign-in for which the question was closed. It is also in memory, because a full phone can't store it. */
   private closedFor = localStorage.getItem(KEY);
 
   async isDue(): Promise<boolean> {
     const { is_active } = await this.api.get<{ is_active: boolean }>('/voc-config/tenant-voc-status');
-    return is_active && this.closedFor !== (await this.signInMark());
+    return is_active && this.closedFor !== (await this.signInHash());
   }
 
   async submitRating(rating: number, comment: string): Promise<void> {
@@ -24,9 +24,9 @@ export class VocService {
     await this.api.post({ rating, comment, authorized }, '/voc');
   }
 
-  /** Not again until the next sign-in. */
+  /** Doesn't ask again until the next sign-in. */
   async close(): Promise<void> {
-    this.closedFor = await this.signInMark();
+    this.closedFor = await this.signInHash();
     try {
       localStorage.setItem(KEY, this.closedFor);
     } catch {
@@ -34,8 +34,8 @@ export class VocService {
     }
   }
 
-  /** Tells one sign-in from another without keeping its token. */
-  private async signInMark(): Promise<string> {
+  /** Returns a hash that identifies the sign-in, because its token must not be stored. */
+  private async signInHash(): Promise<string> {
     const token = new TextEncoder().encode((await this.auth.getCurrentUser())?.jwt_token);
     const digest = await crypto.subtle.digest('SHA-256', token);
     return btoa(String.fromCharCode(...new Uint8Array(digest)));

@@ -5,9 +5,9 @@ import { OverlayService } from './overlay.service';
 import { ToastsService } from './toasts.service';
 
 interface ActionOptions {
-  /** The overlay's text; false for work that needs none. */
+  /** The overlay's text; false for no overlay. */
   overlay?: string | false;
-  /** It waits for nothing else that is under way. */
+  /** It stops work on site: it can start while another action of the same component is running. */
   stopsWork?: boolean;
   /** Runs after a failure was shown. */
   failed?: (thrown: unknown) => unknown;
@@ -15,38 +15,38 @@ interface ActionOptions {
 
 /** Resolves to whether the work was done. */
 interface Action<Arguments extends unknown[]> {
-  (...given: Arguments): Promise<boolean>;
-  /** An action of this screen is under way: its buttons are dead. */
+  (...args: Arguments): Promise<boolean>;
+  /** An action of the same component is running: its buttons are disabled. */
   readonly busy: Signal<boolean>;
   readonly stopsWork?: boolean;
 }
 
-const screens = new WeakMap<object, WritableSignal<boolean>>();
+const busySignals = new WeakMap<object, WritableSignal<boolean>>();
 
 /**
- * What a button does. While it runs, the overlay stands and no other action of the same component starts;
- * a failure is shown and leaves everything as it was, and a closed camera is no failure.
+ * Wraps what a button does. While it runs, an overlay covers the screen, and no other action of the same component starts. A
+ * failure is shown, but not if the user has closed the camera, or the session has ended.
  *
  *     protected readonly submit = action(async () => { ... });
  *     <button [disabled]="submit.busy()" (click)="submit()">
  */
 export function action<Arguments extends unknown[]>(
-  work: (...given: Arguments) => Promise<unknown>,
+  work: (...args: Arguments) => Promise<unknown>,
   { overlay, stopsWork, failed }: ActionOptions = {},
 ): Action<Arguments> {
   const focus = inject(FocusService);
   const overlays = inject(OverlayService);
   const toasts = inject(ToastsService);
-  const screen = (!stopsWork && inject(ElementRef, { optional: true })?.nativeElement) || {};
-  const busy = screens.get(screen) ?? signal(false);
-  screens.set(screen, busy);
+  const host = (!stopsWork && inject(ElementRef, { optional: true })?.nativeElement) || {};
+  const busy = busySignals.get(host) ?? signal(false);
+  busySignals.set(host, busy);
 
-  const run = async (...given: Arguments) => {
+  const run = async (...args: Arguments) => {
     if (busy()) return false;
-    const giveFocusBack = focus.remember();
+    const restoreFocus = focus.remember();
     busy.set(true);
     try {
-      await (overlay === false ? work(...given) : overlays.during(() => work(...given), overlay));
+      await (overlay === false ? work(...args) : overlays.during(() => work(...args), overlay));
       return true;
     } catch (thrown) {
       if (isAbandoned(thrown)) return false;
@@ -55,7 +55,7 @@ export function action<Arguments extends unknown[]>(
       return false;
     } finally {
       busy.set(false);
-      giveFocusBack();
+      restoreFocus();
     }
   };
   return Object.assign(run, { busy: busy.asReadonly(), stopsWork });

@@ -2,23 +2,23 @@ import { type Signal, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationEnd, type Params, Router, type UrlTree } from '@angular/router';
 
-/** Where the client is now. What opens together with its screen finds that screen's address. */
+/** The current address. A component that is created during a navigation gets the new address at once. */
 export function address(): Signal<UrlTree> {
   const router = inject(Router);
-  const now = signal(router.currentNavigation()?.finalUrl ?? router.parseUrl(router.url));
+  const current = signal(router.currentNavigation()?.finalUrl ?? router.parseUrl(router.url));
   router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
-    if (event instanceof NavigationEnd) now.set(router.parseUrl(event.urlAfterRedirects));
+    if (event instanceof NavigationEnd) current.set(router.parseUrl(event.urlAfterRedirects));
   });
-  return now.asReadonly();
+  return current.asReadonly();
 }
 
-/** A member of the address's query. */
+/** A query parameter of the current address. */
 export function addressQuery(name: string): Signal<string | undefined> {
-  const now = address();
-  return computed(() => now().queryParams[name]);
+  const current = address();
+  return computed(() => current().queryParams[name]);
 }
 
-/** Puts something into the address: a page that the phone drops finds it there. */
+/** Returns a function that adds query parameters to the address. They are still there if the phone unloads the page. */
 export function keepInAddress(): (queryParams: Params) => Promise<boolean> {
   const router = inject(Router);
   return (queryParams) =>

@@ -1,25 +1,25 @@
 import { Injectable, inject } from '@angular/core';
 import { type CanActivateFn, Router } from '@angular/router';
 
-/** The browser's "Back" leads nowhere while an answer is awaited, which would pull the user on from wherever he went. */
+/** Blocks the browser's "Back" while an action runs, because the action may navigate when it ends. */
 @Injectable({ providedIn: 'root' })
 export class BackService {
-  private awaited = 0;
+  private running = 0;
 
   isHeld(): boolean {
-    return this.awaited > 0;
+    return this.running > 0;
   }
 
   async heldDuring<T>(work: () => Promise<T>): Promise<T> {
-    this.awaited++;
+    this.running++;
     try {
       return await work();
     } finally {
-      this.awaited--;
+      this.running--;
     }
   }
 }
 
-/** Stands around all screens. */
+/** The guard of all screens. `popstate` is the browser's "Back". */
 export const unlessBackIsHeld: CanActivateFn = () =>
   inject(Router).currentNavigation()?.trigger !== 'popstate' || !inject(BackService).isHeld();

@@ -1,6 +1,6 @@
 import { Component } from '@angular/core';
 
-/** Whose product it is: the last lines of a screen's content. */
+/** The product's name and slogan: the last lines of a screen's content. */
 @Component({
   selector: 'app-credits',
   template: `Zuvo — permits to work.<br />Safe home, every day.`,

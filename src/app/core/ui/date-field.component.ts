@@ -2,8 +2,8 @@ import { Component, computed, input, model } from '@angular/core';
 import { type DateForm, dateText } from '../dates';
 
 /**
- * A day, chosen with the phone's own picker and shown in one form whatever its language. `value` is the first moment of
- * that day; what is put inside stands below the field.
+ * A date, chosen with the phone's own picker, but shown in the same format in every language. `value` is the start of that
+ * day. Content, such as a warning, goes below the field.
  */
 @Component({
   selector: 'app-date-field',
@@ -39,7 +39,7 @@ import { type DateForm, dateText } from '../dates';
       > * {
         grid-area: 1 / 1;
       }
-      /* The field's white ground would cover it. */
+      /* Above the white background of the input. */
       > span {
         z-index: 1;
         pointer-events: none;
@@ -51,7 +51,7 @@ import { type DateForm, dateText } from '../dates';
     .empty {
       color: var(--placeholder);
     }
-    /* Its own text follows the phone's language. Whoever types sees it while he does. */
+    /* Hides the input's own text, which follows the phone's language, except while the user types. */
     input:not(:focus-visible) {
       color: transparent;
     }

@@ -4,8 +4,8 @@ import { DestroyRef, effect, inject, signal, untracked } from '@angular/core';
 const AT_ONCE = 4;
 
 /**
- * Loads what a screen shows about rows beyond the rows themselves, for those that are `wanted` now, and aborts requests
- * for others. Returns a row's details: undefined until they have loaded.
+ * Loads further details about the rows that are `wanted` now, and aborts requests for others. Returns a function that gives
+ * a row's details: undefined until they have loaded.
  *
  * A reloaded list has new row objects: their details are loaded again once they are wanted. Until then, a row of the same
  * `version` keeps its details.

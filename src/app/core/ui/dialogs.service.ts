@@ -13,66 +13,68 @@ import { FocusService } from './focus.service';
 import { ListPickerComponent, type PickerRow } from './list-picker.component';
 import { PhotoViewerComponent } from './photo-viewer.component';
 
-type Given<Member> = Member extends InputSignalWithTransform<infer _, infer Value> ? Value : never;
+type InputValue<Member> = Member extends InputSignalWithTransform<infer _, infer Value> ? Value : never;
 
 /** The inputs of a component, by name. */
 type InputsOf<Component> = {
-  [Name in keyof Component as Given<Component[Name]> extends never ? never : Name]?: Given<Component[Name]>;
+  [Name in keyof Component as InputValue<Component[Name]> extends never ? never : Name]?: InputValue<
+    Component[Name]
+  >;
 };
 
-const LEFT = 'left';
+const SCREEN_LEFT = 'left';
 
 /** Opens components as dialogs above the screen. */
 @Injectable({ providedIn: 'root' })
 export class DialogsService {
-  /** Ionic's providers stand here because the first screen does without them. */
+  /** Ionic's providers are created here and not at the start, so that the first screen loads without them. */
   private readonly modals = createEnvironmentInjector(
     [provideIonicAngular({ useSetInputAPI: true })],
     inject(EnvironmentInjector),
   ).get(ModalController);
   private readonly focus = inject(FocusService);
   private readonly opening = new Set<Type<unknown>>();
-  /** The open dialogs, the uppermost one last. Those that are closing aren't among them any more. */
+  /** The open dialogs, the topmost last. Dialogs that are closing are no longer included. */
   private readonly opened: HTMLIonModalElement[] = [];
 
   /**
-   * Resolves to what the dialog was closed with; to nothing when it was merely dismissed. Where something is entered, a
-   * stray press beside it must not cost it (`isEntered`): such a dialog has buttons of its own.
+   * Resolves to the dialog's result, or to undefined if the user dismissed it. With `ignoresBackdrop`, a tap beside the
+   * dialog doesn't close it: the user's entries would be lost.
    */
   async open<Component, Result = void>(
     component: Type<Component>,
     inputs?: InputsOf<Component>,
     cssClass?: string,
-    isEntered = !cssClass,
+    ignoresBackdrop = !cssClass,
   ): Promise<Result | undefined> {
-    // A second tap, before the dialog covers what was tapped.
+    // The user may tap twice before the dialog covers the button.
     if (this.opening.has(component)) return undefined;
     this.opening.add(component);
-    const giveFocusBack = this.focus.remember();
+    const restoreFocus = this.focus.remember();
     const { closed } = await this.present<Result>({
       component,
       componentProps: inputs,
       cssClass,
-      backdropDismiss: !isEntered,
+      backdropDismiss: !ignoresBackdrop,
     }).finally(() => this.opening.delete(component));
     const { data, role } = await closed;
-    // The screen that opened it is about to go, and must not take it for cancelled.
-    if (role === LEFT) return new Promise(() => undefined);
-    giveFocusBack();
+    // The screen that opened it is being left. It must not continue as if the user had cancelled.
+    if (role === SCREEN_LEFT) return new Promise(() => undefined);
+    restoreFocus();
     return data;
   }
 
-  /** For the dialog itself: closes it and hands its result back. */
+  /** Closes the topmost dialog with a result. The dialog itself calls this. */
   async close(result?: unknown): Promise<void> {
     await this.opened.pop()?.dismiss(result);
   }
 
-  /** For whoever has to leave the screen below: whatever lies above it goes, and nothing comes of it. */
+  /** Closes all dialogs before the screen below them is left. Their `open()` never resolves. */
   async closeAll(): Promise<void> {
-    while (this.opened.length) await this.opened.pop()!.dismiss(undefined, LEFT);
+    while (this.opened.length) await this.opened.pop()!.dismiss(undefined, SCREEN_LEFT);
   }
 
-  /** Lets the user choose one of the entries that a search found; resolves to that very entry, or to nothing. */
+  /** Lets the user choose one of the entries that a search found. Resolves to that entry, or to undefined. */
   choose<Entry>(
     heading: string,
     entries: Entry[],
@@ -82,7 +84,7 @@ export class DialogsService {
     return this.open(ListPickerComponent<Entry>, { heading, entries, row, see });
   }
 
-  /** Shows a photo. With `choices`, what else can be done with it, resolves to the one that was pressed. */
+  /** Shows a photo. `choices` are further buttons; resolves to the one that was tapped. */
   popupImage(address: string, name = '', choices: string[] = []): Promise<string | undefined> {
     return this.open(PhotoViewerComponent, { address, name, choices }, 'small-dialog');
   }
@@ -91,21 +93,21 @@ export class DialogsService {
     const modal = await this.modals.create(options);
     modal.addEventListener('ionModalWillPresent', () => name(modal), { once: true });
     this.opened.push(modal);
-    // Also if the user taps beside it.
-    modal.addEventListener('ionModalWillDismiss', () => this.forget(modal), { once: true });
-    // The user may close it while it still slides in.
+    // Also runs if the user taps beside the dialog.
+    modal.addEventListener('ionModalWillDismiss', () => this.removeOpened(modal), { once: true });
+    // The user may close the dialog while it still slides in, so this comes before `present()`.
     const closed = modal.onDidDismiss<Result>();
     await modal.present();
     return { closed };
   }
 
-  private forget(modal: HTMLIonModalElement): void {
-    const place = this.opened.indexOf(modal);
-    if (place >= 0) this.opened.splice(place, 1);
+  private removeOpened(modal: HTMLIonModalElement): void {
+    const index = this.opened.indexOf(modal);
+    if (index >= 0) this.opened.splice(index, 1);
   }
 }
 
-/** For who can't see it, a dialog is called what it shows first: its heading, or a photo. */
+/** Names a dialog for screen readers after what it shows first: its heading, or a photo. */
 function name(modal: HTMLIonModalElement): void {
   const first = modal.querySelector('h1, .title, img');
   const dialog = modal.shadowRoot?.querySelector('[role="dialog"]');

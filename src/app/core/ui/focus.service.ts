@@ -1,6 +1,6 @@
 import { EnvironmentInjector, Injectable, afterEveryRender, afterNextRender, inject } from '@angular/core';
 
-/** Where the user works: the screen, and any dialog above it. */
+/** The screen, and any dialog above it. */
 const LAYERS = 'ion-app, ion-modal';
 /** These cover all layers until they close. */
 const COVERS = 'ion-alert, ion-loading';
@@ -8,57 +8,57 @@ const CONTROLS = 'a, summary, :is(button, input, select, textarea):enabled';
 /** With the focus in one of these, a phone opens its keyboard. */
 const TYPED = 'input:not([type="checkbox"], [type="radio"]), textarea';
 
-/** What had the focus, and what stood around it. */
+/** The element that had the focus, and where it was. */
 interface Place {
   element: HTMLElement;
-  /** From the inside out: each element around it, with the siblings before the one that led there, the nearest first. */
+  /** Its ancestors, from the inside out, each with those of its children that precede the element, the nearest first. */
   around: { parent: Element; before: Element[] }[];
 }
 
 /**
- * Keeps the focus where the user works, for users of a keyboard or a screen reader: if the element that has it disappears or
- * is disabled, the focus moves to what stands in its place.
+ * Keeps the focus in place for users of a keyboard or a screen reader: if the focused element disappears or is disabled, the
+ * focus moves to the element that takes its place.
  */
 @Injectable({ providedIn: 'root' })
 export class FocusService {
   private readonly injector = inject(EnvironmentInjector);
   private readonly places = new WeakMap<Element, Place>();
-  /** By screen, how many actions and dialogs will still give the focus back. Those of a screen that was left may never end. */
+  /** By screen, how many actions and dialogs will still restore the focus. Some never end if the user leaves the screen. */
   private readonly pending = new WeakMap<Element, number>();
-  /** The focus was given back while the screen was covered: it moves once the screen is free. */
-  private isOwed = false;
+  /** An action has ended while something covered the screen: the focus moves once that has closed. */
+  private mustRestore = false;
 
   constructor() {
-    addEventListener('focusin', () => this.follow());
-    afterEveryRender(() => this.follow());
+    addEventListener('focusin', () => this.track());
+    afterEveryRender(() => this.track());
   }
 
   /**
-   * To be called before an action starts, or something covers the screen. What it returns is called afterwards: it gives the
-   * focus back to the element that had it, or to what has taken its place.
+   * Call this before an action starts, or before something covers the screen. The returned function restores the focus
+   * afterwards: to the element that had it, or to the one that has taken its place.
    */
   remember(): () => void {
-    const layer = uppermost();
+    const layer = topmost();
     if (!layer) return () => undefined;
     const screen = screenIn(layer);
     const count = (change: number) => this.pending.set(screen, (this.pending.get(screen) ?? 0) + change);
-    this.follow();
+    this.track();
     count(1);
-    const giveBack = () => {
+    const restore = () => {
       count(-1);
-      this.follow(true);
+      this.track(true);
     };
-    // Only then is the button that was pressed enabled again.
-    return () => void afterNextRender(giveBack, { injector: this.injector });
+    // The tapped button is only enabled again by the next render.
+    return () => void afterNextRender(restore, { injector: this.injector });
   }
 
-  private follow(isGivenBack = false): void {
-    this.isOwed ||= isGivenBack;
-    const layer = uppermost();
+  private track(isRestoring = false): void {
+    this.mustRestore ||= isRestoring;
+    const layer = topmost();
     const active = document.activeElement;
     if (!layer || !active) return;
-    const isBack = this.isOwed;
-    this.isOwed = false;
+    const { mustRestore } = this;
+    this.mustRestore = false;
     if (layer.contains(active) && isUsable(active)) {
       this.places.set(layer, placeOf(active as HTMLElement));
       return;
@@ -67,18 +67,18 @@ export class FocusService {
     const isLost = active === document.body || layer.contains(active);
     if (!place || !isLost || this.pending.get(screenIn(layer))) return;
     if (!isUsable(place.element)) focus(successorOf(place) ?? layer.querySelector('h1'));
-    else if (isBack) focus(place.element);
-    // The user has left it, to close a phone's keyboard.
+    else if (mustRestore) focus(place.element);
+    // The user has removed the focus, to close the phone's keyboard.
     else this.places.delete(layer);
   }
 }
 
-/** Whether something lies above the screen: it has the focus, and gives it back. */
+/** Whether a dialog covers the element. The dialog has the focus, and restores it when it closes. */
 export function isCovered(element: Element | null): boolean {
   return !!element?.closest('[aria-hidden="true"]');
 }
 
-function uppermost(): Element | undefined {
+function topmost(): Element | undefined {
   return document.querySelector(COVERS) ? undefined : [...document.querySelectorAll(LAYERS)].at(-1);
 }
 
@@ -102,7 +102,7 @@ function placeOf(element: HTMLElement): Place {
   return { element, around };
 }
 
-/** What stands in the place of an element that has gone, or around one that can't be used any more. */
+/** The element that has taken the place of one that is gone, or the one around an element that is disabled or hidden. */
 function successorOf({ element, around }: Place): Element | undefined {
   const place = around.find(({ parent }) => parent.isConnected && parent.checkVisibility());
   if (!place) return undefined;

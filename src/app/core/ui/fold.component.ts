@@ -3,8 +3,8 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { PressDirective } from './press.directive';
 
 /**
- * The heading of a card that folds: what the card is about, what is in it, and what is wrong or missing there. With
- * `info` an icon tells more for as long as it is pressed. What folds is the card's to show while it is `open`.
+ * The heading of a collapsible card, with a summary of its content and its warnings. With `info`, an icon shows more about
+ * the card while it is pressed. The card itself shows its content while this is `open`.
  */
 @Component({
   selector: 'app-fold',
@@ -27,13 +27,13 @@ import { PressDirective } from './press.directive';
         class="icon"
         [attr.aria-label]="'About ' + heading()"
         [attr.aria-description]="info()"
-        (pressed)="tell(about)"
-        (released)="told.set(undefined)"
+        (pressed)="showInfo(about)"
+        (released)="infoSide.set(undefined)"
       >
         <ion-icon name="information-circle-outline" />
       </button>
     }
-    @if (told(); as side) {
+    @if (infoSide(); as side) {
       <p [class]="side">{{ info() }}</p>
     }
   `,
@@ -77,10 +77,10 @@ export class FoldComponent {
   readonly warnings = input<string[]>([]);
   readonly info = input<string | null>();
   readonly open = model(false);
-  protected readonly told = signal<'above' | 'below' | undefined>(undefined);
+  protected readonly infoSide = signal<'above' | 'below' | undefined>(undefined);
 
-  /** On the side with more room: what stands below a last card would lie behind the footer. */
-  protected tell(icon: HTMLElement): void {
-    this.told.set(icon.getBoundingClientRect().top > innerHeight / 2 ? 'above' : 'below');
+  /** Shows it on the side with more room: below the last card, the footer would cover it. */
+  protected showInfo(icon: HTMLElement): void {
+    this.infoSide.set(icon.getBoundingClientRect().top > innerHeight / 2 ? 'above' : 'below');
   }
 }

@@ -13,7 +13,7 @@ import { ToastsService } from './toasts.service';
 interface Form {
   note?: string;
   photos?: string[];
-  /** He has read it. */
+  /** A declaration, which expires. */
   agreed?: boolean;
   tools?: string[];
 }
@@ -28,7 +28,7 @@ beforeEach(() => {
 });
 afterEach(() => vi.useRealTimers());
 
-/** A phone that keeps what was written, with the record as the server has it. */
+/** A phone with its store, and the record as the server has it. */
 function phone(record: Form = {}) {
   const stored = new Map<string, unknown>();
   const store: Partial<StoreService> = {
@@ -37,13 +37,13 @@ function phone(record: Form = {}) {
     set: async (key, value) => void stored.set(key, structuredClone(value)),
     remove: async (key) => void stored.delete(key),
   };
-  const now = signal(record);
-  const state = signal<unknown>('nobody is inside');
+  const remote = signal(record);
+  const state = signal<unknown>('all are outside');
   return {
-    now,
+    remote,
     state,
     stored,
-    /** The page is loaded anew, with the form on it. */
+    /** Reloads the page and opens the form. */
     open: async (more: Partial<Parameters<typeof formDraft<Form>>[0]> = {}) => {
       TestBed.resetTestingModule().configureTestingModule({
         providers: [
@@ -59,15 +59,13 @@ function phone(record: Form = {}) {
         ],
       });
       await TestBed.inject(FormDraftsService).ready;
-      const begin = () => now();
-      const anew = ({ note, photos }: Form) => ({ note, photos });
       return TestBed.runInInjectionContext(() =>
         formDraft<Form>({
           form: 'test',
           recordId: '1',
-          fromRecord: begin,
+          fromRecord: () => remote(),
           dependsOn: state,
-          expire: anew,
+          expire: ({ note, photos }) => ({ note, photos }),
           ...more,
         }),
       );
@@ -75,75 +73,75 @@ function phone(record: Form = {}) {
   };
 }
 
-const ENTERED: Form = { note: 'mine', agreed: true };
+const LOCAL: Form = { note: 'mine', agreed: true };
 
-test.each<[what: string, since: (on: ReturnType<typeof phone>) => void, found: Form, isTold: boolean]>([
-  ['nothing has happened', () => undefined, ENTERED, false],
-  ['the server has it, but its answer was lost', ({ now }) => now.set(ENTERED), ENTERED, false],
+test.each<[what: string, since: (on: ReturnType<typeof phone>) => void, found: Form, isInformed: boolean]>([
+  ['nothing has changed', () => undefined, LOCAL, false],
+  ['it was saved, but the response was lost', ({ remote }) => remote.set(LOCAL), LOCAL, false],
   [
-    'somebody else has added a photo',
-    ({ now }) => now.set({ note: 'old', photos: ['his'] }),
-    { note: 'mine', photos: ['his'] },
+    'another user has added a photo',
+    ({ remote }) => remote.set({ note: 'old', photos: ['remote'] }),
+    { note: 'mine', photos: ['remote'] },
     true,
   ],
-  ['somebody has gone in', ({ state }) => state.set('Kumar is inside'), { note: 'mine' }, false],
-  ['nobody can tell who is inside', ({ state }) => state.set(undefined), ENTERED, false],
+  ['an entrant has gone in', ({ state }) => state.set('Kumar is inside'), { note: 'mine' }, false],
+  ['it is unknown who is inside', ({ state }) => state.set(undefined), LOCAL, false],
   ['a night has passed', () => vi.advanceTimersByTime(20 * HOUR), { note: 'mine' }, false],
-])('%s between two looks at a form', async (_what, since, found, isTold) => {
+])('reopens a draft after a restart when %s', async (_what, since, found, isInformed) => {
   const on = phone({ note: 'old' });
-  (await on.open()).set(ENTERED);
+  (await on.open()).set(LOCAL);
   since(on);
   expect((await on.open())()).toEqual(found);
-  expect(information).toHaveBeenCalledTimes(isTold ? 1 : 0);
+  expect(information).toHaveBeenCalledTimes(isInformed ? 1 : 0);
 });
 
-test('an open form follows its record', async () => {
-  const { now, open } = phone({ note: 'old' });
+test('merges a reloaded record into an open form', async () => {
+  const { remote, open } = phone({ note: 'old' });
   const form = await open();
-  form.set(ENTERED);
+  form.set(LOCAL);
   expect(form.isDirty()).toBe(true);
-  now.set(ENTERED);
-  expect([form(), form.isDirty()]).toEqual([ENTERED, false]);
-  now.set({ ...ENTERED, photos: ['his'] });
-  expect(form()).toEqual({ note: 'mine', photos: ['his'] });
+  remote.set(LOCAL);
+  expect([form(), form.isDirty()]).toEqual([LOCAL, false]);
+  remote.set({ ...LOCAL, photos: ['remote'] });
+  expect(form()).toEqual({ note: 'mine', photos: ['remote'] });
 });
 
-test('what nobody could tell for a while is compared afterwards', async () => {
+test('expires declarations once it is known again who is inside, and that has changed', async () => {
   const { state, open } = phone();
   const form = await open();
-  form.set(ENTERED);
+  form.set(LOCAL);
   state.set(undefined);
-  expect(form()).toEqual(ENTERED);
+  expect(form()).toEqual(LOCAL);
   state.set('Kumar is inside');
   expect(form()).toEqual({ note: 'mine' });
 });
 
-test('what was corrected after a lost answer stays, also back to what was stored before', async () => {
-  const { now, open } = phone({ note: 'old' });
+test('keeps a correction after a lost response, even if it restores the old value', async () => {
+  const { remote, open } = phone({ note: 'old' });
   const form = await open();
-  form.set(ENTERED);
+  form.set(LOCAL);
   form.markSent();
   form.set({ note: 'old' });
-  now.set(ENTERED);
+  remote.set(LOCAL);
   expect([form(), (await open())()]).toEqual([{ note: 'old' }, { note: 'old' }]);
   expect(information).not.toHaveBeenCalled();
 });
 
-test('declarations expire on another day, once they are more than 8 hours old, also on a form that stays open', async () => {
+test('expires declarations on another day once they are more than 8 hours old, also in an open form', async () => {
   vi.useFakeTimers({ now: new Date('2026-12-23T14:00') });
   const { open } = phone();
   const form = await open();
   vi.advanceTimersByTime(9 * HOUR);
   form.set({ agreed: true });
   vi.advanceTimersByTime(HOUR);
-  form.set(ENTERED);
+  form.set(LOCAL);
   vi.advanceTimersByTime(6 * HOUR);
-  expect(form()).toEqual(ENTERED);
+  expect(form()).toEqual(LOCAL);
   vi.advanceTimersByTime(2 * HOUR);
   expect([form(), (await open())()]).toEqual([{ note: 'mine' }, { note: 'mine' }]);
 });
 
-test('a draft of the previous version opens with the fields that are new in the form', async () => {
+test('adds the new fields of a form to a draft from the previous version', async () => {
   const { stored, open } = phone({ photos: ['old'] });
   const keptAt = Date.now();
   const day = new Date().toDateString();
@@ -154,32 +152,32 @@ test('a draft of the previous version opens with the fields that are new in the 
   expect(information).not.toHaveBeenCalled();
 });
 
-test('opens and stores drafts with the names that the previous version gave them', async () => {
+test('reads and writes drafts with the member names of the previous version', async () => {
   const { stored, open } = phone({ note: 'old' });
   const previous = {
-    entries: ENTERED,
+    entries: LOCAL,
     known: { note: 'old' },
-    tried: ENTERED,
+    tried: LOCAL,
     isOvertaken: true,
-    state: 'nobody is inside',
+    state: 'all are outside',
     declaredAt: Date.now(),
     keptAt: Date.now(),
   };
   stored.set('unsent aminah test 1', previous);
   const form = await open();
-  expect([form(), form.isUnconfirmed(), form.hasRemoteChanges()]).toEqual([ENTERED, true, true]);
+  expect([form(), form.isUnconfirmed(), form.hasRemoteChanges()]).toEqual([LOCAL, true, true]);
   stored.clear();
   form.patch({});
   await vi.waitFor(() => expect(stored.get('unsent aminah test 1')).toEqual(previous));
 });
 
-test('a draft of the previous version that was to be declared again still is', async () => {
+test('expires declarations in a draft from the previous version that has no time for them', async () => {
   const { stored, open } = phone();
-  stored.set('unsent aminah test 1', { entries: ENTERED, keptAt: Date.now() });
+  stored.set('unsent aminah test 1', { entries: LOCAL, keptAt: Date.now() });
   expect((await open())()).toEqual({ note: 'mine' });
 });
 
-test('something that is replaced in all drafts changes no declaration, and nothing older comes back', async () => {
+test('replaces a photo in all drafts without expiring declarations, and in later changes, too', async () => {
   const { stored, open } = phone();
   const form = await open();
   form.set({ note: 'mine', agreed: true, photos: ['local'] });
@@ -187,20 +185,20 @@ test('something that is replaced in all drafts changes no declaration, and nothi
   TestBed.inject(FormDraftsService).replace((draft) => JSON.parse(rename(JSON.stringify(draft))));
   expect(form()).toEqual({ note: 'mine', agreed: true, photos: ['url'] });
   expect(stored.get('unsent aminah test 1')).toMatchObject({ entries: { photos: ['url'] } });
-  // A dialog still had the old one.
+  // A dialog that was open still returns the old photo.
   form.set({ ...form(), photos: ['local', 'other'] });
   expect(form().photos).toEqual(['url', 'other']);
 });
 
-test('a measurement takes no value from another one', async () => {
-  const { now, open } = phone();
+test('never mixes the values of two measurements', async () => {
+  const { remote, open } = phone();
   (await open({ merge: mergeValue })).set({ note: 'mine' });
-  now.set({ note: 'his', photos: ['his'] });
+  remote.set({ note: 'remote', photos: ['remote'] });
   const measurement = await open({ merge: mergeValue });
   expect([measurement(), measurement.hasRemoteChanges()]).toEqual([{ note: 'mine' }, true]);
 });
 
-test('the steps of one record are kept as long as one of them is, or go together', async () => {
+test('deletes the old drafts about a record only together', async () => {
   const { open } = phone();
   (await open({ form: 'first' })).set({ note: 'declared' });
   vi.advanceTimersByTime(5 * 24 * HOUR);
@@ -212,10 +210,10 @@ test('the steps of one record are kept as long as one of them is, or go together
   expect((await open({ form: 'second' }))()).toEqual({});
 });
 
-test('what was sent is forgotten', async () => {
+test('deletes a discarded draft', async () => {
   const { open } = phone();
   const form = await open();
-  form.set(ENTERED);
+  form.set(LOCAL);
   form.discard();
   expect((await open())()).toEqual({});
 });

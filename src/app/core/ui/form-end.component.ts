@@ -3,8 +3,8 @@ import type { FormIssue } from './form-issue';
 import { MissingComponent } from './missing.component';
 
 /**
- * The end of a step, marked `footer`: what is still missing, and the button that goes on once nothing is. Enter
- * only ends a text: nobody leaves a step by it.
+ * The `footer` of a step: what is still missing, and the button that continues once nothing is. It isn't in a `<form>`, so
+ * that Enter in a text field doesn't leave the step.
  */
 @Component({
   selector: 'app-form-end',
@@ -20,7 +20,7 @@ import { MissingComponent } from './missing.component';
     </button>
   `,
   styles: `
-    /* With large type it may not cover the form. */
+    /* Three lines at most: with a large font, it would cover the form. */
     p {
       display: -webkit-box;
       overflow: hidden;
@@ -34,7 +34,7 @@ import { MissingComponent } from './missing.component';
 export class FormEndComponent {
   readonly missing = input.required<FormIssue | undefined>();
   readonly busy = input.required<boolean>();
-  /** What to do after this step, told once nothing is missing. */
+  /** What to do after this step, shown once nothing is missing. */
   readonly next = input<string>();
   readonly goOn = output();
 }

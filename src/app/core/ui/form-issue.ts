@@ -1,10 +1,10 @@
-/** What a form still lacks, in a few words, and the place where that is mended: how it is called there, or its id. */
+/** Something to fix in a form. */
 export interface FormIssue {
   text: string;
-  /** None where he can only wait. */
+  /** The label or id of the field where it is fixed; undefined if the user can only wait. */
   target?: string;
-  /** What a tap does in place of leading there. */
+  /** What a tap does, instead of leading to the target. */
   mend?: () => unknown;
 }
 
-export const issueAt = (place: string, text = `${place} is missing`): FormIssue => ({ text, target: place });
+export const issueAt = (target: string, text = `${target} is missing`): FormIssue => ({ text, target });

@@ -5,10 +5,10 @@ import { FormDraftsService } from '../session/form-drafts.service';
  * A declaration that isn't stored. It has to be ticked again once what it is `about` has changed, or once it has expired.
  */
 export function freshTick(about: () => unknown): Signal<boolean> & { set(isTicked: boolean): void } {
-  const unsent = inject(FormDraftsService);
+  const drafts = inject(FormDraftsService);
   const tickedAt = linkedSignal<unknown, number>({ source: about, computation: () => 0 });
   return Object.assign(
-    computed(() => !unsent.isExpired(tickedAt())),
+    computed(() => !drafts.isExpired(tickedAt())),
     { set: (isTicked: boolean) => tickedAt.set(isTicked ? Date.now() : 0) },
   );
 }

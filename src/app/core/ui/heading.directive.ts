@@ -2,8 +2,8 @@ import { Directive, ElementRef, afterNextRender, inject } from '@angular/core';
 import { isCovered } from './focus.service';
 
 /**
- * What a screen is called: the page is named after it, and whoever works by keyboard or by ear begins there. A dialog's
- * heading only names the dialog.
+ * A screen's heading. It is also the page's title, and gets the focus when the screen opens: users of a keyboard or a screen
+ * reader start there. In a dialog, it is only the dialog's name.
  */
 @Directive({ selector: 'h1[appHeading]', host: { tabindex: '-1' } })
 export class HeadingDirective {

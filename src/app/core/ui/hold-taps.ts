@@ -1,16 +1,16 @@
 import { Capacitor } from '@capacitor/core';
 
-/** What a finger can press. A tap on the backdrop closes a dialog. */
+/** Everything that can be tapped. A tap on the backdrop closes a dialog. */
 const CONTROLS = 'button, a, label, [type=checkbox]:not(label *), ion-backdrop';
-/** Stopping work waits for nothing, and asks first. */
+/** Buttons that stop work react at once: a confirmation follows anyway. */
 const STOPS_WORK = 'button.stops-work, section.stops-work button';
 /** How long, in milliseconds, a control that has appeared or moved can't be tapped: the user can't have meant it yet. */
 const REACTION_TIME = 500;
 /** How long after a tap another one on the same spot is still meant for the same control. */
 const DOUBLE_TAP_TIME = 1200;
-/** In pixels: taps that are closer than this are on the same spot, and a control that has moved by less is still there. */
+/** In pixels: taps that are closer than this are on the same spot, and a control that has moved by less hasn't moved. */
 const SPOT = 25;
-/** What can show, hide or move a control. */
+/** Changes in the document that can show, hide or move a control. */
 const CHANGES = { childList: true, subtree: true, attributeFilter: ['class', 'hidden', 'open', 'style'] };
 
 interface Tap {
@@ -19,7 +19,7 @@ interface Tap {
   endsAt: number;
   pointerId?: number;
   control?: Element | null;
-  /** Until the finger has left: by this, the control is recognised if it is rendered again. */
+  /** The control's text, until the finger is lifted: it identifies the control if it is rendered again. */
   text?: string;
 }
 
@@ -50,7 +50,7 @@ export function holdTaps(): void {
       hold(control, Math.max(REACTION_TIME, isNear(place, tap) ? tap.endsAt - performance.now() : 0));
     }
   };
-  /** Holds whatever else lies where the user has just tapped: the control covered it, or the screen scrolls there. */
+  /** Holds all other controls where the user has just tapped: the tapped one covered them, or the screen scrolls them there. */
   const holdOthers = () => {
     const rest = tap.endsAt - performance.now();
     if (!tap.control || rest <= 0) return;
@@ -75,20 +75,20 @@ export function holdTaps(): void {
   const release = (event: MouseEvent) => {
     if ((event as PointerEvent).pointerId !== tap.pointerId) return;
     tap.text = undefined;
-    // An iPhone takes a finger beside a button for one on it.
+    // An iPhone also sends a click to a button if the finger was just beside it.
     const isMeant = tap.control || Capacitor.getPlatform() === 'ios';
     if (isMeant || !(event.target as Element).closest(CONTROLS)) return;
-    // The finger was on a message that has gone meanwhile.
+    // The finger was on something else, such as a message that has closed since.
     event.preventDefault();
     event.stopImmediatePropagation();
   };
 
   new MutationObserver(holdChanged).observe(document.body, CHANGES);
-  // An image takes up its room, or the keyboard opens: the document stays the same.
+  // An image has loaded, or the keyboard has opened: this moves controls without a change in the document.
   document.addEventListener('load', holdChanged, { capture: true });
   addEventListener('resize', holdChanged);
   addEventListener('pointerdown', press, { capture: true });
-  // The user scrolls, and sees what comes to lie there.
+  // The user is scrolling, and sees which controls move under the finger.
   addEventListener('pointercancel', () => (tap.endsAt = 0), { capture: true });
   addEventListener('click', release, { capture: true });
 }

@@ -1,4 +1,4 @@
-/** The icons that screens name: add yours here. */
+/** The icons that screens can use by name. Add new ones here. */
 export {
   addCircleOutline,
   call,

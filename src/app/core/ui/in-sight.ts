@@ -2,8 +2,8 @@ import { ElementRef, Injector, afterNextRender, inject } from '@angular/core';
 import type { FormIssue } from './form-issue';
 
 /**
- * What a tap has opened in this component, by its selector, comes into sight once it is there; a field has the focus then,
- * too. The screen scrolls no further than that needs, unless `block` says where it is to stand.
+ * Returns a function that scrolls to an element of this component once it is rendered, and focuses it. The element may be
+ * given by its selector. `block` is its position on the screen; by default, the screen scrolls as little as possible.
  */
 export function inSight() {
   const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
@@ -19,46 +19,46 @@ export function inSight() {
 }
 
 const CONTROL = 'input, select, textarea, button';
-/** What several controls share: a question, what folds, a row with an id. */
+/** Elements with several controls: a question, a collapsible part, a row with an id. */
 const GROUP = 'fieldset, details, [id]';
 
 /**
- * Leads to what is missing on the same screen: opens what hides its place, and puts the focus there. Of several
- * controls it takes the first empty field or photo.
+ * Returns a function that leads the user to the target of an issue: it opens what hides the target, and focuses it. If the
+ * target has several controls, that is the first invalid field or photo.
  */
 export function leading() {
   const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
   const show = inSight();
-  return ({ target: place }: FormIssue): void => {
-    if (!place) return;
+  return ({ target }: FormIssue): void => {
+    if (!target) return;
     const parts = nativeElement.closest('app-screen')!.querySelectorAll<HTMLElement>(`${CONTROL}, ${GROUP}`);
-    const part = Array.from(parts).find((part) => isCalled(part, place));
+    const part = Array.from(parts).find((part) => isTarget(part, target));
     if (!part) return;
     const control = part.matches(CONTROL)
       ? part
       : (part.querySelector<HTMLElement>(':is(input, select, textarea):invalid, .camera') ??
         part.querySelector<HTMLElement>(CONTROL)!);
-    unfold(control);
-    // After a tap, browsers show the focus in texts alone.
+    expandAround(control);
+    // After a tap, browsers only show the focus on text fields.
     control.classList.add('missing');
     show(control, 'center');
   };
 }
 
-function isCalled(part: HTMLElement, place: string): boolean {
-  if (part.id === place) return true;
-  if (part.ariaLabel) return part.ariaLabel === place;
-  // A label goes on with its field's choices.
+function isTarget(part: HTMLElement, target: string): boolean {
+  if (part.id === target) return true;
+  if (part.ariaLabel) return part.ariaLabel === target;
+  // A label's text also contains the options of its field.
   const words = part.matches(CONTROL)
     ? ((part as HTMLInputElement).labels?.[0] ?? part)
     : part.querySelector(':scope > :is(legend, summary)');
-  return !!words?.textContent.trim().startsWith(place);
+  return !!words?.textContent.trim().startsWith(target);
 }
 
 const CLOSED = '[hidden], details:not([open])';
 const OPENS = '[aria-expanded="false"], ion-segment-button:not(.segment-button-checked)';
 
-function unfold(control: HTMLElement): void {
+function expandAround(control: HTMLElement): void {
   for (let part = control.closest(CLOSED); part; part = part.parentElement!.closest(CLOSED)) {
     part.parentElement!.querySelector<HTMLElement>(OPENS)?.click();
   }

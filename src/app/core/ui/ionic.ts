@@ -1,5 +1,5 @@
 import { initialize } from '@ionic/core/components';
 import './icons';
 
-/** Sets Ionic up. Whatever loads first of what uses it imports this; the first screen does without. */
+/** Sets Ionic up. Parts of the client that use Ionic import this. The first screen doesn't, so that it loads faster. */
 initialize({ mode: 'md' });

@@ -3,8 +3,8 @@ import { Component, booleanAttribute, input, output } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 
 /**
- * A record in a list: its number and status, what is put inside, other `actions`, and last `next`, what comes next: the
- * primary button if it is `yours` to do. After that stands the `time` at which the record ended. A tap opens it.
+ * A record in a list: its number, status and content, other `actions`, and the `next` step, as the primary button if it is
+ * `yours` to do. `time` is when the record ended. A tap anywhere on the card opens the record.
  */
 @Component({
   selector: 'app-list-card',
@@ -42,7 +42,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
       position: relative;
       gap: 4px;
     }
-    /* Only what comes next takes the whole line. */
+    /* Only the next step is as wide as the card. */
     .actions {
       z-index: 1;
       display: grid;
@@ -66,7 +66,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
         font-weight: 700;
       }
 
-      /* All of the card opens the record, but for its buttons. */
+      /* The whole card opens the record, except its other buttons. */
       &::after {
         position: absolute;
         inset: 0;
@@ -79,12 +79,12 @@ export class ListCardComponent {
   readonly number = input.required<string>();
   readonly label = input('');
   readonly status = input<string>();
-  /** As it reads, where it isn't its capitals made small. */
+  /** The status as shown, if it isn't `status` in title case. */
   readonly statusText = input<string>();
   readonly next = input.required<string>();
   readonly yours = input(false, { transform: booleanAttribute });
   readonly time = input('');
-  /** By what it is spoken of, if that isn't its number. */
+  /** The record's name for screen readers, if it isn't the number. */
   readonly name = input('');
   readonly opened = output();
 }

@@ -4,11 +4,11 @@ import { ModalController } from '@ionic/angular/modal-controller';
 import { ScreenComponent } from './screen.component';
 import { StoredPhotoPipe } from './stored-photo.pipe';
 
-/** What a row of the list says about its entry. */
+/** How the list shows an entry. */
 export interface PickerRow {
   title: string | null;
   note?: string | null;
-  /** A picture; pressed, it is enlarged and nothing is chosen. */
+  /** A tap on the photo enlarges it, and doesn't choose the entry. */
   photo?: string;
 }
 
@@ -49,7 +49,7 @@ export interface PickerRow {
     .row > .row {
       flex: 1;
 
-      /* The whole card chooses, but for its picture. */
+      /* The whole card chooses the entry, except its photo. */
       &::after {
         position: absolute;
         inset: 0;

@@ -9,20 +9,20 @@ import {
   signal,
 } from '@angular/core';
 
-/** The place of a row in a list, which knows whether the row is in view. */
+/** The element of a row in a list. It knows whether the row is in view. */
 @Directive({ selector: '[appListRow]', exportAs: 'listRow' })
 export class ListRowDirective<Row> {
   readonly row = input.required<Row>({ alias: 'appListRow' });
-  /** Some of it is. */
+  /** At least a part of the row is in view. */
   readonly isInView = inView();
-  /** It is, or was, less than a screen away. */
+  /** The row is, or was, less than a screen away from view. */
   readonly wasNear = linkedSignal<boolean, boolean>({
     source: inView('100%'),
     computation: (isNear, previous) => isNear || !!previous?.value,
   });
 }
 
-/** Whether the element is in view, or closer than the margin. Older browsers know no margin here, and go without. */
+/** Whether the element is in view, or closer to it than the margin. Older browsers ignore the margin. */
 function inView(scrollMargin?: string): Signal<boolean> {
   const isInView = signal(false);
   const observer = new IntersectionObserver((changes) => isInView.set(changes.at(-1)!.isIntersecting), {

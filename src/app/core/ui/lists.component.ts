@@ -25,10 +25,10 @@ import { UpdatedComponent } from './updated.component';
 import { WaitingComponent } from './waiting.component';
 import { whenChanged } from './when-changed';
 
-/** How many cards are rendered at once: as many as most lists have. Each takes a slow phone 2 ms. */
-const SHORT = 20;
+/** How many cards are rendered at once: enough for most lists. Each takes 2 ms on a slow phone. */
+const INITIAL_CARDS = 20;
 
-/** Rows are tracked by id, so that a reloaded list keeps its cards. The number stands in for a card until it is rendered. */
+/** Rows are tracked by id, so that a reloaded list keeps its cards. The number is shown until the card is rendered. */
 interface Identified {
   _id?: string;
   checklist_id?: string;
@@ -38,32 +38,30 @@ interface Identified {
 }
 
 export interface List<Row> {
-  /** As its tab says it. */
+  /** The text of its tab. */
   name: string;
-  /** Without it, there is something else on its tab. */
+  /** Loads the rows. Without it, the tab shows other content. */
   rows?: () => Promise<Row[]>;
-  /** Lists of the first tab with the same `rows` are loaded together; each shows those that belong to it. */
+  /** Filters the rows. Lists with the same `rows` as the first list are loaded together with it. */
   shows?: (row: Row) => boolean;
-  /** What stands above its rows, and in their place while it has none. */
   heading?: string;
   empty: string;
-  /** Of the first list alone: it is offered only while it has rows. */
+  /** Only for the first list: its tab is hidden while the list is empty. */
   onlyFilled?: true;
 }
 
-/** A tab of the console, with its list or several. */
+/** A tab of the console, with one or more lists. */
 export interface ListTab<Row> {
   name: string;
   lists: List<Row>[];
-  /** It opens with the list that was seen there last, not with its first. */
+  /** Opens with the list that was shown last on this tab, not with the first. */
   keepsList?: true;
 }
 
 /**
- * A console: the lists of whoever signed in, under one or two rows of tabs. `<ng-template let-row let-list="list">`
- * inside is the card of a row; what else is put inside stands above the tabs, what is marked `below` under them, and
- * `footer` below the lists.
- * `shown` is the name of the list on screen.
+ * A console: the signed-in user's lists, under one or two rows of tabs. `<ng-template let-row let-list="list">` is the card
+ * of a row. Other content goes above the tabs, content marked `below` under them, and `footer` below the lists. `shown` is
+ * the name of the list on screen.
  */
 @Component({
   selector: 'app-lists',
@@ -108,8 +106,8 @@ export interface ListTab<Row> {
         @if ($first && list().heading) {
           <h2 class="title">{{ list().heading }}</h2>
         }
-        @let isRendered = $index < SHORT || $last || place.wasNear();
-        <!-- A card that isn't rendered yet may be the way to running work. -->
+        @let isRendered = $index < INITIAL_CARDS || $last || place.wasNear();
+        <!-- A card that isn't rendered yet may lead to running work: no overlay may cover it. -->
         <div #place="listRow" [appListRow]="row" [class.stops-work]="!isRendered">
           @if (isRendered) {
             <ng-container
@@ -145,21 +143,21 @@ export class ListsComponent<Row extends Identified> {
   readonly heading = input.required<string>();
   readonly tabs = input.required<ListTab<Row>[]>();
   readonly shown = model<string>();
-  /** Its rows come from this phone, not from the server. */
+  /** The rows come from this phone, not from the server. */
   readonly onPhone = input(false, { transform: booleanAttribute });
   /** The user has pulled the lists down. */
   readonly refreshed = output();
-  /** The rows in view. Each time that the list is loaded they are new objects. */
+  /** The rows in view. They are new objects each time the list is loaded. */
   readonly inView = output<Row[]>();
-  protected readonly SHORT = SHORT;
+  protected readonly INITIAL_CARDS = INITIAL_CARDS;
   protected readonly card = contentChild.required(TemplateRef);
   private readonly places = viewChildren<ListRowDirective<Row>>(ListRowDirective);
 
   protected readonly first = computed(() => this.tabs()[0].lists[0]);
-  private readonly isFirstGone: Signal<boolean> = computed(
+  private readonly isFirstHidden: Signal<boolean> = computed(
     () => !!this.first().onlyFilled && this.inList(this.first(), this.firstRows.value())?.length === 0,
   );
-  protected readonly offered = computed(() => (this.isFirstGone() ? this.tabs().slice(1) : this.tabs()));
+  protected readonly offered = computed(() => (this.isFirstHidden() ? this.tabs().slice(1) : this.tabs()));
   protected readonly tab = computed(
     () =>
       this.offered().find(({ lists }) => lists.some(({ name }) => name === this.shown())) ??
@@ -169,12 +167,12 @@ export class ListsComponent<Row extends Identified> {
     () => this.tab().lists.find(({ name }) => name === this.shown()) ?? this.tab().lists[0],
   );
 
-  /** The list that was seen last on each tab. */
-  private readonly seen = new Map<unknown, unknown>();
+  /** By tab, the list that was shown last. */
+  private readonly lastShown = new Map<unknown, unknown>();
 
   private readonly isWithFirst = computed(() => this.list().rows === this.first().rows);
 
-  /** They are there whenever the user comes back to them, and tell whether their list is offered. */
+  /** Always loaded: they decide whether the first tab is offered, and are there when the user comes back to it. */
   protected readonly firstRows: Loadable<Row[]> = loadable(
     () => this.first().rows,
     (rows) => rows(),
@@ -185,15 +183,15 @@ export class ListsComponent<Row extends Identified> {
     (rows) => rows(),
     { isLive: true },
   );
-  /** What is on screen. */
+  /** The rows on screen. */
   protected readonly rows = computed(() => (this.isWithFirst() ? this.firstRows : this.otherRows));
 
   constructor() {
     effect(() => this.inView.emit(this.places().flatMap((place) => (place.isInView() ? place.row() : []))));
-    // Whoever comes here again finds the lists as they stand now, also where he was here already.
-    const now = address();
+    // The screen stays open if only the query of its address changes. That counts as a new visit, too.
+    const current = address();
     whenChanged(
-      () => now().toString(),
+      () => current().toString(),
       () => this.startAgain(),
     );
   }
@@ -206,7 +204,7 @@ export class ListsComponent<Row extends Identified> {
     return rows?.filter(shows);
   }
 
-  /** Something that is on screen has changed. */
+  /** Refreshes the list on screen after one of its rows has changed. */
   reload(): void {
     void this.refresh(this.rows());
   }
@@ -215,17 +213,17 @@ export class ListsComponent<Row extends Identified> {
     return list.refresh().catch((thrown) => this.toasts.failure(thrown));
   }
 
-  /** Back to the list with which it opens, as things stand now. */
+  /** Goes back to the first list, and refreshes all rows. */
   startAgain(): void {
     this.shown.set(undefined);
-    this.seen.clear();
+    this.lastShown.clear();
     for (const list of [this.firstRows, this.otherRows]) void this.refresh(list);
   }
 
   protected choose(tab: unknown): void {
-    this.seen.set(this.tab().name, this.list().name);
+    this.lastShown.set(this.tab().name, this.list().name);
     const { keepsList, lists } = this.tabs().find(({ name }) => name === tab)!;
-    this.show((keepsList && this.seen.get(tab)) ?? lists[0].name);
+    this.show((keepsList && this.lastShown.get(tab)) ?? lists[0].name);
   }
 
   protected show(list: unknown): void {

@@ -29,9 +29,12 @@ export interface Loadable<T> {
   readonly updatedAt: Signal<number | undefined>;
   /** The latest refresh has failed or takes long: `value` may be out of date. */
   readonly isStale: Signal<boolean>;
-  /** Loads it again after the user's own decision. If that fails it is gone: its buttons would be those of before. */
+  /**
+   * Loads it again after the user has changed it, or taps "Try again". If that fails, the old value is removed: its buttons
+   * may no longer apply.
+   */
   reload(): void;
-  /** Loads it again in the background. The old value stays until the response has come, and if it never comes. */
+  /** Loads it again in the background. The old value stays until there is a new one, also after a failure. */
   refresh(): Promise<void>;
 }
 
@@ -66,15 +69,15 @@ export function loadable<Params, T>(
     return (own.response = response.then(end, end));
   };
 
-  const answer = resource({
+  const resourceRef = resource({
     params: () => current(),
     loader: ({ params }) => request(params as Params),
   });
-  const shown = computed(() => (answer.hasValue() ? answer.value() : undefined));
+  const shown = computed(() => (resourceRef.hasValue() ? resourceRef.value() : undefined));
   const value = computed(() => shown()?.value);
-  const failed = computed(() => answer.status() === 'error');
+  const failed = computed(() => resourceRef.status() === 'error');
   effect(() => {
-    const error = answer.error();
+    const error = resourceRef.error();
     if (error) void toasts.failure(error);
   });
 
@@ -90,7 +93,7 @@ export function loadable<Params, T>(
     const timer = setTimeout(() => isCurrent() && problem.set({}), LATE_AFTER);
     try {
       const response = await request(params);
-      if (isCurrent()) answer.set(response);
+      if (isCurrent()) resourceRef.set(response);
     } catch (failure) {
       if (isCurrent()) problem.set({ failure });
       throw failure;
@@ -101,21 +104,21 @@ export function loadable<Params, T>(
   if (isLive) {
     refreshWhenDue(
       () => refreshing(refresh),
-      () => (problem() ?? { failure: answer.error() }).failure,
+      () => (problem() ?? { failure: resourceRef.error() }).failure,
     );
   }
 
   return {
     value,
-    isLoading: answer.isLoading,
+    isLoading: resourceRef.isLoading,
     hasFailed: failed,
-    errorText: computed(() => (failed() ? failureText(answer.error()) : '')),
+    errorText: computed(() => (failed() ? failureText(resourceRef.error()) : '')),
     updatedAt: computed(() => shown()?.requestedAt),
     isStale: computed(() => !!problem() || auth.needsSignIn()),
     reload: () => {
       // A resource that is loading ignores another reload.
-      if (answer.isLoading()) answer.set(shown());
-      answer.reload();
+      if (resourceRef.isLoading()) resourceRef.set(shown());
+      resourceRef.reload();
     },
     refresh,
   };

@@ -3,7 +3,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { leading } from './in-sight';
 import type { FormIssue } from './form-issue';
 
-/** Why the button below it is disabled. A tap mends that, or leads to what is missing. */
+/** Shows why the button below it is disabled. A tap fixes that, or leads to what is missing. */
 @Component({
   selector: 'app-missing',
   imports: [IonIcon],

@@ -4,10 +4,7 @@ import type { Loadable } from './loadable';
 import { ScreenComponent } from './screen.component';
 import { WaitingComponent } from './waiting.component';
 
-/**
- * Around screens that need what is loaded: each opens once it is there, also where the phone had dropped the page
- * meanwhile.
- */
+/** Wraps screens that need loaded data: opens them once it is there, also after the phone has unloaded the page. */
 @Component({
   selector: 'app-once-loaded',
   imports: [RouterOutlet, ScreenComponent, WaitingComponent],
@@ -27,6 +24,6 @@ import { WaitingComponent } from './waiting.component';
 export class OnceLoadedComponent {
   readonly heading = input.required<string>();
   readonly of = input.required<Loadable<unknown>>();
-  /** What it is: "The permit". */
+  /** The name of the data in messages: "The permit". */
   readonly what = input.required<string>();
 }

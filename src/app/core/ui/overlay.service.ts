@@ -3,20 +3,23 @@ import { LoadingController } from '@ionic/angular/loading-controller';
 import { BackService } from './back.service';
 import { ToastsService } from './toasts.service';
 
-/** What stops work is never covered, whatever else is on its way; nor is what it asks, nor the browser's camera. */
+/**
+ * If the screen has controls that stop work, they stay usable during every action, with their dialogs and the browser's
+ * camera.
+ */
 const STOPS_WORK = '.stops-work';
-const IN_REACH = `${STOPS_WORK}, ion-alert, ion-modal, ion-toast, pwa-camera-modal-instance`;
+const USABLE = `${STOPS_WORK}, ion-alert, ion-modal, ion-toast, pwa-camera-modal-instance`;
 
-/** The overlay that stands while the server works. */
+/** Keeps the user from tapping anything else during an action. */
 @Injectable({ providedIn: 'root' })
 export class OverlayService {
   private readonly back = inject(BackService);
   private readonly overlays = inject(LoadingController);
   private readonly toasts = inject(ToastsService);
 
-  /** Shows it until the work has ended, however it ends. That begins at the tap: what was on screen then counts. */
+  /** Shows an overlay until `work` has ended or failed, or only a message if the screen has controls that stop work. */
   during<T>(work: () => Promise<T>, text = 'Please wait...'): Promise<T> {
-    const show = document.querySelector(STOPS_WORK) ? this.besideWhatStops : this.aboveAll;
+    const show = document.querySelector(STOPS_WORK) ? this.blockOtherTaps : this.coverScreen;
     const hide = show(text);
     return this.back.heldDuring(async () => {
       try {
@@ -27,8 +30,8 @@ export class OverlayService {
     });
   }
 
-  private readonly aboveAll = (message: string) => {
-    // Animated, it would keep the quickest answer waiting for half a second.
+  private readonly coverScreen = (message: string) => {
+    // An animation would delay the fastest response by half a second.
     const overlay = this.overlays.create({ message, animated: false });
     const enable = overlay.then((overlay) => {
       void overlay.present();
@@ -40,25 +43,25 @@ export class OverlayService {
     };
   };
 
-  /** All else that could be tapped is held back, until he has gone to running work: there, nothing waits for it. */
-  private readonly besideWhatStops = (message: string) => {
-    const way = document.querySelector(STOPS_WORK)!;
-    const hold = (event: Event) => {
-      if (!way.isConnected) return void hide();
-      if ((event.target as Element).closest(IN_REACH)) return;
+  /** Shows a message and blocks taps on all other controls, unless the user has already gone on to running work. */
+  private readonly blockOtherTaps = (message: string) => {
+    const control = document.querySelector(STOPS_WORK)!;
+    const block = (event: Event) => {
+      if (!control.isConnected) return void hide();
+      if ((event.target as Element).closest(USABLE)) return;
       event.preventDefault();
       event.stopImmediatePropagation();
     };
-    addEventListener('click', hold, { capture: true });
+    addEventListener('click', block, { capture: true });
     let end!: () => void;
-    const over = new Promise<void>((resolve) => (end = resolve));
+    const ended = new Promise<void>((resolve) => (end = resolve));
     const hidden = this.toasts.during(
       { animated: false },
       () => message,
-      () => over,
+      () => ended,
     );
     const hide = () => {
-      removeEventListener('click', hold, { capture: true });
+      removeEventListener('click', block, { capture: true });
       end();
       return hidden;
     };
@@ -66,7 +69,7 @@ export class OverlayService {
   };
 }
 
-/** Keeps the keyboard and screen readers, too, from what an overlay covers. Returns what undoes that. */
+/** Disables what an overlay covers for the keyboard and screen readers, too. Returns a function that enables it again. */
 function disableBelow(overlay: HTMLElement): () => void {
   const others = Array.from(overlay.parentElement!.children) as HTMLElement[];
   const covered = others.filter((other) => other !== overlay && !other.inert && !other.matches('ion-toast'));

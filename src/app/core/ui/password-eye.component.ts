@@ -1,7 +1,7 @@
 import { Component, ElementRef, inject, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 
-/** Shows or hides what was typed into the password field placed inside it, with its label. */
+/** Adds a button to the password field inside it that shows or hides the password. */
 @Component({
   selector: 'password-eye',
   imports: [IonIcon],

@@ -4,12 +4,12 @@ import { LinksService } from '../device/links.service';
 import { localPhotosIn } from '../local-photos';
 import { StoredPhotoPipe } from './stored-photo.pipe';
 
-/** Some evidence is a document, which only the system's browser can show. */
+/** Whether a file is a document and not a photo. Only the system's browser can show it. */
 export function isDocument(address: string): boolean {
   return /\.(?!jpe?g$|png$|heic$|webp$|gif$|svg$)[a-z]\w{1,9}$/i.test(address);
 }
 
-/** One picture, as large as the screen allows. */
+/** A dialog with a photo or document. */
 @Component({
   selector: 'app-photo-viewer',
   imports: [StoredPhotoPipe],
@@ -59,7 +59,7 @@ export function isDocument(address: string): boolean {
 export class PhotoViewerComponent {
   readonly address = input.required<string>();
   readonly name = input('');
-  /** Closes with one of these, or with nothing. */
+  /** Further buttons. The dialog's result is the one that was tapped. */
   readonly choices = input<string[]>([]);
   protected readonly broken = signal(false);
   protected readonly isDocument = isDocument;

@@ -1,9 +1,9 @@
 import { Directive, output } from '@angular/core';
 
-/** So long a finger has to rest until it is no tap. */
-const PRESS = 500;
+/** How long, in milliseconds, a finger has to stay on an element. Anything shorter is a tap. */
+const LONG_PRESS = 500;
 
-/** Tells when a finger rests on an element, or on its key, and when it leaves: `(pressed)="show()" (released)="hide()"`. */
+/** Emits when a long press, by finger or Enter key, begins and ends: `(pressed)="show()" (released)="hide()"`. */
 @Directive({
   selector: '[pressed]',
   host: {
@@ -13,7 +13,7 @@ const PRESS = 500;
     '(pointercancel)': 'end()',
     '(keydown.enter)': 'begin($event)',
     '(keyup.enter)': 'end()',
-    // A phone would offer its own menu.
+    // Phones would open their own menu.
     '(contextmenu)': '$event.preventDefault()',
   },
 })
@@ -24,13 +24,13 @@ export class PressDirective {
   private isPressed = false;
 
   protected begin(event?: Event): void {
-    // A key that is held down is told again and again.
+    // A key that is held down repeats its event.
     if ((event as KeyboardEvent | undefined)?.repeat) return;
     this.end();
     this.timer = setTimeout(() => {
       this.isPressed = true;
       this.pressed.emit();
-    }, PRESS);
+    }, LONG_PRESS);
   }
 
   protected end(): void {

@@ -7,7 +7,7 @@ import { WarningsComponent } from './warnings.component';
 interface Matter {
   header?: string;
   message?: string;
-  /** Shown above the header, as on every screen. */
+  /** Warnings above the header, as on every screen. */
   dangers?: string[];
 }
 
@@ -16,17 +16,17 @@ export interface Question extends Matter {
   confirm?: string;
 }
 
-/** Questions that stand above the screen until they are answered or dismissed. */
+/** Shows questions above the screen until the user answers or dismisses them. */
 @Injectable({ providedIn: 'root' })
 export class QuestionsService {
   private readonly alerts = inject(AlertController);
   private readonly environmentInjector = inject(EnvironmentInjector);
   private readonly focus = inject(FocusService);
-  /** By their headers, those that aren't open yet. */
-  private readonly coming = new Set<string | undefined>();
+  /** The headers of questions that aren't open yet. */
+  private readonly unopened = new Set<string | undefined>();
   private last: Promise<unknown> = Promise.resolve();
 
-  /** What there is to know, with nothing to decide. Resolves to whether it was read, not merely dismissed. */
+  /** Shows information with a single button. Resolves to whether the user tapped it, and didn't just dismiss the message. */
   async tell(matter: Matter, read = 'OK'): Promise<boolean> {
     return !!(await this.answer(matter, [read]));
   }
@@ -40,7 +40,7 @@ export class QuestionsService {
     return this.answer(matter, answers, 'Cancel', dangerous);
   }
 
-  /** Whether he is sure of what he may regret: nothing about it invites him. */
+  /** Asks the user to confirm something risky: the confirming button is marked as dangerous. */
   async ask({ cancel = 'Cancel', confirm = 'Confirm', ...matter }: Question): Promise<boolean> {
     return !!(await this.answer(matter, [confirm], cancel, confirm));
   }
@@ -50,8 +50,8 @@ export class QuestionsService {
   }
 
   /**
-   * Asks for a `text`, which may stay empty, and stays until `send` has done its work. Each letter is in it at once: what
-   * takes the question along, such as a session that ends, takes nothing that was written.
+   * Asks for a `text`, which may be empty. The question stays open until `send` has succeeded. Every keystroke is written to
+   * `text`, so that nothing is lost if the question is closed, for example when the session ends.
    */
   async askForText(
     matter: Matter,
@@ -73,9 +73,9 @@ export class QuestionsService {
     });
   }
 
-  /** For whoever has to leave the screen below: what is still asked goes unanswered. */
+  /** Closes all questions before the screen below them is left. They count as cancelled. */
   async closeAll(): Promise<void> {
-    this.coming.clear();
+    this.unopened.clear();
     while (await this.alerts.getTop()) await this.alerts.dismiss();
   }
 
@@ -96,33 +96,33 @@ export class QuestionsService {
   }
 
   /**
-   * A second tap, before the question covers the button, asks nothing. Any other question waits until the one before it is
-   * answered, but for what needs a text: that may stop work.
+   * Ignores a second tap before the question covers the button. Each question waits until the one before is answered, except
+   * those with a text field: they may stop work.
    */
   private async open({ dangers = [], ...options }: AlertOptions & Matter): Promise<{ role?: string }> {
     const { header, inputs } = options;
-    if (this.coming.has(header)) return {};
-    this.coming.add(header);
-    const giveFocusBack = this.focus.remember();
+    if (this.unopened.has(header)) return {};
+    this.unopened.add(header);
+    const restoreFocus = this.focus.remember();
     const ask = async () => {
-      if (!this.coming.has(header)) return {};
+      if (!this.unopened.has(header)) return {};
       try {
         const alert = await this.alerts.create(options);
         if (dangers.length) this.addDangers(alert, dangers);
-        // The user may answer while it still slides in.
+        // The user may answer while the question still slides in, so this comes before `present()`.
         const answer = alert.onDidDismiss();
         await alert.present();
         return answer;
       } finally {
-        this.coming.delete(header);
+        this.unopened.delete(header);
       }
     };
     const answer = inputs ? ask() : this.last.then(ask, ask);
     if (!inputs) this.last = answer;
-    return answer.finally(giveFocusBack);
+    return answer.finally(restoreFocus);
   }
 
-  /** Alerts only take plain text. The component that all screens use binds the texts, so they can't become markup. */
+  /** Alerts only take plain text, so the warnings are added as a component. It binds the texts, so they can't become markup. */
   private addDangers(alert: HTMLIonAlertElement, dangers: string[]): void {
     const warnings = createComponent(WarningsComponent, { environmentInjector: this.environmentInjector });
     warnings.setInput('of', dangers);
@@ -132,7 +132,7 @@ export class QuestionsService {
     element.id = `${alert.id}-dangers`;
     const dialog = alert.querySelector('.alert-wrapper')!;
     dialog.prepend(element);
-    // Screen readers read them before the message.
+    // Screen readers read the warnings before the message.
     const described = [element.id, dialog.getAttribute('aria-describedby')];
     dialog.setAttribute('aria-describedby', described.filter(Boolean).join(' '));
   }

@@ -4,7 +4,7 @@ import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import type { Loadable } from './loadable';
 import { ToastsService } from './toasts.service';
 
-/** Refreshes what is on screen when it is pulled down. Stands anywhere inside `<app-screen>`. */
+/** Refreshes the screen when the user pulls it down. Goes anywhere inside `<app-screen>`. */
 @Component({
   selector: 'app-refresher',
   imports: [IonRefresher, IonRefresherContent],

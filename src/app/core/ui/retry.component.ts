@@ -1,7 +1,7 @@
 import { Component, input } from '@angular/core';
 import type { Loadable } from './loadable';
 
-/** Beside what a screen shows of a load: says that it failed, and loads again. */
+/** For a part of a screen: shows that it couldn't be loaded, with a button that tries again. */
 @Component({
   selector: 'app-retry',
   template: `
@@ -15,7 +15,7 @@ import type { Loadable } from './loadable';
       display: grid;
       gap: 6px;
     }
-    /* Takes no room among fields while there is nothing to say. */
+    /* Takes no space between fields unless loading has failed. */
     :host:empty {
       display: none;
     }

@@ -6,9 +6,9 @@ import { PhoneService } from '../device/phone.service';
 import { HeadingDirective } from './heading.directive';
 
 /**
- * The frame of every screen and dialog: header, scrolling content, and what is marked with `footer` below it.
- * With `settings` the header has the gear that opens the side menu; with `logo` it shows the product's logo, and its
- * heading is only spoken. The footer makes room for the keyboard.
+ * The frame of every screen and dialog: header, scrolling content, and content marked `footer` below it. With `settings`,
+ * the header has a button for the side menu. With `logo`, it shows the logo, and only screen readers read the heading. The
+ * footer is hidden while the keyboard is open.
  */
 @Component({
   selector: 'app-screen',
@@ -55,7 +55,7 @@ import { HeadingDirective } from './heading.directive';
 })
 export class ScreenComponent {
   readonly heading = input.required<string>();
-  /** Whose record it is, in sight however far one scrolls. */
+  /** The name or number of the record, which stays visible while the user scrolls. */
   readonly about = input('');
   readonly settings = input(false, { transform: booleanAttribute });
   readonly logo = input(false, { transform: booleanAttribute });

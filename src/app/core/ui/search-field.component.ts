@@ -2,9 +2,9 @@ import { Component, effect, input, model, output, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 
 /**
- * A field for something that the server has to find. `searched` hands over what was typed; the screen looks it up,
- * lets the user choose, and gives the choice's name as `chosen` until `cleared`. What is put inside is told once the
- * field was left without a choice.
+ * A field for something that the server has to find. The screen searches for the text that `searched` emits, lets the user
+ * choose, and sets the choice's name as `chosen` until `cleared`. Content, such as a warning, is shown once the user has
+ * left the field without a choice.
  */
 @Component({
   selector: 'app-search-field',
@@ -72,16 +72,16 @@ export class SearchFieldComponent {
   readonly placeholder = input('');
   readonly disabled = input(false);
   readonly chosen = input('');
-  /** What is typed to find it. */
+  /** The text to search for. */
   readonly text = model('');
   readonly searched = output<string>();
   readonly cleared = output();
-  /** What is put inside is told at once. */
+  /** Shows the content at once. */
   readonly told = input(false);
   protected readonly left = signal(false);
 
   constructor() {
-    // What was typed to find something has done its work.
+    // After the choice, the search text is no longer needed.
     effect(() => {
       if (this.chosen()) this.text.set('');
     });

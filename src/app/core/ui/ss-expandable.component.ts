@@ -1,6 +1,6 @@
 import { Component, input } from '@angular/core';
 
-/** Shows what is put inside while it is `expanded`. Closed, it keeps its content and what was entered there. */
+/** Shows its content while `expanded`. Collapsed, it keeps the content and what the user has entered there. */
 @Component({
   selector: 'app-ss-expandable',
   template: `<div [inert]="!expanded()"><ng-content /></div>`,

@@ -3,8 +3,8 @@ import { FilesService } from '../device/files.service';
 import { SETTINGS } from '../settings';
 
 /**
- * The address under which a stored photo is shown now. Photos stored before the image host moved still carry
- * the old one; records keep it, and it is sent back as it came. A photo that waits on the phone is shown from there.
+ * Returns the URL that shows a photo. Older records have URLs of the previous image host: those are replaced here only, and
+ * sent back unchanged. A photo that isn't uploaded yet is shown from the phone.
  */
 @Pipe({ name: 'storedPhoto' })
 export class StoredPhotoPipe implements PipeTransform {

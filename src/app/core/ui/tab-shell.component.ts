@@ -6,21 +6,21 @@ import { FormDraftsService } from '../session/form-drafts.service';
 import { address } from './address';
 import { type Question, QuestionsService } from './questions.service';
 
-/** How somebody gives up what he is writing, where that isn't called "Home". */
+/** A button that discards the user's changes, in place of "Home", and the question that it asks first. */
 export interface WayOut {
   label: string;
   question: Question;
 }
 
-const GIVES_UP: Question = {
+const DISCARD_QUESTION: Question = {
   header: 'Alert',
   message: 'Your changes will be discarded. Do you want to proceed?',
   confirm: 'OK',
 };
 
 /**
- * The frame of a module: its screens, and below them Home, the buttons placed inside, and Exit. `home` is the
- * role's first screen, `signIn` is where Exit leads; `exited` tells the module to forget.
+ * The frame of a module: its screens, and below them Home, further buttons as content, and Exit. `home` is the first screen
+ * of the user's role, `signIn` is where Exit leads. The module signs the user out when `exited` emits.
  */
 @Component({
   selector: 'app-tab-shell',
@@ -43,17 +43,17 @@ const GIVES_UP: Question = {
 export class TabShellComponent {
   private readonly questions = inject(QuestionsService);
   private readonly router = inject(Router);
-  private readonly unsent = inject(FormDraftsService);
+  private readonly drafts = inject(FormDraftsService);
   protected readonly phone = inject(PhoneService);
   readonly home = input.required<string>();
   readonly signIn = input.required<string>();
   readonly wayOut = input<WayOut>();
   /**
-   * What Home asks first, or that it asks nothing, where it gives up nothing: what was entered is there again when its
-   * record is opened.
+   * The question that Home asks first, or false for none. In both cases, drafts are kept: they open again with their record.
+   * Without this input, Home discards the drafts of the open forms.
    */
   readonly homeQuestion = input<Question | false>();
-  /** Exit asks nothing: what was entered is kept. */
+  /** Exit doesn't ask for confirmation, because drafts are kept. */
   readonly exitsAtOnce = input(false, { transform: booleanAttribute });
   readonly exited = output();
   /** Home was tapped on the first screen itself. */
@@ -65,9 +65,9 @@ export class TabShellComponent {
   protected async goHome(): Promise<void> {
     if (this.isHome()) return this.homeAgain.emit();
     const own = this.homeQuestion();
-    const question = own ?? this.wayOut()?.question ?? GIVES_UP;
+    const question = own ?? this.wayOut()?.question ?? DISCARD_QUESTION;
     if (question && !(await this.questions.ask(question))) return;
-    if (own === undefined) this.unsent.discardOpen();
+    if (own === undefined) this.drafts.discardOpen();
     await this.router.navigateByUrl(this.home(), { replaceUrl: true });
   }
 

@@ -1,6 +1,6 @@
 import { Directive, ElementRef, inject } from '@angular/core';
 
-/** Removes the blanks around a text once it is typed: when its field loses focus, and before Enter sends its form. */
+/** Removes the spaces around a text when its field loses the focus, and before Enter submits its form. */
 @Directive({
   selector: 'input[trim], textarea[trim]',
   host: { '(focusout)': 'trim()', '(change)': 'trim()' },

@@ -32,14 +32,14 @@ import type { Loadable } from './loadable';
 export class UpdatedComponent {
   private readonly auth = inject(AuthService);
   private readonly now = inject(FormDraftsService).now;
-  /** All that is on screen, except what the phone itself has. */
+  /** All data on screen that comes from the server. */
   readonly of = input.required<Loadable<unknown>[]>();
   /** What may have happened since a failed refresh. */
   readonly risk = input('');
-  /** What else there is to say while all is well. */
+  /** A text beside the time, while the data is up to date. */
   readonly hint = input('');
 
-  /** When the oldest of it was loaded. */
+  /** When the oldest of the data was loaded. */
   private readonly time = computed(() => {
     const times = this.of().flatMap((load) => load.updatedAt() ?? []);
     return times.length ? timeText(Math.min(...times), this.now()) : '';

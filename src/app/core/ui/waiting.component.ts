@@ -5,8 +5,8 @@ import type { Loadable } from './loadable';
 import { RetryComponent } from './retry.component';
 
 /**
- * Stands where a screen's content will be: while it is loaded for the first time, and when that failed. `what` it is
- * where it is no list: "The permit".
+ * A placeholder for a screen's content, while it is loaded for the first time and after that has failed. `what` is its name,
+ * if it isn't a list: "The permit".
  */
 @Component({
   selector: 'app-waiting',

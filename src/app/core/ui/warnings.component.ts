@@ -1,7 +1,7 @@
 import { Component, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 
-/** What is wrong with something, a line each. */
+/** Shows warnings, one per line. */
 @Component({
   selector: 'app-warnings',
   imports: [IonIcon],

@@ -1,11 +1,11 @@
 import { effect, untracked } from '@angular/core';
 
-/** Does something each time that a value is another one than before. */
+/** Calls `act` each time the value changes, but not for the first value. */
 export function whenChanged(value: () => unknown, act: () => void): void {
   let before: { value: unknown } | undefined;
   effect(() => {
-    const now = value();
-    if (before && before.value !== now) untracked(act);
-    before = { value: now };
+    const current = value();
+    if (before && before.value !== current) untracked(act);
+    before = { value: current };
   });
 }
