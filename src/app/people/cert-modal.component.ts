@@ -15,8 +15,8 @@ import type { BegunCertificate } from './field-team';
 import type { CertificateEntry } from './person';
 
 /**
- * Records one certificate. Open it as a dialog with its draft as `data`, and `keep`, which changes that. Returns the whole
- * entry, or nothing.
+ * Records one certificate. Open it as a dialog with its draft as `data`, and with `keep`, which changes that draft. Returns the
+ * complete entry, or undefined if the user cancels.
  */
 @Component({
   selector: 'app-cert-modal',
@@ -68,12 +68,12 @@ export class CertModalComponent {
   readonly keep = input.required<(entered: BegunCertificate) => void>();
   protected readonly dialogs = inject(DialogsService);
   protected readonly photos = inject(PhotosService);
-  /** High-risk records take numbers of any length. */
+  /** High-risk records accept numbers of any length. */
   protected readonly longest =
     inject(AuthService).currentUserHR()?.permit_type === PermitType.highRisk ? null : 30;
   protected readonly entered = computed(() => this.data()());
 
-  /** Only a warning: an expired certificate can be registered. */
+  /** This is only a warning: an expired certificate can be registered. */
   protected readonly onsiteCertExpired = computed(() => isExpired(this.entered().certExpiry));
   protected readonly missing = computed(() => {
     const { certNo, certExpiry, photo } = this.entered();

@@ -27,7 +27,7 @@ import {
 import type { CertificateEntry, OnsiteTeamMember } from './person';
 import { UsersService } from './users.service';
 
-/** Records somebody without an account. His selfie is the last thing taken, and registers him. */
+/** Registers a person without an account. The selfie is taken last, and completes the registration. */
 @Component({
   selector: 'app-onsite-registration',
   imports: [
@@ -47,7 +47,7 @@ export class OnsiteRegistrationComponent {
   readonly entered = model.required<BegunRegistration>();
   readonly asTyped = input(false);
   readonly cancelHeader = input.required<string>();
-  /** Whether somebody in the team has this identity number: the server would take the two for one. */
+  /** Whether a team member has this identity number: the server would take both for the same person. */
   readonly isTaken = input.required<(identityNumber: string) => boolean>();
   readonly registered = output<OnsiteTeamMember>();
   readonly cancelled = output();
@@ -71,7 +71,8 @@ export class OnsiteRegistrationComponent {
       const keep = (certificate: BegunCertificate) => this.enter({ certificate });
       keep(begun);
       const data = () => this.entered().certificate ?? begun;
-      // The dialog goes with its screen, and comes back with it: whoever has to sign in again loses nothing.
+      // The dialog closes with its screen and opens again with it, so that no entries are lost when the user has to sign in
+      // again.
       const stayOpen = this.screen.onDestroy(() => void this.dialogs.close());
       const entry: CertificateEntry | undefined = await this.dialogs.open(CertModalComponent, { data, keep });
       if (this.screen.destroyed) return;
