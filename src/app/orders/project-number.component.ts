@@ -88,7 +88,7 @@ export class ProjectNumberComponent {
     let previous: string | undefined;
     effect(() => {
       const contractor = this.contractor()?._id;
-      if (previous && contractor !== previous) this.enter('');
+      if (previous && contractor !== previous) this.setNumber('');
       previous = contractor;
     });
   }
@@ -98,7 +98,7 @@ export class ProjectNumberComponent {
     return this.locked() && !!this.categories.value() && !value;
   }
 
-  protected enter(number: string): void {
+  protected setNumber(number: string): void {
     this.choice.update((choice) => ({ ...choice, number }));
   }
 
@@ -114,7 +114,7 @@ export class ProjectNumberComponent {
         title: order_number,
       }));
       if (!chosen) throw new UserError('No item selected');
-      this.enter(chosen.order_number);
+      this.setNumber(chosen.order_number);
     },
     { overlay: false },
   );

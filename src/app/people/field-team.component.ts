@@ -14,12 +14,12 @@ import { PendingPhotosService } from '../photos/pending-photos.service';
 import { PhotosService } from '../photos/photos.service';
 import { UploadStateComponent } from '../photos/upload-state.component';
 import { FaceComponent } from './face.component';
-import { type BegunMembers, type BegunRegistration, hasNumber, registeredMember } from './field-team';
+import { type BegunMembers, type RegistrationDraft, hasNumber, registeredMember } from './field-team';
 import { OnsiteRegistrationComponent } from './onsite-registration.component';
 import { type FieldTeamMember, type OnsiteTeamMember, type Person, memberName, nameOf } from './person';
 import { UsersService } from './users.service';
 
-const EMPTY_REGISTRATION: BegunRegistration = { fullName: '', identityNumber: '', certificates: [] };
+const EMPTY_REGISTRATION: RegistrationDraft = { fullName: '', identityNumber: '', certificates: [] };
 /** The panel in which the next member is found or registered. */
 const PANEL = '.panel:not([hidden])';
 

@@ -27,17 +27,17 @@ export interface BegunMembers {
   kind?: string | number;
   /** The users with this identity number; missing until the server has responded. */
   search?: { number: string; found?: Person[] };
-  registration?: BegunRegistration;
+  registration?: RegistrationDraft;
 }
 
 /** What has been entered so far about a person without an account. */
-export interface BegunRegistration {
+export interface RegistrationDraft {
   fullName: string;
   identityNumber: string;
   identityPhoto?: UploadResult;
   certificates: CertificateEntry[];
   /** The certificate that is open in its dialog. */
-  certificate?: BegunCertificate;
+  certificate?: CertificateDraft;
 }
 
 /** Returns the issue of an unfinished registration on site: without the selfie, the new member isn't in the team yet. */
@@ -55,7 +55,7 @@ export function unregistered(
   return { target: 'Selfie', ...missing, text };
 }
 
-export interface BegunCertificate extends CertificateType {
+export interface CertificateDraft extends CertificateType {
   certNo?: string;
   certExpiry?: number | null;
   photo?: UploadResult;

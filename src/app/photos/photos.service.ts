@@ -50,7 +50,7 @@ export class PhotosService {
     { overlay: false },
   );
 
-  /** The text while a new photo isn't ready. */
+  /** Shown until a new photo is ready. */
   readonly underWay: string = 'Uploading...';
 
   /**

@@ -64,7 +64,7 @@ export class UploadsService {
   private async store(endpoint: string, parts: FormParts, options: CallOptions): Promise<UploadResult> {
     const stored = await this.send<UploadResult | null>(endpoint, parts, options);
     if (!stored?.url) throw new UserError('Error - Photo failed to upload');
-    this.api.watch(stored.url);
+    this.api.trackSent(stored.url);
     return stored;
   }
 

@@ -21,15 +21,15 @@ export class ApiHttpService {
   private readonly auth = inject(AuthService);
   private readonly settings = inject(SETTINGS);
   readonly baseUrl = this.settings.zuvoBaseApiUrl;
-  /** Watched texts that no request has contained yet. */
+  /** Tracked texts that no request has contained yet. */
   private readonly notSentYet = new Set<string>();
 
   /** From now on, `mayHaveSent` can tell whether a request has contained this text. */
-  watch(text: string): void {
+  trackSent(text: string): void {
     this.notSentYet.add(text);
   }
 
-  /** Whether the server may have received this text. True for unwatched texts: an earlier run may have sent them. */
+  /** Whether the server may have received this text. True for other texts: an earlier run may have sent them. */
   mayHaveSent(text: string): boolean {
     return !this.notSentYet.has(text);
   }

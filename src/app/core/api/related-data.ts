@@ -34,7 +34,8 @@ export function relatedData<Parts extends object>(requests: {
 }
 
 /**
- * Returns an object with the current members of `current`. A signal that reads one of them is updated only if that one changes.
+ * Returns an object whose members always have the latest values in `current`. A signal that reads one of them is updated only if
+ * that one changes.
  */
 export function liveView<T extends object>(current: Signal<T>): T {
   const names = Object.keys(current()) as (keyof T)[];
