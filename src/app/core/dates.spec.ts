@@ -11,7 +11,7 @@ test.each([
   ['2027-01-05 23:59:59', '05/01/2027'],
   ['05-01-2027', '05/01/2027'],
   ['05/01/2027', '05/01/2027'],
-  // Read the American way these would be days.
+  // As American dates, these would be valid.
   ['01/15/2027', ''],
   ['2027-15-01', ''],
   ['30-02-2027', ''],
@@ -20,6 +20,6 @@ test.each([
   [' ', ''],
   [null, ''],
   [{}, ''],
-])('a server that writes %j means "%s"', (written, day) => {
+])('reads %j as "%s"', (written, day) => {
   expect(dateText(written, 'day')).toBe(day);
 });

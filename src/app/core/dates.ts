@@ -1,31 +1,31 @@
 import { formatDate } from '@angular/common';
 
-/** The forms in which dates and times are shown, whatever the phone's language. */
+/** The formats in which dates and times are shown, in whatever language the phone is set to. */
 const FORMS = {
   moment: 'dd-MM-yyyy HH:mm',
   time: 'HH:mm',
   second: 'dd/MM/yyyy HH:mm:ss',
-  /** In a declaration that is confirmed at that moment. */
+  /** The time at which a declaration is confirmed. */
   declared: 'HH:mm:ss dd-MM-yyyy',
   day: 'dd/MM/yyyy',
-  /** What the server is sent beside a certificate: nobody reads it here. */
+  /** Sent to the server with a certificate, and never shown. */
   shortDay: 'dd/MM/yy',
   dayInWords: 'dd MMM yyyy',
 };
 export type DateForm = keyof typeof FORMS;
 
-/** A time as text, however the server wrote it. What a record lacks, or what is no time, reads as nothing. */
+/** Formats a time, whichever format the server has sent it in. Returns an empty text if it is missing or invalid. */
 export function dateText(time: unknown, form: DateForm = 'moment'): string {
   const milliseconds = timeOf(time);
   return milliseconds === undefined ? '' : formatDate(milliseconds, FORMS[form], 'en-US');
 }
 
-/** When something was, with its date unless that is today. */
+/** Formats a time, with its date unless it is today. */
 export function timeText(time: unknown, now = Date.now()): string {
   return dateText(time, dateText(time, 'day') === dateText(now, 'day') ? 'time' : 'moment');
 }
 
-/** Days as servers write them. The place of the month is certain in each: none is ever guessed. */
+/** The formats in which servers send dates. In each, it is certain which number is the month. */
 const DAYS = [
   /^(?<year>\d{4})-(?<month>\d\d)-(?<day>\d\d)(?:[T ](?<clock>\d.*))?$/,
   /^(?<year>\d{4})\/(?<month>\d\d)\/(?<day>\d\d)$/,
@@ -33,7 +33,8 @@ const DAYS = [
 ];
 
 /**
- * The milliseconds of a time that is written as such, or as a day. A day without a clock begins here, not in Greenwich.
+ * Returns a date or time in milliseconds, or undefined if it is invalid. A date without a time begins at midnight in the phone's
+ * time zone.
  */
 export function timeOf(written: unknown): number | undefined {
   const text = String(written ?? '').trim();
@@ -48,15 +49,15 @@ export function timeOf(written: unknown): number | undefined {
   return Number.isFinite(milliseconds) ? milliseconds : undefined;
 }
 
-/** What expires on a day may be used until that day is over; what expires nobody knows when, isn't good either. */
+/** Whether an expiry date has passed; on the day itself it hasn't. An invalid date counts as expired, a missing one doesn't. */
 export function isExpired(day: unknown): boolean {
   return !!day && !(timeOf(day)! >= new Date().setHours(0, 0, 0, 0));
 }
 
-/** As long as a shift: work that goes on past midnight isn't interrupted. */
+/** The length of a shift: work that goes on past midnight isn't interrupted. */
 const DECLARATION_LASTS = 8 * 3_600_000;
 
-/** Whether something has to be declared again: it was on another day, and more than 8 hours ago. */
+/** Whether something has to be declared again: it was declared on another day, and more than 8 hours ago. */
 export function isDeclarationExpired(declaredAt: number, now = Date.now()): boolean {
   const isFromToday = new Date(declaredAt).toDateString() === new Date(now).toDateString();
   return !isFromToday && Math.abs(now - declaredAt) > DECLARATION_LASTS;

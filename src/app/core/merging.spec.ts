@@ -9,68 +9,83 @@ test.each<[one: unknown, other: unknown, isSame: boolean]>([
   [{ a: 1, b: 2 }, { b: 2, a: 1 }, true],
   [['a', 'b'], ['b', 'a'], true],
   [['a', 'a'], ['a'], false],
-  // Signed anew, and with what the server notes by itself.
+  // Signed again, and with details that the server adds.
   [photo('https://files/1?signed=1'), photo('https://files/1?signed=2', 'Probably'), true],
   [photo('https://files/1'), photo('https://files/2'), false],
   [{ image_urls: ['https://files/1?signed=1'] }, { image_urls: ['https://files/1?signed=2'] }, true],
-  // What people write has no signature.
+  // Text that users enter has no signature.
   [{ remark: '/ 3 ropes? 2 are worn' }, { remark: '/ 3 ropes? All are worn' }, false],
   [{ remark: 'https://map/?site=1' }, { remark: 'https://map/?site=2' }, false],
-  // Somebody has said so.
+  // An explicit "no" or 0 differs from a missing answer.
   [{ ticked: false }, {}, false],
   [{ quantity: 0 }, {}, false],
-])('%j says the same as %j: %s', (one, other, isSame) => {
+])('compares %j with %j: %s', (one, other, isSame) => {
   expect(isEquivalent(one, other)).toBe(isSame);
 });
 
-/** Two people are at one form: what one entered, how both knew it, and how the other has left it. */
-test.each<[what: string, entered: object, known: object, now: object, both: object]>([
-  ['each ticks something', { welding: true }, {}, { grinding: true }, { welding: true, grinding: true }],
+/**
+ * Two users edit the same form: `local` is what one has entered, `base` what both started from, `remote` what the other has
+ * saved.
+ */
+test.each<[what: string, local: object, base: object, remote: object, merged: object]>([
   [
-    'what one took back stays so',
+    'keeps what each user has ticked',
+    { welding: true },
+    {},
+    { grinding: true },
+    { welding: true, grinding: true },
+  ],
+  [
+    'keeps it unticked if one user has unticked it',
     { welding: false, harness: 1 },
     { welding: true, harness: 1 },
     { welding: true, harness: 2 },
     { welding: false, harness: 2 },
   ],
-  ['both change the same', { depth: 'deep' }, { depth: '' }, { depth: 'shallow' }, { depth: 'deep' }],
   [
-    'who only looked changes nothing',
+    'prefers the local version of a field that both have changed',
+    { depth: 'deep' },
+    { depth: '' },
+    { depth: 'shallow' },
+    { depth: 'deep' },
+  ],
+  [
+    'takes the remote version of a field that the local user hasn’t changed',
     { tools: photo('https://files/1?signed=1') },
     { tools: photo('https://files/1?signed=2') },
     { tools: photo('https://files/2') },
     { tools: photo('https://files/2') },
   ],
   [
-    'one thing stays whole',
+    'doesn’t mix two versions of one field',
     { site: { at: 'mine' } },
     { site: { at: 'old', address: 'old' } },
-    { site: { at: 'his', address: 'his' } },
+    { site: { at: 'theirs', address: 'theirs' } },
     { site: { at: 'mine' } },
   ],
   [
-    'each adds to a list, and one takes something away',
+    'merges the entries that were added to a list, and those that were removed',
     { others: [{ name: 'Crane' }, { name: 'Pump' }] },
     { others: [{ name: 'Crane' }, { name: 'Saw' }] },
     { others: [{ name: 'Saw' }, { name: 'Crane' }, { name: 'Drill' }] },
     { others: [{ name: 'Crane' }, { name: 'Drill' }, { name: 'Pump' }] },
   ],
   [
-    'each begins a list',
+    'merges two new lists',
     { others: [{ name: 'Crane' }] },
     {},
     { others: [{ name: 'Pump' }] },
     { others: [{ name: 'Pump' }, { name: 'Crane' }] },
   ],
   [
-    'both photograph the same named thing anew',
+    'prefers the local photo if both have replaced the photo of an entry',
     { others: [{ name: 'Crane', photo: photo('mine') }, { name: 'Pump' }] },
     { others: [{ name: 'Crane', photo: photo('old') }, { name: 'Pump' }] },
-    { others: [{ name: 'Crane', photo: photo('his') }, { name: 'Pump' }] },
+    { others: [{ name: 'Crane', photo: photo('theirs') }, { name: 'Pump' }] },
     { others: [{ name: 'Pump' }, { name: 'Crane', photo: photo('mine') }] },
   ],
   [
-    'each photographs another one of the same name anew',
+    'keeps both new photos of two entries with the same name',
     {
       others: [
         { name: 'Crane', photo: photo('mine') },
@@ -86,35 +101,35 @@ test.each<[what: string, entered: object, known: object, now: object, both: obje
     {
       others: [
         { name: 'Crane', photo: photo('1') },
-        { name: 'Crane', photo: photo('his') },
+        { name: 'Crane', photo: photo('theirs') },
       ],
     },
     {
       others: [
-        { name: 'Crane', photo: photo('his') },
+        { name: 'Crane', photo: photo('theirs') },
         { name: 'Crane', photo: photo('mine') },
       ],
     },
   ],
   [
-    'each names a thing that the other has, too',
+    'keeps both entries if each user has added one of the same name',
     { others: [{ name: 'Crane', photo: photo('mine') }] },
     {},
-    { others: [{ name: 'Crane', photo: photo('his') }] },
+    { others: [{ name: 'Crane', photo: photo('theirs') }] },
     {
       others: [
-        { name: 'Crane', photo: photo('his') },
+        { name: 'Crane', photo: photo('theirs') },
         { name: 'Crane', photo: photo('mine') },
       ],
     },
   ],
   [
-    'one takes the last thing away, the other adds one',
+    'keeps a new entry if the other user has removed all that were there before',
     {},
     { others: [{ name: 'Lance' }] },
     { others: [{ name: 'Lance' }, { name: 'Saw' }] },
     { others: [{ name: 'Saw' }] },
   ],
-])('%s', (_what, entered, known, now, both) => {
-  expect(mergeFields(entered, known, now)).toEqual(both);
+])('%s', (_what, local, base, remote, merged) => {
+  expect(mergeFields(local, base, remote)).toEqual(merged);
 });

@@ -1,8 +1,8 @@
 const DECIMAL = /^-?(\d+[.,]?\d*|[.,]\d+)$/;
-/** That may mean more than a thousand. */
+/** A comma before three digits may separate thousands. */
 const AMBIGUOUS = /,\d{3}/;
 
-/** What was typed, as a number; NaN where it may not mean just one. Many phones have a comma for a decimal key. */
+/** Parses a typed number. Returns NaN if it is invalid or ambiguous. Many phones have a comma for a decimal key. */
 export function plainNumber(typed: number | string | null | undefined): number {
   const text = String(typed ?? '').trim();
   return DECIMAL.test(text) && !AMBIGUOUS.test(text) ? Number(text.replace(',', '.')) : NaN;

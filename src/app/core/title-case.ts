@@ -2,5 +2,5 @@ import { TitleCasePipe } from '@angular/common';
 
 const pipe = new TitleCasePipe();
 
-/** As the pipe of this name writes it; what is missing is an empty text. */
+/** Like Angular's pipe of this name. Returns an empty text if there is none. */
 export const titleCase = (text?: string | null) => pipe.transform(text) ?? '';

@@ -9,12 +9,12 @@ export interface Named {
   name: string;
 }
 
-/** What kinds of work are assessed. Site checklists are filed by them, too. */
+/** Loads the types of work that are assessed. Site checklists use them, too. */
 @Injectable({ providedIn: 'root' })
 export class AssessmentTypesService {
   private readonly api = inject(ApiHttpService);
 
-  /** The slash before it belongs to its address on the server. */
+  /** The server's route starts with an additional slash. */
   async getListOfAssessType(tenantId: string): Promise<Named[]> {
     const types = await this.api.get<Named[]>(`/assessment-type?${query({ tenant_id: tenantId })}`);
     if (!Array.isArray(types)) throw new UserError('The types of work could not be read');

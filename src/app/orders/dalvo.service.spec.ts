@@ -22,7 +22,7 @@ testCalls(DalvoService, [
   ],
 ]);
 
-test('a build that is not delivered searches elsewhere, and sends the test token there only', async () => {
+test('searches on the test server in test builds, and sends the test token only there', async () => {
   const { received, server } = await startClient({ production: false });
   const dalvo = TestBed.inject(DalvoService);
   await dalvo.searchLorNumber('NI', '7701', null);

@@ -3,13 +3,13 @@ import { ApiHttpService, query } from '../core/api/api-http.service';
 import { SETTINGS } from '../core/settings';
 import { TenantsService } from './tenants.service';
 
-/** A contractor's entry in one of the registration systems; both members are null where he has none. */
+/** A contractor's entry in a registration system. Both members are null if there is no entry. */
 export interface Vendor {
   vendor_name: string | null;
   vendor_number: string | null;
 }
 
-/** A contractor, with his entry in each registration system: `contractor_dalvo` and the like. */
+/** A contractor with an entry for each registration system, such as `contractor_dalvo`. */
 export interface Contractor {
   _id: string;
   name: string;
@@ -20,7 +20,7 @@ interface OrderNumber {
   order_number: string;
 }
 
-/** Contractors and order numbers, as the registration systems know them. */
+/** Finds contractors and order numbers in the registration systems. */
 @Injectable({ providedIn: 'root' })
 export class DalvoService {
   private readonly api = inject(ApiHttpService);
@@ -41,7 +41,7 @@ export class DalvoService {
     return this.api.get(`contractor-dalvo/?${query({ vendor_name: name })}`);
   }
 
-  /** The first 100 order numbers that match. Without a vendor the server is sent the text "null". */
+  /** Returns the first 100 order numbers that match. Without a vendor, the server expects the text "null". */
   searchLorNumber(category: string, search: string, vendorNumber: string | null): Promise<OrderNumber[]> {
     const page = { limit: 100, skip: 0 };
     const orders = `order-numbers?${query({ category, search, ...page, vendor_number: `${vendorNumber}` })}`;

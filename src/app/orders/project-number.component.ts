@@ -22,9 +22,10 @@ import {
 const FEWEST_LETTERS = 4;
 
 /**
- * The project's category and its order number, found among the contractor's or typed where no system knows it: give it
- * the `[(choice)]`. The contractor is the signed-in user's own, unless the screen asks for one: then it gives the
- * `contractor`, null until it is known, and places its field inside. A copied choice keeps its category `locked`.
+ * Lets the user choose a project's category and its order number, which is searched among the contractor's, or typed if no
+ * registration system has it. Bind `[(choice)]`. The contractor is the signed-in user's own, unless the screen asks for one:
+ * then the screen sets `contractor` (null until it has loaded) and puts the field for it inside. `locked` fixes the category of
+ * a copied choice.
  */
 @Component({
   selector: 'app-project-number',
@@ -45,7 +46,7 @@ export class ProjectNumberComponent {
   readonly contractor = input<Contractor | null>();
   readonly choice = model<ProjectChoice>({ category: '', number: '' });
   readonly locked = input(false);
-  /** The choice with its vendor once it is complete, else nothing. */
+  /** Emits the choice with its vendor once it is complete, otherwise undefined. */
   readonly project = output<ProjectNumber | undefined>();
 
   protected readonly label = ORDER_NUMBER;
@@ -56,13 +57,13 @@ export class ProjectNumberComponent {
     () => true,
     async () => this.dalvo.getProjectNumberCategory(tenantOf(await this.user())),
   );
-  /** A copied one may not be offered any more. */
+  /** The category of a copied choice may no longer be offered. */
   protected readonly category = computed(() => {
     const { category } = this.choice();
     return this.categories.value()?.includes(category) ? category : '';
   });
   protected readonly number = computed(() => (this.category() ? this.choice().number : ''));
-  /** What is typed to find a number goes with the category and the contractor. */
+  /** The search text. It is cleared when the category or the contractor changes. */
   protected readonly search = linkedSignal(() => {
     this.category();
     this.contractor();
@@ -71,8 +72,8 @@ export class ProjectNumberComponent {
 
   protected readonly vendor = loadable(
     () => {
-      const question = { category: this.category(), contractor: this.contractor() };
-      return question.category && question.contractor !== null ? question : undefined;
+      const params = { category: this.category(), contractor: this.contractor() };
+      return params.category && params.contractor !== null ? params : undefined;
     },
     async ({ category, contractor }) =>
       vendorOf(contractor ?? (category === MANUAL ? undefined : await this.ownContractor()), category),
@@ -83,21 +84,21 @@ export class ProjectNumberComponent {
       const [category, number, vendor] = [this.category(), this.number(), this.vendor.value()];
       this.project.emit(number && vendor ? { category, vendor, number } : undefined);
     });
-    // Another contractor has other numbers.
-    let known: string | undefined;
+    // Another contractor has other order numbers, so the chosen one is cleared.
+    let previous: string | undefined;
     effect(() => {
       const contractor = this.contractor()?._id;
-      if (known && contractor !== known) this.enter('');
-      known = contractor;
+      if (previous && contractor !== previous) this.setNumber('');
+      previous = contractor;
     });
   }
 
-  /** Nobody touches what was copied: what it lacks is told at once. */
+  /** Whether a part of a copied choice is missing. That is shown at once, because the user may never touch the field. */
   protected lacksCopied(value: string): boolean {
     return this.locked() && !!this.categories.value() && !value;
   }
 
-  protected enter(number: string): void {
+  protected setNumber(number: string): void {
     this.choice.update((choice) => ({ ...choice, number }));
   }
 
@@ -113,12 +114,12 @@ export class ProjectNumberComponent {
         title: order_number,
       }));
       if (!chosen) throw new UserError('No item selected');
-      this.enter(chosen.order_number);
+      this.setNumber(chosen.order_number);
     },
     { overlay: false },
   );
 
-  /** The host company's own staff have none. */
+  /** The host company's own staff have no contractor. */
   private async ownContractor(): Promise<Contractor | undefined> {
     const { contractor_id } = await this.user();
     return contractor_id ? this.dalvo.getDefaultContractor(contractor_id) : undefined;

@@ -13,7 +13,7 @@ export interface Tenant {
 export class TenantsService {
   private readonly api = inject(ApiHttpService);
 
-  /** A list of one. */
+  /** Returns a list with one tenant. */
   getTenantsById(tenantId: string): Promise<Tenant[]> {
     return this.api.get(`tenants/${tenantId}`);
   }

@@ -11,12 +11,12 @@ import { InputTrimDirective } from '../core/ui/trim.directive';
 import { photoNeeded } from '../photos/photo';
 import { PhotoSlotComponent } from '../photos/photo-slot.component';
 import { PhotosService } from '../photos/photos.service';
-import type { BegunCertificate } from './field-team';
+import type { CertificateDraft } from './field-team';
 import type { CertificateEntry } from './person';
 
 /**
- * Records one certificate. Open it as a dialog with its draft as `data`, and `keep`, which changes that. Returns the whole
- * entry, or nothing.
+ * Records one certificate. Open it as a dialog with its draft as `data`, and with `keep`, which changes that draft. Returns the
+ * complete entry, or undefined if the user cancels.
  */
 @Component({
   selector: 'app-cert-modal',
@@ -24,22 +24,22 @@ import type { CertificateEntry } from './person';
   template: `
     <app-screen heading="Certificate Registration">
       <section class="card">
-        <label>Certificate Type <input disabled [value]="entered().name" /></label>
+        <label>Certificate Type <input disabled [value]="draft().name" /></label>
         <label>
           Certificate No.
           <input
             #number
             trim
             [attr.maxlength]="longest"
-            [value]="entered().certNo ?? ''"
-            (input)="enter({ certNo: number.value })"
+            [value]="draft().certNo ?? ''"
+            (input)="patch({ certNo: number.value })"
           />
         </label>
         <app-date-field
           label="Certificate Expiry Date"
           placeholder="DD/MM/YYYY"
-          [value]="entered().certExpiry"
-          (valueChange)="enter({ certExpiry: $event })"
+          [value]="draft().certExpiry"
+          (valueChange)="patch({ certExpiry: $event })"
         >
           @if (onsiteCertExpired()) {
             <p class="warning" role="alert">The selected date has expired!</p>
@@ -49,8 +49,8 @@ import type { CertificateEntry } from './person';
           label="Take Certificate Photo"
           size="document"
           filedAs="evidence"
-          [photo]="entered().photo"
-          (photoChange)="enter({ photo: $event })"
+          [photo]="draft().photo"
+          (photoChange)="patch({ photo: $event })"
         />
       </section>
       <div class="footer" footer>
@@ -64,19 +64,19 @@ import type { CertificateEntry } from './person';
   `,
 })
 export class CertModalComponent {
-  readonly data = input.required<() => BegunCertificate>();
-  readonly keep = input.required<(entered: BegunCertificate) => void>();
+  readonly data = input.required<() => CertificateDraft>();
+  readonly keep = input.required<(draft: CertificateDraft) => void>();
   protected readonly dialogs = inject(DialogsService);
   protected readonly photos = inject(PhotosService);
-  /** High-risk records take numbers of any length. */
+  /** High-risk records accept numbers of any length. */
   protected readonly longest =
     inject(AuthService).currentUserHR()?.permit_type === PermitType.highRisk ? null : 30;
-  protected readonly entered = computed(() => this.data()());
+  protected readonly draft = computed(() => this.data()());
 
-  /** Only a warning: an expired certificate can be registered. */
-  protected readonly onsiteCertExpired = computed(() => isExpired(this.entered().certExpiry));
+  /** This is only a warning: an expired certificate can be registered. */
+  protected readonly onsiteCertExpired = computed(() => isExpired(this.draft().certExpiry));
   protected readonly missing = computed(() => {
-    const { certNo, certExpiry, photo } = this.entered();
+    const { certNo, certExpiry, photo } = this.draft();
     if (!certNo) return issueAt('Certificate No.', 'Please enter your certificate number to proceed ...');
     if (!certExpiry) {
       return issueAt('Certificate Expiry Date', 'Please enter your certificate expiry date to proceed ...');
@@ -86,11 +86,11 @@ export class CertModalComponent {
   });
 
   protected entry(): CertificateEntry {
-    const { _id, name, certNo, certExpiry, photo } = this.entered();
+    const { _id, name, certNo, certExpiry, photo } = this.draft();
     return { _id, name, certNo: certNo!, certExpiry: certExpiry!, imgUrl: photo!.url };
   }
 
-  protected enter(changed: Partial<BegunCertificate>): void {
-    this.keep()({ ...this.entered(), ...changed });
+  protected patch(changed: Partial<CertificateDraft>): void {
+    this.keep()({ ...this.draft(), ...changed });
   }
 }

@@ -7,9 +7,9 @@ import { QuestionsService } from '../core/ui/questions.service';
 import { choosePresent } from './choose-present';
 
 test.each([
-  ['looks into the camera', true],
-  ['is taken at once where faces are not checked', false],
-])('whoever is chosen %s', async (_, enableFaceRecognition) => {
+  ['checks the face of the chosen person', true],
+  ['skips the check if face recognition is disabled', false],
+])('%s', async (_, enableFaceRecognition) => {
   const kumar = { _id: 'kumar' };
   const choose = vi.fn(async () => 'Open camera');
   const verify = vi.fn(async () => undefined);
@@ -23,5 +23,5 @@ test.each([
   });
   const choosePerson = runInInjectionContext(injector, choosePresent);
   expect(await choosePerson({ find: async () => [kumar], verify })).toBe(kumar);
-  for (const asked of [choose, verify]) expect(asked).toHaveBeenCalledTimes(enableFaceRecognition ? 1 : 0);
+  for (const called of [choose, verify]) expect(called).toHaveBeenCalledTimes(enableFaceRecognition ? 1 : 0);
 });

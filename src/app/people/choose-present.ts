@@ -9,15 +9,15 @@ import { PiModalComponent } from './pi-modal.component';
 interface Search {
   find: () => Promise<Person[]>;
   exemptUsers?: (Pick<Person, '_id'> | undefined)[];
-  /** Proves with his face that he is there; throws when it isn't his. */
+  /** Checks the chosen person's face with a photo. Throws if it isn't recognised. */
   verify: (person: Person) => Promise<void>;
-  /** Whoever holds the phone needn't. */
+  /** Whether no check is needed, as for the signed-in user. */
   isKnown?: (person: Person) => boolean;
 }
 
 /**
- * Lets the user choose somebody who stands beside him; nobody, when he changes his mind. Where faces aren't checked, nobody
- * has to look into a camera.
+ * Lets the user choose a person who is present, which a photo of the face has to prove if face recognition is enabled. Returns
+ * undefined if the user cancels.
  */
 export function choosePresent() {
   const { enableFaceRecognition } = inject(SETTINGS);
@@ -31,7 +31,7 @@ export function choosePresent() {
     const chosen: Person[] | undefined = await dialogs.open(PiModalComponent, inputs);
     const person = chosen?.[0];
     if (!person || !enableFaceRecognition || isKnown?.(person)) return person;
-    // The phone goes to him now.
+    // The user hands the phone to the chosen person.
     const message = 'must look into the camera.';
     const isReady = await questions.choose({ header: nameOf(person), message }, ['Open camera']);
     if (!isReady) return undefined;

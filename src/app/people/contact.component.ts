@@ -7,8 +7,8 @@ import { action } from '../core/ui/action';
 import { type Person, nameOf } from './person';
 
 /**
- * Somebody's phone number, with a button that calls him; nobody calls himself. Where he has none, `orOffice` gives that of
- * his organisation.
+ * A person's phone number, with a button that calls it unless the person is the signed-in user. With `orOffice`, the office's
+ * number is the fallback.
  */
 @Component({
   selector: 'app-contact',

@@ -6,7 +6,10 @@ import { ScreenComponent } from '../core/ui/screen.component';
 import { nameOf, presentIn } from './person';
 import { UsersService } from './users.service';
 
-/** Looks field-team members up by name, and `byCertificate` by its type too, to see who holds what. A dialog. */
+/**
+ * A dialog that finds field-team members by name. With `byCertificate`, it also searches by certificate, and shows identity
+ * numbers.
+ */
 @Component({
   selector: 'app-es-search',
   imports: [RetryComponent, ScreenComponent],

@@ -2,9 +2,7 @@ import { Component, input, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { StoredPhotoPipe } from '../core/ui/stored-photo.pipe';
 
-/**
- * Somebody's photo as a circle; a drawn person where there is none, or none that can be loaded. `--size` is its width.
- */
+/** A person's photo in a circle. If there is none, or it can't be loaded, an icon is shown. `--size` is the width. */
 @Component({
   selector: 'app-face',
   imports: [IonIcon, StoredPhotoPipe],

@@ -14,19 +14,19 @@ import { PendingPhotosService } from '../photos/pending-photos.service';
 import { PhotosService } from '../photos/photos.service';
 import { UploadStateComponent } from '../photos/upload-state.component';
 import { FaceComponent } from './face.component';
-import { type BegunMembers, type BegunRegistration, hasNumber, registeredMember } from './field-team';
+import { type BegunMembers, type RegistrationDraft, hasNumber, registeredMember } from './field-team';
 import { OnsiteRegistrationComponent } from './onsite-registration.component';
 import { type FieldTeamMember, type OnsiteTeamMember, type Person, memberName, nameOf } from './person';
 import { UsersService } from './users.service';
 
-const NOTHING: BegunRegistration = { fullName: '', identityNumber: '', certificates: [] };
-/** Where the next member is found or registered. */
+const EMPTY_REGISTRATION: RegistrationDraft = { fullName: '', identityNumber: '', certificates: [] };
+/** The panel in which the next member is found or registered. */
 const PANEL = '.panel:not([hidden])';
 
 /**
- * Puts the field team together: users found by their identity number, and people registered on site. A screen gives
- * `[(team)]`, `[(begun)]` to keep who is about to join, and the ids of those who hold another role; a copy switch
- * placed inside stands beside the heading.
+ * Lets the user build the field team from users, found by their identity number, and people registered on site. Bind `[(team)]`,
+ * and `[(begun)]` to store unfinished entries. `roleHolders` are the ids of people with another role in this work. A copy switch
+ * that is put inside appears beside the heading.
  */
 @Component({
   selector: 'app-field-team',
@@ -47,11 +47,11 @@ export class FieldTeamComponent {
   readonly team = model<FieldTeamMember[]>([]);
   readonly begun = model<BegunMembers>();
   readonly roleHolders = input<string[]>([]);
-  /** Its words are others there, and each kind of member has a list of its own. */
+  /** Uses the texts of high-risk forms, and a list for each kind of member. */
   readonly highRisk = input(false, { transform: booleanAttribute });
-  /** Whoever is registered on site keeps the small letters of his name and number. */
+  /** Keeps small letters in the names and numbers of people registered on site. */
   readonly asTyped = input(false, { transform: booleanAttribute });
-  /** Heads the question whether a registration on site is given up. */
+  /** The heading of the question whether to cancel a registration on site. */
   readonly cancelHeader = input('Cancel Add On-site Team Member');
 
   private readonly auth = inject(AuthService);
@@ -76,7 +76,7 @@ export class FieldTeamComponent {
     ];
   });
   protected readonly searchResult = computed(() => this.begun()?.search?.found);
-  /** Why somebody can't join; empty for all others. */
+  /** Returns why a person can't join, or an empty text. */
   protected readonly obstacle = ({ _id, ic }: Person): string => {
     const others = [this.auth.currentUserHR()?.user._id, ...this.roleHolders()];
     if (others.includes(_id)) return 'Has another role in this work';
@@ -86,7 +86,7 @@ export class FieldTeamComponent {
   protected readonly isTaken = (identityNumber?: string) => hasNumber(this.team(), identityNumber);
 
   protected readonly searchMembers = action(async (number: string) => {
-    // After a failure nobody from an earlier search may stand below the new number.
+    // If the search fails, the previous results must not remain below the new number.
     this.begin({ search: { number } });
     if (!number) return;
     this.begin({ search: { number, found: await this.users.getTeamMemberById(number) } });
@@ -110,7 +110,7 @@ export class FieldTeamComponent {
       const message = 'Are you sure you want to remove this team member?';
       if (!(await this.questions.ask({ header: 'Remove Team Member', message }))) return;
       const removed = this.pending.latest(member);
-      // The name may have arrived meanwhile.
+      // A registered member is compared by id, because the name may have loaded meanwhile.
       const isRemoved = (other: FieldTeamMember) =>
         removed.team_member_type === 1
           ? other.team_member_id === removed.team_member_id
@@ -122,11 +122,11 @@ export class FieldTeamComponent {
   );
 
   protected register(): void {
-    this.begin({ registration: NOTHING });
+    this.begin({ registration: EMPTY_REGISTRATION });
     this.show(PANEL);
   }
 
-  /** Back to an empty field team, for the copy switch. */
+  /** Empties the field team, for the copy switch. */
   readonly clear = () => {
     this.team.set([]);
     this.begin({ search: undefined, registration: undefined });

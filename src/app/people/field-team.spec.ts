@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { copiedFieldTeam } from './field-team';
 
-test('an earlier field team is taken over with its photos and certificates as stored', () => {
+test('copies an earlier field team with its stored photos and certificates', () => {
   const certifications = [
     {
       cert_expireddateformatted: '01/02/27',
@@ -52,7 +52,7 @@ test('an earlier field team is taken over with its photos and certificates as st
   ]);
 });
 
-test('what an earlier record lacks is empty', () => {
+test('uses empty texts for what an earlier record lacks', () => {
   expect(copiedFieldTeam({})).toEqual([]);
   const [member] = copiedFieldTeam({ registered_team_members: [{ _id: 'u1' }], onsite_team_members: null });
   expect(member).toMatchObject({ name: '', id: '', team_member_image_url: '' });

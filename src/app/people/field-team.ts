@@ -13,32 +13,34 @@ import {
   presentIn,
 } from './person';
 
-/** The field team as a stored permit gives it back. */
+/** The field team in a stored permit. */
 export interface StoredFieldTeam {
   registered_team_members?: (Person & { team_member_image_url?: string })[] | null;
   onsite_team_members?: OnsiteFacts[] | null;
 }
 
-/** Who is about to join the field team: nobody has to be entered twice, whatever happens to the page meanwhile. */
+/**
+ * The unfinished entries for new members. They are stored in the draft, so that the user can continue after the page was closed.
+ */
 export interface BegunMembers {
   /** The kind of member on screen. */
   kind?: string | number;
-  /** The users with this identity number; none before the server has answered. */
+  /** The users with this identity number; missing until the server has responded. */
   search?: { number: string; found?: Person[] };
-  registration?: BegunRegistration;
+  registration?: RegistrationDraft;
 }
 
-/** What is entered so far about somebody without an account. */
-export interface BegunRegistration {
+/** What has been entered so far about a person without an account. */
+export interface RegistrationDraft {
   fullName: string;
   identityNumber: string;
   identityPhoto?: UploadResult;
   certificates: CertificateEntry[];
-  /** The one that stands open in its dialog. */
-  certificate?: BegunCertificate;
+  /** The certificate that is open in its dialog. */
+  certificate?: CertificateDraft;
 }
 
-/** An unfinished registration on site: without the selfie, the new member wouldn't be in the team. */
+/** Returns the issue of an unfinished registration on site: without the selfie, the new member isn't in the team yet. */
 export function unregistered(
   { registration }: BegunMembers = {},
   text = 'The On-Site registration is not finished',
@@ -53,13 +55,13 @@ export function unregistered(
   return { target: 'Selfie', ...missing, text };
 }
 
-export interface BegunCertificate extends CertificateType {
+export interface CertificateDraft extends CertificateType {
   certNo?: string;
   certExpiry?: number | null;
   photo?: UploadResult;
 }
 
-/** What is recorded about somebody without an account. */
+/** What is recorded about a person without an account. */
 type OnsiteFacts = Pick<
   OnsiteTeamMember,
   'full_name' | 'identity_number' | 'identity_number_image_url' | 'team_member_image_url' | 'certifications'
@@ -108,7 +110,9 @@ const CERTIFICATION: (keyof Certification)[] = [
   'certification_type_name',
 ];
 
-/** A member as forms keep him, from a record whose server may note more beside him: that makes him nobody else. */
+/**
+ * Returns a member from a record without the additional fields of some servers: these must not make it look like another member.
+ */
 export function storedMember(member: FieldTeamMember): FieldTeamMember {
   if (member.team_member_type === 1) return only(member, REGISTERED);
   const certifications = presentIn(member.certifications).map((each) => only(each, CERTIFICATION));
@@ -119,7 +123,7 @@ function only<T extends object>(whole: T, names: (keyof T)[]): T {
   return Object.fromEntries(names.map((name) => [name, whole[name]])) as T;
 }
 
-/** Whether somebody in the team has this identity number, however it is written. */
+/** Whether a team member has this identity number. Punctuation, spaces and capitals don't matter. */
 export function hasNumber(team: FieldTeamMember[], identityNumber?: string): boolean {
   const number = plain(identityNumber);
   const numberOf = (member: FieldTeamMember) =>
@@ -131,7 +135,7 @@ function plain(identityNumber?: string | null): string {
   return (identityNumber ?? '').replace(/[^\p{L}\p{N}]/gu, '').toUpperCase();
 }
 
-/** A certificate as its owner's record carries it. */
+/** Returns a certificate in the format of the team member's record. */
 export function certification(entry: CertificateEntry, identityNumber: string): Certification {
   return {
     cert_expireddateformatted: dateText(entry.certExpiry, 'shortDay'),
@@ -144,7 +148,7 @@ export function certification(entry: CertificateEntry, identityNumber: string): 
   };
 }
 
-/** What has to be entered before somebody's selfie can register him on site. */
+/** Returns what has to be entered before the selfie can complete a registration on site. */
 export function missingEntries(
   entries: Pick<OnsiteFacts, 'full_name' | 'identity_number' | 'identity_number_image_url'>,
 ): FormIssue | undefined {
@@ -158,10 +162,10 @@ export function missingEntries(
   );
 }
 
-/** The field team of an earlier permit for a new one, with the photos and certificates that were stored then. */
+/** Returns the field team of an earlier permit for a new one, with the stored photos and certificates. */
 export function copiedFieldTeam(permit: StoredFieldTeam): FieldTeamMember[] {
   return [
-    // Whose account is gone can't be asked again.
+    // Without an id, the user's account no longer exists.
     ...presentIn(permit.registered_team_members)
       .filter(({ _id }) => _id)
       .map((person) => registeredMember(person, person.team_member_image_url)),

@@ -18,8 +18,8 @@ import { PhotosService } from '../photos/photos.service';
 import { UploadStateComponent } from '../photos/upload-state.component';
 import { CertModalComponent } from './cert-modal.component';
 import {
-  type BegunCertificate,
-  type BegunRegistration,
+  type CertificateDraft,
+  type RegistrationDraft,
   certification,
   missingEntries,
   onsiteMember,
@@ -27,7 +27,7 @@ import {
 import type { CertificateEntry, OnsiteTeamMember } from './person';
 import { UsersService } from './users.service';
 
-/** Records somebody without an account. His selfie is the last thing taken, and registers him. */
+/** Registers a person without an account. The selfie is taken last, and completes the registration. */
 @Component({
   selector: 'app-onsite-registration',
   imports: [
@@ -44,10 +44,10 @@ import { UsersService } from './users.service';
   styleUrl: './onsite-registration.component.css',
 })
 export class OnsiteRegistrationComponent {
-  readonly entered = model.required<BegunRegistration>();
+  readonly draft = model.required<RegistrationDraft>();
   readonly asTyped = input(false);
   readonly cancelHeader = input.required<string>();
-  /** Whether somebody in the team has this identity number: the server would take the two for one. */
+  /** Whether a team member has this identity number: the server would take both for the same person. */
   readonly isTaken = input.required<(identityNumber: string) => boolean>();
   readonly registered = output<OnsiteTeamMember>();
   readonly cancelled = output();
@@ -67,17 +67,18 @@ export class OnsiteRegistrationComponent {
   );
 
   protected readonly registerCertificate = action(
-    async (begun: BegunCertificate) => {
-      const keep = (certificate: BegunCertificate) => this.enter({ certificate });
+    async (begun: CertificateDraft) => {
+      const keep = (certificate: CertificateDraft) => this.patch({ certificate });
       keep(begun);
-      const data = () => this.entered().certificate ?? begun;
-      // The dialog goes with its screen, and comes back with it: whoever has to sign in again loses nothing.
+      const data = () => this.draft().certificate ?? begun;
+      // The dialog closes with its screen and opens again with it, so that no entries are lost when the user has to sign in
+      // again.
       const stayOpen = this.screen.onDestroy(() => void this.dialogs.close());
       const entry: CertificateEntry | undefined = await this.dialogs.open(CertModalComponent, { data, keep });
       if (this.screen.destroyed) return;
       stayOpen();
-      const { certificates } = this.entered();
-      this.enter({ certificate: undefined, certificates: entry ? [...certificates, entry] : certificates });
+      const { certificates } = this.draft();
+      this.patch({ certificate: undefined, certificates: entry ? [...certificates, entry] : certificates });
     },
     { overlay: false },
   );
@@ -87,8 +88,8 @@ export class OnsiteRegistrationComponent {
       const message = 'Are you sure you want to remove this certificate?';
       if (!(await this.questions.ask({ header: 'Remove Certificate', message }))) return;
       const removed = this.pending.latest(entry);
-      this.enter({
-        certificates: this.entered().certificates.filter((other) => !isEquivalent(other, removed)),
+      this.patch({
+        certificates: this.draft().certificates.filter((other) => !isEquivalent(other, removed)),
       });
       void this.photos.deletePhoto(removed.imgUrl);
     },
@@ -96,7 +97,7 @@ export class OnsiteRegistrationComponent {
   );
 
   protected readonly takeOnsiteSelfie = action(async () => {
-    const { fullName, identityNumber, identityPhoto, certificates } = this.entered();
+    const { fullName, identityNumber, identityPhoto, certificates } = this.draft();
     const full_name = this.written(fullName);
     const identity_number = this.written(identityNumber);
     const identity_number_image_url = identityPhoto?.url ?? '';
@@ -135,7 +136,7 @@ export class OnsiteRegistrationComponent {
 
   constructor() {
     afterNextRender(() => {
-      const { certificate } = this.entered();
+      const { certificate } = this.draft();
       if (certificate) void this.registerCertificate(certificate);
     });
   }
@@ -144,7 +145,7 @@ export class OnsiteRegistrationComponent {
     return this.asTyped() ? text : text.toUpperCase();
   }
 
-  protected enter(changed: Partial<BegunRegistration>): void {
-    this.entered.update((entered) => ({ ...entered, ...changed }));
+  protected patch(changed: Partial<RegistrationDraft>): void {
+    this.draft.update((draft) => ({ ...draft, ...changed }));
   }
 }

@@ -7,7 +7,7 @@ import { SearchFieldComponent } from '../core/ui/search-field.component';
 import { type Person, nameOf } from './person';
 import { PiModalComponent } from './pi-modal.component';
 
-/** Names one person: `find` asks the server for those with a text in their name or number, and one of them is chosen. */
+/** Lets the user search for a person and choose one of the results. `find` asks the server for people by name or number. */
 @Component({
   selector: 'app-person-search',
   imports: [SearchFieldComponent],
@@ -29,12 +29,12 @@ export class PersonSearchComponent {
   readonly label = input.required<string>();
   readonly placeholder = input('Search Name/NRIC/Passport No.');
   readonly heading = input('Select Member');
-  /** What stands below each name that was found. */
+  /** What is shown below each name. */
   readonly detail = input<'username' | 'ic'>('ic');
   readonly disabled = input(false);
-  /** Who can't be chosen, though he may be found. */
+  /** People who can't be chosen. They are left out of the results. */
   readonly exemptUsers = input<Pick<Person, '_id'>[]>([]);
-  /** A search with less would find everybody. */
+  /** A shorter text would match too many people. */
   readonly fewestLetters = input(3);
   readonly find = input.required<(text: string) => Promise<Person[]>>();
   readonly person = model<Person>();

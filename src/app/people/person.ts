@@ -1,4 +1,4 @@
-/** A person as lists, lookups and permit records describe him. */
+/** A person in lists, search results and permit records. */
 export interface Person {
   _id: string;
   full_name?: string;
@@ -8,37 +8,40 @@ export interface Person {
   contact_num?: string;
   user_number?: string;
   face_image_base64?: string | null;
-  /** Whose staff he is; the host company's own have none. */
+  /** The person's employer. The host company's own staff have none. */
   contractor?: { _id?: string; name?: string };
-  /** His certificates as permit records carry them. */
+  /** The certificates in permit records. */
   certificates?: (PersonCertificate | null)[] | null;
-  /** His certificates as the field-team search gives them. */
+  /** The certificates in results of the field-team search. */
   user_certificates?: ({ name: string; status?: { value?: string } | null } | null)[] | null;
 }
 
-/** What screens call him. Records of some people lack their name. */
+/** Returns the name to show. Some records contain only the username. */
 export function nameOf({ full_name, username }: Person): string {
   return full_name || username || '';
 }
 
-/** A record's list may be missing, or have gaps; an empty text may stand in its place. */
+/**
+ * Returns the entries of a record's list. The server may send null or an empty text in place of the list, and null in place of
+ * an entry.
+ */
 export function presentIn<T>(list: (T | null)[] | null | undefined): T[] {
   return Array.isArray(list) ? list.filter((entry) => entry !== null) : [];
 }
 
-/** A record's texts, such as comments or addresses: a single one may stand in place of its list. */
+/** Returns the texts in a record, such as comments or addresses. The server may send a single one in place of the list. */
 export function textsIn(list: string | (string | null)[] | null | undefined): string[] {
   return [list ?? []].flat().filter((text) => !!text) as string[];
 }
 
-/** The face photo of a user record, as an address to show. */
+/** Returns the face photo in a user's record as an address to show. */
 export function faceOf(user?: { face_image_base64?: string | null } | null): string | undefined {
   return user?.face_image_base64 ? `data:image/jpeg;base64,${user.face_image_base64}` : undefined;
 }
 
 interface PersonCertificate {
   certificate_type_name: string;
-  /** Shown as the server writes it. */
+  /** Shown as the server sends it. */
   expire_date: string;
   status: string;
 }
@@ -59,7 +62,7 @@ export interface OnsiteTeamMember {
   full_name: string;
   identity_number_type: 1;
   identity_number: string;
-  /** The identity number again. */
+  /** The same as `identity_number`. */
   team_member_id: string;
   identity_number_image_url: string;
   team_member_image_url: string;
@@ -78,12 +81,12 @@ export interface CertificateType {
   name: string;
 }
 
-/** A certificate as it is entered: its type, and what its paper says. */
+/** A certificate as the user enters it. */
 export interface CertificateEntry extends CertificateType {
   certNo: string;
   /** The start of the day on which it expires. */
   certExpiry: number;
-  /** Its photo. */
+  /** The address of its photo. */
   imgUrl: string;
 }
 

@@ -5,8 +5,8 @@ import { ScreenComponent } from '../core/ui/screen.component';
 import { type Person, nameOf } from './person';
 
 /**
- * Lets the user choose from people that the screen has found already. Open it as a dialog with `data`, the
- * `exemptUsers` to leave out and, for more than one, `numberOfSelections`; it resolves to the chosen entries.
+ * Lets the user choose among people whom the screen has already found. Open it as a dialog with `data`, the `exemptUsers` to
+ * leave out and, for more than one, `numberOfSelections`. Returns the chosen people.
  */
 @Component({
   selector: 'app-pi-modal',
@@ -57,7 +57,7 @@ export class PiModalComponent {
   readonly exemptUsers = input<(Pick<Person, '_id'> | undefined)[]>([]);
   readonly numberOfSelections = input<number>();
   readonly heading = input<string>();
-  /** What stands below the name. */
+  /** What is shown below the name. */
   readonly detail = input<'username' | 'ic'>('username');
 
   protected readonly dialogs = inject(DialogsService);
@@ -79,7 +79,7 @@ export class PiModalComponent {
   }
 }
 
-/** A second tap takes an entry back; one too many takes the place of the first. */
+/** A second tap deselects an entry. Once the limit is reached, a new entry replaces the first one. */
 function afterTap<T>(chosen: T[], tapped: T, limit: number): T[] {
   if (chosen.includes(tapped)) return chosen.filter((entry) => entry !== tapped);
   return chosen.length < limit ? [...chosen, tapped] : [tapped, ...chosen.slice(1)];

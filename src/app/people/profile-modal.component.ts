@@ -5,7 +5,7 @@ import { ScreenComponent } from '../core/ui/screen.component';
 import { FaceComponent } from './face.component';
 import { type Person, presentIn } from './person';
 
-/** Somebody of a permit with his certificates. */
+/** Shows a person on a permit, with the certificates. */
 @Component({
   selector: 'app-profile-modal',
   imports: [FaceComponent, ScreenComponent, TitleCasePipe],

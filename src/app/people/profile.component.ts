@@ -10,8 +10,8 @@ import { ProfileModalComponent } from './profile-modal.component';
 import { ROLE_TITLES } from './role-titles';
 
 /**
- * Who is working, at the top of a role's screens; high-risk screens add `highRisk`. With a `roleCode`, its `person`
- * and his `photo` it shows somebody of a permit instead, and a tap opens his certificates.
+ * Shows the signed-in user at the top of a role's screens; high-risk screens set `highRisk`. With `roleCode`, `person` and
+ * `photo`, it shows a person on the permit instead, and a tap opens the certificates.
  */
 @Component({
   selector: 'app-profile',
@@ -47,7 +47,7 @@ export class ProfileComponent {
   readonly roleCode = input<string>();
   readonly person = input<Person>();
   readonly photo = input<string>();
-  /** Shows the face with which the user is enrolled, and capitals in the login ID in place of the name. */
+  /** Shows the photo with which the user is enrolled, and capitals in the login ID rather than in the name. */
   readonly highRisk = input(false, { transform: booleanAttribute });
 
   private readonly auth = inject(AuthService);
@@ -65,7 +65,7 @@ export class ProfileComponent {
     if (this.highRisk()) {
       return { photo: faceOf(user), name: name || user?.email, loginId: user?.username.toUpperCase() };
     }
-    // Confined space alone shows an address as it is written.
+    // Only confined-space work shows an email address in its original letters.
     const email = permit_type === PermitType.confinedSpace ? user?.email : user?.email?.toUpperCase();
     return {
       photo: this.faces.currentFaceImageUrl(),

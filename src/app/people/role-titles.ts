@@ -1,4 +1,4 @@
-/** What a role is called, by the code under which people sign in. */
+/** The titles of roles, by the codes that the sign-in uses. */
 const TITLES = {
   ES: 'Entry Supervisor',
   AGT: 'Authorised Gas Tester',
@@ -14,5 +14,5 @@ const TITLES = {
 
 export type RoleCode = keyof typeof TITLES;
 
-/** A code may come from the server, and be none of these. */
+/** The server may send other codes, too. */
 export const ROLE_TITLES: typeof TITLES & Record<string, string | undefined> = TITLES;

@@ -20,7 +20,7 @@ testCalls(RoleService, [
   ],
 ]);
 
-test('a missing answer about the certificates means "no"; only a response without data is unknown', async () => {
+test('takes a missing answer about certificates for "no", but reports a response without data', async () => {
   const { server } = await startClient();
   const check = 'permit/permit-team-members-role-eligibility-check';
   const isCertified = (data: object | null) => {

@@ -3,12 +3,15 @@ import { ApiHttpService, query } from '../core/api/api-http.service';
 import { Failure } from '../core/api/failure';
 import { type Person, presentIn } from './person';
 
-/** Who may do what on a permit. The server alone decides it; searches match a name, identity card or passport. */
+/**
+ * Finds people for the roles on a permit. Only the server decides who is eligible. Searches match a name, identity card or
+ * passport.
+ */
 @Injectable({ providedIn: 'root' })
 export class RoleService {
   private readonly api = inject(ApiHttpService);
 
-  /** People who can take a role in a confined space that lies in this state. */
+  /** Returns people who can take a role in a confined space in this state. */
   getEligibleUsers(
     role: 'AE' | 'SP' | 'AGT',
     stateId: string,
@@ -31,8 +34,8 @@ export class RoleService {
   }
 
   /**
-   * Whether a member of the team holds a certificate; `call` asks this about a permit, a change request or a checklist. The
-   * server may leave out a "no", but a response without data says nothing.
+   * Whether a member of the team holds a certificate. `call` is the endpoint for a permit, a change request or a checklist. The
+   * server may leave out a "no", but after a response without data, the answer is unknown.
    */
   async isCertified(call: string, _id: string, role_name: string): Promise<boolean> {
     const team = query({ _id, role_name });

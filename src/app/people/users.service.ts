@@ -2,19 +2,19 @@ import { Injectable, inject } from '@angular/core';
 import { ApiHttpService, query } from '../core/api/api-http.service';
 import { type CertificateType, type Person, presentIn } from './person';
 
-/** All that the server tells of one person. */
+/** All details that the server returns about a person. */
 export interface UserRecord extends Person {
   email?: string;
   face_image_url?: string;
   contractor?: { name?: string; phone_number?: string };
 }
 
-/** Finds people and what is known about them. */
+/** Finds people and their details. */
 @Injectable({ providedIn: 'root' })
 export class UsersService {
   private readonly api = inject(ApiHttpService);
 
-  /** By identity card or passport number. */
+  /** Finds people by their identity card or passport number. */
   getTeamMemberById(number: string): Promise<Person[]> {
     return this.api
       .get<Person[]>(`users/team-member-by-ic-passport?${query({ ic_passport: number })}`)
@@ -25,7 +25,7 @@ export class UsersService {
     return this.api.get('certificate-types/pick-list');
   }
 
-  /** All field-team members, or those with this text in their name and a certificate of this type. */
+  /** Returns all field-team members, or those with this text in their name and a certificate of this type. */
   findFieldTeamMembers(name = '', certificateTypeId = ''): Promise<Person[]> {
     const members = { certificate_type_id: certificateTypeId || undefined, full_name: name || undefined };
     return this.api.get<Person[]>(`users/field-team-members?${query(members)}`).then(presentIn);

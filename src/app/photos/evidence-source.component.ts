@@ -9,7 +9,7 @@ const SOURCES: { from: NonNullable<PhotoWish['from']>; name: string; icon: strin
   { from: 'files', name: 'Document', icon: 'document-text-outline' },
 ];
 
-/** A dialog that asks where evidence comes from. */
+/** Asks the user where evidence comes from: the camera, the gallery or a document. */
 @Component({
   selector: 'app-evidence-source',
   imports: [IonIcon],

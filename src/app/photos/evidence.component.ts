@@ -5,8 +5,8 @@ import { PhotoSquaresComponent } from './photo-squares.component';
 import { RecognitionComponent } from './recognition.component';
 
 /**
- * Evidence as a record holds it: its name, what was recognised on it, and its photos, which a tap enlarges. What is
- * put inside stands in place of the name. `app-photo-slot` is the one for forms.
+ * Evidence in a record: its name, what was recognised on it, and its photos, which a tap enlarges. Content that is put inside
+ * replaces the name. Forms use `app-photo-slot`.
  */
 @Component({
   selector: 'app-evidence',
@@ -36,7 +36,7 @@ export class EvidenceComponent {
   /** One address or several, as the record has them. */
   readonly photos = input<string | string[] | null>();
   readonly found = input<ObjectDetection[] | null>();
-  /** What should be on the photo, and what stands over the enlarged one, if the name doesn't say it. */
+  /** What should be on the photo, and the title of the enlarged photo. The default for both is the label. */
   readonly object = input<string>();
   readonly title = input<string>();
   protected readonly shown = computed(() => [this.photos() ?? []].flat().filter((photo) => photo));

@@ -18,8 +18,8 @@ const VALIDATE_FACE = 'face-recognition/validate-face';
 const SIGNATURE_TIMEOUT = 5000;
 
 /**
- * Checks with a photo that people are who they say. A check resolves only if the server recognises the face; everything
- * else throws what the user has to be told.
+ * Checks people's identity with a photo of their face. A check resolves only if the server recognises the face. Otherwise it
+ * throws a message for the user.
  */
 @Injectable({ providedIn: 'root' })
 export class FaceRecognitionService {
@@ -37,7 +37,7 @@ export class FaceRecognitionService {
       (this.settings.enableFaceRecognition ? undefined : this.settings.imagePlaceHolder),
   );
 
-  /** Checks a chosen person, or whoever is signed in. With `signIn` the photo becomes the sign-in's face. */
+  /** Checks the given person, or the signed-in user. With `signIn`, the photo is kept as the one of the sign-in. */
   async takePhotoAndVerify({
     userId,
     username = '',
@@ -53,7 +53,7 @@ export class FaceRecognitionService {
     if (signIn) await this.keepFace(photo, 'photo');
   }
 
-  /** Checks somebody who can't sign in, before he sets a new password. Nothing else proves who he is. */
+  /** Checks users who can't sign in, before they set a new password. There is no other proof of their identity. */
   async takePhotoAndVerifyPassword(username: string): Promise<void> {
     if (!this.settings.enableFaceRecognition) {
       throw new UserError('Without face recognition a password cannot be renewed here');
@@ -62,7 +62,7 @@ export class FaceRecognitionService {
     await this.verify('face-recognition/validate-face-public', { face_to_recognize, username });
   }
 
-  /** The high-risk sign-in's check. */
+  /** Checks the user at the high-risk sign-in. */
   async takePhotoForFaceRecognitionVerificationUsingBase64(): Promise<void> {
     if (!this.settings.enableFaceRecognition) {
       return this.auth.amend({ face_image_url: '../../assets/avatar.png' });
@@ -70,15 +70,15 @@ export class FaceRecognitionService {
     const again = 'Authentication Failed. Please try again...';
     const photo = await this.takeFace(again);
     const face_to_recognize_base64 = await base64(await this.uploads.open(photo));
-    const question = { user_id: await this.signedInId(), face_to_recognize_base64 };
-    const check = this.api.post<FaceVerificationResult>(question, VALIDATE_FACE, {
+    const body = { user_id: await this.signedInId(), face_to_recognize_base64 };
+    const check = this.api.post<FaceVerificationResult>(body, VALIDATE_FACE, {
       headers: { responseType: 'text' },
     });
     await recognised(check, again);
     await this.keepFace(photo, 'evidence');
   }
 
-  /** The check of a supervisor chosen for high-risk work. */
+  /** Checks the supervisor who was chosen for high-risk work. */
   async takePhotoForFaceRecognitionVerificationUsingFile(userId: string): Promise<void> {
     const again = 'Please select supervisor again to proceed ...';
     const photo = await this.takeFace(`No image captured. ${again}`);
@@ -92,8 +92,8 @@ export class FaceRecognitionService {
   }
 
   /**
-   * The URL of the sign-in's photo, which signs what the user sends. It waits a little for the upload, and throws if that
-   * takes longer: on a thin line, too, everything is signed.
+   * Returns the URL of the sign-in's photo, which signs what the user sends. Waits briefly for its upload, and throws if that
+   * takes longer: on a slow connection, too, everything has to be signed.
    */
   async signature(): Promise<string | undefined> {
     const isPending = () => localPhotosIn(this.currentFaceImageUrl()).length > 0;
@@ -107,7 +107,7 @@ export class FaceRecognitionService {
     return this.currentFaceImageUrl();
   }
 
-  /** Whoever signs out leaves no face behind. */
+  /** Signs the user out, and removes the face photo from the session. */
   async loggedOut(): Promise<void> {
     await this.auth.leave();
   }
@@ -121,7 +121,7 @@ export class FaceRecognitionService {
     return recognised(this.uploads.send(endpoint, parts));
   }
 
-  /** Whoever closes the camera here has not proved anything, and is told so. */
+  /** Takes a photo of a face. If the user closes the camera, this throws a message: nothing has been proved. */
   private async takeFace(closed = 'No photo taken. Take a photo of the face to continue.'): Promise<string> {
     try {
       return await this.camera.takePhoto('square');
@@ -137,17 +137,17 @@ export class FaceRecognitionService {
 
 async function recognised(check: Promise<FaceVerificationResult | null>, again?: string): Promise<void> {
   const answer = await check.catch((thrown) => {
-    // There was no face on the photo.
+    // The server has found no face on the photo.
     throw isDeclined(thrown) ? new NotRecognised(again ?? 'No face detected!') : thrown;
   });
   if (!answer?.faceRecognitionResult) {
     const refusal = again ?? 'Authentication failed: Face recognition failed';
-    // The server doesn't tell an unknown face from a wrong one.
+    // The server gives the same response for a wrong face and for a person who isn't enrolled.
     throw new NotRecognised(`${refusal}\nNot enrolled yet? Use "Enroll" on the home screen.`);
   }
 }
 
-/** An answer that declines without an HTTP error. */
+/** Whether the server has refused the request without an HTTP error. */
 function isDeclined(thrown: unknown): boolean {
   return thrown instanceof Failure && thrown.httpStatus < 300 && !!thrown.answer;
 }

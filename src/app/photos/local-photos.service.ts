@@ -12,31 +12,31 @@ export interface LocalPhoto extends PhotoFiling {
   address: string;
   /** The id of the user who took it. */
   owner: string;
-  /** Why it can't be uploaded: it isn't tried again. */
+  /** Why it can't be uploaded. There are no more attempts. */
   refusal?: string;
 }
 
-/** Begins the keys under which the phone stores them. */
+/** The keys under which the phone stores them start with this. */
 const PREFIX = 'photo ';
-/** How long a photo may be in no draft: its form is about to take it. */
-const UNNAMED_FOR = 60_000;
+/** How long a new photo is kept although no draft contains it: its form is about to add it. */
+const GRACE_PERIOD = 60_000;
 
-/** The photos that only this phone has: an entry for each, and its file in the app's data folder. */
+/** Stores the photos that only this phone has: a record of each, and its file in the app's data folder. */
 @Injectable({ providedIn: 'root' })
 export class LocalPhotosService {
   private readonly folder = inject(DataFolderService);
   private readonly store = inject(DurableStoreService);
   private readonly toasts = inject(ToastsService);
-  private readonly unsent = inject(FormDraftsService);
+  private readonly drafts = inject(FormDraftsService);
   private readonly photos = signal<readonly LocalPhoto[]>([]);
   private readonly loaded = signal(false);
   private loading?: Promise<void>;
 
   readonly all = this.photos.asReadonly();
-  /** Those of earlier runs are known, too. */
+  /** Whether the photos of earlier runs are loaded. */
   readonly isLoaded = this.loaded.asReadonly();
 
-  /** What the phone can't read now is read at the next call. */
+  /** Loads the photos of earlier runs. After a failure, the next call tries again. */
   load(): Promise<void> {
     return (this.loading ??= this.read().catch(() => void (this.loading = undefined)));
   }
@@ -45,15 +45,15 @@ export class LocalPhotosService {
     return untracked(this.photos).find((photo) => photo.address === address);
   }
 
-  /** Takes a file over; returns its new address. A full phone keeps it in memory, which the user is told. */
+  /** Takes over a file, and returns its new address. If the phone is full, the file is only in memory, and the user is told. */
   async add(file: string, extension: string, filing: Omit<LocalPhoto, 'address'>): Promise<string> {
     const address = newLocalPhoto(extension);
     this.folder.adopt(file, address);
     this.photos.update((photos) => [...photos, { ...filing, address }]);
-    const isKept = await this.unsent.persist(address, async () => {
+    const isKept = await this.drafts.persist(address, async () => {
       const photo = this.find(address);
       if (!photo) return;
-      // The entry comes first: nothing would ever delete a file without one.
+      // The record is stored first: a file without one would never be deleted.
       await this.store.set(PREFIX + address, photo);
       await this.folder.move(address);
     });
@@ -75,14 +75,14 @@ export class LocalPhotosService {
     await this.store.remove(PREFIX + address).catch(() => undefined);
   }
 
-  /** Removes photos whose drafts are gone, or name others by now, but for one that is needed elsewhere. */
+  /** Removes photos that no draft contains any more, except `needed`. */
   async prune(needed?: string): Promise<void> {
-    const named = await this.unsent.localPhotos();
-    if (!named) return;
+    const inDrafts = await this.drafts.localPhotos();
+    if (!inDrafts) return;
     const isNeeded = ({ address }: LocalPhoto) =>
-      named.includes(address) ||
+      inDrafts.includes(address) ||
       address === needed ||
-      Date.now() - Number(/\d{13}/.exec(address)) < UNNAMED_FOR;
+      Date.now() - Number(/\d{13}/.exec(address)) < GRACE_PERIOD;
     const old = untracked(this.photos).filter((photo) => !isNeeded(photo));
     await Promise.all(old.map(({ address }) => this.remove(address)));
   }

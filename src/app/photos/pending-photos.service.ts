@@ -14,22 +14,22 @@ import type { UploadResult } from './photo';
 import { type PhotoFiling, UploadsService } from './uploads.service';
 import { withUploads } from './with-uploads';
 
-/** How far the upload of a photo is. */
+/** The state of a photo's upload. */
 interface PhotoState extends Pick<LocalPhoto, 'address' | 'label' | 'refusal'> {
   /** Missing if the photo is lost. */
   stored?: LocalPhoto;
-  /** It isn't being uploaded now. It is tried again later. */
+  /** The photo isn't being uploaded now. It will be retried. */
   hasFailed: boolean;
 }
 
-/** How long to wait after a failed attempt: each time twice as long. */
+/** The wait after a failed attempt. It doubles with each one, up to the longest. */
 const FIRST_PAUSE = 5000;
 const LONGEST_PAUSE = 5 * 60_000;
 const LOST = 'This photo is no longer on the phone. Please take it again.';
 
 /**
- * Owns each photo until the server has it. Its file lies in the app's data folder, and drafts name it by a local address.
- * After the upload, its URL takes the place of that in all drafts, with what was recognised on it. A photo is uploaded
+ * Keeps each photo until the server has it. Its file is in the app's data folder, and drafts contain its local address. After
+ * the upload, its URL replaces that address in all drafts, and what was recognised on the photo is added. A photo is uploaded
  * only while the user who took it is signed in.
  */
 @Injectable({ providedIn: 'root' })
@@ -39,24 +39,24 @@ export class PendingPhotosService {
   private readonly folder = inject(DataFolderService);
   private readonly local = inject(LocalPhotosService);
   private readonly toasts = inject(ToastsService);
-  private readonly unsent = inject(FormDraftsService);
+  private readonly drafts = inject(FormDraftsService);
   private readonly uploads = inject(UploadsService);
 
-  /** While photos are being uploaded: the addresses of those that were tried. */
+  /** The addresses that were tried in the current round of uploads; undefined between rounds. */
   private readonly tried = signal<ReadonlySet<string> | undefined>(undefined);
   private uploading = Promise.resolve();
-  /** What has taken the place of local photos in this run: their uploads, or other photos. By their addresses. */
+  /** What has replaced local photos in this run, by their addresses: the uploaded photo, or another one. */
   private readonly successors = new Map<string, UploadResult>();
-  /** Photos on the server that go once these are uploaded, by the local addresses of these. */
+  /** Photos on the server that will be deleted once a new photo is uploaded, by the new photo's local address. */
   private readonly replaced = new Map<string, UploadResult>();
 
-  /** The id of the user who is signed in. */
+  /** The id of the signed-in user, while the session is valid. */
   private readonly user = computed(() => {
     const record = this.auth.currentUserHR();
     return record?.has_entered && !this.auth.needsSignIn() ? record.user._id : undefined;
   });
 
-  /** Counts the rounds of uploads: only the latest one goes on. */
+  /** Counts the rounds of uploads: only the latest one continues. */
   private round = 0;
   private pause = FIRST_PAUSE;
   private timer?: ReturnType<typeof setTimeout>;
@@ -66,7 +66,7 @@ export class PendingPhotosService {
     effect(() => {
       changed();
       this.user();
-      // This doesn't wait for a request that is in flight: its connection may be dead. A late response counts all the same.
+      // Starts a new round even if a request is in flight: its connection may be dead. A late response still counts.
       untracked(() => {
         this.tried.set(undefined);
         this.uploadNow();
@@ -82,7 +82,7 @@ export class PendingPhotosService {
     });
   }
 
-  /** Takes a new photo over from the camera, and uploads it as soon as that is possible. Throws if it is too large. */
+  /** Takes over a new photo from the camera, and uploads it as soon as possible. Throws if it is too large. */
   async add(file: string, filing: PhotoFiling): Promise<UploadResult> {
     const { name } = await this.uploads.open(file);
     const owner = this.auth.currentUserHR()?.user._id ?? '';
@@ -91,7 +91,9 @@ export class PendingPhotosService {
     return { url: address };
   }
 
-  /** The photos in a draft, or in a part of one, that aren't uploaded; first those for which the user has to do something. */
+  /**
+   * Returns the photos in a draft, or in a part of one, that aren't uploaded. Those that need the user's attention come first.
+   */
   pendingIn(draft: unknown): PhotoState[] {
     const states = localPhotosIn(draft).map((address): PhotoState => {
       const stored = this.local.all().find((photo) => photo.address === address);
@@ -103,23 +105,23 @@ export class PendingPhotosService {
     return states.sort((one, other) => urgency(other) - urgency(one));
   }
 
-  /** The user wants them to be uploaded now. What is being uploaded goes on. */
+  /** Uploads photos now, at the user's request. An upload that is in progress continues. */
   retry(): void {
     if (this.auth.needsSignIn()) return this.auth.sessionEnded.set(new Failure(401, '').message);
     this.uploadNow();
   }
 
-  /** Waits a little until all photos are uploaded or refused, or their upload has failed. */
+  /** Waits until all photos are uploaded or refused, or their upload has failed, but no longer than `timeout`. */
   async settle(timeout = 3000): Promise<void> {
     await bestEffort(this.uploading, timeout);
   }
 
-  /** The photo, or a part of a draft, as it is by now: photos in it may have been uploaded. */
+  /** Returns the latest version of a photo, or of a part of a draft: photos in it may have been uploaded. */
   latest<T>(photo: T): T {
-    return this.unsent.latest(photo);
+    return this.drafts.latest(photo);
   }
 
-  /** A new photo takes the place of an old one. On the server, that is deleted once the new one is there. */
+  /** Replaces an old photo with a new one. On the server, the old one is deleted once the new one is uploaded. */
   async replace(old: UploadResult, photo: UploadResult): Promise<void> {
     const latest = this.latest(old);
     const isLocal = localPhotosIn(latest.url).length > 0;
@@ -129,32 +131,32 @@ export class PendingPhotosService {
     else if (stored) await this.delete(stored.url);
   }
 
-  /** A new photo takes the place of a refused one wherever that is named. */
+  /** Replaces a refused photo with a new one in all drafts. */
   supersede(refused: string, photo: UploadResult): void {
     void this.replace({ url: refused }, photo);
     this.substitute(refused, photo);
   }
 
-  /** The photo that is on the server still, because this one isn't. */
+  /** Returns the photo on the server that this local photo is going to replace. */
   replacedBy(address: string): UploadResult | undefined {
     return this.replaced.get(address);
   }
 
   /**
-   * Deletes a photo that no draft names any more; on the server only if no record can name it: taken here, and never sent
-   * since. An orphan there harms nobody.
+   * Deletes a photo that no draft contains any more. On the server, it is deleted only if no record can contain it: it was
+   * uploaded in this run, and hasn't been sent since. An unused photo that stays there does no harm.
    */
   async delete(address: string): Promise<void> {
     const url = this.successors.get(address)?.url ?? address;
     if (localPhotosIn(url).length) return this.local.remove(url);
-    // After a restart, a draft that couldn't be stored would still name it.
-    if (this.api.mayHaveSent(url) || !(await this.unsent.isPersisted())) return;
+    // If a draft couldn't be stored, its previous version may contain the photo after a restart.
+    if (this.api.mayHaveSent(url) || !(await this.drafts.isPersisted())) return;
     await this.api.delete('attachment/by-url', { url }).catch(() => undefined);
   }
 
   /**
-   * What is being uploaded goes on: on a slow connection, a second request would only delay it. What has failed before it is
-   * tried again after it.
+   * Starts a round of uploads. If one is in progress, it continues, because a second request would only delay the first one on a
+   * slow connection; then it also retries what has failed.
    */
   private uploadNow(): void {
     this.pause = FIRST_PAUSE;
@@ -162,7 +164,7 @@ export class PendingPhotosService {
     else this.uploading = this.uploadAll();
   }
 
-  /** Uploads what waits, one photo after the other. */
+  /** Uploads the waiting photos one after the other. */
   private async uploadAll(): Promise<void> {
     const round = ++this.round;
     this.tried.set(new Set());
@@ -182,7 +184,7 @@ export class PendingPhotosService {
     if (this.waiting().length) this.uploadLater();
   }
 
-  /** Nothing is sent in the background: the phone may end that halfway. */
+  /** Schedules the next round. It waits while the app is in the background, where the phone may interrupt uploads. */
   private uploadLater(): void {
     const { pause } = this;
     this.timer = setTimeout(() => {
@@ -192,7 +194,7 @@ export class PendingPhotosService {
     }, pause);
   }
 
-  /** First the one that signs what the user sends. */
+  /** Returns the photos to upload. The sign-in's photo is the first: it signs what the user sends. */
   private waiting(): LocalPhoto[] {
     const user = untracked(this.user);
     return untracked(this.local.all)
@@ -200,7 +202,7 @@ export class PendingPhotosService {
       .sort((one, other) => Number(this.isFace(other.address)) - Number(this.isFace(one.address)));
   }
 
-  /** Resolves to whether the server could be reached: if not, the other photos wait, too. */
+  /** Returns whether the server could be reached. If not, the other photos wait, too. */
   private async upload(photo: LocalPhoto): Promise<boolean> {
     const { address, owner, filedAs } = photo;
     try {
@@ -209,7 +211,7 @@ export class PendingPhotosService {
       await this.finish(photo, await this.uploads.storePhoto(file, photo));
       return true;
     } catch (thrown) {
-      // An earlier request was answered meanwhile, or the user has removed the photo.
+      // An earlier request has uploaded the photo meanwhile, or the user has removed it.
       if (!this.local.find(address)) return true;
       const isLost = !(thrown instanceof Failure) && (await this.folder.isLost(address).catch(() => false));
       if (isLost || isRefusal(thrown)) {
@@ -222,7 +224,7 @@ export class PendingPhotosService {
 
   private async finish({ address }: LocalPhoto, result: UploadResult): Promise<void> {
     if (!this.local.find(address) || this.successors.has(address)) {
-      // The user has removed it meanwhile, or another request has uploaded it: the server needs no second copy.
+      // The user has removed the photo meanwhile, or another request has uploaded it: the server needs no second copy.
       if (result.url !== this.successors.get(address)?.url) await this.delete(result.url);
       return;
     }
@@ -230,18 +232,18 @@ export class PendingPhotosService {
     if (this.isFace(address)) await this.auth.amend({ face_image_url: result.url });
     const old = this.replaced.get(address);
     if (old) void this.delete(old.url);
-    // Drafts that a full phone couldn't store would still name it after a restart.
-    if (await this.unsent.isPersisted()) await this.local.remove(address);
+    // Drafts that couldn't be stored on a full phone would still contain the local address after a restart.
+    if (await this.drafts.isPersisted()) await this.local.remove(address);
   }
 
-  /** In all drafts, and in whatever is written to one later. */
+  /** Replaces a photo in all drafts, and in everything that is written to them later. */
   private substitute(address: string, photo: UploadResult): void {
     this.successors.set(address, photo);
-    // What was written before an earlier change follows this one, too.
+    // Earlier photos that were replaced with this one are now replaced with the new one.
     for (const [earlier, { url }] of this.successors) {
       if (url === address) this.successors.set(earlier, photo);
     }
-    this.unsent.replace((draft) => withUploads(draft, this.successors));
+    this.drafts.replace((draft) => withUploads(draft, this.successors));
   }
 
   private async refuse(photo: LocalPhoto, refusal: string): Promise<void> {
@@ -251,12 +253,12 @@ export class PendingPhotosService {
     await this.checkFace();
   }
 
-  /** The sign-in's photo is in no draft, but in the record of who is signed in. */
+  /** Whether this is the sign-in's photo, which is in the session, not in a draft. */
   private isFace(address: string): boolean {
     return untracked(this.auth.currentUserHR)?.face_image_url === address;
   }
 
-  /** Forgets the sign-in's photo if it is lost. High-risk forms are signed with an empty text then. */
+  /** Removes the sign-in's photo from the session if its file is lost. High-risk forms are signed with an empty text then. */
   private async checkFace(): Promise<void> {
     const record = await this.auth.getCurrentUser();
     const [face] = localPhotosIn(record?.face_image_url);
@@ -265,11 +267,11 @@ export class PendingPhotosService {
   }
 }
 
-/** These say that the server may accept it later. */
-const LATER = [408, 429];
+/** HTTP statuses after which a later attempt may succeed. */
+const RETRYABLE = [408, 429];
 
-/** Another attempt would fail, too. A photo that is too large may be refused before the permit server sees it. */
+/** Whether another attempt would fail, too. A photo that is too large may be refused before it reaches the permit server. */
 function isRefusal(thrown: unknown): boolean {
   if (!(thrown instanceof Failure)) return thrown instanceof UserError;
-  return thrown.httpStatus === 413 || (thrown.isRefusal && !LATER.includes(thrown.httpStatus));
+  return thrown.httpStatus === 413 || (thrown.isRefusal && !RETRYABLE.includes(thrown.httpStatus));
 }

@@ -26,7 +26,7 @@ import { bestOf } from './recognition';
 import { RecognitionComponent } from './recognition.component';
 import { UploadStateComponent } from './upload-state.component';
 
-/** Several photos of one and the same thing are judged together, by the best. */
+/** Which of the recognised objects are shown. `best` is for several photos of the same thing, which are graded together. */
 const GRADED = {
   all: (found: ObjectDetection[]) => found,
   none: () => [],
@@ -36,10 +36,10 @@ const GRADED = {
 };
 
 /**
- * Evidence: its name and state, and the photo or the camera that takes it. Give it `[(photo)]`, or `[(photos)]` (a
- * list from the start) with the `most` there may be. What is put inside stands in place of the name. What it holds must be
- * in a draft. Submitting has to wait while `PhotosService.missing()`; a `<fieldset disabled>` locks it.
- * A document is photographed, or chosen from the phone's pictures.
+ * A form field for evidence: its name and state, and the photo or the button that takes it. Bind `[(photo)]`, or `[(photos)]` (a
+ * list from the start) with the limit `most`. The value has to be in a draft. Submitting has to wait while
+ * `PhotosService.missing()` is set. A `<fieldset disabled>` locks the field. Content that is put inside replaces the name.
+ * Documents are photographed, or chosen from the phone's photos.
  */
 @Component({
   selector: 'app-photo-slot',
@@ -61,14 +61,14 @@ export class PhotoSlotComponent {
   readonly optional = input(false, { transform: booleanAttribute });
   readonly size = input<PictureSize>('square');
   readonly filedAs = input<PhotoWish['filedAs']>('photo');
-  /** What the server is to recognise on the photo, and of what it finds there, whose grade tells the user anything. */
+  /** What the server should recognise on the photo, and which of the objects that it finds are shown. */
   readonly objects = input<string>();
   readonly graded = input<keyof typeof GRADED>('all');
-  /** What should be on it, where the server gives no name. */
+  /** The name of an object if the server returns none. */
   readonly objectName = input('');
-  /** What the camera's button says, where the photos only add to another one that has the name and state. */
+  /** The camera button's text, if these photos only add to another one, whose field shows the name and state. */
   readonly more = input('');
-  /** The camera's button asks first where the photo, or a document, comes from. */
+  /** The camera button first asks whether the user wants to take a photo, or to choose one or a document. */
   readonly fromAnywhere = input(false, { transform: booleanAttribute });
 
   /** The camera is about to open. */
@@ -77,7 +77,7 @@ export class PhotoSlotComponent {
   protected readonly isDocument = computed(() => this.filedAs() === 'document');
   protected readonly several = computed(() => !!this.photos() && this.most() > 1);
   private readonly content = computed(() => this.photos() ?? [this.photo()].filter((photo) => !!photo));
-  /** What is shown: a new photo once it is uploaded, or that takes longer. */
+  /** The photos on screen. A new one appears once it is uploaded, or if that takes longer. */
   protected readonly held = linkedSignal<{ content: UploadResult[]; isTaking: boolean }, UploadResult[]>({
     source: () => ({ content: this.content(), isTaking: this.take.busy() }),
     computation: ({ content, isTaking }, before) => (isTaking && before ? before.value : content),
@@ -88,7 +88,7 @@ export class PhotoSlotComponent {
     GRADED[this.graded()](this.held().flatMap((photo) => photo.objDetection ?? [])),
   );
 
-  /** Why the latest photo isn't here. */
+  /** Why the latest photo is missing. */
   protected readonly refusal = signal('');
 
   readonly take = action(
@@ -112,14 +112,14 @@ export class PhotoSlotComponent {
 
   constructor() {
     this.service.watch(this.take.busy);
-    // A photo that can't be uploaded makes room for another one, or for the one before.
+    // A photo that can't be uploaded is removed, and the one that it was to replace comes back.
     effect(() => {
       const [{ address, refusal } = {}] = this.pending.pendingIn(this.content());
       if (refusal) untracked(() => this.drop(address!, refusal));
     });
   }
 
-  /** Takes a photo, or another one in place of `old`; first the user chooses where it comes from, if that may be anywhere. */
+  /** Takes a photo, or one that replaces `old`. With `fromAnywhere`, the user first chooses where it comes from. */
   protected async add(old?: UploadResult): Promise<void> {
     if (!this.fromAnywhere()) return void this.take(old);
     const source: PhotoWish['from'] = await this.dialogs.open(EvidenceSourceComponent, {}, 'small-dialog');

@@ -4,7 +4,10 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { isDocument } from '../core/ui/photo-viewer.component';
 import { StoredPhotoPipe } from '../core/ui/stored-photo.pipe';
 
-/** Photos and documents as small squares. `several` are numbered and have a line of their own; `tapped` tells which. */
+/**
+ * Photos and documents as small squares. If `several` is set, they are numbered and on a line of their own. `tapped` emits the
+ * index.
+ */
 @Component({
   selector: 'app-photo-squares',
   imports: [IonIcon, NgTemplateOutlet, StoredPhotoPipe],
@@ -62,10 +65,10 @@ export class PhotoSquaresComponent {
   readonly photos = input.required<string[]>();
   readonly several = input.required<boolean>();
   readonly disabled = input(false);
-  /** A locked `<fieldset>` locks buttons, but whoever reads a form wants to see its photos. */
+  /** A locked `<fieldset>` disables buttons. With this, the photos can still be enlarged. */
   readonly alwaysOpen = input(false);
   readonly tapped = output<number>();
-  /** Those that can't be loaded: nobody may take them for evidence. */
+  /** Photos that can't be loaded. They are marked, so that they aren't mistaken for evidence. */
   protected readonly broken = signal<string[]>([]);
   protected readonly isDocument = isDocument;
 }

@@ -4,25 +4,25 @@ import { type FormIssue, issueAt } from '../core/ui/form-issue';
 export interface ObjectDetection {
   /** In lower case with underscores, such as "fire_extinguisher"; may be empty. */
   object: string;
-  /** A grade word; when it is empty, `confidence` (0 to 1) tells. */
+  /** The grade as a word. If it is empty, `confidence` (0 to 1) counts. */
   label_confidence: string;
   confidence?: number;
 }
 
-/** The server's answer to an uploaded photo, and the photo as forms keep it. */
+/** The server's response to an upload, and a photo in a form. */
 export interface UploadResult {
   url: string;
-  /** What was recognised travels with its photo; absent where nothing was asked for. */
+  /** What was recognised on the photo; missing if that wasn't requested. */
   objDetection?: ObjectDetection[];
-  /** Where it lies on the phone, for records that tell it. */
+  /** Where the file was on the phone, for records that contain it. */
   file?: string;
 }
 
-/** A photo from the members of a record that keep its address and, beside it, what was recognised. */
+/** Returns a photo from a record that has its address and what was recognised in two separate fields. */
 export function photoOf(url?: string | null, found?: ObjectDetection[] | null): UploadResult | undefined {
   return url ? { url, objDetection: found ?? undefined } : undefined;
 }
 
-/** What the `<app-photo-slot>` with this label lacks. */
+/** The issue to show if the `<app-photo-slot>` with this label has no photo. */
 export const photoNeeded = (label: string, name = label): FormIssue =>
   issueAt(`Take photo: ${label}`, `Photo needed: ${name}`);

@@ -10,23 +10,23 @@ import type { UploadResult } from './photo';
 import type { PhotoFiling } from './uploads.service';
 
 export interface PhotoWish extends PhotoFiling {
-  /** It may be among the phone's pictures already, or be a document in its files. */
+  /** Where the photo or document comes from. The default is the camera. */
   from?: 'camera' | 'library' | 'files';
 }
 
 /**
- * A form's photos. Each is stored on the phone, then uploaded by `PendingPhotosService`. Screens whose photos stay on the
- * phone provide a subclass with a `take` of its own.
+ * Takes the photos of forms. Each is stored on the phone, then uploaded by `PendingPhotosService`. Screens whose photos stay on
+ * the phone provide a subclass with its own `take`.
  */
 @Injectable({ providedIn: 'root' })
 export class PhotosService {
   private readonly camera = inject(CameraService);
   private readonly files = inject(FilesService);
   private readonly pending = inject(PendingPhotosService);
-  private readonly unsent = inject(FormDraftsService);
+  private readonly drafts = inject(FormDraftsService);
   private readonly slots = signal<readonly Signal<boolean>[]>([]);
 
-  /** The form is only looked at: its photos can be enlarged, and nothing else. */
+  /** The form can't be edited: its photos can only be enlarged. */
   readonly isReadonly: Signal<boolean> = signal(false);
   /** A photo of this screen is being taken. */
   readonly busy = computed(() => [...this.slots(), this.takeAgain.busy].some((busy) => busy()));
@@ -34,7 +34,7 @@ export class PhotosService {
   /** Why the open forms can't be submitted yet: a photo in them is being taken, or isn't uploaded. */
   readonly missing = computed((): FormIssue | undefined => {
     if (this.busy()) return { text: this.underWay };
-    const photo = this.pending.pendingIn(this.unsent.openContents()).at(0);
+    const photo = this.pending.pendingIn(this.drafts.openContents()).at(0);
     if (!photo) return undefined;
     const { label, refusal, hasFailed, stored } = photo;
     if (refusal) {
@@ -43,17 +43,19 @@ export class PhotosService {
     if (!hasFailed) return { text: `Uploading: ${label}` };
     return { text: `Not uploaded yet: ${label}`, mend: () => this.pending.retry() };
   });
-  /** For a refused photo whose slot isn't on this screen. Slots make room for another one themselves. */
+  /** Replaces a refused photo whose slot isn't on this screen. A slot on this screen removes the photo itself. */
   private readonly takeAgain = action(
     async ({ address, label, size, filedAs, objects }: LocalPhoto) =>
       this.pending.supersede(address, await this.take({ label, size, filedAs, objects })),
     { overlay: false },
   );
 
-  /** What happens to a photo until it is there. */
+  /** Shown until a new photo is ready. */
   readonly underWay: string = 'Uploading...';
 
-  /** Takes a photo, or lets the user choose one or a document. Its address is a local one until it is uploaded. */
+  /**
+   * Takes a photo, or lets the user choose one or a document. Returns its local address, which drafts use until it is uploaded.
+   */
   async take({ from = 'camera', ...filing }: PhotoWish): Promise<UploadResult> {
     const sources = {
       camera: () => this.camera.takePhoto(filing.size),
@@ -64,7 +66,7 @@ export class PhotosService {
     return filing.filedAs === 'checklist' ? { ...photo, file: photo.url } : photo;
   }
 
-  /** Takes the photo of a person who joins a team. Returns nothing if the server refuses it: nobody joins without one. */
+  /** Takes the photo of a new team member. Returns undefined if the server refuses it: a member needs a photo. */
   async takeSelfie(label: string): Promise<UploadResult | undefined> {
     const photo = await this.take({ label, size: 'evidence', filedAs: 'evidence' });
     await this.pending.settle();
@@ -74,12 +76,12 @@ export class PhotosService {
     return undefined;
   }
 
-  /** The user has removed this photo, which no draft names any more. */
+  /** Deletes a photo that the user has removed. No draft may contain it any more. */
   async deletePhoto(url: string): Promise<void> {
     await this.pending.delete(url);
   }
 
-  /** For a slot: counts it as busy whenever it is, until it is gone. */
+  /** Counts a slot's photo in `busy`, until the slot is destroyed. */
   watch(slot: Signal<boolean>): void {
     this.slots.update((slots) => [...slots, slot]);
     inject(DestroyRef).onDestroy(() => this.slots.update((slots) => slots.filter((other) => other !== slot)));

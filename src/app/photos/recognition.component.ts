@@ -4,7 +4,7 @@ import { PermitType } from '../core/session/sign-in-record';
 import type { ObjectDetection } from './photo';
 import { recognitionLines } from './recognition';
 
-/** What the server recognised on a photo, each object in its grade's colour. */
+/** Shows what the server recognised on a photo, each object in the colour of its grade. */
 @Component({
   selector: 'app-recognition',
   template: `
@@ -21,9 +21,9 @@ import { recognitionLines } from './recognition';
 })
 export class RecognitionComponent {
   readonly found = input.required<ObjectDetection[] | null | undefined>();
-  /** Stands for an object without a name. */
+  /** The name of objects for which the server returns none. */
   readonly name = input('');
-  /** High-risk work takes a grade that nobody knows for none. */
+  /** The colour of an unknown grade. High-risk work shows it like an unrecognised object. */
   protected readonly unknown =
     inject(AuthService).currentUserHR()?.permit_type === PermitType.highRisk ? 'var(--danger-text)' : null;
   protected readonly lines = computed(() => recognitionLines(this.found() ?? [], this.name()));

@@ -8,49 +8,49 @@ const graded = (label_confidence: string, object = 'traffic_cone'): ObjectDetect
 });
 const scored = (confidence?: number): ObjectDetection => ({ ...graded(''), confidence });
 
-describe('what was recognised', () => {
+describe('recognition', () => {
   test.each<[string, ObjectDetection[], string[]]>([
-    ['nothing', [], []],
+    ['nothing if no object was found', [], []],
     [
-      'a line for each object, also of one kind',
+      'a line for each object, also if two are of one kind',
       [graded('Recognised', 'safety_boot'), graded('Unrecognised', 'safety_boot'), graded('Almost', 'vest')],
       ['Recognised - safety boot', 'Unrecognised - safety boot', 'Almost - vest'],
     ],
     [
-      'only the first underscore is a blank',
+      'a space in place of the first underscore only',
       [graded('Almost', 'fire_hose_reel')],
       ['Almost - fire hose_reel'],
     ],
-    ['an object without a name', [graded('Almost', '')], ['Almost - Item']],
-    ['the other spelling', [graded('Recognized')], ['Recognised - traffic cone']],
+    ['the given name for an object without one', [graded('Almost', '')], ['Almost - Item']],
+    ['the American spelling as the British one', [graded('Recognized')], ['Recognised - traffic cone']],
     ['confidence 0.86', [scored(0.86)], ['Recognised - traffic cone']],
     ['confidence 0.85', [scored(0.85)], ['Almost - traffic cone']],
     ['confidence 0.7', [scored(0.7)], ['Probably - traffic cone']],
     ['confidence 0.5', [scored(0.5)], ['Unrecognised - traffic cone']],
     ['no confidence', [scored()], ['Unrecognised - traffic cone']],
-  ])('%s', (_, found, lines) => {
+  ])('shows %s', (_, found, lines) => {
     expect(recognitionLines(found, 'Item').map(({ text }) => text)).toEqual(lines);
   });
 
   test.each<[string, ObjectDetection[], string[]]>([
-    ['nothing', [], []],
+    ['no objects', [], []],
     [
-      'the best',
+      'the best grade counts',
       ['Probably', 'Recognized', 'Almost'].map((word) => graded(word)),
       ['Recognised - traffic cone'],
     ],
-    ['a confidence beside a word', [graded('Probably'), scored(0.8)], ['Almost - traffic cone']],
-    ['a word that is no grade', [graded('Certain')], ['Unrecognised - traffic cone']],
+    ['a confidence is compared with a word', [graded('Probably'), scored(0.8)], ['Almost - traffic cone']],
+    ['an unknown word counts as unrecognised', [graded('Certain')], ['Unrecognised - traffic cone']],
     [
-      "the first photo's object",
+      "the first photo's object gives the name",
       [graded('Probably'), graded('Almost', 'barrier')],
       ['Almost - traffic cone'],
     ],
-  ])('of photos that are judged together counts: %s', (_, found, lines) => {
+  ])('grades photos of the same thing together: %s', (_, found, lines) => {
     expect(recognitionLines(bestOf(found), 'Item').map(({ text }) => text)).toEqual(lines);
   });
 
-  test('each grade has its colour, an unknown word none', () => {
+  test('has a colour for each grade, and none for an unknown word', () => {
     const words = ['Unrecognised', 'Probably', 'Almost', 'Recognised', 'Certain'];
     const colours = words.map((word) => recognitionLines([graded(word)], '')[0].colour);
     expect(new Set(colours).size).toBe(5);

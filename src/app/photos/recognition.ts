@@ -1,6 +1,6 @@
 import type { ObjectDetection } from './photo';
 
-/** How sure the server is of an object, in rising order: from which confidence, and a colour readable on white. */
+/** The server's grades, the lowest first: the confidence above which each applies, and a colour that is readable on white. */
 const GRADES = [
   { word: 'Unrecognised', above: -1, colour: 'var(--danger-text)' },
   { word: 'Probably', above: 0.5, colour: '#985000' },
@@ -14,8 +14,8 @@ interface RecognitionLine {
 }
 
 /**
- * What the server made of a photo: a line for each object on it, such as "Recognised - fire extinguisher". An object
- * without a name of its own goes by the given one.
+ * Returns a line for each object that the server found on a photo, such as "Recognised - fire extinguisher". Objects without a
+ * name get the given one.
  */
 export function recognitionLines(found: ObjectDetection[], name: string): RecognitionLine[] {
   return found.map((detection) => {
@@ -27,13 +27,13 @@ export function recognitionLines(found: ObjectDetection[], name: string): Recogn
   });
 }
 
-/** Photos of one thing, such as the cones of a site, are judged together: the best grade among them counts. */
+/** Grades photos of one thing together, such as those of a site's cones: the best grade counts. */
 export function bestOf(found: ObjectDetection[]): ObjectDetection[] {
   const best = Math.max(0, ...found.map((detection) => rank(gradeOf(detection))));
   return found.slice(0, 1).map(({ object }) => ({ object, label_confidence: GRADES[best].word }));
 }
 
-/** Whether the server didn't find on a photo what should be there. */
+/** Whether the server hasn't recognised something that should be on the photo. */
 export function isUnrecognised(found: ObjectDetection[] | null | undefined): boolean {
   return !!found?.some((detection) => rank(gradeOf(detection)) < 1);
 }
@@ -43,7 +43,7 @@ function gradeOf({ label_confidence, confidence }: ObjectDetection): string {
   return GRADES.findLast(({ above }) => Number(confidence) > above)?.word ?? 'Unrecognised';
 }
 
-/** A word that is no grade ranks lowest. */
+/** Returns the position of a grade in `GRADES`, or -1 for an unknown word. */
 function rank(grade: string): number {
   return GRADES.findIndex(({ word }) => word === grade);
 }

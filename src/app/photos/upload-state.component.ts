@@ -1,7 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { PendingPhotosService } from './pending-photos.service';
 
-/** How far the upload is of the photos in a draft, or in a part of one. Shows nothing once the server has them. */
+/** Shows how far the photos in a draft, or in a part of one, are uploaded. Empty once the server has them all. */
 @Component({
   selector: 'app-upload-state',
   template: `
@@ -16,7 +16,7 @@ import { PendingPhotosService } from './pending-photos.service';
     }
   `,
   styles: `
-    /* Above a label that answers on its whole line. */
+    /* Above a label whose whole line reacts to taps. */
     .link {
       position: relative;
       z-index: 1;

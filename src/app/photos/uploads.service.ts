@@ -5,17 +5,17 @@ import type { PictureSize } from '../core/device/camera.service';
 import { FilesService } from '../core/device/files.service';
 import type { UploadResult } from './photo';
 
-/** What a photo is, for its user and for the server. */
+/** A photo's name, size and purpose. */
 export interface PhotoFiling {
-  /** What the user calls it. */
+  /** The photo's name on screen. */
   label: string;
   size: PictureSize;
   /**
-   * The server files evidence about people and high-risk work, documents, and what proves a checklist, in another way
-   * than other photos.
+   * The server stores evidence about people and high-risk work, documents, and evidence in checklists differently from other
+   * photos.
    */
   filedAs: 'photo' | 'evidence' | 'document' | 'checklist';
-  /** What the server is to recognise on it: an object's name, several with commas between, or the name of a group. */
+  /** What the server should recognise on it: an object's name, several names with commas between, or the name of a group. */
   objects?: string;
 }
 
@@ -24,10 +24,10 @@ export type FormParts = Record<string, string | File>;
 
 const MOST_BYTES = 1024 * 1024;
 const TIME_LIMIT = 15_000;
-/** On a thin line, a photo takes minutes. */
+/** On a slow connection, a photo takes minutes. */
 const PHOTO_TIME_LIMIT = 5 * 60_000;
 
-/** The server expects this header beside the form's real content type. */
+/** The server expects this header in addition to the form's real content type. */
 export const HIGH_RISK_HEADERS = {
   enctype: 'multipart/form-data; boundary=----WebKitFormBoundaryuL67FWkv1CA',
 };
@@ -40,13 +40,13 @@ const MEDIA_TYPES: Record<string, string> = {
   pdf: 'application/pdf',
 };
 
-/** Sends photos and documents that lie on the phone. Each call throws what the user has to be told. */
+/** Sends photos and documents from the phone. A failed call throws a message for the user. */
 @Injectable({ providedIn: 'root' })
 export class UploadsService {
   private readonly api = inject(ApiHttpService);
   private readonly files = inject(FilesService);
 
-  /** Stores a photo or document on the server; gives its URL, and what was recognised on it. */
+  /** Stores a photo or document on the server. Returns its URL, and what was recognised on it. */
   storePhoto(myFile: File, { filedAs, objects }: PhotoFiling): Promise<UploadResult> {
     const endpoint = objects ? 'attachment/permit' : 'attachment';
     // A late response counts, even after the user has signed out.
@@ -64,23 +64,23 @@ export class UploadsService {
   private async store(endpoint: string, parts: FormParts, options: CallOptions): Promise<UploadResult> {
     const stored = await this.send<UploadResult | null>(endpoint, parts, options);
     if (!stored?.url) throw new UserError('Error - Photo failed to upload');
-    this.api.watch(stored.url);
+    this.api.trackSent(stored.url);
     return stored;
   }
 
-  /** The one way in which a form with a file goes to the server. */
+  /** Sends a form that contains a file. */
   send<T>(endpoint: string, parts: FormParts, options: CallOptions = { timeLimit: TIME_LIMIT }): Promise<T> {
     const form = new FormData();
     for (const [name, part] of Object.entries(parts)) form.append(name, part);
     return this.api.post<T>(form, endpoint, options);
   }
 
-  /** A local file as a part of a form. Without a `name` only its extension tells what it is. */
+  /** Returns a local file as a part of a form. Without a `name`, it gets a general one with the right extension. */
   async open(path: string, name?: string): Promise<File> {
     if (path.includes('#')) throw new UserError('Files with name containing `#` cannot be uploaded');
     const content = await this.files.read(path);
     if (content.size > MOST_BYTES) throw new UserError('File exceeds 1 MB');
-    // What a browser's camera or picker gives has no name, but knows its type.
+    // A file from a browser's camera or file picker has no name, but a type.
     const extension =
       /\.(\w+)$/.exec(path.split('?')[0])?.[1].toLowerCase() ?? content.type.replace(/.*\//, '');
     return new File([content], name ?? `name.${extension}`, { type: MEDIA_TYPES[extension] });

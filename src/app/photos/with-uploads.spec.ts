@@ -10,18 +10,22 @@ const uploads = new Map([[LOCAL, uploaded]]);
 
 test.each<[where: string, draft: unknown, latest: unknown]>([
   [
-    'in a photo, which keeps the rest',
+    'in a photo, and keeps its other fields',
     { photos: [{ url: 'other' }, { url: LOCAL, file: LOCAL, isOutdated: true }] },
     { photos: [{ url: 'other' }, { ...uploaded, file: LOCAL, isOutdated: true }] },
   ],
   [
-    'in a member of its own, beside what was recognised',
+    'in a field of its own, and what was recognised in another one',
     { note: 'mine', cones_image_url: LOCAL, cones_image_recognition: [] },
     { note: 'mine', cones_image_url: uploaded.url, cones_image_recognition: uploaded.objDetection },
   ],
   ['in a list', { team: { others: [LOCAL] } }, { team: { others: [uploaded.url] } }],
-  ['nowhere', { photo: { url: uploaded.url, file: LOCAL }, none: null }, undefined],
-])('an uploaded photo has its URL %s', (_where, draft, latest = draft) => {
+  [
+    'nowhere if only `file` contains it',
+    { photo: { url: uploaded.url, file: LOCAL }, none: null },
+    undefined,
+  ],
+])('replaces the local address of an uploaded photo %s', (_where, draft, latest = draft) => {
   expect(withUploads(draft, uploads)).toEqual(latest);
   if (latest === draft) expect(withUploads(draft, uploads)).toBe(draft);
 });

@@ -1,8 +1,8 @@
 import type { UploadResult } from './photo';
 
 /**
- * A draft in which uploaded photos have their URLs in place of their local addresses, and what was recognised on them.
- * Returns the same object if it names none of them.
+ * Returns a draft in which uploaded photos have their URLs in place of local addresses, and what was recognised on them. Returns
+ * the same object if it contains none of them.
  */
 export function withUploads<T>(draft: T, uploads: ReadonlyMap<unknown, UploadResult>): T {
   if (typeof draft === 'string') return (uploads.get(draft)?.url ?? draft) as T;
@@ -12,7 +12,7 @@ export function withUploads<T>(draft: T, uploads: ReadonlyMap<unknown, UploadRes
 
   const changes: Record<string, unknown> = {};
   for (const [name, value] of Object.entries(draft)) {
-    // There, the address only says where the photo was on the phone.
+    // `file` only records where the photo was on the phone.
     const latest: unknown = name === 'file' ? value : withUploads(value, uploads);
     if (latest === value) continue;
     changes[name] = latest;

@@ -2,10 +2,10 @@ import { Component, booleanAttribute, computed, input } from '@angular/core';
 import type { Position } from '../core/device/position.service';
 import { directedPosition } from './site';
 
-/** Whoever lets the client see his approximate location alone is put a kilometre away, or ten: in metres. */
+/** In metres. If the user allows only the approximate location, the position may be off by some kilometres. */
 const PRECISE = 100;
 
-/** A position as people read it, and how far it can be trusted. */
+/** Shows a position, and how accurate it is. */
 @Component({
   selector: 'app-coordinate',
   template: `
@@ -25,10 +25,10 @@ const PRECISE = 100;
 export class CoordinateComponent {
   readonly position = input<Position>();
   readonly searching = input(false);
-  /** As two numbers, not by their directions. */
+  /** Shows two numbers instead of compass directions. */
   readonly plain = input(false, { transform: booleanAttribute });
   protected readonly PRECISE = PRECISE;
-  /** While it is looked for again, the earlier one doesn't count. */
+  /** While a new position is being searched, the earlier one isn't shown. */
   private readonly found = computed(() => (this.searching() ? undefined : this.position()));
   protected readonly coordinate = computed(() => {
     const position = this.found();

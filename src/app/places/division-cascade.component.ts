@@ -19,9 +19,7 @@ import { type Person, presentIn } from '../people/person';
 import { DivisionLevelComponent } from './division-level.component';
 import { type DivisionPlace, DivisionsService } from './divisions.service';
 
-/**
- * The ids of a place and its person, as far as they are chosen; those of an earlier permit may not be offered any more.
- */
+/** The ids of a place and its Permit Issuer, as far as they are chosen. Those of an earlier permit may no longer be offered. */
 export interface ChosenIds {
   division_id: string;
   value_ids: string[];
@@ -29,7 +27,7 @@ export interface ChosenIds {
 }
 
 export interface DivisionChoice extends DivisionPlace {
-  /** Only where the screen asks for one. */
+  /** Only if the screen asks for a person. */
   person?: Person;
 }
 
@@ -37,9 +35,9 @@ export const NOTHING_CHOSEN: ChosenIds = { division_id: '', value_ids: [] };
 export const INCOMPLETE = issueAt('division', 'Finish choosing the division');
 
 /**
- * Narrows a division down through its levels, however many it has, and then to a person. Say whose divisions are
- * offered (`permitType`), how the Permit Issuers of the chosen place are found (`people`), and
- * `[(chosen)]`. `choice` tells what the ids stand for while it is complete, else nothing.
+ * Lets the user choose a division, then a value at each of its levels, then a Permit Issuer. `permitType` limits the divisions,
+ * and `people` finds the Permit Issuers of the chosen place. Bind `[(chosen)]`. `choice` emits the names behind the ids once the
+ * choice is complete, otherwise undefined.
  */
 @Component({
   selector: 'app-division-cascade',
@@ -58,13 +56,14 @@ export class DivisionCascadeComponent {
   readonly permitType = input<PermitType>();
   readonly people = input<(place: DivisionPlace) => Promise<Person[]>>();
   readonly levelPrompt = input('Select');
-  /** A place counts, too, where nothing is offered below it. */
+  /** The choice may be complete before the last level, if the next one offers no values. */
   readonly mayEndEarly = input(false);
   /**
-   * It has more words there, the divisions' short names and what each select is for; and no name is all capitals.
+   * Uses the texts of high-risk forms: divisions with their short names, prompts with the level's name, and no names in
+   * capitals.
    */
   readonly highRisk = input(false, { transform: booleanAttribute });
-  /** What they stand for counts once the server offers it. */
+  /** The chosen ids. They count once the server offers them. */
   readonly chosen = model(NOTHING_CHOSEN);
   readonly choice = output<DivisionChoice | undefined>();
 
@@ -111,7 +110,7 @@ export class DivisionCascadeComponent {
     this.chosen.set({ division_id, value_ids: [] });
   }
 
-  /** What was chosen below no longer holds. */
+  /** Chooses a value, and clears the levels below, which depend on it. */
   protected chooseValue(level: number, id: string): void {
     this.chosen.update(({ division_id, value_ids }) => ({
       division_id,

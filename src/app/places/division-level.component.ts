@@ -4,7 +4,7 @@ import { loadable } from '../core/ui/loadable';
 import { RetryComponent } from '../core/ui/retry.component';
 import { type DivisionLevel, DivisionsService } from './divisions.service';
 
-/** A select of the division cascade: the values that a level offers under the one chosen above it. */
+/** One select of the division cascade. It offers the level's values below the one that was chosen above. */
 @Component({
   selector: 'app-division-level',
   imports: [RetryComponent, TitleCasePipe],
@@ -29,7 +29,7 @@ export class DivisionLevelComponent {
   private readonly divisions = inject(DivisionsService);
   readonly division = input.required<string>();
   readonly level = input.required<DivisionLevel>();
-  /** What was chosen above: empty for the top level, nothing while it is still to be chosen. */
+  /** The value that was chosen above: empty for the top level, undefined while it is still to be chosen. */
   readonly above = input.required<string | undefined>();
   readonly choice = input<string>();
   readonly prompt = input.required<string>();

@@ -9,11 +9,11 @@ export interface Division {
   _id: string;
   name: string;
   full_name: string;
-  /** Its levels, top level first; only when one division was asked for. */
+  /** The levels, top level first. Missing in lists of divisions. */
   division_definision_order_obj?: DivisionLevel[];
 }
 
-/** A step by which a division is narrowed down, such as its regions or zones. */
+/** A level by which a division is narrowed down, such as its regions or zones. */
 export interface DivisionLevel {
   _id: string;
   name: string;
@@ -30,16 +30,16 @@ export interface DivisionPlace {
   values: DivisionValue[];
 }
 
-/** A permit whose issuer is to be chosen. */
+/** A permit for which the user chooses a Permit Issuer. */
 export interface PermitInState {
   permitId: string;
   permitType: PermitType;
   stateId: string;
-  /** It belongs to a TP contract: these have Permit Issuers of their own. */
+  /** The permit belongs to a TP contract: these have their own Permit Issuers. */
   isTp: boolean;
 }
 
-/** The organisation's tree, and who issues permits in it. */
+/** Loads the organisation's divisions and their Permit Issuers. */
 @Injectable({ providedIn: 'root' })
 export class DivisionsService {
   private readonly api = inject(ApiHttpService);
@@ -53,14 +53,14 @@ export class DivisionsService {
     return this.api.get(`divisions/${divisionId}`);
   }
 
-  /** The values of a division's top level. */
+  /** Returns the values of a division's top level. */
   getRequestorDivisionRegionValue(divisionId: string, levelId: string): Promise<DivisionValue[]> {
     return this.api.get(
       `division-values?${query({ division_id: divisionId, division_definition_id: levelId })}`,
     );
   }
 
-  /** The values of a deeper level that lie under the value chosen above. */
+  /** Returns the values of a lower level that belong to the value chosen above. */
   getRequestorDivisionValueByParentId(
     divisionId: string,
     parentId: string,
@@ -74,7 +74,7 @@ export class DivisionsService {
     return this.api.get(`division-values?${query(place)}`);
   }
 
-  /** The issuers among whom the signed-in user can choose. */
+  /** Returns the Permit Issuers among whom the signed-in user can choose. */
   permitIssuers(
     { permitId, permitType, stateId, isTp }: PermitInState,
     place: DivisionPlace,
@@ -113,7 +113,7 @@ export class DivisionsService {
       .then(presentIn);
   }
 
-  /** Records where the work of a TP contract lies, before its permit's issuer is saved. */
+  /** Saves the place of the work under a TP contract. Has to be called before the Permit Issuer is saved. */
   async updatePermitIssuerForTpUser(permitId: string, issuerId: string, place: DivisionPlace): Promise<void> {
     const assignment = {
       permit_id: permitId,

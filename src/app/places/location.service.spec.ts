@@ -7,7 +7,7 @@ testCalls(LocationService, [
   [(location) => location.getSelectedHighRiskDivision('s'), 'GET administrative-division/s'],
 ]);
 
-test('states are listed by name', async () => {
+test('sorts the states by name', async () => {
   const { received, server } = await startClient();
   server.world.states.reverse();
   const names = (await TestBed.inject(LocationService).getHRStates()).map(({ name }) => name);

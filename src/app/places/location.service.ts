@@ -9,12 +9,12 @@ interface AdministrativeDivision {
   tenant_id: string;
 }
 
-/** The states in which work can lie. */
+/** Loads the states in which work can take place. */
 @Injectable({ providedIn: 'root' })
 export class LocationService {
   private readonly api = inject(ApiHttpService);
 
-  /** By name. */
+  /** Returns the states, sorted by name. */
   async getHRStates(): Promise<AdministrativeDivision[]> {
     const states = await this.api.get<AdministrativeDivision[]>('administrative-division?type=state');
     return states.sort((a, b) => (a.name < b.name ? -1 : 1));

@@ -7,7 +7,7 @@ import { CoordinateComponent } from './coordinate.component';
 import { type Site, addressText } from './site';
 import { SiteMapComponent } from './site-map.component';
 
-/** Finds the work site by the phone's position and shows it on a map, as a coordinate and as an address. */
+/** Finds the work site by the phone's position, and shows it on a map, with its coordinate and address. */
 @Component({
   selector: 'app-site-location',
   imports: [CoordinateComponent, IonIcon, SiteMapComponent],
@@ -16,7 +16,7 @@ import { SiteMapComponent } from './site-map.component';
     <button type="button" class="secondary" [disabled]="locate.busy()" (click)="locate()">
       <span><ion-icon name="locate-outline" /> Locate</span>
     </button>
-    @defer (when asked()) {
+    @defer (when wasRequested()) {
       <app-site-map [position]="fix()" />
     }
     <dl>
@@ -44,9 +44,9 @@ export class SiteLocationComponent {
   private readonly positions = inject(PositionService);
   readonly site = model<Site>();
 
-  protected readonly asked = signal(false);
+  protected readonly wasRequested = signal(false);
   protected readonly fix = signal<Position | undefined>(undefined);
-  /** The site whose address nobody could be asked for. It is asked for again when the page is opened anew. */
+  /** The site whose address couldn't be looked up. The lookup is repeated when the page is opened again. */
   private readonly unknown = signal<Site | undefined>(undefined);
   private readonly isAwaited = computed(() => {
     const site = this.site();
@@ -60,7 +60,7 @@ export class SiteLocationComponent {
 
   protected readonly locate = action(
     async () => {
-      this.asked.set(true);
+      this.wasRequested.set(true);
       const position = await this.positions.locate();
       this.fix.set(position);
       this.site.set(position);
@@ -68,18 +68,18 @@ export class SiteLocationComponent {
     { overlay: false },
   );
 
-  /** The site or its address is on its way. */
+  /** The position or its address is being looked up. */
   readonly searching = computed(() => this.locate.busy() || this.isAwaited());
 
   constructor() {
-    // The phone may have dropped the page before the address came.
+    // The phone may have closed the page before the address was found.
     effect(() => {
       const site = this.site();
       if (site && site.address === undefined) void this.findAddress(site);
     });
   }
 
-  /** The site counts without its address; one that comes after the next fix is dropped. */
+  /** Looks up a site's address. The site is valid without it. If the position has changed meanwhile, the result is ignored. */
   private async findAddress(position: Site): Promise<void> {
     const found = await bestEffort(this.positions.addresses(position));
     if (this.site() !== position) return;

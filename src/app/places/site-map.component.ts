@@ -16,7 +16,7 @@ const COUNTRY: Point = [4.2105, 101.9758];
 const COUNTRY_ZOOM = 9;
 const SITE_ZOOM = 15;
 
-/** A map of the country, or of the surroundings of a position. Use it deferred: it brings the map library. */
+/** A map of the country, or of the surroundings of a position. Use it in `@defer`, because it loads the map library. */
 @Component({
   selector: 'app-site-map',
   template: '',
@@ -37,7 +37,7 @@ export class SiteMapComponent {
     const here = marker(COUNTRY, { icon: drawing, alt: 'Site', interactive: false });
     afterRenderEffect(() => {
       const position = this.position();
-      map.invalidateSize(); // It was built before it had a place on the screen.
+      map.invalidateSize(); // The map was created before it had its size.
       if (!position) return void map.setView(COUNTRY, COUNTRY_ZOOM);
       const site: Point = [position.latitude, position.longitude];
       map.setView(site, SITE_ZOOM);

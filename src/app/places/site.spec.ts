@@ -9,11 +9,11 @@ test.each([
   [3.123456789, '3.1234568'],
   [101.68685005, '101.6868501'],
   [-0.00000005, '-0.0000001'],
-])('%s degrees are written %s', (latitude, text) => {
+])('formats %s degrees as %s', (latitude, text) => {
   expect(decimalPosition({ latitude, longitude: 0 }).lat).toBe(text);
 });
 
-test('a shown position has fixed letters', () => {
+test('always writes N and W in positions for records', () => {
   expect(markedPosition({ latitude: -1.5, longitude: 101.68685 })).toEqual({
     lat: 'N -1.50',
     long: 'W 101.68685',
@@ -39,6 +39,6 @@ test.each([
     'Jalan Tun, Kuala Lumpur, 50050, Brickfields, Wilayah Persekutuan, Malaysia',
   ],
   [{ administrativeArea: 'Sabah', countryName: 'Malaysia' }, ', , , Sabah, Malaysia'],
-])('the parts of an address keep their order', (address, text) => {
+])('joins the parts of an address in their order', (address, text) => {
   expect(addressText(address)).toBe(text);
 });

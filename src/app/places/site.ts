@@ -1,31 +1,31 @@
 import type { Address, Position } from '../core/device/position.service';
 
-/** Where work is done, as the phone found it. */
+/** The work site as the phone has found it. */
 export interface Site extends Position {
-  /** Missing while it is looked up, null when none was found. */
+  /** Missing while it is being looked up, null if none was found. */
   address?: string | null;
 }
 
 const DEGREES = new Intl.NumberFormat('en', { minimumFractionDigits: 2, maximumFractionDigits: 7 });
 
-/** A position as a record has it; nothing where that is empty, or only half a one. */
+/** Returns the position in a record, or undefined if it is missing or incomplete. */
 export function storedPosition(lat: unknown, long: unknown): Position | undefined {
   const [latitude, longitude] = [lat, long].map((degrees) => parseFloat(`${degrees}`));
   return Number.isNaN(latitude + longitude) ? undefined : { latitude, longitude };
 }
 
-/** A position as decimal text. */
+/** Returns a position as decimal texts. */
 export function decimalPosition({ latitude, longitude }: Position) {
   return { lat: DEGREES.format(latitude), long: DEGREES.format(longitude) };
 }
 
-/** A position as people read it. */
+/** Returns a position with its compass directions, for the screen. */
 export function directedPosition({ latitude, longitude }: Position): string {
   const { lat, long } = decimalPosition({ latitude: Math.abs(latitude), longitude: Math.abs(longitude) });
   return `${latitude < 0 ? 'S' : 'N'} ${lat} / ${longitude < 0 ? 'W' : 'E'} ${long}`;
 }
 
-/** A position as the server's records have it: their letters are fixed, whatever the direction. */
+/** Returns a position for the server's records, which always have these letters, whatever the direction. */
 export function markedPosition(position: Position) {
   const { lat, long } = decimalPosition(position);
   return { lat: `N ${lat}`, long: `W ${long}` };

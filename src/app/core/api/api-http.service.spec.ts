@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { startClient } from '../../../testing/calls';
 import { ApiHttpService } from './api-http.service';
 
-test('no request names a photo that is only on this phone, except in where it was', async () => {
+test('sends no local address of a photo, except as the place where the photo was on the phone', async () => {
   const { received } = await startClient();
   const api = TestBed.inject(ApiHttpService);
   const address = '/pending/1798020000000_1.jpg';

@@ -6,33 +6,32 @@ import { Failure, UserError } from './failure';
 import { type RequestOptions, request } from './request';
 
 export interface CallOptions extends Pick<RequestOptions, 'headers' | 'timeLimit' | 'signal'> {
-  /** The endpoint is a whole address. */
+  /** `endpoint` is a complete URL. */
   overrideBaseUrl?: boolean;
-  /** Concerns no user: it goes on when he signs out. */
+  /** The request isn't about the signed-in user: it continues after signing out. */
   outlivesSession?: boolean;
 }
 
 /**
- * Calls to the permit server in the name of the signed-in user. Each gives its data or throws a `Failure`: a
- * `SessionEnded` if the user has signed out before the response came. None sends the address of a photo that is only on
- * this phone.
+ * Calls the permit server as the signed-in user. Each call returns the response's data or throws a `Failure`: a `SessionEnded`
+ * if the user has signed out before the response came. Requests that contain a photo's local address are rejected.
  */
 @Injectable({ providedIn: 'root' })
 export class ApiHttpService {
   private readonly auth = inject(AuthService);
   private readonly settings = inject(SETTINGS);
   readonly baseUrl = this.settings.zuvoBaseApiUrl;
-  /** Texts that no request has had in it yet. */
-  private readonly withheld = new Set<string>();
+  /** Tracked texts that no request has contained yet. */
+  private readonly notSentYet = new Set<string>();
 
-  /** From now on it is known whether this text was in a request, answered or not. */
-  watch(text: string): void {
-    this.withheld.add(text);
+  /** From now on, `mayHaveSent` can tell whether a request has contained this text. */
+  trackSent(text: string): void {
+    this.notSentYet.add(text);
   }
 
-  /** As far as anybody knows: it may also be older than this run. */
+  /** Whether the server may have received this text. True for other texts: an earlier run may have sent them. */
   mayHaveSent(text: string): boolean {
-    return !this.withheld.has(text);
+    return !this.notSentYet.has(text);
   }
 
   get<T>(endpoint: string, options?: CallOptions): Promise<T> {
@@ -51,7 +50,7 @@ export class ApiHttpService {
     return this.send<T>('PUT', endpoint, body);
   }
 
-  /** The order-number search of builds that aren't delivered; only it carries the test token. */
+  /** The order-number search of test builds. No other request carries the test token. */
   getTestDalvo<T>(endpoint: string): Promise<T> {
     const { dalvoTestUrl, dalvoTestToken } = this.settings;
     return request<T>(`${dalvoTestUrl}/${endpoint}`, { headers: bearer(dalvoTestToken) });
@@ -63,11 +62,11 @@ export class ApiHttpService {
     body?: object,
     { outlivesSession, ...options }: CallOptions = {},
   ): Promise<T> {
-    const answer = this.ask<T>(method, endpoint, body, options);
-    return outlivesSession ? answer : this.auth.duringSession(answer);
+    const response = this.sendWithToken<T>(method, endpoint, body, options);
+    return outlivesSession ? response : this.auth.duringSession(response);
   }
 
-  private async ask<T>(
+  private async sendWithToken<T>(
     method: RequestOptions['method'],
     endpoint: string,
     body: object | undefined,
@@ -78,7 +77,7 @@ export class ApiHttpService {
       throw new UserError('Nothing was sent: a photo is not uploaded yet. Please try again.');
     }
     const content = JSON.stringify(body) ?? '';
-    for (const text of this.withheld) if (content.includes(text)) this.withheld.delete(text);
+    for (const text of this.notSentYet) if (content.includes(text)) this.notSentYet.delete(text);
     try {
       return await request<T>(overrideBaseUrl ? endpoint : `${this.baseUrl}/${endpoint}`, {
         method,
@@ -87,7 +86,7 @@ export class ApiHttpService {
         ...options,
       });
     } catch (failure) {
-      // A late refusal of an earlier session doesn't end this one.
+      // A late response to a request of an earlier session must not end this one.
       const isCurrent = token && token === this.auth.currentUserHR()?.jwt_token;
       if (isCurrent && failure instanceof Failure && failure.httpStatus === 401) {
         this.auth.endSession(failure.message);
@@ -101,7 +100,7 @@ function bearer(token = '') {
   return { 'Authorization-zuvo': `Bearer ${token}` };
 }
 
-/** A query string whose values are encoded; members without a value are left out. */
+/** Returns a query string with encoded values. Members without a value are left out. */
 export function query(members: Record<string, string | number | undefined>): string {
   const parts = Object.entries(members).filter(([, value]) => value !== undefined);
   return parts.map(([name, value]) => `${name}=${encodeURIComponent(value!)}`).join('&');

@@ -1,4 +1,4 @@
-/** The permit server's envelope, the same for an answer and for a refusal. */
+/** The permit server's envelope: every response has this form. */
 export interface ApiResponse<T = unknown> {
   status: boolean;
   data: T;
@@ -6,14 +6,14 @@ export interface ApiResponse<T = unknown> {
   non_field_errors?: string[];
 }
 
-/** What a sign-in or a copy that was refused says inside its `data`. */
+/** The `data` of some refusals, such as that of a sign-in. */
 interface RefusalData {
   message?: string;
   errorcode?: string;
 }
 
-/** What a refusal means that has no words of its own. */
-const MEANINGS: Record<number, string> = {
+/** Messages for failures about which the server says nothing. */
+const DEFAULT_MESSAGES: Record<number, string> = {
   0: 'No response from the server. Check your connection, then try again.',
   401: 'Please sign in again',
   403: 'You are not allowed to do this',
@@ -22,8 +22,8 @@ const MEANINGS: Record<number, string> = {
 };
 
 /**
- * The one way in which a call to a server fails: it answered with an error, it answered that it did not do what was
- * asked, or it did not answer at all (then `httpStatus` is 0). The message is what the user reads.
+ * What every failed request throws: the server has responded with an error, has refused the request, or hasn't responded at all
+ * (then `httpStatus` is 0). The message is for the user.
  */
 export class Failure extends Error {
   override readonly name = 'Failure';
@@ -33,74 +33,74 @@ export class Failure extends Error {
     message: string,
     readonly answer?: Partial<ApiResponse<RefusalData | null>>,
   ) {
-    super(serversWords(answer) || message || MEANINGS[httpStatus] || whoFailed(httpStatus));
+    super(serverMessage(answer) || message || DEFAULT_MESSAGES[httpStatus] || generalMessage(httpStatus));
   }
 
-  get serversWords(): string | undefined {
-    return serversWords(this.answer);
+  get serverMessage(): string | undefined {
+    return serverMessage(this.answer);
   }
 
-  /** The server understood who asks for what, and declined. */
+  /** The permit server has refused the request. The network, the server and the session work. */
   get isRefusal(): boolean {
     return !!this.answer && this.httpStatus < 500 && this.httpStatus !== 401;
   }
 
-  /** The server has nothing of that id: it will say so however often it is asked. */
+  /** The server has no record of this id. Retrying doesn't help. */
   get isAboutNothing(): boolean {
     return this.isRefusal && this.httpStatus === 404;
   }
 }
 
-/** The user's session ended before the response came. The server may have done what was asked. */
+/** The user's session ended before the response came. The server may have applied the request. */
 export class SessionEnded extends Failure {
   constructor() {
-    super(0, MEANINGS[401]);
+    super(0, DEFAULT_MESSAGES[401]);
   }
 }
 
-function serversWords({ data, non_field_errors = [], error }: Failure['answer'] = {}): string | undefined {
+function serverMessage({ data, non_field_errors = [], error }: Failure['answer'] = {}): string | undefined {
   return data?.message || [non_field_errors].flat().join(',') || error;
 }
 
-function whoFailed(httpStatus: number): string {
+function generalMessage(httpStatus: number): string {
   return httpStatus < 500
     ? 'The server did not accept this'
     : 'The server has a problem. Please try again later';
 }
 
-/** What the client itself has to tell the user. The message of no other error is ever shown. */
+/** An error with a message for the user. Apart from `Failure`, the messages of other errors are never shown. */
 export class UserError extends Error {
   override readonly name = 'UserError';
 }
 
-/** Whoever asked for it has done something else instead: nothing is said. */
+/** The user has done something else instead: no message is shown. */
 export class Aborted extends UserError {}
 
-/** The user has given this up, or his session has ended: there is nothing to tell him. */
+/** Whether the user has cancelled this, or the session has ended: no message is shown. */
 export function isAbandoned(thrown: unknown): boolean {
   return thrown instanceof Aborted || thrown instanceof SessionEnded;
 }
 
-/** A password or a face that doesn't prove who somebody is. */
+/** The password is wrong, or the face wasn't recognised. */
 export class NotRecognised extends UserError {}
 
-/** To catch with where it is said that this is an error; what the camera says stays as it is. */
+/** For `catch`: adds "Error: " to the message of a failed identity check. Rethrows other errors, such as those of the camera. */
 export function asError(thrown: unknown): never {
   throw thrown instanceof NotRecognised ? new UserError(`Error: ${thrown.message}`) : thrown;
 }
 
-/** To catch with where nobody is signed in yet: there a refusal's `error` says more than its list. */
+/** For `catch` before the sign-in: there, a refusal's `error` is clearer than its `non_field_errors`, and becomes the message. */
 export function errorFirst(thrown: unknown): never {
   if (!(thrown instanceof Failure && thrown.answer?.error)) throw thrown;
   throw new Failure(thrown.httpStatus, '', { ...thrown.answer, non_field_errors: [] });
 }
 
-/** A browser fetches a screen's code in the background; where it has none yet, each kind says so in its own words. */
-const NOT_FETCHED = /dynamically imported module|importing a module/i;
+/** How browsers report that a screen's code couldn't be loaded. They load it when the screen is first opened. */
+const CODE_NOT_LOADED = /dynamically imported module|importing a module/i;
 
-/** The text to show for anything that was thrown. There always is one, and it is never a program's. */
+/** Returns the message to show for anything that was thrown. Messages of internal errors are only logged. */
 export function failureText(thrown: unknown): string {
-  if (thrown instanceof TypeError && NOT_FETCHED.test(thrown.message)) {
+  if (thrown instanceof TypeError && CODE_NOT_LOADED.test(thrown.message)) {
     return "This isn't on your phone yet. Connect to a network to open it for the first time.";
   }
   const isForUsers = thrown instanceof Failure || thrown instanceof UserError;

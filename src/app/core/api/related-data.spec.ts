@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { relatedData } from './related-data';
 
-test('what came is shown, whatever else hangs or fails, and the rest follows', async () => {
+test('shows the parts that have loaded while others hang or fail, and adds late ones', async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const late = Promise.withResolvers<string>();

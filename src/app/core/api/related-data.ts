@@ -12,8 +12,8 @@ interface RelatedData<Parts> extends Signal<Partial<Parts>> {
 }
 
 /**
- * Loads what belongs to a record beside it, each part by its name. The record is shown soon, and the screen updates as the
- * parts arrive.
+ * Loads data that belongs to a record, each part by its name. The record is shown soon, and the screen updates as the parts
+ * arrive.
  *
  *     const details = relatedData({ rows: this.rowsOf(id) });
  *     const record = await reading;
@@ -33,7 +33,10 @@ export function relatedData<Parts extends object>(requests: {
   });
 }
 
-/** An object whose members follow those of `current`. Reading one of them depends on that one alone. */
+/**
+ * Returns an object whose members always have the latest values in `current`. A signal that reads one of them is updated only if
+ * that one changes.
+ */
 export function liveView<T extends object>(current: Signal<T>): T {
   const names = Object.keys(current()) as (keyof T)[];
   const members = names.map((name) => {

@@ -19,7 +19,7 @@ const answers =
 test.each([
   ['its data', answers(200, { status: true, data: { version: '1' } }), { version: '1' }],
   ['no data', answers(200, { status: true }), undefined],
-])('an accepted request gives %s', async (_what, answer, data) => {
+])('returns %s of an accepted request', async (_what, answer, data) => {
   expect(await request(await serve(answer))).toEqual(data);
 });
 
@@ -27,15 +27,15 @@ const refusal = { status: false, data: { errorcode: '2051' }, error: 'Password e
 const HOTSPOT = '<!doctype html><title>Welcome to Free Airport Wi-Fi</title>';
 
 test.each<[string, RequestListener, Partial<Failure>]>([
-  ['an error', answers(400, refusal), { httpStatus: 400, answer: refusal }],
-  ['a refusal that came as a success', answers(200, refusal), { httpStatus: 200, answer: refusal }],
+  ['an HTTP error', answers(400, refusal), { httpStatus: 400, answer: refusal }],
+  ['a refusal with HTTP status 200', answers(200, refusal), { httpStatus: 200, answer: refusal }],
   [
-    'an error without words',
+    'an HTTP error without a message',
     answers(502, HOTSPOT),
     { httpStatus: 502, message: expect.stringContaining('Please try again') },
   ],
   [
-    "somebody else's page",
+    'the sign-in page of a Wi-Fi',
     answers(200, HOTSPOT),
     { message: "Couldn't reach the permit server. If this Wi-Fi has a sign-in page, open it first." },
   ],
@@ -45,20 +45,20 @@ test.each<[string, RequestListener, Partial<Failure>]>([
     { message: 'No response from the server. Check your connection, then try again.' },
   ],
   [
-    'the way to another address',
+    'a redirect to another server',
     (_request, response) => response.writeHead(307, { location: 'http://elsewhere.example' }).end(),
     { httpStatus: 0, message: 'No response from the server. Check your connection, then try again.' },
   ],
   [
-    'silence',
+    'a missing response',
     () => undefined,
     { httpStatus: 0, message: 'No response from the server. Check your connection, then try again.' },
   ],
   [
-    'half an answer',
+    'an incomplete response',
     (_request, response) => response.write('{'),
     { message: 'No response from the server. Check your connection, then try again.' },
   ],
-])('%s is a failure', async (_what, answer, failure) => {
+])('reports %s as a failure', async (_what, answer, failure) => {
   await expect(request(await serve(answer), { timeLimit: 500 })).rejects.toMatchObject(failure);
 });

@@ -3,32 +3,31 @@ import { type ApiResponse, Failure } from './failure';
 export interface RequestOptions {
   method?: 'GET' | 'POST' | 'PUT' | 'DELETE';
   headers?: Record<string, string>;
-  /** Sent as JSON, or as a multipart form when it is one. */
+  /** Sent as JSON, or as a multipart form if it is `FormData`. */
   body?: unknown;
-  /** Give up waiting after so many milliseconds; after a minute without one. */
+  /** Timeout in milliseconds; a minute by default. */
   timeLimit?: number;
-  /** Nobody waits for the answer any more. */
+  /** Aborts the request. */
   signal?: AbortSignal;
-  /** The server may say that it is done by any word, or by none. */
+  /** Any text in the response counts as success, and so does none. A web page doesn't. */
   anyWord?: boolean;
 }
 
 const JSON_HEADERS = { 'content-type': 'application/json', accept: 'application/json' };
-/** On a dead connection nobody would ever answer. */
-const MINUTE = 60_000;
+/** A dead connection reports no error: without a timeout, the request would wait forever. */
+const DEFAULT_TIMEOUT = 60_000;
 
 /**
- * Sends one request; resolves to the `data` of the answer, or throws a `Failure`. A page that some other
- * machine put in place of the answer (a hotspot's sign-in, a proxy) is no answer, and neither is the way to another
- * address: nobody else may receive the token, or a password.
+ * Sends one request. Returns the `data` of the response, or throws a `Failure`. A web page in place of the response, such as a
+ * Wi-Fi's sign-in page, is a failure. So is a redirect: no other server may receive the token or a password.
  */
 export async function request<T>(address: string, options: RequestOptions = {}): Promise<T> {
   const { method = 'GET', headers, body, timeLimit, signal, anyWord } = options;
   const isForm = body instanceof FormData;
-  const waiting = new AbortController();
-  const giveUp = () => waiting.abort();
-  const timer = setTimeout(giveUp, timeLimit ?? MINUTE);
-  signal?.addEventListener('abort', giveUp);
+  const controller = new AbortController();
+  const abort = () => controller.abort();
+  const timer = setTimeout(abort, timeLimit ?? DEFAULT_TIMEOUT);
+  signal?.addEventListener('abort', abort);
   let response: Response;
   let answer: ApiResponse<T> | undefined;
   try {
@@ -37,9 +36,9 @@ export async function request<T>(address: string, options: RequestOptions = {}):
       headers: { ...(isForm ? {} : JSON_HEADERS), ...headers },
       body: body === undefined || isForm ? body : JSON.stringify(body),
       redirect: 'error',
-      // People decide on what they read; and a second request for the same doesn't wait for a first one that hangs.
+      // Users need current data. Also, with the cache, a second request for the same data would wait for a first one that hangs.
       cache: 'no-store',
-      signal: waiting.signal,
+      signal: controller.signal,
     });
     const text = await response.text();
     answer = envelope(text) ?? (anyWord && !isPage(text) ? ({ status: true } as ApiResponse<T>) : undefined);

@@ -1,4 +1,4 @@
-/** Content as text: all that the bridge to a phone's native side, and JSON, can carry. */
+/** Encodes content as text, for JSON and for the phone's native plugins. */
 export function base64(content: Blob): Promise<string> {
   return new Promise((resolve, reject) => {
     const reader = new FileReader();

@@ -1,6 +1,6 @@
 import { Capacitor } from '@capacitor/core';
 
-/** What can be pressed in it, by its name. */
+/** The camera's controls by selector, with the names that screen readers announce. */
 const CONTROLS = {
   '.shutter': 'Take photo',
   '.accept-use': 'Use photo',
@@ -11,8 +11,8 @@ const CONTROLS = {
 };
 
 /**
- * Around a call of the plugin's camera. On a phone that is the phone's own; in a browser it is a web component made for
- * a mouse, which lies above whatever else has the focus. Here it can be worked by keyboard and by ear, too.
+ * Opens the plugin's camera. In a browser, that is a web component made for a mouse, on top of the page. This makes it usable
+ * with a keyboard and a screen reader, too.
  */
 export async function inBrowserCamera<T>(take: () => Promise<T>): Promise<T> {
   if (Capacitor.isNativePlatform()) return take();
@@ -55,7 +55,7 @@ function press(event: KeyboardEvent): void {
   (event.currentTarget as HTMLElement).click();
 }
 
-/** Pressed before there is a picture, the shutter would end the camera. */
+/** Ignores the shutter until the video has started: pressing it earlier would close the camera. */
 function waitForPicture(event: Event): void {
   const pressed = event.target as HTMLElement;
   const video = (event.currentTarget as ShadowRoot).querySelector('video');

@@ -5,32 +5,32 @@ import { inBrowserCamera } from './browser-camera';
 import { CacheFolderService } from './cache-folder.service';
 import { InterruptionService } from './interruption.service';
 
-/** Target sizes of the pictures that the server keeps. */
+/** The sizes to which photos are reduced before they are uploaded. */
 export const PictureSize = {
   /** Faces and most photos. */
   square: { targetWidth: 400, targetHeight: 400, quality: 100 },
   /** Evidence for team members and the high-risk forms. */
   evidence: { targetWidth: 270, targetHeight: 512, quality: 100 },
-  /** Letters, certificates and identity cards: a page of text stays legible, and far below 1 MB. */
+  /** Letters, certificates and identity cards: a page of text stays legible, in a file far below 1 MB. */
   document: { targetWidth: 1600, targetHeight: 1600, quality: 80 },
 } as const;
 export type PictureSize = keyof typeof PictureSize;
 
-/** Thrown when the user closes the camera, the photo library or the file picker: nothing has happened. */
+/** Thrown when the user closes the camera, the photo library or the file picker. */
 export class CameraClosed extends Aborted {
   constructor() {
     super('No photo was taken');
   }
 }
 
-/** What a phone's camera calls its failures. Their messages are written for its user. */
-const CAMERAS = /^OS-PLUG-CAMR-/;
-/** What the plugin says on a phone, and what it says in a browser. */
+/** Error codes of the phone's camera. Their messages are written for users. */
+const CAMERA_ERROR = /^OS-PLUG-CAMR-/;
+/** How the plugin reports that the user has closed it, on a phone and in a browser. */
 const CLOSED = /^OS-PLUG-CAMR-00(06|20)$|^User cancelled photos app$|^No files? selected$/;
 
 /**
- * Takes pictures. Each comes back as the address of a local file: a JPEG of its size, upright. The plugin promises no such
- * thing: an Android phone gives what its camera wrote, and both platforms give their library's own files.
+ * Takes photos, or lets the user choose one. Returns the address of a local file: an upright JPEG of the given size. The plugin
+ * doesn't ensure that: Android returns the camera's original file, and both platforms return originals from the library.
  */
 @Injectable({ providedIn: 'root' })
 export class CameraService {
@@ -49,7 +49,7 @@ export class CameraService {
   async choosePhoto(size: PictureSize): Promise<string> {
     const options = { ...PictureSize[size], correctOrientation: true, mediaType: MediaTypeSelection.Photo };
     const { results } = await this.open(() => Camera.chooseFromGallery(options));
-    // Some lie in a cloud that can't be reached.
+    // The photo may be in the cloud, and out of reach.
     if (!results.length) throw new UserError("This photo isn't stored on the phone. Choose another one.");
     return this.shrink(results[0], size);
   }
@@ -61,26 +61,26 @@ export class CameraService {
     } catch (error) {
       const { code, message } = error as { code?: string; message?: string };
       if (CLOSED.test(code ?? '') || CLOSED.test(message ?? '')) throw new CameraClosed();
-      throw CAMERAS.test(code ?? '') ? new UserError(message || 'The camera failed') : error;
+      throw CAMERA_ERROR.test(code ?? '') ? new UserError(message || 'The camera failed') : error;
     }
   }
 
   private async shrink({ uri, webPath }: MediaResult, size: PictureSize): Promise<string> {
     try {
-      return await this.cache.write(await drawn(webPath!, PictureSize[size]));
+      return await this.cache.write(await resized(webPath!, PictureSize[size]));
     } finally {
       await this.cache.removeCopy(uri);
     }
   }
 }
 
-async function drawn(
+async function resized(
   address: string,
   { targetWidth, targetHeight, quality }: (typeof PictureSize)[PictureSize],
 ): Promise<Blob> {
-  // An address that had another picture before would give that again.
+  // The browser may have cached an earlier photo of the same address, so the photo gets a new one.
   const original = URL.createObjectURL(await (await fetch(address)).blob());
-  // Every browser turns an <img> upright; bitmaps lie as they lay.
+  // All browsers turn an <img> upright, but not a bitmap.
   const picture = new Image();
   picture.src = original;
   try {

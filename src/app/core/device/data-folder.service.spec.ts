@@ -2,7 +2,7 @@ import { Capacitor } from '@capacitor/core';
 import { expect, test, vi } from 'vitest';
 import { DataFolderService } from './data-folder.service';
 
-/** Where an iPhone has the folder now. */
+/** The folder's current address on an iPhone, which changes with updates. */
 const phone = vi.hoisted(() => ({ folder: 'file:///first/Documents', isFull: false }));
 vi.mock('@capacitor/filesystem', () => ({
   Directory: { Data: 'DATA' },
@@ -17,7 +17,7 @@ vi.mock('@capacitor/filesystem', () => ({
 
 vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValue(true);
 
-test('a photo is found again after an update of the app has moved its folder', async () => {
+test('finds a photo after an update of the app has moved the folder', async () => {
   const kept = await new DataFolderService().keep('file:///tmp/photo-1.jpg');
   expect(kept).toMatch(/^file:\/\/\/first\/Documents\/photo-1\d{13}_\d+\.jpg$/);
 
@@ -28,7 +28,7 @@ test('a photo is found again after an update of the app has moved its folder', a
   expect(folder.locate('https://zuvo.example/photo.jpg')).toBe('https://zuvo.example/photo.jpg');
 });
 
-test('a full phone says so', async () => {
+test('tells the user to free up space if the phone is full', async () => {
   phone.isFull = true;
   await expect(new DataFolderService().keep('file:///tmp/photo-1.jpg')).rejects.toThrow('Free up space');
 });

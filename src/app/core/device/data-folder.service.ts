@@ -5,22 +5,22 @@ import { base64 } from './base64';
 import { RECORDS, filesIn, ownFolder, unreadable } from './own-folder';
 import { PhoneFull } from './phone-full';
 
-/** A file that was kept here, and its name: that ends with the time, and a number for what was kept at the same time. */
-const KEPT = /^(?:file:|\/).*\/([\w-]*\d{13}_\d{1,4}\.\w+)$/;
+/** The address of a file in this folder, and its name, which ends with the time and a random number. */
+const OWN_FILE = /^(?:file:|\/).*\/([\w-]*\d{13}_\d{1,4}\.\w+)$/;
 
-/** An empty file. A web server would answer any other address that leads nowhere with its first page. */
-const LOST = 'data:,';
+/** An empty file, in place of a lost one. For any other unknown address, a web server may return its first page. */
+const EMPTY_FILE = 'data:,';
 
 /**
- * Files that stay on the phone until the app is removed. They are known by their names: with an update of the app, iOS
- * moves the folder. In a browser they lie in its database. Screens can show them after `open`.
+ * Files that stay on the phone until the app is removed. They are identified by name, because iOS moves the folder when the app
+ * is updated. In a browser, they are in its database. Screens can show them after `open`.
  */
 @Injectable({ providedIn: 'root' })
 export class DataFolderService {
   private readonly isBrowser = !Capacitor.isNativePlatform();
   private address = '';
   private opening?: Promise<void>;
-  /** Where files are shown from that aren't in the folder yet, by their names; in a browser, all are shown from memory. */
+  /** Current addresses of the files that aren't in the folder yet, by name. In a browser, all files have one, in memory. */
   private readonly shown = new Map<string, string>();
 
   open(): Promise<void> {
@@ -43,16 +43,16 @@ export class DataFolderService {
     }
   }
 
-  /** Earlier versions kept them where an iPhone copies them to its owner's cloud. */
+  /** Moves the files of earlier versions here: iPhones copy the old folder to their owner's cloud. */
   private async moveTo(toDirectory: Directory): Promise<void> {
-    await Filesystem.mkdir({ path: '', directory: toDirectory }).catch(() => undefined); // it is there
+    await Filesystem.mkdir({ path: '', directory: toDirectory }).catch(() => undefined); // it exists already
     const { files } = await Filesystem.readdir({ path: '', directory: Directory.Data });
-    for (const { name } of files.filter(({ uri }) => KEPT.test(uri))) {
+    for (const { name } of files.filter(({ uri }) => OWN_FILE.test(uri))) {
       await Filesystem.rename({ from: name, to: name, directory: Directory.Data, toDirectory });
     }
   }
 
-  /** Copies a file here; gives the address under which records know it. Throws for the user if there is no room. */
+  /** Copies a file here, and returns the address to store in records. Throws a message for the user if there is no room. */
   async keep(file: string): Promise<string> {
     const [, base, extension = 'jpg'] = /([^/.]*)(?:\.(\w+))?[^/]*$/.exec(file)!;
     const path = `${base.replace(/[^\w-]/g, '')}${Date.now()}_${Math.floor(Math.random() * 10_000)}.${extension}`;
@@ -69,14 +69,14 @@ export class DataFolderService {
     }
   }
 
-  /** Gives a file an address here. It is shown and read from where it is, until it can be moved. */
+  /** Assigns an address in this folder to a file, which stays where it is until `move`. */
   adopt(file: string, address: string): void {
-    this.shown.set(KEPT.exec(address)![1], file);
+    this.shown.set(OWN_FILE.exec(address)![1], file);
   }
 
-  /** Moves an adopted file here. On a full phone, too, there is room for that, unless the file is in memory. */
+  /** Moves an adopted file here. That works on a full phone, too, unless the file is only in memory. */
   async move(address: string): Promise<void> {
-    const path = KEPT.exec(address)![1];
+    const path = OWN_FILE.exec(address)![1];
     const file = this.shown.get(path)!;
     await this.open();
     if (this.isBrowser || file.startsWith('blob:')) {
@@ -90,23 +90,23 @@ export class DataFolderService {
   }
 
   async remove(address: string): Promise<void> {
-    const path = KEPT.exec(address)![1];
+    const path = OWN_FILE.exec(address)![1];
     this.shown.delete(path);
     await Filesystem.deleteFile({ path, ...ownFolder() }).catch(() => undefined); // it may never have been moved here
   }
 
-  /** Whether a file is known to be lost, as a whole. Throws where the phone can't tell: it may be there. */
+  /** Whether a file is missing or empty. Throws if the phone can't tell now. */
   async isLost(address: string): Promise<boolean> {
     await this.open();
-    const name = KEPT.exec(address)?.[1];
+    const name = OWN_FILE.exec(address)?.[1];
     if (this.isBrowser || this.shown.has(name!)) return !this.shown.has(name!);
     return !(await filesIn('', RECORDS)).some((file) => file.name === name && file.size);
   }
 
-  /** Where a file lies now; the same address for one that isn't kept here. */
+  /** Returns a file's current address. Other addresses are returned unchanged. */
   locate(address: string): string {
-    const name = KEPT.exec(address)?.[1];
+    const name = OWN_FILE.exec(address)?.[1];
     if (!name) return address;
-    return this.shown.get(name) ?? (this.isBrowser ? LOST : this.address + name);
+    return this.shown.get(name) ?? (this.isBrowser ? EMPTY_FILE : this.address + name);
   }
 }

@@ -11,7 +11,7 @@ interface DeviceFacts {
   uniqueId: string;
 }
 
-/** For a browser that is too full to keep an id of its own. */
+/** The id for a browser that is too full to store one. */
 let idOfThisRun: string | undefined;
 
 export async function deviceFacts(): Promise<DeviceFacts> {
@@ -23,7 +23,7 @@ export async function deviceFacts(): Promise<DeviceFacts> {
   return { manufacturer, model, osVersion, operatingSystem, uniqueId: identifier };
 }
 
-/** The version of the installed app; in a browser, that of the sources it was built from. */
+/** The version of the installed app; in a browser, that of the source code. */
 export async function installedVersion(): Promise<string> {
   return Capacitor.isNativePlatform() ? (await App.getInfo()).version : version;
 }

@@ -4,13 +4,13 @@ import { FileStoreService } from './durable-store.service';
 import { StoreService } from './store.service';
 import { MutexService } from './mutex.service';
 
-/** What a phone holds while apps come and go, and how many letters still fit on it. */
+/** The phone's storage, which is kept between starts. `room` is how many characters fit into a file. */
 const phone = vi.hoisted(() => ({
   files: new Map<string, string>(),
   preferences: new Map<string, string>(),
   room: Infinity,
   writes: 0,
-  /** What it can't do now, and which files it can't read. */
+  /** Whether folders can't be listed, and which files can't be read. */
   isLocked: false,
   unread: /^$/,
 }));
@@ -19,7 +19,7 @@ vi.mock('@capacitor/filesystem', () => ({
   Directory: {},
   Encoding: {},
   Filesystem: {
-    // As an Android phone calls a folder that it can't read.
+    // Android returns an empty list for a folder that it can't read.
     readdir: async ({ path }: { path: string }) => ({
       files: [...(phone.isLocked ? [] : phone.files.keys())].map((file) => ({
         name: file.replace(`${path}/`, ''),
@@ -29,7 +29,7 @@ vi.mock('@capacitor/filesystem', () => ({
       if (phone.unread.test(path)) throw new Error('Input/output error');
       return { data: phone.files.get(path) };
     },
-    // As both systems do it: what was there goes first, then as much is written as fits.
+    // Like both systems: deletes the old content first, then writes as much as fits.
     writeFile: async ({ path, data }: { path: string; data: string }) => {
       phone.writes++;
       phone.files.set(path, '');
@@ -62,26 +62,30 @@ function start(): FileStoreService {
   return Injector.create({ providers }).get(FileStoreService);
 }
 
-test.each([0, 1, 12])('a write that ends after %i letters fails, and leaves what was there', async (room) => {
-  await start().set('offline-permits', ['first', 'second']);
-  phone.room = room;
-  const records = start();
-  await records.get('offline-permits');
-  await expect(records.set('offline-permits', ['first', 'second', 'third'])).rejects.toThrow('No space');
-  for (const run of [records, start()]) expect(await run.get('offline-permits')).toEqual(['first', 'second']);
+test.each([0, 1, 12])(
+  'keeps the previous version of a record if a write fails after %i characters',
+  async (room) => {
+    await start().set('offline-permits', ['first', 'second']);
+    phone.room = room;
+    const records = start();
+    await records.get('offline-permits');
+    await expect(records.set('offline-permits', ['first', 'second', 'third'])).rejects.toThrow('No space');
+    for (const run of [records, start()])
+      expect(await run.get('offline-permits')).toEqual(['first', 'second']);
 
-  phone.room = Infinity;
-  await records.set('offline-permits', ['third']);
-  expect(await start().get('offline-permits')).toEqual(['third']);
-  await records.remove('offline-permits');
-  expect(await start().keys()).toEqual([]);
-});
+    phone.room = Infinity;
+    await records.set('offline-permits', ['third']);
+    expect(await start().get('offline-permits')).toEqual(['third']);
+    await records.remove('offline-permits');
+    expect(await start().keys()).toEqual([]);
+  },
+);
 
 test.each([
-  ['can’t list them', { isLocked: true }],
-  ['can read none', { unread: /./ }],
-  ['can’t read the latest', { unread: /permits.1/ }],
-])('records that the phone has and %s now are neither gone nor written over', async (_, trouble) => {
+  ['can’t list the files', { isLocked: true }],
+  ['can’t read any file', { unread: /./ }],
+  ['can’t read the latest file', { unread: /permits.1/ }],
+])('neither loses nor overwrites records while the phone %s', async (_, trouble) => {
   const before = start();
   for (const permits of [['1'], ['1', '2'], ['1', '2', '3']]) await before.set('offline-permits', permits);
   Object.assign(phone, trouble);
@@ -90,13 +94,13 @@ test.each([
   await expect(records.set('offline-permits', [])).rejects.toThrow("can't read");
 
   Object.assign(phone, { isLocked: false, unread: /^$/ });
-  await expect(records.set('offline-permits', []), 'unseen').rejects.toThrow("can't read");
+  await expect(records.set('offline-permits', []), 'not read yet').rejects.toThrow("can't read");
   expect(await records.get('offline-permits')).toEqual(['1', '2', '3']);
   await records.set('offline-permits', ['4']);
   expect(await start().get('offline-permits')).toEqual(['4']);
 });
 
-test('what is sent and forgotten while the phone can’t read it doesn’t come back', async () => {
+test('removes a draft for good while the phone can’t read it', async () => {
   const before = start();
   for (const text of ['9', '9.5']) await before.set('unsent 1 gas 2', text);
   phone.unread = /gas/;
@@ -106,7 +110,7 @@ test('what is sent and forgotten while the phone can’t read it doesn’t come 
   for (const run of [records, start()]) expect(await run.get('unsent 1 gas 2')).toBeUndefined();
 });
 
-test('a person’s name locks nobody out of what the phone has', async () => {
+test('stores records whose keys contain special characters', async () => {
   const names = ['offline-permits', 'unsent anybody Noraini ~ Ali 2', 'unsent anybody ~20/50% 2'];
   for (const name of names) await start().set(name, name);
   const records = start();
@@ -114,7 +118,7 @@ test('a person’s name locks nobody out of what the phone has', async () => {
   for (const name of names) expect(await records.get(name)).toBe(name);
 });
 
-test('who types faster than the phone writes has his last word kept', async () => {
+test('stores the last of many quick changes, in few writes', async () => {
   const records = start();
   const changes = [...'Mast 7 at the river'].map((_, end, letters) => letters.slice(0, end + 1).join(''));
   await records.set('unsent 1 a/b 2', 'begun');
@@ -125,7 +129,7 @@ test('who types faster than the phone writes has his last word kept', async () =
   expect(await start().get('unsent 1 a/b 2')).toBe('Mast 7 at the river');
 });
 
-test('what an earlier version had in the store is taken over, once there is room', async () => {
+test('migrates the records of an earlier version once there is room', async () => {
   const earlier = { 'offline-permits': '["permit"]', 'unsent 1 a 2': '{"entries":"ü"}', tenants: '[]' };
   for (const [key, text] of Object.entries(earlier)) phone.preferences.set(key, text);
   phone.room = 9;
@@ -137,9 +141,9 @@ test('what an earlier version had in the store is taken over, once there is room
   expect([...phone.preferences.keys()]).toEqual(['tenants']);
   const records = start();
   expect(await records.get('unsent 1 a 2')).toEqual({ entries: 'ü' });
-  // An iPhone reads no text that ends within a letter.
+  // Other letters are escaped: an iPhone can't read a file that ends in the middle of one.
   expect([...phone.files.values()].join()).toMatch(/^[ -~]+$/);
-  // A phone that was too full to forget the old ones brings nothing back.
+  // If the old version of a record is still in the store, it must not replace the new one.
   phone.preferences.set('offline-permits', '["permit"]');
   await records.get('offline-permits');
   await records.set('offline-permits', []);

@@ -6,14 +6,14 @@ import { CameraClosed } from './camera.service';
 import { DataFolderService } from './data-folder.service';
 import { InterruptionService } from './interruption.service';
 
-/** Reads files that lie on the phone. */
+/** Reads files on the phone. */
 @Injectable({ providedIn: 'root' })
 export class FilesService {
   private readonly cache = inject(CacheFolderService);
   private readonly folder = inject(DataFolderService);
   private readonly interruption = inject(InterruptionService);
 
-  /** An address under which a screen can show the file. */
+  /** Returns an address under which a screen can show the file. */
   viewable(path: string): string {
     return Capacitor.convertFileSrc(this.folder.locate(path));
   }
@@ -25,7 +25,7 @@ export class FilesService {
     return content;
   }
 
-  /** Lets the user choose a document; gives its local address. */
+  /** Lets the user choose a document, and returns its local address. */
   async choose(): Promise<string> {
     await this.cache.prepare();
     const pick = () => FilePicker.pickFiles({ limit: 1 });
@@ -34,7 +34,7 @@ export class FilesService {
     });
     const [{ path, webPath, name, mimeType }] = files;
     if (!path) return webPath!;
-    // On Android another app lends it, and its address doesn't tell what it is. Some apps call it but a lot of bytes.
+    // On Android, the file belongs to another app, and its address has no extension. Some apps don't report its type, either.
     const extension = /\.(\w+)$/.exec(name)?.[1];
     const type = extension ? `application/${extension}` : mimeType;
     try {

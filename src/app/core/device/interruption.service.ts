@@ -7,8 +7,8 @@ const KEY = 'interruptedAt';
 const HOUR = 3_600_000;
 
 /**
- * An Android phone that is short of memory ends the client while the camera is in front of it; it then begins at its
- * first screen. This brings the user back to where he stood.
+ * When an Android phone is short of memory, it ends the client while the camera is open, and restarts it on the first screen.
+ * This brings the user back to the previous screen.
  */
 @Injectable({ providedIn: 'root' })
 export class InterruptionService {
@@ -36,10 +36,10 @@ export class InterruptionService {
     }
   }
 
-  /** After a start: goes back there if the last run ended so. */
+  /** After a start: opens the screen on which the last run was interrupted, unless that was more than an hour ago. */
   async resume(): Promise<void> {
     const place = await this.store.get<{ address: string; at: number }>(KEY).catch(() => undefined);
-    // The camera may be open again before this run has come so far.
+    // The user may have opened the camera again before this is called.
     if (!place || this.hasBegun) return;
     await this.store.remove(KEY).catch(() => undefined);
     if (this.router.url !== '/landing' || (await this.clock.age(place.at)) > HOUR) return;

@@ -4,14 +4,14 @@ import { Capacitor } from '@capacitor/core';
 import { UserError } from '../api/failure';
 import { SETTINGS } from '../settings';
 
-/** Ways out of the client: the system's browser, its maps and its dialer. */
+/** Opens other apps: the phone's browser, maps and dialer. */
 @Injectable({ providedIn: 'root' })
 export class LinksService {
   private readonly settings = inject(SETTINGS);
 
   /**
-   * Opens a web address, outside the client: from within, no package can be installed. Anything else that a server may send
-   * is left alone.
+   * Opens a web address in the phone's browser, because the client itself can't install packages. Ignores any other kind of
+   * address that a server may send.
    */
   async open(address: string): Promise<void> {
     if (isWebAddress(address)) await AppLauncher.openUrl({ url: address });

@@ -1,13 +1,13 @@
 import { Injectable } from '@angular/core';
 
-/** Work of which only one may be under way, also where the same store is open in several windows of a browser. */
+/** Runs tasks of the same name one at a time, also across the windows of a browser. */
 @Injectable({ providedIn: 'root' })
 export class MutexService {
   private readonly last = new Map<string, Promise<unknown>>();
 
-  /** Does it once all earlier work of this name has ended, however that ended. */
+  /** Runs `work` once all earlier work of this name has ended, even if that has failed. */
   runExclusive<T>(name: string, work: () => Promise<T>): Promise<T> {
-    // Phones have a single window, and the older ones no locks.
+    // Phones have a single window, and older ones have no locks.
     const alone = async () => {
       const locks = globalThis.navigator?.locks as LockManager | undefined;
       return locks ? ((await locks.request(name, work)) as T) : work();

@@ -4,9 +4,9 @@ import { type ConnectionStatus, Network } from '@capacitor/network';
 import { InterruptionService } from './interruption.service';
 import { SteadyClockService } from './steady-clock.service';
 
-/** On Android, a look at the camera or the dialer ends with a return to the app, too. */
-const AWHILE = 5 * 60_000;
-/** After this time in a pocket, other users may have changed what the screen shows. */
+/** The least time between retries when the app resumes. On Android, it also resumes after the camera or the dialer. */
+const RETRY_INTERVAL = 5 * 60_000;
+/** After this time in the background, other users may have changed what the screen shows. */
 const STALE_AFTER = 10_000;
 
 /** Whether the phone has a connection, and when data on it may be out of date. */
@@ -26,21 +26,21 @@ export class NetworkService {
 
   constructor() {
     void Network.addListener('networkStatusChange', (status) => {
-      // Android also reports how strong the signal is, and again whenever the app is in front.
+      // Android also reports changes of the signal's strength, and repeats its report whenever the app resumes.
       const { known } = this;
       this.known = status;
       if (status.connected !== known?.connected || status.connectionType !== known.connectionType)
         this.report();
     });
-    // Android delivers a photo before it resumes the app: by then, the camera counts as closed.
+    // Android delivers a photo before it resumes the app: on resuming, the camera would count as closed.
     void App.addListener('pause', () => {
       this.leftAt = this.interruption.isOpen ? undefined : this.clock.mark();
     });
     void App.addListener('resume', async () => {
       const { latest, leftAt } = this;
       this.leftAt = undefined;
-      const isAwhile = (await this.clock.age(latest)) >= AWHILE;
-      if (isAwhile && latest === this.latest) return this.report();
+      const isRetryDue = (await this.clock.age(latest)) >= RETRY_INTERVAL;
+      if (isRetryDue && latest === this.latest) return this.report();
       const isStale = leftAt && (await this.clock.age(leftAt)) >= STALE_AFTER;
       if (isStale) this.returns.update((count) => count + 1);
     });
@@ -50,13 +50,15 @@ export class NetworkService {
     );
   }
 
-  /** False also when the phone can't tell. */
+  /** Returns false also if the phone can't tell. */
   async isConnected(): Promise<boolean> {
     const { connected, connectionType } = await Network.getStatus();
     return connected && connectionType !== 'unknown';
   }
 
-  /** Then nothing leaves the phone. Android calls itself connected only where it reaches the whole internet. */
+  /**
+   * Whether the phone has no connection at all. `isConnected` isn't enough: Android reports it only with access to the internet.
+   */
   async isOff(): Promise<boolean> {
     return (await Network.getStatus()).connectionType === 'none';
   }

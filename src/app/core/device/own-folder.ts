@@ -2,22 +2,25 @@ import { Capacitor } from '@capacitor/core';
 import { Directory, type FileInfo, Filesystem } from '@capacitor/filesystem';
 import { UserError } from '../api/failure';
 
-/** The folder of its records, which is there from the first start on. */
+/** The folder of stored records. It exists from the first start on. */
 export const RECORDS = 'records';
 
-/** Where the app's own files lie. An iPhone copies any other folder to its owner's cloud. */
+/** The app's own folder. On an iPhone, any other one would be copied to its owner's cloud. */
 export function ownFolder(): { directory: Directory } {
   return { directory: Capacitor.getPlatform() === 'ios' ? Directory.LibraryNoCloud : Directory.Data };
 }
 
-/** What is on the phone is there, and can't be read now: after a start that nobody has unlocked, or with too much open. */
+/**
+ * Throws for data that is on the phone but can't be read now, because the phone is still locked after a start, or has too many
+ * files open.
+ */
 export function unreadable(): never {
   throw new UserError("This phone can't read its saved entries. Please try again.");
 }
 
 /**
- * What lies in one of the app's own folders, beside what is `always` there. Only that shows that the phone could look: an
- * Android phone calls a folder empty that it can't read, and an iPhone doesn't say whether there is one.
+ * Lists one of the app's folders, without the entry `always`. That always exists: if it is missing, the list is wrong, and this
+ * throws. Android returns an empty list for a folder that it can't read, and iOS doesn't tell whether the folder exists.
  */
 export async function filesIn(path: string, always: string): Promise<FileInfo[]> {
   const { files } = await Filesystem.readdir({ path, ...ownFolder() }).catch(() => ({ files: [] }));

@@ -7,11 +7,11 @@ import { SETTINGS } from '../settings';
 export interface Position {
   latitude: number;
   longitude: number;
-  /** By how many metres it may be off, as long as the phone that found it knows. */
+  /** The possible error in metres, if the phone knows it. */
   accuracy?: number;
 }
 
-/** A phone leaves out what it doesn't know. */
+/** Parts that the phone doesn't know are missing. */
 export type Address = Partial<
   Record<
     | 'subThoroughfare'
@@ -25,16 +25,16 @@ export type Address = Partial<
   >
 >;
 
-/** The phone's own part is in `GeocoderPlugin`, in both phone projects. */
+/** Implemented by `GeocoderPlugin` in both phone projects. */
 interface Geocoder {
   addressesAt(position: Position): Promise<{ addresses: Address[] }>;
 }
 const phoneGeocoder = registerPlugin<Geocoder>('Geocoder');
 
-/** A phone that was off, or among buildings, needs long for its first precise position. */
-const FIX_TIME = 30_000;
+/** The first precise position takes long if the phone was off, or is among buildings. */
+const POSITION_TIMEOUT = 30_000;
 
-/** Where the phone is, and which address that is. */
+/** Finds the phone's position, and the addresses there. */
 @Injectable({ providedIn: 'root' })
 export class PositionService {
   private readonly settings = inject(SETTINGS);
@@ -43,29 +43,31 @@ export class PositionService {
     try {
       const { coords } = await Geolocation.getCurrentPosition({
         enableHighAccuracy: true,
-        timeout: FIX_TIME,
+        timeout: POSITION_TIMEOUT,
       });
       return { latitude: coords.latitude, longitude: coords.longitude, accuracy: coords.accuracy };
     } catch {
-      throw new UserError(await this.obstacle());
+      throw new UserError(await this.reasonForFailure());
     }
   }
 
   /** The addresses known for a position, nearest first. */
   async addresses(position: Position): Promise<Address[]> {
-    if (!Capacitor.isNativePlatform()) return this.askBrowserGeocoder(position);
+    if (!Capacitor.isNativePlatform()) return this.browserAddresses(position);
     return (await phoneGeocoder.addressesAt(position)).addresses;
   }
 
-  /** A failed search says why on some phones only; asked for its permissions, each says whether location is on. */
-  private async obstacle(): Promise<string> {
+  /**
+   * Returns why no position was found. Only some phones report that, but on all, checking permissions fails if location is off.
+   */
+  private async reasonForFailure(): Promise<string> {
     const allowed = await Geolocation.checkPermissions().catch(() => undefined);
     if (!allowed) return "Location is switched off. Switch it on in this phone's settings, and try again";
     if (allowed.coarseLocation === 'granted') return 'Your position was not found. Try again outside.';
     return "Allow Zuvo to see where this phone is, in the phone's settings, and try again";
   }
 
-  private async askBrowserGeocoder({ latitude, longitude }: Position): Promise<Address[]> {
+  private async browserAddresses({ latitude, longitude }: Position): Promise<Address[]> {
     const place = new URLSearchParams({ latitude: `${latitude}`, longitude: `${longitude}` });
     const answer = await fetch(`${this.settings.browserGeocoderUrl}?${place}`);
     if (!answer.ok) throw new Error('No address was found');

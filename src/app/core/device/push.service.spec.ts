@@ -14,7 +14,7 @@ vi.mock('@capacitor/push-notifications', () => ({
   },
 }));
 
-test('an app asks for a token only with Firebase: without, that would end it on Android', async () => {
+test('requests a token only in apps with Firebase: without it, that would crash an Android app', async () => {
   vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValue(true);
   vi.spyOn(Capacitor, 'getPlatform').mockReturnValue('android');
 

@@ -4,29 +4,32 @@ import { PushNotifications } from '@capacitor/push-notifications';
 import { UserError } from '../api/failure';
 import { deviceFacts } from './device-facts';
 
-/** `npm run phone` says in which apps Firebase's file lies. Without it, asking for a token would end an Android app. */
+/**
+ * The platforms whose apps contain Firebase's file, set by `npm run phone`. Without it, requesting a token crashes an Android
+ * app.
+ */
 declare const PHONES_WITH_FIREBASE: string;
 
-/** Without a network an iPhone says nothing until it has one. Android always answers. */
-const IPHONES_TIME = 20_000;
+/** An iPhone without a network doesn't respond until it has one. Android always responds. */
+const REGISTRATION_TIMEOUT = 20_000;
 
 interface PushMessage {
   title?: string;
   body?: string;
 }
 
-/** Push messages. A browser gets none: its own id serves as its token, and a page can post a message to itself. */
+/** Push messages. A browser has none: there, the device's id serves as the token, and a `push-message` event as a message. */
 @Injectable({ providedIn: 'root' })
 export class PushService {
   private readonly isPhone = Capacitor.isNativePlatform();
-  private readonly isWithout = this.isPhone && !PHONES_WITH_FIREBASE.includes(Capacitor.getPlatform());
+  private readonly lacksFirebase = this.isPhone && !PHONES_WITH_FIREBASE.includes(Capacitor.getPlatform());
 
-  /** Asks the user to allow notifications, as often as his phone lets the client ask. */
+  /** Asks the user to allow notifications, unless the phone doesn't let the client ask again. */
   async requestPermission(): Promise<void> {
-    if (this.isPhone && !this.isWithout) await PushNotifications.requestPermissions();
+    if (this.isPhone && !this.lacksFirebase) await PushNotifications.requestPermissions();
   }
 
-  /** Messages that arrive while the client is in use. */
+  /** Calls `show` for messages that arrive while the client is in use. */
   async listen(show: (message: PushMessage) => void): Promise<void> {
     if (this.isPhone) {
       await PushNotifications.addListener('pushNotificationReceived', show);
@@ -36,11 +39,11 @@ export class PushService {
   }
 
   /**
-   * What the server sends messages to. Throws for the user where there can be none. Before version 13, Android doesn't tell
-   * the plugin whether notifications are blocked.
+   * Returns the token to which the server sends messages. Throws a message for the user if there can't be one. Before version
+   * 13, Android doesn't tell the plugin whether notifications are blocked.
    */
   async token(): Promise<string> {
-    if (this.isWithout) throw new UserError('This app was installed without notifications');
+    if (this.lacksFirebase) throw new UserError('This app was installed without notifications');
     if (!this.isPhone) return `browser-${(await deviceFacts()).uniqueId}`;
     const { receive } = await PushNotifications.checkPermissions();
     if (receive !== 'granted') {
@@ -50,7 +53,7 @@ export class PushService {
     const answer = new Promise<string>((resolve, reject) => {
       const fail = () =>
         reject(new UserError('This phone could not be registered. Try again with a good network'));
-      if (Capacitor.getPlatform() === 'ios') setTimeout(fail, IPHONES_TIME);
+      if (Capacitor.getPlatform() === 'ios') setTimeout(fail, REGISTRATION_TIMEOUT);
       handles.push(
         PushNotifications.addListener('registration', ({ value }) => resolve(value)),
         PushNotifications.addListener('registrationError', fail),

@@ -5,7 +5,7 @@ import { SteadyClockService } from './steady-clock.service';
 import { StoreService } from './store.service';
 
 const MINUTE = 60_000;
-/** What the clock says that nobody can set: so long the phone runs. */
+/** What the steady clock returns: how long the phone has been running. */
 let steady: number;
 let kept: Map<string, unknown>;
 let clock: SteadyClockService;
@@ -14,9 +14,9 @@ const pass = (minutes: number) => {
   steady += minutes * MINUTE;
   set(minutes);
 };
-/** Somebody, or the network, moves the phone's own clock. */
+/** The user or the network sets the phone's own clock. */
 const set = (minutes: number) => vi.setSystemTime(Date.now() + minutes * MINUTE);
-/** The phone has ended the client, and it begins anew. */
+/** The phone has ended the client, which starts again. */
 const restart = async () => {
   await vi.advanceTimersByTimeAsync(0);
   const store = {
@@ -54,23 +54,23 @@ afterEach(() => {
 });
 
 test.each<[age: number, why: string, happens: () => unknown]>([
-  [40, 'nobody touches the clock', () => pass(40)],
-  [5, 'it was two hours slow and is put right', () => (pass(5), set(120))],
-  [70, 'it is set back, and what is old would look new', () => (pass(70), set(-60))],
-  [70, 'it is set back, and the client was ended', () => (pass(70), set(-120), restart())],
-  [5, 'it is put right, and the client was ended', () => (pass(5), set(120), restart())],
-  [70, 'it is set back after that', () => (pass(70), restart().then(() => set(-60)))],
+  [40, 'the clock isn’t changed', () => pass(40)],
+  [5, 'the clock was two hours slow and is corrected', () => (pass(5), set(120))],
+  [70, 'the clock is set back', () => (pass(70), set(-60))],
+  [70, 'the clock is set back and the client restarts', () => (pass(70), set(-120), restart())],
+  [5, 'the clock is corrected and the client restarts', () => (pass(5), set(120), restart())],
+  [70, 'the client restarts and the clock is set back', () => (pass(70), restart().then(() => set(-60)))],
   [30, 'the phone was off', async () => (pass(9), await switchOff(20), pass(1))],
-  // Nobody knows: it counts as old.
+  // The age is unknown, and counts as very old.
   [1e6, 'the phone was off, and its clock was set back', () => (pass(50), set(-120), switchOff(20))],
-])('a moment is %d minutes old when %s', async (age, _, happens) => {
+])('measures an age of %d minutes when %s', async (age, _, happens) => {
   const moment = await mark();
   await happens();
   const found = (await clock.age(moment)) / MINUTE;
   expect(Math.min(found, 1e6)).toBe(age);
 });
 
-test('nothing looks newer after a sleep in the middle of a question', async () => {
+test('measures the full age if the phone sleeps while the clock is read, or can’t read it', async () => {
   vi.mocked(clock.now).mockImplementationOnce(async () => {
     pass(90);
     return steady;
@@ -79,9 +79,9 @@ test('nothing looks newer after a sleep in the middle of a question', async () =
 
   const moment = await mark();
   vi.mocked(clock.now).mockImplementationOnce(async () => {
-    const said = steady;
+    const reading = steady;
     pass(90);
-    return said;
+    return reading;
   });
   expect(await clock.age(moment)).toBe(90 * MINUTE);
 

@@ -3,77 +3,78 @@ import { Capacitor, registerPlugin } from '@capacitor/core';
 import { bestEffort } from '../api/timeouts';
 import { StoreService } from './store.service';
 
-/** The phone's own part is in `SteadyClockPlugin`, in both phone projects. */
+/** Implemented by `SteadyClockPlugin` in both phone projects. */
 interface SteadyClock {
   now(): Promise<{ milliseconds: number }>;
 }
 
-/** A browser measures from when the page was opened; later changes of its clock don't count. */
+/** Measures from when the page was opened: later changes of the computer's clock don't count. */
 const browserClock: SteadyClock = {
   now: async () => ({ milliseconds: performance.timeOrigin + performance.now() }),
 };
 const phoneClock = registerPlugin<SteadyClock>('SteadyClock', { web: browserClock });
 
-/** So soon it answers, in milliseconds. A phone that takes longer has slept in between, or its own clock was set. */
-const SOON = 5000;
+/** In milliseconds. If a reading takes longer, the phone has slept meanwhile, or its clock was set: the reading is discarded. */
+const MAX_DELAY = 5000;
 const KEY = 'steady-clock';
-/** What is asked for is among the latest. */
-const MOST = 200;
+/** How many readings are stored. Only the latest are needed. */
+const MAX_READINGS = 200;
 
-/** A clock for time that has to pass: nobody can set it, and on a phone it goes on while that sleeps. */
+/** Measures how much time has passed, even if the phone's clock is set meanwhile, or the phone sleeps. */
 @Injectable({ providedIn: 'root' })
 export class SteadyClockService {
   private readonly store = inject(StoreService);
-  /** What it said at some moments, each by the phone's own clock. */
-  private readonly marked = this.readMarked();
+  /** Readings of the steady clock, by the time on the phone's own clock. */
+  private readonly readings = this.loadReadings();
 
   async now(): Promise<number> {
     return (await phoneClock.now()).milliseconds;
   }
 
-  /** This moment by the phone's own clock. Its age is known from now on, whatever that clock is set to. */
+  /** Returns the current time on the phone's own clock. `age` can tell its age later, even if that clock is set meanwhile. */
   mark(): number {
     const moment = Date.now();
-    // A browser's clock may stand still while the computer sleeps: what is old would look new.
+    // A browser's steady clock may stop while the computer sleeps, which would make old data look new.
     if (Capacitor.isNativePlatform()) void this.keep(moment);
     return moment;
   }
 
-  /** How long ago a moment was; by the phone's own clock where nobody knows better. */
+  /** Returns how long ago a marked time was. Without a reading, this relies on the phone's own clock. */
   async age(moment: number): Promise<number> {
-    const then = (await this.marked).get(moment);
+    const then = (await this.readings).get(moment);
     const now = then && (await this.at(Date.now()));
     return now ? now - then : Math.abs(Date.now() - moment);
   }
 
-  /** What it says at this moment, unless that is over when it answers. */
+  /** Reads the steady clock at this moment. Returns undefined if the response comes too late. */
   private async at(moment: number): Promise<number | undefined> {
     const now = await bestEffort(this.now());
-    return Math.abs(Date.now() - moment) < SOON ? now : undefined;
+    return Math.abs(Date.now() - moment) < MAX_DELAY ? now : undefined;
   }
 
   private async keep(moment: number): Promise<void> {
-    const said = await this.at(moment);
-    const marked = await this.marked;
-    if (said === undefined) return;
-    marked.set(moment, said);
-    await this.store.set(KEY, [...marked].slice(-MOST)).catch(() => undefined);
+    const reading = await this.at(moment);
+    const readings = await this.readings;
+    if (reading === undefined) return;
+    readings.set(moment, reading);
+    await this.store.set(KEY, [...readings].slice(-MAX_READINGS)).catch(() => undefined);
   }
 
-  /** Since an earlier run the phone may have been started anew: then the clock has, too. */
-  private async readMarked(): Promise<Map<number, number>> {
+  /** Loads the readings of earlier runs. They are converted, because the steady clock begins at 0 when the phone starts. */
+  private async loadReadings(): Promise<Map<number, number>> {
     const kept = await this.store.get<[number, number][]>(KEY).catch(() => undefined);
     const now = kept && (await bestEffort(this.now()));
-    return new Map(now ? kept.map(([moment, said]) => [moment, now - ageOf(moment, said, now)]) : []);
+    return new Map(now ? kept.map(([moment, reading]) => [moment, now - ageOf(moment, reading, now)]) : []);
   }
 }
 
 /**
- * Either the phone has run all the time, or it was off in between, and by its own clock that was before its start. The
- * older answer counts. Where neither can be, its own clock was set meanwhile, and nobody knows.
+ * The age of a reading from an earlier run. If the phone has been running ever since, that is the difference between the
+ * readings. If it was restarted, it is the difference on the phone's own clock, and longer than the phone has been running. The
+ * higher age counts. If neither is possible, that clock was set meanwhile: the age is unknown, and counts as very old.
  */
-function ageOf(moment: number, said: number, now: number): number {
+function ageOf(moment: number, reading: number, now: number): number {
   const passed = Date.now() - moment;
-  const age = Math.max(now - said, passed < now ? -1 : passed);
+  const age = Math.max(now - reading, passed < now ? -1 : passed);
   return age < 0 ? Number.MAX_SAFE_INTEGER : age;
 }

@@ -3,7 +3,7 @@ import { SecureStorage } from '@aparajita/capacitor-secure-storage';
 import { Capacitor } from '@capacitor/core';
 import { Preferences } from '@capacitor/preferences';
 
-/** What the phone keeps between runs, as JSON under a key. */
+/** Stores JSON values on the phone, by key. */
 @Injectable({ providedIn: 'root' })
 export class StoreService {
   async get<T>(key: string): Promise<T | undefined> {
@@ -25,8 +25,8 @@ export class StoreService {
 }
 
 /**
- * The same for secrets: in the phone's Keychain or Keystore. A browser has none and keeps them plainly; there each
- * window has its own, so that several people can be tried side by side, and a new one begins with the latest.
+ * Stores secrets in the phone's Keychain or Keystore. A browser has neither, and stores them as plain text. Each of its windows
+ * has its own, so that several users can be signed in side by side; a new window starts with the latest.
  */
 @Injectable({ providedIn: 'root' })
 export class SecureStoreService {
@@ -39,7 +39,8 @@ export class SecureStoreService {
 
   async set(key: string, value: object): Promise<void> {
     this.window?.setItem(key, JSON.stringify(value));
-    // Android never says that it could not write. Without its key, what it wrote before can't be read any more.
+    // Android doesn't report failed writes. Removing the value also deletes its encryption key, so that the old one can't come
+    // back.
     await SecureStorage.remove(key);
     await SecureStorage.set(key, value as Record<string, unknown>);
   }

@@ -1,11 +1,11 @@
-/** What a module needs, at once or later, as its text names it. */
+/** Imports in a module's source code. */
 const PARTS = /\b(?:from|import)\s*\(?\s*["'`]([./][^"'`*]*)["'`]/g;
 
 let whole: Promise<unknown> | undefined;
 
 /**
- * A browser fetches each part of the client when it is first used: too late once the network is away. A phone has them
- * all. This fetches them in the background, from the page's own scripts on.
+ * Loads all of the client's code in the background, starting from the page's scripts. A browser otherwise loads each part when
+ * it is first used, which fails without a network. On a phone, all parts are installed.
  */
 export function fetchWholeClient(): Promise<unknown> {
   return (whole ??= fetchParts().catch((thrown) => {
@@ -20,7 +20,7 @@ function fetchParts(): Promise<unknown> {
     if (known.has(address)) return undefined;
     known.add(address);
     const text = await (await fetch(address)).text();
-    // Its text alone would be asked for again when the part is used.
+    // Without this, the browser would request the part again when it is used.
     document.head.append(
       Object.assign(document.createElement('link'), { rel: 'modulepreload', href: address }),
     );

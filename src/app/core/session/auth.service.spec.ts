@@ -25,20 +25,23 @@ const signInAsFarid = () =>
 test.each([
   ['the user signs out', () => TestBed.inject(AuthService).leave()],
   ['another user signs in', signInAsFarid],
-])('ends a call that waits when %s, unless it concerns no user', async (_when, endSession) => {
-  const { server } = await startClient();
-  const api = TestBed.inject(ApiHttpService);
-  const answers = ['GET permit/p1', 'GET version'].map((call) => server.rehearsal.hold(call));
-  const record = api.get('permit/p1');
-  const version = api.get('version', { outlivesSession: true });
-  const ended = expect(record).rejects.toThrow(SessionEnded);
-  await endSession();
-  await ended;
-  for (const answer of answers) answer();
-  await expect(version).resolves.toMatchObject({ version: '1.0.0' });
-});
+])(
+  'rejects a pending request when %s, unless the request outlives the session',
+  async (_when, endSession) => {
+    const { server } = await startClient();
+    const api = TestBed.inject(ApiHttpService);
+    const answers = ['GET permit/p1', 'GET version'].map((call) => server.rehearsal.hold(call));
+    const record = api.get('permit/p1');
+    const version = api.get('version', { outlivesSession: true });
+    const ended = expect(record).rejects.toThrow(SessionEnded);
+    await endSession();
+    await ended;
+    for (const answer of answers) answer();
+    await expect(version).resolves.toMatchObject({ version: '1.0.0' });
+  },
+);
 
-test('registers no phone for a user who has gone before its push token came', async () => {
+test('registers no phone if another user signs in before the push token arrives', async () => {
   const { received } = await startClient();
   const token = Promise.withResolvers<string>();
   vi.spyOn(TestBed.inject(PushService), 'token').mockReturnValue(token.promise);

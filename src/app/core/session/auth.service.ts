@@ -7,7 +7,7 @@ import type { LoginData, SignInRecord } from './sign-in-record';
 
 const KEY = 'hruser';
 
-/** Signs people in and keeps the record of who is signed in. It outlives the run and the sign-out. */
+/** Signs users in and out, and stores their session. It is kept after a restart, and in part after signing out. */
 @Injectable({ providedIn: 'root' })
 export class AuthService {
   private readonly settings = inject(SETTINGS);
@@ -15,12 +15,12 @@ export class AuthService {
   private readonly signedIn = signal<SignInRecord | undefined>(undefined);
   private readonly current = signal<SignInRecord | undefined>(undefined);
 
-  /** The record of this run's latest sign-in: set only once that sign-in is accepted. */
+  /** The session of this run's latest sign-in, once that is accepted. */
   readonly listenUser = this.signedIn.asReadonly();
-  /** Who is signed in, also after a restart once `getCurrentUser` has read it. */
+  /** The current session, also after a restart, once `getCurrentUser` has loaded it. */
   readonly currentUserHR = this.current.asReadonly();
 
-  /** The server has ended the session, in these words; nothing once the user was asked to sign in again. */
+  /** The server's message after it has ended the session; undefined once the user has been asked to sign in again. */
   readonly sessionEnded = signal<string | undefined>(undefined);
   private readonly endedToken = signal<string | undefined>(undefined);
   /** The server has ended the session of the user on screen: no request succeeds before the next sign-in. */
@@ -28,10 +28,10 @@ export class AuthService {
     () => !!this.endedToken() && this.endedToken() === this.current()?.jwt_token,
   );
 
-  /** Ends what waits in `duringSession`. */
+  /** Aborted when the session ends: rejects what is pending in `duringSession`. */
   private session = new AbortController();
 
-  /** The role of who is signed in, as its code; empty without one. */
+  /** The code of the signed-in user's role, or an empty text. */
   readonly loginRole = computed(() => this.current()?.login_role ?? '');
 
   /** Checks the password. The user's screens open after `enter`. */
@@ -55,7 +55,7 @@ export class AuthService {
     this.signedIn.set(this.current());
   }
 
-  /** Signs the user out. His record stays until the next sign-in replaces it. */
+  /** Signs the user out. The rest of the session's record stays until the next sign-in replaces it. */
   async leave(): Promise<void> {
     this.endPending();
     await this.amend({ face_image_url: undefined, has_entered: false });
@@ -74,7 +74,7 @@ export class AuthService {
     });
   }
 
-  /** Ends everything that waits in `duringSession`. The server may still receive what was sent. */
+  /** Rejects everything that is pending in `duringSession`. The server may still receive what was sent. */
   endPending(): void {
     this.session.abort();
     this.session = new AbortController();
@@ -83,18 +83,18 @@ export class AuthService {
   /** Changes what the client itself adds to the session's record. */
   async amend(changed: Partial<SignInRecord>): Promise<void> {
     await this.getCurrentUser();
-    // Another change may have been made meanwhile.
+    // Read only now, because another change may have been made meanwhile.
     const record = this.current();
     if (record) await this.setHRCurrentUser({ ...record, ...changed });
   }
 
-  /** If the phone is full, the record is only in memory. The stored one of the user before is deleted. */
+  /** If the phone is full, the session is only in memory, and the stored one is deleted: it may be another user's. */
   private async setHRCurrentUser(record: SignInRecord): Promise<void> {
     this.current.set(record);
     await this.store.set(KEY, record).catch(() => this.store.remove(KEY).catch(() => undefined));
   }
 
-  /** Nobody else writes the record, so the store is read only once a run. */
+  /** Loads the session from the store if it isn't in memory yet. Nothing else writes it there. */
   async getCurrentUser(): Promise<SignInRecord | undefined> {
     if (!this.current()) {
       // If the session can't be read, the user counts as signed out: the offline modules need no session.
@@ -110,9 +110,9 @@ export class AuthService {
       const record = await request<SignInRecord | undefined>(address, { method: 'POST', body: data });
       if (record?.jwt_token) return record;
     } catch (failure) {
-      // Without the server's answer nothing is known about the password.
+      // Without a response, it is unknown whether the password is right.
       if (!(failure instanceof Failure && failure.answer)) throw failure;
-      if (failure.serversWords || failure.answer.data?.errorcode) errorFirst(failure);
+      if (failure.serverMessage || failure.answer.data?.errorcode) errorFirst(failure);
     }
     throw new NotRecognised('Authentication Failed. Please try again...');
   }

@@ -9,7 +9,7 @@ import { AuthService } from './auth.service';
 export interface DraftState<T> {
   /** What the user has entered. */
   value: T;
-  /** The record as the user knows it: as the form has shown it, or as the user has saved it. */
+  /** The version of the record that the draft is based on: what the form has shown, or what the user has saved. */
   base?: T;
   /** What was sent last, while its outcome is unknown. */
   unconfirmed?: T;
@@ -21,7 +21,7 @@ export interface DraftState<T> {
   declaredAt?: number;
 }
 
-/** The same as phones store it. These names stay: otherwise an update would lose the drafts of the version before. */
+/** The same as phones store it. These names must stay: otherwise an update would lose existing drafts. */
 interface StoredDraft {
   entries: unknown;
   known?: unknown;
@@ -118,15 +118,15 @@ export class FormDraftsService {
     return isDeclarationExpired(declaredAt, this.now());
   }
 
-  /** Resolves once the stored drafts are loaded. Those that can't be read are tried again at the next call. */
+  /** Resolves once the stored drafts are loaded. Those that can't be read are retried at the next call. */
   get ready(): Promise<boolean> {
     this.reading ??= this.readStore().catch(() => (this.reading = undefined));
     return Promise.all([this.reading, this.auth.getCurrentUser()]).then(() => true);
   }
 
   /**
-   * Whether all drafts about a record could be read. If not, the user is told: a form would open empty, or with a part of what
-   * was entered.
+   * Whether all drafts about a record could be read. If not, the user gets a message: a form would open without some of the
+   * stored entries.
    */
   async isReadable(recordId: string): Promise<boolean> {
     await this.ready;
@@ -153,8 +153,8 @@ export class FormDraftsService {
   }
 
   /**
-   * Returns a draft, or a part of one, with what was replaced in it since it was written: a photo's local address by its URL.
-   * Returns the same object if nothing was.
+   * Returns a draft, or a part of one, with the latest replacements: uploaded photos have URLs in place of local addresses.
+   * Returns the same object if nothing was replaced.
    */
   latest<T>(draft: T): T {
     return this.replacement()(draft);
@@ -192,7 +192,7 @@ export class FormDraftsService {
     this.written = Promise.all([this.written, persisted]).then(() => undefined);
   }
 
-  /** Whether everything that was entered would still be there after a restart. */
+  /** Whether all drafts are stored, so that they would survive a restart. */
   async isPersisted(): Promise<boolean> {
     await this.written;
     return !this.failedWrites.size;
@@ -240,8 +240,8 @@ export class FormDraftsService {
   }
 
   /**
-   * Reads what earlier runs have stored. Drafts expire after a week, but only all drafts about a record together: a form whose
-   * other steps are missing would read as "no".
+   * Loads the drafts of earlier runs. Drafts expire after a week, but only together with all others about the same record: the
+   * missing steps of a form would otherwise count as answered with "no".
    */
   private async readStore(): Promise<void> {
     const keys = (await this.store.keys()).filter((key) => key.startsWith(PREFIX) && !this.drafts.has(key));

@@ -1,4 +1,4 @@
-/** A module of the client, as the server counts them. */
+/** The client's modules, with their numbers on the server. */
 export const PermitType = { confinedSpace: 1, highRisk: 2, siteChecklists: 3, compliance: 4 } as const;
 export type PermitType = (typeof PermitType)[keyof typeof PermitType];
 
@@ -13,33 +13,33 @@ export interface LoginData {
   permit_type: PermitType;
 }
 
-/** `errorcode` of a refused sign-in after which the password has to be renewed. */
+/** `errorcode` of a refused sign-in after which the user has to set a new password. */
 export const LoginErrorCode = { passwordExpired: '2051', passwordNotSet: '2052' } as const;
 
 /**
- * The signed-in user as the server describes him; kept under `hruser`. The client adds the role, the module and the
- * face, so that they outlive the page: an iPhone drops it to free memory, and loads it again where it was.
+ * The signed-in user as the server returns it, stored under `hruser`. The client adds the role, the module and the face photo:
+ * an iPhone may unload the page to free memory, and reload it on the same screen.
  */
 export interface SignInRecord {
   jwt_token: string;
   /** The API gateway's token. */
   tesk_token?: string;
   user: SignedInUser;
-  /** The role chosen at the sign-in, as its code, and the module. */
+  /** The code of the role that was chosen at the sign-in, and the module. */
   login_role?: string;
   permit_type?: PermitType;
-  /** The stored face photo of the sign-in. */
+  /** The address of the sign-in's face photo. */
   face_image_url?: string;
-  /** From the accepted sign-in until the exit: so long his module's screens open. */
+  /** True from the accepted sign-in until the user signs out: only then do the module's screens open. */
   has_entered?: boolean;
 }
 
-/** Tells one person in one of his roles from everybody else. */
+/** Identifies a user in one role. */
 export function personInRole({ user, login_role }: SignInRecord): string {
   return `${user._id} ${login_role}`;
 }
 
-/** The organisation to which he belongs: not every server says it in both places. */
+/** Returns the id of the user's organisation. Some servers send it in only one of these two places. */
 export function tenantOf({ tenant_id, tenant }: SignedInUser): string {
   return tenant_id ?? tenant?._id ?? '';
 }
