@@ -19,7 +19,8 @@ import type { Entry, WorkForm } from './work-form';
  * - `readWork` turns the record into the form.
  * - `categoriesToSave` and `equipmentToSave` turn it back into whole segments, because the server replaces them as a whole.
  *   Fields of items that the user hasn't edited keep the record's value, and so do fields that the form doesn't know.
- * - `mergeWork` takes each item from the user who has changed it. Equipment follows the work that requires it:
+ * - `mergeWork` takes each item from the user who has changed it; if both have, the local one wins. Equipment follows the work
+ *   that requires it:
  *
  *     base    { welding, hotWorkTools: photo A }
  *     local   { welding, grinding, hotWorkTools: photo A }   this user has added grinding
