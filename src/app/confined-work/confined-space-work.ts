@@ -2,7 +2,7 @@ import { presentIn } from '../people/person';
 import type { PermitRecord } from '../permits/permit-record';
 import type { ObjectDetection } from '../photos/photo';
 
-/** What each role holder records on a confined-space permit. */
+/** What each role holder records in a confined-space permit. */
 export interface ConfinedSpaceWork {
   form_segment_es?: EsSegment;
   form_segment_agt?: AgtSegment;
@@ -38,8 +38,8 @@ function latestOf(declarations: AeDeclaration[]): AeDeclaration[] {
 }
 
 /** The latest entry, and the exit after it, from several sources. Each may be incomplete or out of date. */
-export function lastStay(...told: (Stay | undefined)[]): Stay {
-  const latest = (time: keyof Stay) => Math.max(...told.map((one) => one?.[time] || 0));
+export function lastStay(...sources: (Stay | undefined)[]): Stay {
+  const latest = (time: keyof Stay) => Math.max(...sources.map((one) => one?.[time] || 0));
   const [entry_time, exit_time] = [latest('entry_time'), latest('exit_time')];
   return entry_time ? { entry_time, exit_time: exit_time > entry_time ? exit_time : null } : {};
 }
@@ -95,7 +95,7 @@ export interface AeDeclaration extends Stay {
   is_healthy: boolean;
 }
 
-/** What the stand-by person photographs, as the members of his record begin. */
+/** What the stand-by person photographs. The record's fields begin with these names. */
 export type StandByEvidence =
   | 'work_tools'
   | 'hygine_tools'
@@ -111,6 +111,6 @@ export type SpSegment = {
   /** The traffic-control sign's id; free text when the permit was captured offline. */
   input_rajah?: string;
 } & {
-  /** A list, but a text where there is only one: the protective equipment, and all that was captured offline. */
+  /** A list of addresses; a single text for protective equipment, and for everything that was captured offline. */
   [Photos in `${StandByEvidence}_image_url`]?: string | string[];
 } & { [Found in `${StandByEvidence}_image_recognition`]?: ObjectDetection[] };

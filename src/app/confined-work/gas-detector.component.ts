@@ -6,7 +6,7 @@ import { PhotoSlotComponent } from '../photos/photo-slot.component';
 import { calibrationWarning } from './gas';
 import type { AgtSegment } from './confined-space-work';
 
-/** What is missing of a gas test's detector, in a few words. */
+/** What is missing about the gas detector, in a few words. */
 export function missingOfDetector(test: AgtSegment): FormIssue | undefined {
   if (!test.PGD_calibration_expiry_date) return issueAt('Calibration Expiration Date');
   if (!test.PGD_calibration_expiry_date_image_url)
@@ -14,7 +14,7 @@ export function missingOfDetector(test: AgtSegment): FormIssue | undefined {
   return test.PGD_accessories_image_url ? undefined : photoNeeded('Photo PGD Accessory', 'PGD Accessory');
 }
 
-/** The gas detector of a gas test: until when it is calibrated, and its photos. What is put inside stands beside its heading. */
+/** The gas detector of a gas test: until when it is calibrated, and its photos. Content is shown beside the heading. */
 @Component({
   selector: 'app-gas-detector',
   imports: [DateFieldComponent, PhotoSlotComponent],

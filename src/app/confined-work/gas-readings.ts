@@ -22,7 +22,7 @@ import type { AgtSegment } from './confined-space-work';
 const INTERVAL = 270;
 const HOUR = 3_600_000;
 
-/** Readings older than an hour don't show the present air. */
+/** Whether any of these readings is over an hour old. They no longer show the current air. */
 export async function areOldReadings(clock: SteadyClockService, times: number[]): Promise<boolean> {
   const ages = await Promise.all(times.map((time) => clock.age(time)));
   return ages.some((age) => age > HOUR);
@@ -46,7 +46,7 @@ export const READINGS = [
 ] as const;
 export type NamedReading = (typeof READINGS)[number];
 
-/** When a reading was taken that has expired like a declaration: the test has to be repeated. */
+/** The time of the first reading that has expired, as declarations do. The gas test then has to be repeated. */
 export function expiredReading(test: AgtSegment, now?: number): number | undefined {
   const times = READINGS.map(({ timeKey }) => timeOf(test[timeKey]));
   return times.find((time) => time && isDeclarationExpired(time, now));
@@ -55,22 +55,22 @@ export function expiredReading(test: AgtSegment, now?: number): number | undefin
 /** A gas test as far as it is filled in. */
 export interface GasTest {
   test: AgtSegment;
-  /** The detector's photos that were taken over from an earlier permit. */
+  /** The detector's photos that were copied from an earlier permit. */
   copied?: string[];
   /** When the first reading began, by the clock that users can't set. It restarts with the phone. */
   waitsSince?: number;
   /** When the first value or photo was entered, by the phone's own clock. */
   since?: number;
-  /** Of a correction: something of it was changed already. */
+  /** In a correction, a reading has been changed. */
   isChanged?: boolean;
-  /** Its readings are taken from the beginning, whatever the record holds by now: the second one waits. */
+  /** The readings are taken from the start, even if the record has some by now. The second one has to wait. */
   isNew?: boolean;
 }
 
 interface Correction {
-  /** The test as it was recorded, as long as that counts. */
+  /** The recorded test, while it is valid. */
   sent?: () => AgtSegment | undefined;
-  /** Of these readings everything is taken again when a correction begins with them. */
+  /** If a correction begins with one of these readings, all of that reading has to be taken again. */
   takenAgain?: NamedReading['which'][];
   /** It was sent without a response, and may have been recorded. */
   isUnanswered?: () => boolean;
@@ -81,7 +81,7 @@ export interface GasReadings {
   readonly secondsLeft: Signal<number | undefined>;
   /** The second reading can't be entered yet. */
   readonly isLocked: Signal<boolean>;
-  /** What comes next: it may be out of sight, or have to wait. */
+  /** The next thing to enter, or how long the user has to wait for it. */
   readonly missing: Signal<FormIssue | undefined>;
   /** The test, once nothing is missing. */
   readonly complete: Signal<AgtSegment | undefined>;
@@ -93,7 +93,7 @@ export interface GasReadings {
   areOld(): Promise<boolean>;
   /** The camera opens for a reading. */
   begin(): Promise<void>;
-  /** A value was changed, and left. */
+  /** The user has changed a value and left its field. */
   change(reading: NamedReading, gas: Gas): void;
 }
 
@@ -127,7 +127,7 @@ export function gasReadings(
   const toasts = inject(ToastsService);
 
   const test = computed(() => entered().test);
-  /** Nothing before the first photo. */
+  /** Undefined until the first photo. */
   const secondsLeft = signal<number | undefined>(undefined);
   const isLocked = computed(() => !!entered().isNew && secondsLeft() !== 0);
 
@@ -166,7 +166,7 @@ export function gasReadings(
     const { waitsSince } = entered();
     if (waitsSince === undefined || !isLocked()) return;
     const waited = (await clock.now()) - waitsSince;
-    // A phone that was switched off meanwhile counts from zero again: so does the wait.
+    // The clock restarts with the phone. Then the wait restarts, too.
     if (waited < 0) entered.update((entered) => ({ ...entered, waitsSince: waitsSince + waited }));
     else secondsLeft.set(Math.max(0, INTERVAL - Math.floor(waited / 1000)));
   };
@@ -174,7 +174,7 @@ export function gasReadings(
   const areOld = async () => {
     const { test, since, isNew } = entered();
     if (!isNew && expiredReading(test)) return true;
-    // Until then, a correction may keep what was recorded.
+    // A correction may keep recorded readings until they expire. Only new ones are too old after an hour.
     const recorded = sent();
     const taken = READINGS.flatMap(({ timeKey }) =>
       test[timeKey] === recorded?.[timeKey] ? [] : (test[timeKey] ?? []),
@@ -183,12 +183,12 @@ export function gasReadings(
   };
 
   /** Updates the countdown, which also runs while the page is closed, and clears readings that are too old. */
-  const goOn = async () => {
-    const now = entered();
+  const refresh = async () => {
+    const before = entered();
     const isOver = (await areOld()) && !isUnanswered();
     // The entries have changed in the meantime: the next run checks them.
-    if (entered() !== now) return;
-    // A photo that is being taken would be left alone. One that isn't uploaded yet is as old as the readings.
+    if (entered() !== before) return;
+    // Waits for a photo that is being taken, which would otherwise arrive without its readings.
     if (!photos.busy() && isOver) {
       entered.update(({ test, copied }) => ({ test: withoutReadings(test), copied, isNew: true }));
       secondsLeft.set(undefined);
@@ -199,7 +199,7 @@ export function gasReadings(
     } else await count();
   };
 
-  /** What was recorded of the reading goes, what is entered now stays. */
+  /** The first change in a correction clears the recorded rest of that reading. Only the new value stays. */
   const change = ({ which, photoKey }: NamedReading, changed: Gas) => {
     const { test, isNew, isChanged } = entered();
     if (isNew || isChanged) return;
@@ -214,11 +214,11 @@ export function gasReadings(
     );
   };
 
-  const timer = setInterval(() => void goOn(), 1000);
+  const timer = setInterval(() => void refresh(), 1000);
   inject(DestroyRef).onDestroy(() => clearInterval(timer));
-  // At once, and as soon as a photo was taken.
+  // Runs at once, and again after each photo.
   effect(() => {
-    if (!photos.busy()) untracked(() => void goOn());
+    if (!photos.busy()) untracked(() => void refresh());
   });
 
   return { test, secondsLeft, isLocked, missing, complete, enter, areOld, begin, change };

@@ -9,7 +9,7 @@ test.each<[gas: string, safe: Reading[], unsafe: Reading[]]>([
   ['Oxygen', [19.5, 23.5, '20.9', '20,9', '20,', null, ''], [19.4, 23.6, '23.6', 0]],
   ['Carbon Monoxide', [25, 0, null], [25.1, '1,500', '2.5.1', 'O']],
   ['Hydrogen Sulfide', [10, 0, null], [10.1]],
-])('%s is safe within its limits', (name, safe, unsafe) => {
+])('accepts %s only within its limits', (name, safe, unsafe) => {
   const gas = GASES.find(({ label }) => label.includes(name))!;
   expect(safe.filter((reading) => isOutOfRange(gas, reading))).toEqual([]);
   expect(unsafe.filter((reading) => !isOutOfRange(gas, reading))).toEqual([]);
@@ -24,11 +24,11 @@ test.each<[reading: Reading | undefined, warning: string | undefined]>([
   ['0,125', 'Write a plain number, such as 0.125'],
   ['0x5', 'Write a plain number, such as 0.125'],
   ['1e1', 'Write a plain number, such as 0.125'],
-])('methane entered as %j: %s', (reading, warning) => {
+])('shows for methane entered as %j: %s', (reading, warning) => {
   expect(readingWarning(GASES[0], reading)).toBe(warning);
 });
 
-test('two readings that change places are another gas test', () => {
+test('tells two gas tests apart if only their readings are swapped', () => {
   const oxygen = (first_intake_oxygen: Reading, second_intake_oxygen: Reading) =>
     readIn({ first_intake_oxygen, second_intake_oxygen });
   expect(isEquivalent(oxygen(20.9, 16.5), oxygen('20,9', '16.5'))).toBe(true);

@@ -7,18 +7,18 @@ export interface Gas {
   unit: string;
   /** How the form names it, where that differs between the readings. */
   wording?: Record<'first' | 'second', Pick<Gas, 'label' | 'unit'>>;
-  /** The safe range; both limits are in it. */
+  /** The safe range, including both limits. */
   least?: number;
   most: number;
   /** The safe range in words. */
   range: string;
-  /** Where the gas tester's two readings stand. */
+  /** The record's fields for the gas tester's two readings. */
   first: ReadingKey;
   second: ReadingKey;
 }
 type ReadingKey = Extract<keyof AgtSegment, `${string}_${'methane' | 'oxygen' | 'monoxide' | 'sulfide'}`>;
 
-/** What has to be measured before anybody enters a confined space. */
+/** What has to be measured before an entrant goes into a confined space. */
 export const GASES: Gas[] = [
   {
     label: 'Flammable Gas (Methane)',
@@ -59,18 +59,18 @@ export const GASES: Gas[] = [
   },
 ];
 
-/** A reading that was taken, be it zero. */
+/** Whether a reading was taken. Zero counts. */
 export function isTaken(reading: Reading | undefined): reading is number | string {
   return !!String(reading ?? '').trim();
 }
 
-/** A reading that was taken and isn't safe. One that is no number can't be called safe either. */
+/** Whether a reading was taken and isn't safe. One that isn't a number counts as unsafe. */
 export function isOutOfRange({ least = -Infinity, most }: Gas, reading: Reading | undefined): boolean {
   const value = plainNumber(reading);
   return isTaken(reading) && !(value >= least && value <= most);
 }
 
-/** What is wrong with a reading in a form. A field that was used, if only left empty, has to hold a safe value. */
+/** What is wrong with a reading in a form. Once the user has edited a field, it needs a safe value, even if it was cleared. */
 export function readingWarning(gas: Gas, reading: Reading | undefined): string | undefined {
   if (reading === undefined) return undefined;
   if (isTaken(reading) && Number.isNaN(plainNumber(reading))) return 'Write a plain number, such as 0.125';
@@ -81,7 +81,7 @@ export function calibrationWarning(expiry: number | null | undefined): string | 
   return isExpired(expiry) ? 'PGD Calibration date is expired!' : undefined;
 }
 
-/** What is left of a test whose readings are too old: the detector. */
+/** Removes readings that are too old. Only the detector's data stays. */
 export function withoutReadings(test: AgtSegment): AgtSegment {
   const members = Object.entries(test).filter(([name]) => name.startsWith('PGD_'));
   return Object.fromEntries(members);

@@ -17,6 +17,6 @@ test.each<[consistent: boolean, what: string, EsSegment]>([
   ],
   [false, 'both precautions against nothing', { ...extinguisher, ...respirator }],
   [false, 'one precaution against nothing', respirator],
-])('%s: %s', (consistent, _, declared) => {
+])('whether a declaration is consistent: %s for %s', (consistent, _, declared) => {
   expect(isConsistent(hotWorkOf(declared))).toBe(consistent);
 });

@@ -5,7 +5,7 @@ interface HotWorkKind {
   name: string;
   /** What offline permits call it, where that differs. */
   offline?: string;
-  /** Its place in a permit's own list. */
+  /** Its position in the list that a permit shows. */
   listed: number;
 }
 
@@ -22,7 +22,7 @@ export const PRECAUTIONS = ['fire_extinguisher_selected', 'face_respirator_selec
 
 type HotWorkKey = HotWorkKind['key'] | (typeof PRECAUTIONS)[number];
 
-/** What is declared: the kinds of hot work, and the precautions that the workers take. */
+/** The declared kinds of hot work, and the precautions that the workers take. */
 export type HotWork = Record<HotWorkKey, boolean>;
 
 export function hotWorkOf(segment: EsSegment = {}): HotWork {
@@ -34,7 +34,7 @@ export function isHotWork(declared: Partial<HotWork>): boolean {
   return HOT_WORK.some(({ key }) => declared[key]);
 }
 
-/** Hot work of any kind needs both precautions; without it there is nothing to take them against. */
+/** Hot work of any kind requires both precautions. Without hot work, neither may be declared. */
 export function isConsistent(declared: HotWork): boolean {
   const isPlanned = isHotWork(declared);
   return PRECAUTIONS.every((precaution) => declared[precaution] === isPlanned);

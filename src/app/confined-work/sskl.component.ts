@@ -2,9 +2,8 @@ import { Component, input, model, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 
 /**
- * Where somebody certifies the tools: the stand-by person those of the SSKL, or whoever fills in the checklist of this
- * `name` and `picture`. `agreedAt` is when he did, in whole seconds. What was agreed to can be read in a locked
- * `<fieldset>`, too.
+ * Where the user certifies tools: by default those of the SSKL, or those of another checklist with this `name` and `picture`.
+ * `agreedAt` is the time of that, in whole seconds. The text can also be opened in a disabled `<fieldset>`.
  */
 @Component({
   selector: 'app-sskl',

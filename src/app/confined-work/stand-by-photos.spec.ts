@@ -21,7 +21,7 @@ const record = {
   traffic_control_back_image_recognition: [found('traffic_cone')],
 } satisfies SpSegment;
 
-/** What is sent again after some photos were removed. */
+/** What is sent after some photos were removed. */
 function corrected(record: SpSegment, ...removed: string[]): SpSegment {
   const families = Object.entries(photosIn(record, STAND_BY_PHOTOS)).map(([key, photos]) => [
     key,
@@ -30,11 +30,11 @@ function corrected(record: SpSegment, ...removed: string[]): SpSegment {
   return photoMembers(Object.fromEntries(families));
 }
 
-test('a record that is opened and sent again stays the same', () => {
+test('leaves a record unchanged when it is opened and sent again', () => {
   expect(corrected(record)).toEqual(record);
 });
 
-test('what was recognised goes with its photo', () => {
+test('removes the recognised objects with their photo', () => {
   expect(corrected(record, 'winch', 'near')).toEqual({
     ...record,
     work_tools_image_url: ['tripod'],
@@ -44,7 +44,7 @@ test('what was recognised goes with its photo', () => {
   });
 });
 
-test('a record from offline has one photo each, as a text, and nothing recognised', () => {
+test('reads an offline record, which has single photos as texts and no recognised objects', () => {
   const offline = { work_tools_image_url: 'tripod', traffic_control_front_image_url: 'near' };
   expect(corrected(offline)).toMatchObject({
     work_tools_image_url: ['tripod'],
@@ -54,7 +54,7 @@ test('a record from offline has one photo each, as a text, and nothing recognise
   });
 });
 
-test('every member is sent, be it empty', () => {
+test('sends all fields, even if they are empty', () => {
   const empty = Object.keys(record).map((name) => [name, name === 'personal_protective_image_url' ? '' : []]);
   expect(photoMembers({})).toEqual(Object.fromEntries(empty));
 });

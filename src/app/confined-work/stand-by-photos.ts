@@ -8,12 +8,12 @@ interface PhotoFamily {
   label: string;
   /** What has to be on the photos. */
   items?: string;
-  /** What offline permits say, where that differs. */
+  /** The texts in offline permits, if they differ. */
   offline?: Partial<Pick<PhotoFamily, 'label' | 'items'>>;
-  /** What the record's readers see, where that differs. */
+  /** The label in the record view, if it differs. */
   viewed?: string;
   most: number;
-  /** What the server is to recognise, and whether the grade is shown: that of a whole group of tools tells nothing. */
+  /** What the server should recognise, and whether its grade is shown. The grade of a whole group of tools means nothing. */
   objects: string;
   graded?: true;
 }
@@ -86,14 +86,14 @@ export function photosIn(record: SpSegment = {}, families: PhotoFamily[]): Stand
 }
 
 /**
- * What a record holds of the photos; every member is there, be it empty. Beside the traffic control's photos stands
- * one object each, beside the others all that was recognised on the latest one.
+ * The record's fields for the photos, including empty ones. Traffic control has one recognised object for each photo. The others
+ * have all objects that were recognised on the latest photo.
  */
 export function photoMembers(photos: StandByPhotos): SpSegment {
   const members = STAND_BY_PHOTOS.flatMap((family) => {
-    const held = photos[family.key] ?? [];
-    const addresses = held.map(({ url }) => url);
-    const graded = TRAFFIC_CONTROL.includes(family) ? held.map(withCone) : held.slice(-1);
+    const taken = photos[family.key] ?? [];
+    const addresses = taken.map(({ url }) => url);
+    const graded = TRAFFIC_CONTROL.includes(family) ? taken.map(withCone) : taken.slice(-1);
     return [
       [`${family.key}_image_url`, family.most > 1 ? addresses : (addresses[0] ?? '')],
       [`${family.key}_image_recognition`, graded.flatMap(({ objDetection }) => objDetection ?? [])],

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { startClient } from '../../testing/calls';
 import { RajahService } from './traffic-signs.service';
 
-test('a sign by its id', async () => {
+test('loads a sign by its id', async () => {
   const { received } = await startClient();
   const signs = TestBed.inject(RajahService);
   const [, second] = await signs.getRajah();

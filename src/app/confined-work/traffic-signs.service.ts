@@ -13,8 +13,8 @@ export interface TrafficControlSign {
 const ID = /^[\da-f]{24}$/;
 
 /**
- * What stands for a sign that the server doesn't know. Without a connection the stand-by person wrote down its name; an id
- * tells nobody anything.
+ * What is shown for a sign that the server doesn't know: the name that the stand-by person has entered offline, or a message in
+ * place of an id.
  */
 export function unknownSign(sign: string): Partial<TrafficControlSign> {
   return { name: ID.test(sign) ? 'This traffic sign could not be found' : sign };

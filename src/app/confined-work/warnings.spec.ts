@@ -64,17 +64,17 @@ test.each<[why: string, status: PermitStatus, test: AgtSegment | undefined, warn
   ['an unreadable calibration date', 'CREATED', { PGD_calibration_expiry_date: 'soon' as never }, [EXPIRED]],
   ['readings from yesterday', 'REJECTED', { ...safe, first_reading_datetime: YESTERDAY }, [OLD]],
   ['readings of finished work', 'CLOSED', { ...safe, first_reading_datetime: YESTERDAY }, []],
-])('warnings about %s', (_, status, form_segment_agt, warnings) => {
+])('warns about %s', (_, status, form_segment_agt, warnings) => {
   expect(permitWarnings(permit(status, { form_segment_agt }))).toEqual(warnings);
 });
 
-test('readings count until they are from another day and more than 8 hours old', () => {
+test('accepts readings until they are from another day and over 8 hours old', () => {
   const taken = permit('APPROVED', { form_segment_agt: safe });
   const at = (hours: number) => permitWarnings(taken, { now: +NOW + hours * 3_600_000 });
   expect([at(9.9), at(10.1)]).toEqual([[], ['Measure again: gas reading from 22-12-2026 14:05']]);
 });
 
-test('an entrant is warned about by his latest declaration, with his name', () => {
+test('warns about unhealthy entrants by name, based on their latest declarations', () => {
   const declared = permit('ACCEPTED', {
     form_segment_agt: safe,
     form_segment_ae: [

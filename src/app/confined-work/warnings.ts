@@ -35,7 +35,7 @@ export function permitWarnings(permit: WarnedPermit, options: Options = {}): str
 /** In these states the gas test has to be complete. */
 const MEASURED: PermitStatus[] = ['SUBMITTED', 'APPROVED', 'ACCEPTED'];
 
-/** The air comes first, then how far the readings can be trusted. */
+/** Unsafe air comes first, then what makes the readings unreliable. */
 function gasWarnings(status: PermitStatus | undefined, test: AgtSegment, options: Options): string[] {
   // The server may return a text or a list in its place.
   if (typeof test !== 'object' || Array.isArray(test))

@@ -2,7 +2,7 @@ import type { ItemId, Segment } from './items';
 import { applies } from './rules';
 import type { WorkForm } from './work-form';
 
-/** For what somebody in the team must hold a certificate, as the server calls it, and what people call that. */
+/** Work for which a team member has to hold a certificate: the server's names, and the names on screen. */
 const CERTIFIED = {
   TOWER_SUBWORKTYPE: 'Tower',
   SCAFFOLD_SUBWORKTYPE: 'Scaffold',
@@ -11,31 +11,31 @@ const CERTIFIED = {
 export type CertifiedWork = keyof typeof CERTIFIED;
 
 /**
- * Whether somebody in the team holds each certificate. One that nobody asked about, or whose question failed, has no
- * entry: it locks nothing and is asked for when its card is opened next.
+ * Whether a team member holds each certificate. One that hasn't been checked, or whose check has failed, has no entry: it
+ * locks nothing, and is checked when its card is opened next.
  */
-export type Certificates = { [Work in CertifiedWork]?: 'asked' | 'held' | 'missing' };
+export type Certificates = { [Work in CertifiedWork]?: 'loading' | 'held' | 'missing' };
 
-/** What has to be asked when a card is opened. */
-export function certificatesToAsk({ items }: Segment, known: Certificates): CertifiedWork[] {
+/** The certificates to check when a card is opened. */
+export function certificatesToCheck({ items }: Segment, known: Certificates): CertifiedWork[] {
   return items.flatMap(({ certificate }) => (certificate && !known[certificate] ? [certificate] : []));
 }
 
-/** What is ticked and needs a certificate that nobody is known to hold. */
-export function uncertain(form: WorkForm, { items }: Segment, known: Certificates): CertifiedWork[] {
+/** The certificates that ticked work requires, and that no team member is known to hold. */
+export function unconfirmed(form: WorkForm, { items }: Segment, known: Certificates): CertifiedWork[] {
   return items.flatMap(({ id, certificate }) =>
     certificate && known[certificate] !== 'held' && applies(form, id) ? [certificate] : [],
   );
 }
 
-/** What was ticked before it was known that nobody is certified for it. */
+/** The ticked items for which no team member is certified. They can be ticked before the server has responded. */
 export function uncertified(form: WorkForm, { items }: Segment, known: Certificates): ItemId[] {
   return items
     .filter(({ id, certificate }) => certificate && known[certificate] === 'missing' && applies(form, id))
     .map(({ id }) => id);
 }
 
-/** What to tell about a card's missing certificates. */
+/** The message about a card's missing certificates. */
 export function certificateWarning(
   { title, items }: Segment,
   known: Certificates,

@@ -55,7 +55,7 @@ const CHECKLISTS: Record<NonNullable<ItemFacts['checklist']>, Checklist> = {
   },
 };
 
-/** A dialog in which the Requestor certifies the work's equipment. Whoever leaves it otherwise has certified nothing. */
+/** A dialog in which the Requestor certifies the work's equipment. It returns true only if the Requestor has done so. */
 @Component({
   selector: 'app-equipment-check',
   imports: [FaceComponent, ScreenComponent],
@@ -132,7 +132,7 @@ const CHECKLISTS: Record<NonNullable<ItemFacts['checklist']>, Checklist> = {
 export class EquipmentCheckComponent {
   readonly checklist = input.required<NonNullable<ItemFacts['checklist']>>();
   readonly permit = input<PermitRecord>();
-  /** Whose word it is, whoever corrects the permit. */
+  /** The permit's Requestor, also while another user corrects the permit. */
   protected readonly requestor = computed(() => {
     const { requester_id, requester_last_login_fr_image_url: face } =
       this.permit()?.permit_forms?.permit_form_team_members ?? {};

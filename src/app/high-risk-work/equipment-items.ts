@@ -2,7 +2,7 @@ import { type ItemFacts, type OBJECTS, type Stored, full, noPhoto, segment } fro
 
 // Protective equipment, safety measures and the equipment checklist, as the form shows them.
 
-/** A photo that stands for its tick, and further ones. */
+/** The fields for a main photo and further ones. The record has no field for the tick: an item with a photo counts as ticked. */
 function photographed(
   subsegment: string,
   object?: keyof typeof OBJECTS,
@@ -17,7 +17,7 @@ function photographed(
   };
 }
 
-/** `name` is what the texts call it. */
+/** Equipment that is worn. `name` is used in messages. */
 const worn = (name: string, example: string, title: string): Omit<ItemFacts, 'stored'> => ({
   kind: 'tick',
   label: `${name} (e.g. ${example})`,
@@ -95,7 +95,7 @@ export const SAFETY_MEASURES = segment(
       kind: 'tick',
       label: 'Ladder Safety Declaration',
       statement: 'The ladder has been inspected and secured. It is safe for workers to use.',
-      // The record knows only whether it was complied with.
+      // The record only has the declaration.
       stored: {},
     },
     ladderIsSafe: {
@@ -159,7 +159,7 @@ export const SAFETY_MEASURES = segment(
   },
 );
 
-/** The Requestor's word for the team's equipment. */
+/** What the Requestor certifies about the team's equipment. */
 export const INSPECTED =
   'Work equipment has been inspected and meets the requirements set by Kavrena Berhad.';
 

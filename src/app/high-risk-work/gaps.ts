@@ -19,42 +19,42 @@ import { DIGGING, ELECTRICAL_WORK, HOT_WORK, MACHINERY, WORK_AT_HEIGHT } from '.
 /** The categories in the order in which they are checked. */
 const CHECKED: Segment[] = [DIGGING, HOT_WORK, MACHINERY, ELECTRICAL_WORK, WORK_AT_HEIGHT];
 
-/** What an item lacks. */
+/** Something that is missing in an item. */
 export interface Gap extends FormIssue {
   target?: ItemId;
 }
 
-/** All that a card's items still lack, in the order in which it is told. */
+/** Everything that is missing in a card, in the order in which it is shown. */
 export function gapsOf(form: WorkForm, { items, othersSuffice }: Segment, host = ONLINE): Gap[] {
   const isOther = ({ kind }: Item) => kind === 'others';
   const suffice =
     othersSuffice && !host.othersCount && items.some((item) => isOther(item) && applies(form, item.id));
-  // They excuse photos, never a declaration.
-  const asked = suffice ? items.filter((item) => isOther(item) || item.kind === 'declaration') : items;
-  const ids = asked.map(({ id }) => id);
-  const called = callsOf(form, host).filter((id) => ids.includes(id) && !mayStandAlone(id, host));
+  // Named items make up for missing photos, but not for missing declarations.
+  const checked = suffice ? items.filter((item) => isOther(item) || item.kind === 'declaration') : items;
+  const ids = checked.map(({ id }) => id);
+  const required = callsOf(form, host).filter((id) => ids.includes(id) && !mayStandAlone(id, host));
   const chosen = ids.filter((id) => mayStandAlone(id, host) && applies(form, id, host));
-  const due = new Set([...ids.filter((id) => !CALLABLE.has(id)), ...called, ...chosen]);
-  return [...due].flatMap((place) => {
-    const text = gapIn(form, place, host);
-    return text ? [{ text, target: place }] : [];
+  const due = new Set([...ids.filter((id) => !CALLABLE.has(id)), ...required, ...chosen]);
+  return [...due].flatMap((id) => {
+    const text = gapIn(form, id, host);
+    return text ? [{ text, target: id }] : [];
   });
 }
 
-/** What an item lacks that is there to be answered, or is called for. */
+/** What is missing in one item, as a message for the user. */
 function gapIn(form: WorkForm, id: ItemId, host: Host): string | undefined {
   const { kind, label, missing, stored, unnamed, within } = itemFor(host, id);
   const { ticked, number, photo, photos = [], others = [], expiry, naming } = form[id] ?? {};
   if (kind === 'others') {
     if (others.some(({ name }) => !name.trim())) return unnamed;
-    // A further item is added by its photo: left without, it would be lost.
+    // A named item is only added with its photo. Without one, its name would be lost.
     return naming?.trim() ? noPhoto(`of ${naming.trim()}`) : undefined;
   }
   if (kind === 'declaration' && !(ticked && stored.photo)) {
     const undeclared = stored.photo ? ITEMS.tower.photoLock : missing;
     return applies(form, within!, host) && !ticked ? undeclared : undefined;
   }
-  // Unanswered it would be stored as a "no" that nobody gave.
+  // An unanswered question would be stored as "no".
   if (kind === 'question') {
     return applies(form, within!, host) && ticked === undefined ? missing : undefined;
   }
@@ -69,40 +69,40 @@ function gapIn(form: WorkForm, id: ItemId, host: Host): string | undefined {
   return gap ? `${gap}. Please complete ${label} data entry to proceed ... ` : undefined;
 }
 
-/** What a photo demanded before it was taken has to hold as long as it is there. */
+/** A tower's photo requires the health declaration. It has to be made again if it was unticked after the photo was taken. */
 function withdrawn(form: WorkForm, id: ItemId, host: Host): string | undefined {
   const isDemanded = id === 'healthDeclaration' && applies(form, 'tower', host) && form.tower?.photo;
   return isDemanded ? photoLockOf(form, 'tower', host) : undefined;
 }
 
-/** Whether it holds what counts as work: other machinery alone is no category of it. */
+/** Whether anything is chosen in a card. Named items don't always count: other machinery alone isn't a category of work. */
 function isChosen(form: WorkForm, { items, othersSuffice }: Segment, host = ONLINE): boolean {
   const othersCount = othersSuffice || host.othersCount;
   return items.some(({ id, kind }) => (kind !== 'others' || othersCount) && applies(form, id, host));
 }
 
-/** Whether a page offers "Next". */
+/** Whether "Next" is enabled on a page. */
 export function mayGoOn(form: WorkForm, page: PageId, host: Host): boolean {
   const { segments, nothingChosen }: Page = PAGES[page];
   return !nothingChosen || !!host.mayAddNothing || segments.some((segment) => isChosen(form, segment, host));
 }
 
-/** Why "Next" doesn't go on, in the words and the order in which it is told; empty when it does. */
+/** The messages that explain why "Next" doesn't go on, in the order in which they are shown. Empty if it does. */
 export function refusals(form: WorkForm, page: PageId, host: Host): Gap[] {
   const { segments, nothingChosen }: Page = PAGES[page];
   const incomplete = (page === 'work' ? CHECKED : segments).filter((card) => gapsOf(form, card, host).length);
-  const told = incomplete.flatMap((card) => {
+  const messages = incomplete.flatMap((card) => {
     const [gap] = gapsOf(form, card, host);
-    // A harness that was never ticked speaks for itself.
+    // The second message is about ticked items, and the harness may not be ticked.
     if (page !== 'work' || (gap.target === 'harness' && !form.harness?.ticked)) return [gap];
     const tab = card.tab ?? card.title;
     return [gap, { ...gap, text: `Please check and complete the tick item in ${tab} segment tab.` }];
   });
-  if (incomplete.length === CHECKED.length) told.push({ text: host.allIncomplete });
-  return told.length || mayGoOn(form, page, host) ? told : [{ text: nothingChosen! }];
+  if (incomplete.length === CHECKED.length) messages.push({ text: host.allIncomplete });
+  return messages.length || mayGoOn(form, page, host) ? messages : [{ text: nothingChosen! }];
 }
 
-/** What a page still lacks, in a few words, and the first place. */
+/** What is missing on a page, in a few words, and where the first gap is. */
 export function missingOn(form: WorkForm, page: PageId, host: Host): FormIssue | undefined {
   const { segments, nothingChosen }: Page = PAGES[page];
   if (!mayGoOn(form, page, host)) {
@@ -112,16 +112,17 @@ export function missingOn(form: WorkForm, page: PageId, host: Host): FormIssue |
   return gaps.length ? { ...whereToFill(form, gaps[0], host), text: needed(gaps, host) } : undefined;
 }
 
-/** The gap with the place where the user can fill it: a locked photo needs its declarations first. */
+/** The gap with the item where the user has to start: a locked photo needs its declarations first. */
 export function whereToFill(form: WorkForm, gap: Gap, host: Host): Gap {
   const isLocked = gap.target && photoLockOf(form, gap.target, host);
   return isLocked ? { ...gap, target: undeclared(form, host) } : gap;
 }
 
+/** What is missing, in a few words. */
 export function needed(gaps: Gap[], host: Host): string {
   if (!gaps.length) return '';
-  const isPhoto = ({ target: place, text }: Gap) =>
-    text.startsWith(NO_PHOTO) && itemFor(host, place!).kind !== 'declaration';
+  const isPhoto = ({ target, text }: Gap) =>
+    text.startsWith(NO_PHOTO) && itemFor(host, target!).kind !== 'declaration';
   if (!gaps.every(isPhoto)) return `${gaps.length} still missing`;
   return `${counted(gaps.length, 'photo')} needed`;
 }

@@ -1,4 +1,4 @@
-/** The work of a high-risk permit, by segment. What each of them holds, the table of the work's items tells. */
+/** The work of a high-risk permit, by segment. The items in `items.ts` name the fields of each segment. */
 export interface HighRiskWork {
   form_segment_work_at_height?: StoredSegment;
   form_segment_electrical_work?: StoredSegment;
@@ -10,10 +10,10 @@ export interface HighRiskWork {
   form_segment_miscellaneous?: StoredSegment;
 }
 
-/** Read and written by `stored-work` alone. */
+/** Only `stored-work` reads and writes the fields. */
 export type StoredSegment = Record<string, unknown>;
 
-/** Work near high voltage: the distances that it keeps or, where it can't, what is done instead. */
+/** Work near high voltage: the distances that it keeps or, if that isn't possible, the measures taken instead. */
 export interface SafetyDistance {
   safe?: {
     infrastructure_type?: string;
@@ -23,7 +23,7 @@ export interface SafetyDistance {
     distance_list?: KeptDistance[];
   };
   not_safe?: {
-    /** Photos' addresses, as in `others`. */
+    /** The address of a photo, like each of `others`. */
     approval_letter?: string;
     supervision?: UtilityStaff;
     cable_shutdown?: UtilityStaff;
@@ -31,7 +31,7 @@ export interface SafetyDistance {
   };
 }
 
-/** The same as it is captured without a network: only what was chosen, and one document. */
+/** The same in permits that are captured offline: only what was chosen, and one document. */
 export interface OfflineSafetyDistance {
   safe?: Omit<NonNullable<SafetyDistance['safe']>, 'distance_list'> & {
     distance_list?: Pick<KeptDistance, 'type' | 'distance' | 'unit'>[];
@@ -39,7 +39,7 @@ export interface OfflineSafetyDistance {
   not_safe?: Omit<NonNullable<SafetyDistance['not_safe']>, 'others'> & { others?: string };
 }
 
-/** `type` and `installationType` are the same direction. */
+/** `type` and `installationType` hold the same direction. */
 export interface KeptDistance {
   type: string;
   installationType: string;

@@ -3,26 +3,26 @@ import { ITEMS, type Item, type ItemId, PAGES, type Segment } from './items';
 import type { WorkForm } from './work-form';
 
 /**
- * What differs between the screens around the form. About whom they ask for a certificate differs too: the permit or
- * the change request; the form asks, its screen knows the call.
+ * What differs between the screens that contain the form. Each also passes `isCertified` to the form, because certificates are
+ * checked for a permit or for a change request.
  */
 export interface Host {
   /** Whether "Next" goes on without any work or equipment. */
   mayAddNothing?: true;
-  /** Told when each of the five categories lacks something. */
+  /** Shown if something is missing in each of the five categories. */
   allIncomplete: string;
   items?: { [Id in ItemId]?: Partial<ItemFacts> };
-  /** What its screen asks in another way. */
+  /** The card that the screen replaces with its own. */
   omits?: Segment['key'];
 
   // Rules of its own:
-  /** Work that calls for no equipment here. */
+  /** Work that requires no equipment here. */
   unequipped?: ItemId;
-  /** What can't be ticked together, beside the two depths of a trench. */
+  /** Two items that exclude each other, like the two depths of a trench. */
   apart?: [ItemId, ItemId];
-  /** Items that the user named count like all others: they are work enough, and stand in for no photo. */
+  /** Named items count like all others: they are enough for "Next", but don't make up for missing photos. */
   othersCount?: true;
-  /** What goes with an item that is unticked. */
+  /** Unticks an item, in place of the default rule. */
   untick?: (form: WorkForm, id: ItemId) => WorkForm;
 }
 
@@ -49,7 +49,7 @@ export const HOSTS = {
   },
 } satisfies Record<string, Host>;
 
-/** An item as this host has it. */
+/** An item with this host's differences. */
 export function itemFor({ items }: Host, id: ItemId): Item {
   return items?.[id] ? { ...ITEMS[id], ...items[id] } : ITEMS[id];
 }

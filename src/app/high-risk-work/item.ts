@@ -12,7 +12,7 @@ import type { HighRiskWork } from './high-risk-work';
  */
 export type Kind = 'tick' | 'photo' | 'machine' | 'declaration' | 'question' | 'others';
 
-/** What the server can recognise, and how it is called where the server gives no name. */
+/** The objects that the server can recognise, and their names on screen if the server returns none. */
 export const OBJECTS = {
   safety_helmet: 'Safety Helmet',
   safety_boot: 'Safety Shoes',
@@ -26,59 +26,59 @@ export interface ItemFacts {
   label: string;
   /** A second, smaller line of the label. */
   note?: string;
-  /** Stands above this item and those that follow. */
+  /** Shown above this item and those that follow. */
   heading?: string;
-  /** Stands below the label while the item is ticked. */
+  /** Shown below the label while the item is ticked. */
   statement?: string;
-  /** There only while this other item is ticked, or answered with yes. */
+  /** The item is only shown while this other one is ticked, or answered with yes. */
   within?: 'tower' | 'antenna' | 'ladder';
   /** The checklist that opens with the tick and has to be agreed to. */
   checklist?: 'SSKM' | 'SSKA';
-  /** What somebody in the team has to be certified for. */
+  /** The work for which a team member has to hold a certificate. */
   certificate?: CertifiedWork;
-  /** What the server is to recognise on its photo. Further photos are never checked. */
+  /** The object that the server should recognise on the main photo. Further photos are never checked. */
   object?: keyof typeof OBJECTS;
-  /** Its photo is of a paper: that has to be read. */
+  /** The photo shows a document, which has to stay readable. */
   isPaper?: true;
-  /** Unticked, it keeps its photos, which are even sent; or no more than its further ones. */
+  /** What stays when the item is unticked: all its entries, whose photos are still sent, or only the further photos (`more`). */
   keeps?: true | 'more';
-  /** Sent only while it applies. */
+  /** Only sent while the item applies. */
   sentWhenDue?: true;
 
-  /** Its number has no letters. */
+  /** The number consists of digits only. */
   digits?: true;
 
   /** How many further photos or named items there may be. */
   most?: number;
   /** The button that adds a further photo, if it isn't "Add more photo". */
   more?: string;
-  /** Over the enlarged photo, if it isn't the label. */
+  /** The title of the enlarged photo, if it isn't the label. */
   title?: string;
 
-  /** Told while its photo can't be taken yet: first its team has to declare that it is fit for the work. */
+  /** Shown while the photo can't be taken yet, because declarations about the team are missing. */
   photoLock?: string;
-  /** Told when the item lacks what "Next" needs, */
+  /** Shown if something is missing that "Next" requires. */
   missing?: string;
-  /** when there can't be more photos or named items, */
+  /** Shown once there can't be more photos or named items. */
   limit?: string;
-  /** and when a further item has no name. */
+  /** Shown if a named item has no name yet. */
   unnamed?: string;
 
-  /** The record view's own words, where they aren't those above. */
+  /** Texts of the record view, where they differ. */
   viewed?: { label?: string; more?: string; title?: string; ticked?: string };
 
   stored: Stored;
 }
 
-/** Where the segment of the record keeps each part of an item. A dot leads into a subsegment. */
+/** The field of the record's segment that holds each part of an item. A dot leads into a subsegment. */
 export interface Stored {
   ticked?: string;
   /** When it was ticked. */
   at?: string;
   photo?: string;
-  /** What was recognised on the photo. */
+  /** The objects that were recognised on the photo. */
   found?: string;
-  /** Further photos, or all of them where none is the main one. */
+  /** Further photos, or all photos if there is no main one. */
   photos?: string;
   others?: string;
   number?: string;
@@ -89,9 +89,9 @@ export interface Stored {
 export interface SegmentFacts<Id extends string = string> {
   key: keyof HighRiskWork;
   title: string;
-  /** As a refused "Next" calls it. */
+  /** The segment's name in the messages of "Next", if it isn't the title. */
   tab?: string;
-  /** One further item that the user named lets the others lack their photos. */
+  /** Once the user has added a named item, the other items don't need their photos. */
   othersSuffice?: true;
   items: (ItemFacts & { id: Id })[];
 }

@@ -10,7 +10,7 @@ type IdInTwo<Segments extends SegmentFacts[]> = Segments extends [
   ? (IdIn<[One]> & IdIn<Others>) | IdInTwo<Others>
   : never;
 
-/** By their ids. Where two segments have one id, it doesn't compile: the first item would be lost. */
+/** All items by their ids. Doesn't compile if two segments use the same id, because one of the items would be lost. */
 function itemsIn<Segments extends SegmentFacts[]>(
   ...segments: Segments & Record<IdInTwo<Segments>, 'only once'>
 ) {
@@ -32,18 +32,18 @@ export type ItemId = keyof typeof ITEMS;
 export type Item = ItemFacts & { id: ItemId };
 export type Segment = SegmentFacts<ItemId>;
 
-/** What is ticked within another item is somebody's word for that. */
+/** Declarations about another item: they are only shown while that item is ticked. */
 export const DECLARATIONS = Object.values(ITEMS).filter(
   ({ kind, within }) => within && (kind === 'declaration' || kind === 'tick'),
 );
 
-/** Those by which alone a record knows of the item around them. */
-export const TRACES = DECLARATIONS.filter(({ within }) => !Object.keys(ITEMS[within!].stored).length);
+/** Declarations about an item that has no field in the record. If one of them is recorded, the item counts as ticked, too. */
+export const PARENT_MARKERS = DECLARATIONS.filter(({ within }) => !Object.keys(ITEMS[within!].stored).length);
 
 export interface Page {
   title: string;
   segments: Segment[];
-  /** Told when nothing on it was chosen, where something has to be. */
+  /** Why "Next" is refused if nothing is chosen. A page without this text may stay empty. */
   nothingChosen?: string;
 }
 

@@ -55,15 +55,15 @@ test.each<[what: string, WorkForm, PageId, missing: string]>([
   ['no equipment', {}, 'equipment', 'Please tick Personal Protective Equipment (PPE)'],
   ['other equipment alone', { otherEquipment: named('Apron') }, 'equipment', ''],
   [
-    'other equipment, which stands in for no photo',
+    "other equipment, which doesn't make up for a missing photo",
     entered(['foot'], [], { otherEquipment: named('Apron') }),
     'equipment',
     '1 photo needed',
   ],
   ['no measures', {}, 'measures', ''],
-  ['a ladder that nobody declared safe', entered(['ladder']), 'measures', '1 still missing'],
+  ["a ladder that isn't declared safe", entered(['ladder']), 'measures', '1 still missing'],
   ['cones without photo', entered(['conesBehind']), 'measures', '1 photo needed'],
-])('offline, %s', (_, form, page, missing) => {
+])('tells what is missing offline: %s', (_, form, page, missing) => {
   expect(missingOn(form, page, OFFLINE)?.text ?? '').toBe(missing);
 });
 
@@ -71,31 +71,41 @@ const SYSTEMS: ItemId[] = ['highTensionLive', 'highTensionDead'];
 const EQUIPMENT: ItemId[] = ['insulatedShoes', 'spectacle', 'arcFlashSuit', 'lineHood'];
 
 test.each<[what: string, WorkForm, unticked: ItemId, left: ItemId[]]>([
-  ['one system takes all photos', entered(SYSTEMS, EQUIPMENT), 'highTensionLive', ['highTensionDead']],
   [
-    'the harness stays for other work',
+    'removes all photos with one electrical system',
+    entered(SYSTEMS, EQUIPMENT),
+    'highTensionLive',
+    ['highTensionDead'],
+  ],
+  [
+    'keeps the harness for other work',
     entered(['cableGantry', 'scaffold'], ['harness']),
     'scaffold',
     ['cableGantry', 'harness'],
   ],
-  ['the harness goes with the last', entered(['tower', 'scaffold'], ['harness']), 'scaffold', ['tower']],
   [
-    'the tower leaves its answers and the harness',
+    'removes the harness with the last work but a tower',
+    entered(['tower', 'scaffold'], ['harness']),
+    'scaffold',
+    ['tower'],
+  ],
+  [
+    'keeps the answers about a tower, and the harness',
     entered([...TOWER, 'scaffold'], ['tower', 'harness']),
     'tower',
     ['towerChecklist', 'healthDeclaration', 'scaffold', 'harness'],
   ],
-  ['a trench takes its photo', entered(['deepDigging'], ['deepDigging']), 'deepDigging', []],
+  ['removes the photo of a trench', entered(['deepDigging'], ['deepDigging']), 'deepDigging', []],
   [
-    'the tools stay for work that was named',
+    'keeps the tools for named work',
     entered(['welding'], ['hotWorkTools'], { otherHotWork: named('Forge') }),
     'welding',
     ['otherHotWork', 'hotWorkTools'],
   ],
-  ['the tools go with the last', entered(['welding'], ['hotWorkTools']), 'welding', []],
-  ['a machine takes its certificate', entered(['gondola'], [], { gondola: PMA }), 'gondola', []],
-  ['a ladder takes its declaration', entered(['ladder', 'ladderIsSafe']), 'ladder', []],
-])('unticked offline: %s', (_, form, unticked, left) => {
+  ['removes the tools with the last hot work', entered(['welding'], ['hotWorkTools']), 'welding', []],
+  ['removes the certificate of a machine', entered(['gondola'], [], { gondola: PMA }), 'gondola', []],
+  ['removes the declaration about a ladder', entered(['ladder', 'ladderIsSafe']), 'ladder', []],
+])('unticking offline %s', (_, form, unticked, left) => {
   const after = tick(form, unticked, false, OFFLINE);
   expect(
     Object.keys(after)
@@ -115,14 +125,14 @@ test.each<[chosen: ItemId, locked: ItemId[]]>([
   expect(applies(form, chosen, OFFLINE)).toBe(true);
 });
 
-test('a captured permit that is opened and kept again stays the same', () => {
+test('leaves a captured permit unchanged when it is opened and stored again', () => {
   const { permit_form_work_type_high_risk: stored } = capturedHighRisk(17, (group) => group).permit_forms;
   const form = readWork(stored as HighRiskWork, OFFLINE);
   const kept = PAGES.map((page) => workToKeep(form, page));
   expect(Object.assign({}, ...kept)).toEqual(stored);
 });
 
-test('an untouched page is kept with every member', () => {
+test('stores all fields of an empty page', () => {
   const none = { image_url: null, image_recognition: [], additional_images: [] };
   expect(workToKeep({}, 'measures')).toEqual({
     form_segment_safety_measures: {
@@ -145,7 +155,7 @@ test('an untouched page is kept with every member', () => {
   });
 });
 
-test('of safe distances only the choice is kept, of the other measures one document', () => {
+test('stores only the choice of safe distances, and one document of the other measures', () => {
   const kept = { type: 'Radius', distance: 9.15, unit: 'meter' } as const;
   const safe = { voltage_level: 'High', distance_list: [{ ...kept, installationType: 'Radius' }] };
   expect(distanceToKeep({ safe })).toEqual({ safe: { ...safe, distance_list: [kept] } });

@@ -1,18 +1,18 @@
 import { type Host, itemFor } from './hosts';
 import type { ItemFacts } from './item';
-import { ITEMS, type Item, type ItemId, PAGES, type Page, type PageId, TRACES } from './items';
+import { ITEMS, type Item, type ItemId, PAGES, type Page, type PageId, PARENT_MARKERS } from './items';
 import type { HighRiskWork, OfflineSafetyDistance, SafetyDistance } from './high-risk-work';
 import { applies } from './rules';
-import { WRITTEN, type Written, written } from './stored-work';
+import { FIELD_WRITERS, type FieldWriters, writeSegment } from './stored-work';
 import type { WorkForm } from './work-form';
 import { ELECTRICAL_WORK } from './work-items';
 
-// The form for work that is captured without a network: where it says, asks and keeps things in its own way.
+// How the form differs for work that is captured without a network: in its texts, its rules, and what the phone stores.
 
 const { healthDeclaration } = ITEMS;
 
-/** Without a server nobody's certificates are known, nothing is recognised, and one photo shows each thing. */
-const OWN: { [Id in ItemId]?: Partial<ItemFacts> } = {
+/** Offline differences of single items. */
+const ITEM_CHANGES: { [Id in ItemId]?: Partial<ItemFacts> } = {
   tower: { statement: undefined, photoLock: undefined },
   healthDeclaration: {
     kind: 'declaration',
@@ -37,7 +37,7 @@ const OWN: { [Id in ItemId]?: Partial<ItemFacts> } = {
   conesBehind: { label: 'Traffic Control From Behind' },
 };
 
-/** These segments keep, beside each photo, what was recognised on it: offline nothing. */
+/** Segments with a field for recognised objects beside each photo. It stays empty offline. */
 const RECOGNISED: (keyof HighRiskWork)[] = [
   'form_segment_digging_trenching',
   'form_segment_hot_work',
@@ -45,6 +45,7 @@ const RECOGNISED: (keyof HighRiskWork)[] = [
   'form_segment_safety_measures',
 ];
 
+/** How an item differs offline. Without a server, certificates can't be checked, and objects on photos aren't recognised. */
 function offline(item: Item, segment: keyof HighRiskWork): Partial<ItemFacts> {
   const { id, kind, stored } = item;
   const found = RECOGNISED.includes(segment) ? stored.photo?.replace(/image_url$/, 'image_recognition') : '';
@@ -56,7 +57,7 @@ function offline(item: Item, segment: keyof HighRiskWork): Partial<ItemFacts> {
     digits: kind === 'machine' || undefined,
     most: kind === 'others' ? Infinity : undefined,
     stored: { ...stored, found },
-    ...OWN[id],
+    ...ITEM_CHANGES[id],
   };
 }
 
@@ -79,17 +80,16 @@ const PHOTOS = Object.values(ITEMS).filter(
 );
 
 /**
- * Its photo and details go with an item, and so do the photos for which no other work calls. What was asked about a tower
- * stays.
+ * Unticks an item. Removes its photo and details, and the photos that no other work requires. The answers about a tower stay.
  */
 function untick(form: WorkForm, id: ItemId): WorkForm {
   const { keeps } = itemFor(OFFLINE, id);
   const next: WorkForm = { ...form, [id]: keeps && { ...form[id], ticked: false } };
-  for (const trace of TRACES) if (trace.within === id) next[trace.id] = undefined;
+  for (const marker of PARENT_MARKERS) if (marker.within === id) next[marker.id] = undefined;
   for (const photo of PHOTOS) {
-    // Equipment is photographed for the systems on which it is used.
-    const isForOthers = isElectrical(id) && isElectrical(photo.id);
-    if (isForOthers || !applies(next, photo.id, OFFLINE)) next[photo.id] = undefined;
+    // The photos of electrical equipment are taken again whenever an electrical system is removed.
+    const isOutdated = isElectrical(id) && isElectrical(photo.id);
+    if (isOutdated || !applies(next, photo.id, OFFLINE)) next[photo.id] = undefined;
   }
   return next;
 }
@@ -98,19 +98,19 @@ function isElectrical(id: ItemId): boolean {
   return ELECTRICAL_WORK.items.some((item) => item.id === id);
 }
 
-/** A page's segments as the phone keeps them until there is a network, each with every member. */
+/** A page's segments with all their fields, as the phone stores them until the permit is uploaded. */
 export function workToKeep(form: WorkForm, page: PageId): HighRiskWork {
   const { segments }: Page = PAGES[page];
   return Object.fromEntries(
     segments.map(({ key, items }) => {
       const own = items.map(({ id }) => itemFor(OFFLINE, id));
-      return [key, written(form, own, { values: KEPT })];
+      return [key, writeSegment(form, own, { writers: OFFLINE_WRITERS })];
     }),
   );
 }
 
-const KEPT: Written = {
-  ...WRITTEN,
+const OFFLINE_WRITERS: FieldWriters = {
+  ...FIELD_WRITERS,
   photo: ({ photo }) => photo?.url ?? null,
   photos: ({ photos = [] }) => photos.map(({ url }) => url),
   others: ({ others = [] }) =>
@@ -118,7 +118,7 @@ const KEPT: Written = {
   expiry: ({ expiry = null }) => expiry,
 };
 
-/** What the phone has kept. Its distances are ticked again. */
+/** Reads the distances that the phone has stored. The user has to tick them again. */
 export function distanceKept({ safe, not_safe }: OfflineSafetyDistance = {}): SafetyDistance {
   const others = not_safe?.others ? [not_safe.others] : undefined;
   return {
@@ -127,7 +127,7 @@ export function distanceKept({ safe, not_safe }: OfflineSafetyDistance = {}): Sa
   };
 }
 
-/** The distances as the phone keeps them: only what was chosen, and one document in place of a list. */
+/** The distances as the phone stores them: only what was chosen, and one document in place of a list. */
 export function distanceToKeep({ safe, not_safe }: SafetyDistance): OfflineSafetyDistance {
   if (not_safe) return { not_safe: { ...not_safe, others: not_safe.others?.[0] } };
   const distance_list = safe?.distance_list?.map(({ type, distance, unit }) => ({ type, distance, unit }));

@@ -8,7 +8,7 @@ import { recordedWork } from './recorded-work';
 
 const TODAY = Date.parse('2027-03-01T12:00');
 
-/** The same record with every box ticked and every photo there, at an address that tells where the record keeps it. */
+/** The record with all boxes ticked and all photos taken. The address of each photo is the path of its field. */
 function filled(value: unknown, path = ''): unknown {
   const name = path.split('.').at(-1)!;
   if (name.endsWith('image_url')) return path;
@@ -24,7 +24,7 @@ function filled(value: unknown, path = ''): unknown {
   return Object.fromEntries(members);
 }
 
-/** Each row as: label | value | photo | words over the photo | what should be on it | warning. */
+/** Each row as: label | value | photo | title of the photo | expected object | warning. */
 function shown(record: HighRiskWork): string[] {
   const details = recordedWork(record).flatMap((section) => section.details);
   return details.flatMap(({ group, label, value, photos, title, found, object, warning }) => {
@@ -34,7 +34,7 @@ function shown(record: HighRiskWork): string[] {
   });
 }
 
-test('each item of a full record has its own photo, the words over it, and what should be on it', () => {
+test('shows each item of a full record with its own photo, title and expected object', () => {
   const world = demoWorld();
   const record = filled({ ...highRiskWork(world), ...highRiskEquipment(world) }) as HighRiskWork;
   expect(shown(record)).toEqual(FULL.trim().split('\n'));
@@ -124,7 +124,7 @@ Winch | safety_measures.subsegment_additional_safety_measures | Image Safety Mea
 SSKA Confirmation | Yes | assets/sska.svg | SSKA
 `;
 
-test('a ladder is told by what was declared about it, also offline', () => {
+test('shows a ladder by its declaration, also offline', () => {
   const record = { form_segment_safety_measures: { declaration_of_ladder_is_secure: true } };
   for (const host of [HOSTS.creation, OFFLINE]) {
     const [, , { details }] = recordedWork(record, host);
@@ -132,7 +132,7 @@ test('a ladder is told by what was declared about it, also offline', () => {
   }
 });
 
-test('only what holds nothing says "None"', () => {
+test('shows "None" only for empty sections', () => {
   const sections = recordedWork({ form_segment_safety_measures: { declaration_of_ladder_is_secure: true } });
   const empty = sections.filter(({ summary }) => summary === 'None').map(({ heading }) => heading);
   expect(empty).toEqual(['High Risk Work Category', 'Personal Protective Equipment']);
@@ -176,7 +176,7 @@ test.each<[string, HighRiskWork, string[]]>([
     ],
   ],
   [
-    'machines: with a certificate, whatever its date; unticked; and without one',
+    'machines: with a certificate of any date, unticked, and without a certificate',
     {
       form_segment_machinery: {
         gondola_selected: true,
@@ -197,7 +197,7 @@ test.each<[string, HighRiskWork, string[]]>([
     ['# Machinery', 'Winch | winch | Other Machinery - PMA'],
   ],
   [
-    "a segment that can't be read, which hides no other",
+    "the other segments beside one that can't be read",
     {
       form_segment_machinery: { sub_segment_others: { 0: 'Winch' } },
       form_segment_digging_trenching: { digging_more_one_and_half_meter_selected: true },

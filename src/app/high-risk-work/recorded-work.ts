@@ -15,7 +15,7 @@ import { HOT_WORK } from './work-items';
 
 const CATEGORIES: Segment[] = PAGES.work.segments;
 
-/** What is read right after another item, though the form asks for it earlier. */
+/** Items that follow another one in the record view, although the form has them in another order. */
 const READ_AFTER: { [Id in ItemId]?: ItemId } = {
   highTensionLive: 'lowVoltageDead',
   highTensionDead: 'lowVoltageDead',
@@ -23,8 +23,8 @@ const READ_AFTER: { [Id in ItemId]?: ItemId } = {
 };
 
 /**
- * What a record says about the work, for whoever reads it or decides on it. What the work calls for and the record
- * lacks has its row too, with a warning, by the rules of its host.
+ * The recorded work as sections to read. Anything that the work requires by the host's rules, but the record lacks, has a row
+ * with a warning.
  */
 export function recordedWork(
   record: HighRiskWork | null | undefined,
@@ -50,7 +50,7 @@ function folded(heading: string, details: Detail[], ...content: string[]): Secti
   return { heading, summary: content.join(', ') || (details.length ? '' : 'None'), details };
 }
 
-/** A segment that can't be read says so, and hides no other. */
+/** A segment's rows. If it can't be read, its only row says so, and the other segments are still shown. */
 function rowsOf(record: HighRiskWork | null | undefined, segment: Segment, host: Host): Detail[] {
   let form: WorkForm;
   try {
@@ -58,11 +58,11 @@ function rowsOf(record: HighRiskWork | null | undefined, segment: Segment, host:
   } catch {
     return [{ label: segment.title, warning: "Can't be read" }];
   }
-  // Protective equipment alone is no work; the tools of hot work are.
+  // Protective equipment alone doesn't count as work, but the tools of hot work do.
   const mayBeNone = CATEGORIES.includes(segment) && segment.key !== HOT_WORK.key;
   if (mayBeNone && !isEntered(form, segment, host)) return [];
-  const due = gapsOf(form, segment, host).flatMap(({ target: place }) =>
-    place && !mayStandAlone(place, host) ? place : [],
+  const due = gapsOf(form, segment, host).flatMap(({ target }) =>
+    target && !mayStandAlone(target, host) ? target : [],
   );
   const followers = (id?: ItemId) => segment.items.filter((item) => READ_AFTER[item.id] === id);
   return followers()
@@ -86,13 +86,13 @@ function rowsOfItem(form: WorkForm, item: Item, isDue: boolean): Detail[] {
   const { id, kind, label, object, stored, viewed, within } = item;
   const entry = form[id] ?? {};
   const { ticked, photo, photos = [] } = entry;
-  // What was unticked may have kept its photo.
+  // If the record has a field for the tick, a photo doesn't count: an unticked item may have kept it.
   const isThere = within ? applies(form, within) : ticked || isDue || stored.at || (!stored.ticked && photo);
   if (!isThere || !Object.values(stored).some((place) => place)) return [];
 
   const row: Detail = {
     label: viewed?.label ?? label,
-    // Where there is a photo, it says enough.
+    // A photo makes "Selected" unnecessary.
     ...((!stored.photo || kind === 'machine') && answered(item, entry)),
     ...(stored.photo && photographed(item, photo)),
     found: photo?.objDetection?.slice(0, 1),
@@ -106,7 +106,7 @@ function rowsOfItem(form: WorkForm, item: Item, isDue: boolean): Detail[] {
 function answered({ kind, stored, viewed, title }: Item, { ticked, at }: Entry): Partial<Detail> {
   if (at) return { value: viewed?.ticked, lines: [dateText(at, 'second')], photos: SSKA_PICTURE, title };
   if (ticked) return { value: viewed?.ticked ?? 'Selected' };
-  // A "no" that nobody gave is none.
+  // A missing answer isn't a "no".
   const isNo = kind === 'question' ? ticked === false : stored.at;
   return isNo ? { value: 'No' } : { warning: 'Not declared' };
 }

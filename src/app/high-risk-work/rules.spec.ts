@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { type Certificates, certificateWarning, certificatesToAsk, uncertified } from './certificates';
+import { type Certificates, certificateWarning, certificatesToCheck, uncertified } from './certificates';
 import { HOSTS, type Host } from './hosts';
 import { ITEMS, type ItemId, type PageId } from './items';
 import { gapsOf, mayGoOn, refusals } from './gaps';
@@ -47,18 +47,16 @@ test.each<[systems: ItemId[], equipment: ItemId[]]>([
     ['lowVoltageLive', 'highTensionLive'],
     [G0, G2, SHOES, SPECTACLE, SUIT, HOOD, STICK],
   ],
-])('%j calls for %j', (systems, equipment) => {
+])('%j requires %j', (systems, equipment) => {
   const form = ticked(...systems);
-  const called = [G0, G2, SHOES, SPECTACLE, SUIT, HOOD, STICK].filter((item) =>
+  const required = [G0, G2, SHOES, SPECTACLE, SUIT, HOOD, STICK].filter((item) =>
     applies(form, item as ItemId),
   );
-  expect(called).toEqual(equipment);
-  expect(new Set(gapsOf(form, ELECTRICAL_WORK).map(({ target: place }) => place))).toEqual(
-    new Set(equipment),
-  );
+  expect(required).toEqual(equipment);
+  expect(new Set(gapsOf(form, ELECTRICAL_WORK).map(({ target }) => target))).toEqual(new Set(equipment));
 });
 
-test('only the photos that are called for have a row, the first of them with their heading', () => {
+test('shows only the required photos, with their heading above the first one', () => {
   const rows = rowsOf(ticked('lowVoltageDead'), ELECTRICAL_WORK).slice(4);
   expect(rows.map(({ id, heading }) => [id, heading])).toEqual([
     [SPECTACLE, 'Personal Protective Equipment'],
@@ -73,7 +71,7 @@ const tab = (name: string) => `Please check and complete the tick item in ${name
 const noPhoto = (what: string) => `No photo taken. Please take a photo ${what} to proceed ... `;
 const { creation, edit, change } = HOSTS;
 
-test.each<[what: string, WorkForm, PageId, Host, told: string[]]>([
+test.each<[what: string, WorkForm, PageId, Host, messages: string[]]>([
   ['no work', {}, 'work', creation, [NOTHING]],
   ['a change without work', {}, 'work', change, []],
   [
@@ -125,7 +123,7 @@ test.each<[what: string, WorkForm, PageId, Host, told: string[]]>([
     [noPhoto('for qualified worker  (WAH)'), tab('Work at Height')],
   ],
   [
-    'a tower, and nobody said whether an antenna is near',
+    'a tower without an answer about the antenna',
     enter(photographed(tower, 'tower'), 'healthDeclaration', { photos: [photo] }),
     'work',
     creation,
@@ -203,14 +201,14 @@ test.each<[what: string, WorkForm, PageId, Host, told: string[]]>([
   ['a named item', { ...ticked('foot'), otherEquipment: { others } }, 'equipment', creation, []],
   ['no measures', {}, 'measures', creation, []],
   [
-    'a ladder that nobody declared safe',
+    "a ladder that isn't declared safe",
     ticked('ladder', 'ventilator'),
     'measures',
     creation,
     ['No Ladder Safety Declaration. Please comply ladder safety declaration to proceed ... '],
   ],
   [
-    'a further measure, which excuses a photo, but no declaration',
+    'a named measure, which makes up for a missing photo, but not for a declaration',
     { ...ticked('ladder', 'ventilator'), otherMeasures: { others } },
     'measures',
     change,
@@ -223,19 +221,19 @@ test.each<[what: string, WorkForm, PageId, Host, told: string[]]>([
     creation,
     [noPhoto('of Traffic Control (Behind)')],
   ],
-])('"Next" with %s', (_, form, page, host, told) => {
-  expect(refusals(form, page, host).map(({ text }) => text)).toEqual(told);
-  expect(mayGoOn(form, page, host)).toBe(!told.some((text) => /^(No selection|Please tick)/.test(text)));
+])('tells at "Next" what is missing: %s', (_, form, page, host, messages) => {
+  expect(refusals(form, page, host).map(({ text }) => text)).toEqual(messages);
+  expect(mayGoOn(form, page, host)).toBe(!messages.some((text) => /^(No selection|Please tick)/.test(text)));
 });
 
-test('a trench has one depth, and what a record has ticked can be unticked', () => {
+test('allows only one depth of a trench, and always allows unticking', () => {
   expect(lockOf({}, 'deepDigging')).toBeUndefined();
   expect(lockOf(ticked('shallowDigging'), 'deepDigging')).toMatch('< 1.5 meters');
   expect(lockOf(ticked('deepDigging'), 'shallowDigging')).toMatch('> 1.5 meters');
   expect(lockOf(ticked('deepDigging', 'shallowDigging'), 'shallowDigging')).toBeUndefined();
 });
 
-test('the harness comes and goes with work at height', () => {
+test('offers the harness only with work at height, and removes it with the last', () => {
   expect(lockOf({}, 'harness')).toBeDefined();
   const worn = photographed(ticked('cableGantry', 'flatRooftop'), 'harness');
   expect(lockOf(tick(worn, 'harness', false), 'harness')).toBeUndefined();
@@ -244,7 +242,7 @@ test('the harness comes and goes with work at height', () => {
   expect(tick(rooftop, 'flatRooftop', false).harness).toBeUndefined();
 });
 
-test('work that is added ticks its tools, and lets them be unticked: the permit may have them', () => {
+test('ticks the tools of hot work that a change request adds, and lets the user untick them', () => {
   const tools = (form: WorkForm) =>
     (['hotWorkTools', 'hotWorkExtinguisher'] as const).filter((id) => applies(form, id, change));
   const press = (form: WorkForm, ...items: ItemId[]) =>
@@ -259,20 +257,20 @@ test('work that is added ticks its tools, and lets them be unticked: the permit 
   expect(tools(press(without, 'deepDigging'))).toEqual(['hotWorkTools']);
   expect(tools(press(without, 'grinding', 'welding'))).toHaveLength(2);
 
-  // With the last hot work both go, also who was ticked by hand, and their photos come back with the next.
+  // The last hot work unticks both, even one that was ticked by hand. Their photos return with the next hot work.
   const none = press({}, 'hotWorkExtinguisher', 'welding', 'welding');
   expect(tools(none)).toEqual([]);
   expect(refusals(press(welding, 'welding', 'brazing'), 'work', change)).toEqual([]);
 });
 
-test('an extinguisher that is added keeps its further photos while it is unticked', () => {
+test('keeps the further photos of an extinguisher that is unticked in a change request', () => {
   const shown = enter(ticked('fireExtinguisher'), 'fireExtinguisher', { photo, photos: [photo] });
   const again = (host: Host) => tick(tick(shown, 'fireExtinguisher', false, host), 'fireExtinguisher', true);
   expect(again(change).fireExtinguisher).toEqual({ ticked: true, photos: [photo] });
   expect(again(edit).fireExtinguisher).toEqual({ ticked: true });
 });
 
-test("a tower's answers go with it, but not the workers' photos and where the antenna stands", () => {
+test("removes a tower's declarations with it, but keeps the workers' photos and the answer about the antenna", () => {
   expect(photoLockOf(ticked('tower', 'towerChecklist'), 'tower')).toMatch('Health Declaration');
   expect(photoLockOf(tower, 'tower')).toBeUndefined();
   const full = enter(
@@ -293,7 +291,7 @@ test("a tower's answers go with it, but not the workers' photos and where the an
   expect(rowsOf(tick(again, 'antenna', false), WORK_AT_HEIGHT)).not.toContainEqual(ITEMS.antennaApproval);
 });
 
-test('a confirmation has its time', () => {
+test('stores the time of a confirmation', () => {
   const confirmed = ticked('equipmentChecklist');
   expect(confirmed).toEqual({ equipmentChecklist: { ticked: true, at: 1_700_000_000_000 } });
   expect(tick(confirmed, 'equipmentChecklist', false)).toEqual({});
@@ -305,13 +303,13 @@ test.each<[ItemId, held: object, limit: string | undefined]>([
   ['healthDeclaration', { photos: Array(11).fill(photo) }, undefined],
   ['healthDeclaration', { photos: Array(12).fill(photo) }, ITEMS.healthDeclaration.limit],
   ['otherHotWork', { others: Array(3).fill(others[0]) }, ITEMS.otherHotWork.limit],
-])('%s with %j', (item, held, limit) => {
+])('limits the number of photos and named items: %s with %j', (item, held, limit) => {
   expect(limitOf({ [item]: held }, ITEMS[item])).toBe(limit);
 });
 
-test.each<[Certificates, locked: ItemId[], asksFor: number, header: string | undefined]>([
+test.each<[Certificates, locked: ItemId[], unchecked: number, header: string | undefined]>([
   [{}, [], 2, undefined],
-  [{ TOWER_SUBWORKTYPE: 'asked' }, ['tower'], 1, undefined],
+  [{ TOWER_SUBWORKTYPE: 'loading' }, ['tower'], 1, undefined],
   [{ TOWER_SUBWORKTYPE: 'held', SCAFFOLD_SUBWORKTYPE: 'missing' }, ['scaffold'], 0, 'Scaffold Certificate'],
   [
     { TOWER_SUBWORKTYPE: 'missing', SCAFFOLD_SUBWORKTYPE: 'missing' },
@@ -319,16 +317,16 @@ test.each<[Certificates, locked: ItemId[], asksFor: number, header: string | und
     0,
     'Tower & Scaffold Certificate',
   ],
-])('certificates %j', (known, locked, asksFor, header) => {
+])('locks work without a certificate, and checks unknown ones: %j', (known, locked, unchecked, header) => {
   const items: ItemId[] = ['tower', 'flatRooftop', 'scaffold'];
   expect(items.filter((item) => lockOf({}, item, known))).toEqual(locked);
-  expect(certificatesToAsk(WORK_AT_HEIGHT, known)).toHaveLength(asksFor);
+  expect(certificatesToCheck(WORK_AT_HEIGHT, known)).toHaveLength(unchecked);
   expect(certificateWarning(WORK_AT_HEIGHT, known)?.header).toBe(header);
 });
 
-test('only a clear no drops what a record has ticked', () => {
+test('unticks work only if the server has said that no team member is certified', () => {
   const form = ticked('mobileCrane', 'skylift');
   expect(uncertified(form, MACHINERY, {})).toEqual([]);
-  expect(uncertified(form, MACHINERY, { MOBILECRANE_SUBWORKTYPE: 'asked' })).toEqual([]);
+  expect(uncertified(form, MACHINERY, { MOBILECRANE_SUBWORKTYPE: 'loading' })).toEqual([]);
   expect(uncertified(form, MACHINERY, { MOBILECRANE_SUBWORKTYPE: 'missing' })).toEqual(['mobileCrane']);
 });

@@ -3,10 +3,10 @@ import { HOSTS, type Host, itemFor } from './hosts';
 import { DECLARATIONS, ITEMS, type Item, type ItemId, type Segment } from './items';
 import type { Entry, WorkForm } from './work-form';
 
-// Each rule is that of the online form, unless its host has another.
+/** The default host. Its rules apply unless another host has its own. */
 export const ONLINE: Host = HOSTS.creation;
 
-/** What work calls for, in the order in which it is checked. */
+/** The equipment that each kind of work requires, in the order in which it is checked. */
 const CALLS: { work: ItemId[]; items: ItemId[] }[] = [
   {
     work: [
@@ -44,10 +44,10 @@ const CALLS: { work: ItemId[]; items: ItemId[] }[] = [
 ];
 export const CALLABLE = new Set(CALLS.flatMap(({ items }) => items));
 
-/** A trench has one depth. */
+/** A trench has one depth, so only one of these can be ticked. */
 const DEPTHS: [ItemId, ItemId] = ['shallowDigging', 'deepDigging'];
 
-/** Whether an item is part of the work: ticked, named, or called for by what is. */
+/** Whether an item is part of the work: it is ticked, has named items, or is required by other work. */
 export function applies(form: WorkForm, id: ItemId, host = ONLINE): boolean {
   const { kind, within } = itemFor(host, id);
   if (within && !applies(form, within, host)) return false;
@@ -57,7 +57,10 @@ export function applies(form: WorkForm, id: ItemId, host = ONLINE): boolean {
   return kind === 'others' ? !!form[id]?.others?.length : !!form[id]?.ticked;
 }
 
-/** Where only additions are asked for, hot work may have its extinguisher already, or an extinguisher come alone. */
+/**
+ * Whether equipment can be ticked regardless of the work. In a change request, the permit may already have the extinguisher for
+ * new hot work, or only an extinguisher is added.
+ */
 export function mayStandAlone(id: ItemId, host: Host): boolean {
   return ITEMS[id].kind === 'photo' && itemFor(host, id).kind === 'tick';
 }
@@ -72,8 +75,8 @@ export function callsOf(form: WorkForm, host: Host): ItemId[] {
 }
 
 /**
- * A card's rows: what belongs to an item is there only while that applies, and a photo without a box only while the work
- * calls for it. A heading stands above the first that is there of those below it.
+ * A card's visible rows. Items within another one are only shown while that one applies, and photos without a box while the
+ * work requires them. If the first row below a heading is hidden, the heading moves to the next one.
  */
 export function rowsOf(form: WorkForm, { items }: Segment, host = ONLINE): Item[] {
   let waiting: string | undefined;
@@ -87,7 +90,7 @@ export function rowsOf(form: WorkForm, { items }: Segment, host = ONLINE): Item[
   });
 }
 
-/** Why an item can't be chosen now. What is chosen can always be dropped. */
+/** Why an item can't be ticked now. A ticked item can always be unticked. */
 export function lockOf(
   form: WorkForm,
   id: ItemId,
@@ -96,14 +99,14 @@ export function lockOf(
 ): string | undefined {
   if (mayStandAlone(id, host) || applies(form, id, host)) return undefined;
   const { certificate } = itemFor(host, id);
-  if (certificate && certificates[certificate] === 'asked') return "Checking the team's certificates ...";
+  if (certificate && certificates[certificate] === 'loading') return "Checking the team's certificates ...";
   if (certificate && certificates[certificate] === 'missing') return 'No team member has this certificate';
   const opposite = oppositeOf(form, id, host);
   if (opposite) return `Untick "${opposite.label}" first`;
   return CALLABLE.has(id) && !isCalledFor(form, id, host) ? 'Not needed for the selected work' : undefined;
 }
 
-/** What can't be ticked together with an item, and is. Two people who correct one permit bring both into it. */
+/** A ticked item that excludes this one. Both are ticked if two users have each added one of them. */
 export function oppositeOf(form: WorkForm, id: ItemId, host: Host): Item | undefined {
   const pairs = host.apart ? [DEPTHS, host.apart] : [DEPTHS];
   const opposites = pairs.flatMap((pair) => (pair.includes(id) ? pair : []));
@@ -132,7 +135,7 @@ export function enter(form: WorkForm, id: ItemId, parts: Entry): WorkForm {
   return { ...form, [id]: { ...form[id], ...parts } };
 }
 
-/** Ticks an item or answers a question. Unticking drops what was entered for it and within it. */
+/** Ticks an item or answers a question. Unticking removes what was entered for the item and for those within it. */
 export function tick(form: WorkForm, id: ItemId, ticked: boolean, host = ONLINE): WorkForm {
   const { kind, stored } = ITEMS[id];
   if (ticked && stored.at) return enter(form, id, { ticked, at: Date.now() });
@@ -141,18 +144,18 @@ export function tick(form: WorkForm, id: ItemId, ticked: boolean, host = ONLINE)
 
   const next = { ...form };
   for (const item of Object.values(ITEMS)) {
-    // The answer to a question stands when its item is ticked again.
+    // The answer to a question is kept for when the item around it is ticked again.
     if (!isPartOf(item, id) || item.kind === 'question') continue;
     const { keeps } = itemFor(host, item.id);
     const entry = keeps === 'more' ? { photos: form[item.id]?.photos } : form[item.id];
     next[item.id] = keeps && { ...entry, ticked: false };
   }
-  // Without work at height nobody could untick the harness.
+  // The harness goes with the last work at height: its photo alone would tick it again when the record is read.
   const harness = isCalledFor(next, 'harness', host) ? next.harness : undefined;
   return { ...withCalled(next, id, host), harness };
 }
 
-/** Work that is added ticks what it calls for, and the last to go unticks it: until then everybody may do so himself. */
+/** Ticks the equipment that added work requires, and unticks it with the last such work. The user can untick it earlier. */
 export function withCalled(form: WorkForm, work: ItemId, host: Host): WorkForm {
   const next = { ...form };
   for (const item of CALLS.flatMap((call) => (call.work.includes(work) ? call.items : []))) {
@@ -164,17 +167,17 @@ export function withCalled(form: WorkForm, work: ItemId, host: Host): WorkForm {
   return next;
 }
 
-/** What was entered, without what somebody vouched for in it: that is due anew. What says when it was confirmed stands. */
+/** Unticks the declarations, which have to be made again. Confirmations that are recorded with their time stay. */
 export function withoutDeclarations(form: WorkForm): WorkForm {
-  const left = DECLARATIONS.filter(({ id }) => form[id]);
-  return { ...form, ...Object.fromEntries(left.map(({ id }) => [id, { ...form[id], ticked: false }])) };
+  const declared = DECLARATIONS.filter(({ id }) => form[id]);
+  return { ...form, ...Object.fromEntries(declared.map(({ id }) => [id, { ...form[id], ticked: false }])) };
 }
 
 function isPartOf({ id, within }: Item, whole: ItemId): boolean {
   return id === whole || (!!within && isPartOf(ITEMS[within], whole));
 }
 
-/** Whether a card holds anything. */
+/** Whether anything is entered in a card. */
 export function isEntered(form: WorkForm, { items }: Segment, host = ONLINE): boolean {
   return items.some(({ id }) => applies(form, id, host));
 }

@@ -27,9 +27,8 @@ const STAFF = [
 ] as const;
 
 /**
- * Which infrastructure is near the work, and the distances that it keeps; or the declaration that it can't keep them,
- * and what is done instead. `nextToDo` tells what `entered` still lacks. How photos are taken and where they go is the
- * `PhotosService` of the screen.
+ * The form for the infrastructure near the work and the distances to it or, if they can't be kept, for the measures that are
+ * taken instead. `nextToDo` returns what is missing in `entered`. Photos are taken by the screen's `PhotosService`.
  */
 @Component({
   selector: 'app-safe-distance',
@@ -49,7 +48,7 @@ export class SafeDistanceComponent {
   protected readonly answerText = answerText;
   protected readonly isKept = isKept;
   protected readonly safe = computed<Safe>(() => this.entered().safe ?? {});
-  protected readonly asked = computed(() => questionsOf(this.safe()));
+  protected readonly questionList = computed(() => questionsOf(this.safe()));
   protected readonly distances = computed(() => distancesOf(this.safe()));
   protected readonly letter = computed(() => photoOf(this.entered().not_safe?.approval_letter));
   protected readonly document = computed(() => photoOf(this.entered().not_safe?.others?.[0]));
@@ -64,7 +63,7 @@ export class SafeDistanceComponent {
     }
   }
 
-  /** The box follows what is entered: it stays as it was when the user keeps his earlier selection. */
+  /** Toggles "Not Safe". The box shows `entered`: it doesn't change if the user decides to keep the earlier selection. */
   protected async declare(tap: Event): Promise<void> {
     tap.preventDefault();
     await this.begin(this.entered().not_safe ? {} : { not_safe: { supervision: {}, cable_shutdown: {} } });
@@ -94,14 +93,14 @@ export class SafeDistanceComponent {
     this.entered.update(({ not_safe }) => ({ not_safe: { ...not_safe, ...changed } }));
   }
 
-  private async begin(anew: SafetyDistance): Promise<void> {
+  private async begin(selection: SafetyDistance): Promise<void> {
     const { safe, not_safe } = this.entered();
     const isBegun = !!safe || !!not_safe;
     if (isBegun && !(await this.questions.confirmationAlert('Your previous selection will be discarded!'))) {
       return;
     }
-    this.entered.set(anew);
-    // What closed above it would have moved it out of sight.
+    this.entered.set(selection);
+    // The part above it has closed, which may have moved the open one out of view.
     this.show('.open', 'start');
   }
 }

@@ -15,7 +15,7 @@ const LOW = 'Low voltage 415V';
 const HIGH = 'High voltage 11000V and above';
 const ANY = 'Low voltage 415V / high voltage 11000V and above';
 
-/** Answers what is asked, from top to bottom, with what is offered there. */
+/** Answers the questions from top to bottom. Fails if an answer isn't offered. */
 function answer(infrastructure_type: string, answers: string[]): Safe {
   let safe: Safe = { infrastructure_type };
   for (const [place, text] of answers.entries()) {
@@ -26,7 +26,7 @@ function answer(infrastructure_type: string, answers: string[]): Safe {
   return safe;
 }
 
-/** "-" stands before what can't be ticked. */
+/** Distances that can't be ticked begin with "-". */
 const shown = (safe: Safe) =>
   distancesOf(safe).map(({ installationType, distance, unit, disabled }) =>
     disabled ? `-${installationType}` : `${installationType} ${distance} ${unit}`,
@@ -51,11 +51,11 @@ test.each<[infrastructure: string, answers: string[], distances: string[]]>([
   [INSULATED, [ANY, 'Cable KQ', 'Overhead Copper Cable'], ['Horizontal 1.2 meter', 'Vertical 1.2 meter']],
   [BURIED, [], ['Horizontal 100 millimeter', 'Vertical 100 millimeter']],
   [BURIED, [ANY, 'Sesalur'], ['Horizontal 100 millimeter', 'Vertical 100 millimeter']],
-])('distances: %s, %s', (infrastructure, answers, distances) => {
+])('offers the distances for %s, %s', (infrastructure, answers, distances) => {
   const safe = answer(infrastructure, answers);
   expect(shown(safe)).toEqual(distances);
 
-  // The way on is open once all questions are answered and every distance that can be kept is.
+  // Nothing is missing once all questions are answered and all possible distances are ticked.
   const toKeep = distancesOf(safe).filter(({ disabled }) => !disabled);
   const isAnswered = answers.length === questionsOf(safe).length;
   const allButOne = toKeep.slice(1).reduce(toggled, safe);
@@ -63,7 +63,7 @@ test.each<[infrastructure: string, answers: string[], distances: string[]]>([
   expect(!nextToDo({ safe: toKeep.reduce(toggled, safe) })).toBe(isAnswered && toKeep.length > 0);
 });
 
-test('another answer takes back what depended on the earlier one', () => {
+test('removes everything that depended on an answer when it changes', () => {
   const safe = answer(BARE, [LOW, 'Cable KQ', 'Overhead Copper Cable']);
   const [horizontal, vertical] = distancesOf(safe);
   const kept = [vertical, horizontal, vertical, vertical].reduce(toggled, safe);
@@ -91,6 +91,6 @@ test.each<[isEnough: boolean, measures: SafetyDistance['not_safe']]>([
   [true, { cable_shutdown: staff }],
   [true, { approval_letter: '/letter.jpg' }],
   [true, { others: ['/other.jpg'] }],
-])('measures where no distance is kept: %s, %j', (isEnough, not_safe) => {
+])('accepts measures in place of distances: %s, %j', (isEnough, not_safe) => {
   expect(!nextToDo({ not_safe })).toBe(isEnough);
 });

@@ -1,7 +1,7 @@
 import { type FormIssue, issueAt } from '../core/ui/form-issue';
 import type { KeptDistance, SafetyDistance, UtilityStaff } from './high-risk-work';
 
-/** What was chosen of the infrastructure and its distances, in the very texts that the server keeps. */
+/** The chosen infrastructure and distances, in the texts that the server stores. */
 export type Safe = NonNullable<SafetyDistance['safe']>;
 export type NotSafe = NonNullable<SafetyDistance['not_safe']>;
 
@@ -12,7 +12,7 @@ const ANY = 'Low voltage 415V / high voltage 11000V and above';
 const BURIED = 'Insulated (Direct Buried / Underground Cable)';
 const INSULATED = 'Insulated Overhead Cable & Electric Cable';
 
-/** The infrastructure that may be near the work, as it stands on the screen. */
+/** The infrastructure that may be near the work, as shown on screen. */
 export const INFRASTRUCTURES = [
   {
     type: 'Non-insulated Overhead Cable & Electric Cable',
@@ -46,11 +46,11 @@ export type Choice = 'voltage_level' | 'infra_category' | 'cable_installation_ty
 export interface Question {
   choice: Choice;
   name: string;
-  /** None while they depend on an earlier question. */
+  /** Empty while they depend on an earlier question without an answer. */
   answers: string[];
 }
 
-/** What is asked about the chosen infrastructure. */
+/** The questions about the chosen infrastructure. */
 export function questionsOf({ infrastructure_type, infra_category = '' }: Safe): Question[] {
   const isBuried = infrastructure_type === BURIED;
   const isInsulated = isBuried || infrastructure_type === INSULATED;
@@ -66,12 +66,12 @@ export function questionsOf({ infrastructure_type, infra_category = '' }: Safe):
   return questions.filter(({ choice }) => !isBuried || choice !== 'infra_category');
 }
 
-/** Users read kilovolts. */
+/** The answer as shown on screen, with kilovolts. */
 export function answerText(answer: string): string {
   return answer.replace('11000V', '11KV');
 }
 
-/** A distance to keep; a disabled one has no figures, because none is safe or none is set. */
+/** A distance that the work may keep. A disabled one has no figures: no distance is safe, or none is defined. */
 export type OfferedDistance = Pick<KeptDistance, 'installationType' | 'disabled'> &
   Partial<Pick<KeptDistance, 'distance' | 'unit'>>;
 
@@ -81,13 +81,13 @@ const keep = (
   unit: KeptDistance['unit'] = 'meter',
 ): OfferedDistance => ({ installationType, distance, unit });
 const none = (installationType: string): OfferedDistance => ({ installationType, disabled: true });
-/** Beside a disabled distance the server is told that this one isn't. */
+/** The server expects `disabled: false` if the other distance is disabled. */
 const onlyHorizontal = (distance: number) => [
   { ...keep('Horizontal', distance), disabled: false },
   none('Vertical'),
 ];
 
-/** The first row whose choices were all made tells the distances. */
+/** The distances for each combination of answers. The first row that matches counts. */
 const DISTANCES: { where: Partial<Record<keyof Safe, string[]>>; distances: OfferedDistance[] }[] = [
   { where: { voltage_level: [LOW], cable_installation_type: POLES }, distances: onlyHorizontal(2.134) },
   {
@@ -131,13 +131,13 @@ export function distancesOf(safe: Safe): OfferedDistance[] {
   return row?.distances ?? [];
 }
 
-/** Distances were kept under the earlier answers: they have to be ticked again. */
+/** Changes an answer. The distances have to be ticked again, because they may differ. */
 export function answered(safe: Safe, choice: Choice, answer: string): Safe {
   const open = choice === 'infra_category' ? { cable_installation_type: undefined } : {};
   return { ...safe, ...open, [choice]: answer, distance_list: [] };
 }
 
-/** Who said yesterday that the work keeps its distances says so again today. */
+/** Unticks the distances, which have to be declared again each day. */
 export function withoutKept({ safe, ...entered }: SafetyDistance): SafetyDistance {
   return safe ? { ...entered, safe: { ...safe, distance_list: [] } } : entered;
 }
@@ -153,7 +153,7 @@ export function toggled(safe: Safe, offered: OfferedDistance): Safe {
   return { ...safe, distance_list: isKept(safe, offered) ? others : [...others, kept] };
 }
 
-/** What the user has to do before he can go on; nothing once all is there. */
+/** What the user has to do next; undefined once nothing is missing. */
 export function nextToDo({ safe, not_safe }: SafetyDistance): FormIssue | undefined {
   if (not_safe) {
     return isCovered(not_safe) ? undefined : issueAt('measures', 'Fill in at least one of the four');

@@ -5,7 +5,7 @@ import type { HighRiskWork } from './high-risk-work';
 import { DECLARATIONS, PAGES } from './items';
 import { gapsOf } from './gaps';
 import { enter, tick, withoutDeclarations } from './rules';
-import { additionsToSend, categoriesToSave, equipmentToSave, mergedWork, readWork } from './stored-work';
+import { additionsToSend, categoriesToSave, equipmentToSave, mergeWork, readWork } from './stored-work';
 import type { WorkForm } from './work-form';
 
 const photo = (url: string) => ({ url });
@@ -15,7 +15,7 @@ const noMachine = { PMA_number: '', expiry_date: '', PMA_image_url: '' };
 const noPhoto = { image_url: '', additional_images: [] };
 const noGradedPhoto = { ...noPhoto, image_recognition: [] };
 
-/** What the server gets for an empty form: each member that it knows. */
+/** What the server receives for an empty form: all fields. */
 const EMPTY = {
   form_segment_work_at_height: {
     cable_gantry_selected: false,
@@ -109,13 +109,13 @@ const save = (form: WorkForm, stored?: HighRiskWork) => ({
   ...equipmentToSave(form, stored),
 });
 
-/** A stored permit with work in every corner. */
+/** A stored permit with work in all segments. */
 function storedPermit() {
   const world = demoWorld();
   return { ...highRiskWork(world), ...highRiskEquipment(world) };
 }
 
-test('an empty form has every member, and a change request none', () => {
+test('sends all fields of an empty form, and none of an empty change request', () => {
   expect(save({})).toEqual(EMPTY);
   expect(save(readWork(null))).toEqual(EMPTY);
   // Not even the question about the antenna counts as answered.
@@ -123,16 +123,16 @@ test('an empty form has every member, and a change request none', () => {
   expect(additionsToSend({})).toEqual({});
 });
 
-test('a stored permit that is opened and saved again stays the same', () => {
+test('leaves a stored permit unchanged when it is opened and saved again', () => {
   const stored = storedPermit();
   const saved = save(readWork(stored), stored);
   expect(saved).toMatchObject(stored);
   expect(save(readWork(saved), saved)).toEqual(saved);
-  // Even when nothing but the form is left of it.
+  // Also without the record, from the form alone.
   expect(save(readWork(saved))).toEqual(saved);
 });
 
-test('one change leaves the rest of a stored permit as it was', () => {
+test('changes only the edited item of a stored permit', () => {
   const saved = save(readWork(storedPermit()));
   const form = readWork(saved);
   const grinding = save(tick(form, 'grinding', true), saved);
@@ -142,7 +142,7 @@ test('one change leaves the rest of a stored permit as it was', () => {
   });
 });
 
-test("what isn't from this form is kept while nobody touches it", () => {
+test('keeps unedited values that another client has written', () => {
   const stored: HighRiskWork = {
     form_segment_work_at_height: {
       tower_selected: true,
@@ -183,11 +183,11 @@ test.each<HighRiskWork>([
   { form_segment_hot_work: { hot_work_tools_image_url: { address: 'tools' } } },
   { form_segment_hot_work: { sub_segment_others: { name: 'Forge' } } },
   { form_segment_machinery: { subsegment_gondola: 'gondola' } },
-])("%j can't be read, and so not be saved over", (record) => {
+])("fails to read %j, so that it can't be overwritten", (record) => {
   expect(() => readWork(record)).toThrow("can't be read");
 });
 
-test('photos outlast their tick where the form says so; others are sent only while they are due', () => {
+test('keeps some photos after unticking, and sends others only while the work requires them', () => {
   let form = enter(tick({}, 'deepDigging', true), 'deepDigging', { photo: photo('trench') });
   form = enter(tick(form, 'welding', true), 'hotWorkTools', { photo: photo('tools') });
   form = enter(tick(form, 'highTensionLive', true), 'lineHood', { photo: photo('hood') });
@@ -209,7 +209,7 @@ test('photos outlast their tick where the form says so; others are sent only whi
   });
 });
 
-test('the antenna is what was answered, whatever photo there is', () => {
+test('sends the answer about the antenna, whether or not there is a photo', () => {
   let form = enter(tick(tick({}, 'tower', true), 'antenna', true), 'antennaApproval', {
     photo: photo('approval'),
   });
@@ -227,7 +227,7 @@ test('the antenna is what was answered, whatever photo there is', () => {
   expect(sent()).toMatchObject({ nearby_highpower_UHF_VHF_antenna: false });
 });
 
-test('a change request names only what it adds', () => {
+test('sends only additions in a change request', () => {
   const form: WorkForm = {
     ...tick(tick(tick({}, 'ladder', true), 'ladderIsSafe', true), 'hand', true),
     otherMachinery: { others: [{ name: 'Generator', photo: photo('generator') }] },
@@ -278,7 +278,7 @@ test.each<[what: string, before: WorkForm, one: Change, other: Change, lacks: st
     { flatRooftop: { ticked: true }, harness },
   ],
   [
-    'each names further work',
+    'both add named work',
     { welding: { ticked: true }, ...tools },
     further('Thermal lance'),
     further('Laser'),
@@ -286,7 +286,7 @@ test.each<[what: string, before: WorkForm, one: Change, other: Change, lacks: st
     { otherHotWork: { others: expect.arrayContaining([1, 2].map(() => expect.anything())) }, ...tools },
   ],
   [
-    'each names two: three may be added, but none is lost',
+    'both add two named works, and all four are kept although the limit is three',
     { welding: { ticked: true }, ...tools },
     (form) => further('Thermal lance')(further('Torch')(form)),
     (form) => further('Laser')(further('Plasma')(form)),
@@ -294,7 +294,7 @@ test.each<[what: string, before: WorkForm, one: Change, other: Change, lacks: st
     { otherHotWork: { others: expect.arrayContaining([1, 2, 3, 4].map(() => expect.anything())) }, ...tools },
   ],
   [
-    'a trench has two depths',
+    'a trench gets two depths, which "Next" refuses',
     {},
     (form) => tick(form, 'shallowDigging', true),
     (form) => enter(tick(form, 'deepDigging', true), 'deepDigging', { photo: photo('trench') }),
@@ -304,63 +304,63 @@ test.each<[what: string, before: WorkForm, one: Change, other: Change, lacks: st
     ],
     {},
   ],
-])('two people correct one permit: %s', (_what, before, one, other, lacks, both) => {
+])("merges two users' corrections: %s", (_what, before, one, other, lacks, both) => {
   const record = categoriesToSave(before);
-  const began = readWork(record);
+  const base = readWork(record);
   for (const [first, second] of [
     [one, other],
     [other, one],
   ]) {
-    const saved = readWork(categoriesToSave(first(began), record));
-    const form = mergedWork(second(began), began, saved);
+    const saved = readWork(categoriesToSave(first(base), record));
+    const form = mergeWork(second(base), base, saved);
     expect(PAGES.work.segments.flatMap((card) => gapsOf(form, card).map(({ text }) => text))).toEqual(lacks);
     expect(form).toMatchObject(both);
   }
 });
 
-test('a tower that one photographs anew and the other takes away comes back with what was answered about it', () => {
+test('restores a removed tower with its answers if another user has photographed it again', () => {
   const antenna: WorkForm = { antenna: { ticked: true }, antennaApproval: { photo: photo('approval') } };
-  const began = { ...readWork(storedPermit()), ...antenna };
-  const entered = enter(began, 'tower', { photo: photo('tower') });
-  const now = readWork(categoriesToSave(tick(began, 'tower', false)));
-  expect(mergedWork(entered, began, now)).toMatchObject({
+  const base = { ...readWork(storedPermit()), ...antenna };
+  const local = enter(base, 'tower', { photo: photo('tower') });
+  const remote = readWork(categoriesToSave(tick(base, 'tower', false)));
+  expect(mergeWork(local, base, remote)).toMatchObject({
     ...antenna,
     tower: { ticked: true, photo: photo('tower') },
   });
 });
 
-test('a certificate that two people correct stays that of one paper', () => {
+test('never mixes the certificates that two users have entered for one machine', () => {
   const certified = (number: string, paper: string): WorkForm => ({
     skylift: { ticked: true, number, photo: photo(paper) },
   });
   const sharp = certified('1', 'sharp');
-  expect(mergedWork(sharp, certified('1', 'blurred'), certified('2', 'other'))).toEqual(sharp);
+  expect(mergeWork(sharp, certified('1', 'blurred'), certified('2', 'other'))).toEqual(sharp);
 });
 
-test("a colleague's new photo stands, though the old one's recognition was numbered anew", () => {
+test("keeps a colleague's new photo, although the objects recognised on the old one have new ids", () => {
   const extinguisher = (url: string, _id: string): WorkForm => ({
     fireExtinguisher: { ticked: true, photo: { url, objDetection: [{ ...cone, _id } as typeof cone] } },
   });
-  const now = extinguisher('new', '3');
-  expect(mergedWork(extinguisher('old', '1'), extinguisher('old', '2'), now)).toEqual(now);
+  const remote = extinguisher('new', '3');
+  expect(mergeWork(extinguisher('old', '1'), extinguisher('old', '2'), remote)).toEqual(remote);
 });
 
-test('what was ticked by mistake and taken back was never changed', () => {
+test("keeps a colleague's entries for an item that this user has ticked and unticked", () => {
   const approved = enter(tick(tick({}, 'tower', true), 'antenna', true), 'antennaApproval', {
     photo: photo('approval'),
   });
   const mistaken = tick(tick(tick({}, 'tower', true), 'antenna', false), 'tower', false);
-  expect(mergedWork(mistaken, {}, approved)).toMatchObject(approved);
+  expect(mergeWork(mistaken, {}, approved)).toMatchObject(approved);
 });
 
 test.each([...new Set(DECLARATIONS.map(({ within }) => within!))])(
-  'what is declared of a %s comes and goes with it',
+  'adds and removes the declarations about a %s together with it',
   (thing) => {
     const declared = DECLARATIONS.filter(({ within }) => within === thing);
     const there = declared.reduce((form, { id }) => tick(form, id, true), tick({}, thing, true));
-    expect(mergedWork({}, {}, there)).toMatchObject(there);
-    // On another day nothing is declared yet: that takes nothing away, and brings nothing back.
-    const gone = mergedWork(withoutDeclarations(there), there, {});
+    expect(mergeWork({}, {}, there)).toMatchObject(there);
+    // A colleague has removed it. Declarations that have expired on this phone don't restore it.
+    const gone = mergeWork(withoutDeclarations(there), there, {});
     expect([thing, ...declared.map(({ id }) => id)].filter((id) => gone[id]?.ticked)).toEqual([]);
   },
 );

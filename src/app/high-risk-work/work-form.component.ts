@@ -8,9 +8,9 @@ import {
   type Certificates,
   type CertifiedWork,
   certificateWarning,
-  certificatesToAsk,
-  uncertain,
+  certificatesToCheck,
   uncertified,
+  unconfirmed,
 } from './certificates';
 import { type Host, itemFor } from './hosts';
 import { type Item, type ItemId, PAGES, type PageId, type Segment } from './items';
@@ -20,7 +20,7 @@ import type { WorkForm } from './work-form';
 import { WorkItemComponent } from './work-item.component';
 
 /**
- * One page of the form for high-risk work. Its host keeps what is entered, and awaits `check` before it saves:
+ * One page of the form for high-risk work. The screen around it holds the draft, and awaits `check` before it saves:
  *
  *     <app-work-form #work page="work" [host]="HOSTS.edit" [isCertified]="isCertified" [(form)]="entered" />
  *     <app-missing [lack]="work.missing()" />
@@ -43,7 +43,7 @@ export class WorkFormComponent implements OnInit {
   readonly page = input.required<PageId>();
   readonly host = input.required<Host>();
   readonly form = model.required<WorkForm>();
-  /** Asks whether somebody in the team holds a certificate, where the host's items need one. */
+  /** Asks the server whether a team member holds a certificate. Required if the host's items need certificates. */
   readonly isCertified = input<(work: CertifiedWork) => Promise<boolean>>();
 
   protected readonly certificates = signal<Certificates>({});
@@ -56,7 +56,7 @@ export class WorkFormComponent implements OnInit {
         return { ...card, items, isOpen: computed(() => this.isOpen(card)) };
       }),
   );
-  /** Most work belongs to one or two categories: the others stay one line each. */
+  /** Categories can be folded: most work belongs to one or two of them. */
   protected readonly folds = computed(() => this.page() === 'work');
 
   readonly mayGoOn = computed(() => mayGoOn(this.form(), this.page(), this.host()));
@@ -64,37 +64,37 @@ export class WorkFormComponent implements OnInit {
 
   protected readonly gapsOf = gapsOf;
   protected readonly lockOf = lockOf;
-  protected readonly isDue = (gaps: Gap[], id: ItemId) => gaps.some(({ target: place }) => place === id);
+  protected readonly isDue = (gaps: Gap[], id: ItemId) => gaps.some(({ target }) => target === id);
   protected readonly needed = needed;
 
-  /** Whoever comes back to a page that was dropped finds what he was at. */
+  /** Opens incomplete cards: Android may have dropped the page while the user was filling them in. */
   ngOnInit(): void {
     for (const card of this.cards())
       if (gapsOf(this.form(), card, this.host()).length) void this.open(card, false);
   }
 
-  /** Whether anything was entered on the page. */
+  /** Whether nothing is entered on the page. */
   isEmpty(): boolean {
     return !this.cards().some((card) => isEntered(this.form(), card, this.host()));
   }
 
-  /** Whether the page can be left. If not, it says why and shows what is missing first. */
+  /** Whether the page can be left. If not, shows the reason, and scrolls to the first gap. */
   async check(): Promise<boolean> {
-    const refused = refusals(this.form(), this.page(), this.host());
-    if (!refused.length) return this.isCertain();
-    const [first] = refused;
-    // What the other cards lack, they say themselves.
-    const told = refused.filter(({ target: place }) => !place || place === first.target);
-    void this.toasts.warning(told.map(({ text }) => text).join(' '));
+    const gaps = refusals(this.form(), this.page(), this.host());
+    if (!gaps.length) return this.confirmCertificates();
+    const [first] = gaps;
+    // The other cards show their own gaps.
+    const shown = gaps.filter(({ target }) => !target || target === first.target);
+    void this.toasts.warning(shown.map(({ text }) => text).join(' '));
     this.lead(whereToFill(this.form(), first, this.host()));
     return false;
   }
 
-  /** Whoever only looks is shown what was chosen or answered. */
+  /** A card's rows. A read-only form only shows what is chosen or answered. */
   protected rowsOf(card: Segment): Item[] {
     const rows = rowsOf(this.form(), card, this.host());
-    const isTold = ({ id, kind }: Item) => kind === 'question' || applies(this.form(), id, this.host());
-    return this.photos.isReadonly() ? rows.filter(isTold) : rows;
+    const isFilled = ({ id, kind }: Item) => kind === 'question' || applies(this.form(), id, this.host());
+    return this.photos.isReadonly() ? rows.filter(isFilled) : rows;
   }
 
   protected chosenIn({ items }: Segment): string {
@@ -107,7 +107,7 @@ export class WorkFormComponent implements OnInit {
 
   private isOpen(card: Segment): boolean {
     if (!this.folds() || this.opened().includes(card.key)) return true;
-    // Locked with the form, nobody could open it.
+    // The user can't unfold cards in a read-only form.
     return this.photos.isReadonly() && isEntered(this.form(), card, this.host());
   }
 
@@ -122,42 +122,45 @@ export class WorkFormComponent implements OnInit {
 
   private async open(card: Segment, byUser = true): Promise<void> {
     this.opened.update((opened) => [...opened, card.key]);
-    const asked = certificatesToAsk(card, this.certificates());
-    if (asked.length) await this.certify(card, asked, byUser);
+    const unchecked = certificatesToCheck(card, this.certificates());
+    if (unchecked.length) await this.checkCertificates(card, unchecked, byUser);
   }
 
-  /** What the server couldn't tell when its card was opened is asked again: nobody climbs on a failed question. */
-  private async isCertain(): Promise<boolean> {
+  /**
+   * Whether a team member holds each certificate that the ticked work requires. Repeats the checks that failed when a card was
+   * opened. Returns false if that has changed the form: the user should see it first.
+   */
+  private async confirmCertificates(): Promise<boolean> {
     const form = this.form();
     const open = () =>
       this.cards().flatMap((card) => {
-        const asked = uncertain(this.form(), card, this.certificates());
-        return asked.length ? [{ card, asked }] : [];
+        const works = unconfirmed(this.form(), card, this.certificates());
+        return works.length ? [{ card, works }] : [];
       });
-    await Promise.all(open().map(({ card, asked }) => this.certify(card, asked)));
+    await Promise.all(open().map(({ card, works }) => this.checkCertificates(card, works)));
     return !open().length && this.form() === form;
   }
 
-  /** Whatever nobody is certified for is unticked once he has read so; unread, it is asked again. Its row says why, too. */
-  private async certify(card: Segment, asked: CertifiedWork[], byUser = true): Promise<void> {
-    await Promise.all(asked.map((work) => this.ask(work)));
-    const dropped = () => uncertified(this.form(), card, this.certificates());
+  /** Checks certificates. If one is missing, shows a warning, and unticks its work once the user has confirmed that. */
+  private async checkCertificates(card: Segment, works: CertifiedWork[], byUser = true): Promise<void> {
+    await Promise.all(works.map((work) => this.checkCertificate(work)));
+    const toUntick = () => uncertified(this.form(), card, this.certificates());
     const warning = certificateWarning(card, this.certificates());
-    // After each photo for which the phone dropped the page he would read it again.
-    const isDue = warning && !this.screen.destroyed && (byUser || dropped().length);
+    // If Android drops the page at each photo, the warning isn't repeated each time it reopens.
+    const isDue = warning && !this.screen.destroyed && (byUser || toUntick().length);
     if (!isDue || !(await this.questions.tell(warning, 'Ok')) || this.screen.destroyed) return;
-    for (const item of dropped()) this.form.update((form) => tick(form, item, false, this.host()));
+    for (const item of toUntick()) this.form.update((form) => tick(form, item, false, this.host()));
   }
 
-  /** A question that failed is asked again at the next opening. */
-  private async ask(work: CertifiedWork): Promise<void> {
-    const learn = (answer?: Certificates[CertifiedWork]) =>
-      this.certificates.update((known) => ({ ...known, [work]: answer }));
-    learn('asked');
+  /** Checks one certificate. After a failure, it is checked again when the card is opened next. */
+  private async checkCertificate(work: CertifiedWork): Promise<void> {
+    const setState = (state?: Certificates[CertifiedWork]) =>
+      this.certificates.update((known) => ({ ...known, [work]: state }));
+    setState('loading');
     try {
-      learn((await this.isCertified()!(work)) ? 'held' : 'missing');
+      setState((await this.isCertified()!(work)) ? 'held' : 'missing');
     } catch (thrown) {
-      learn();
+      setState();
       void this.toasts.failure(thrown);
     }
   }

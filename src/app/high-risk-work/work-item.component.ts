@@ -18,7 +18,7 @@ import type { Item } from './items';
 import { applies, enter, limitOf, oppositeOf, photoLockOf, tick, withCalled } from './rules';
 import type { Entry, NamedItem, WorkForm } from './work-form';
 
-/** One row of the form: its box, name and state, its photo, and below them what else the item asks for. */
+/** One row of the form: the item's box, name and state, its photo, and its details below. */
 @Component({
   selector: 'app-work-item',
   imports: [
@@ -43,16 +43,16 @@ export class WorkItemComponent {
   readonly item = input.required<Item>();
   readonly form = input.required<WorkForm>();
   readonly host = input.required<Host>();
-  /** Why it can't be chosen now. */
+  /** Why the item can't be ticked now. */
   readonly lock = input<string>();
-  /** It needs no certificate, or somebody in the team is known to hold it. */
+  /** The item needs no certificate, or a team member is known to hold it. */
   readonly certified = input(false);
-  /** "Next" will ask for it. */
+  /** Something is missing here that "Next" requires. */
   readonly due = input(false);
-  /** Applied to the form as it is by then: another row's photo may arrive at the same moment. */
+  /** A change to apply to the latest form: the photo of another row may arrive at the same time. */
   readonly changed = output<(form: WorkForm) => WorkForm>();
 
-  /** A machine's details can be put out of sight. */
+  /** The user has hidden a machine's details. */
   protected readonly isFolded = signal(false);
   protected readonly entry = computed<Entry>(() => this.form()[this.item().id] ?? {});
   protected readonly chosen = computed(() => applies(this.form(), this.item().id, this.host()));
@@ -63,7 +63,7 @@ export class WorkItemComponent {
     this.chosen() && !this.entry().photo ? photoLockOf(this.form(), this.item().id, this.host()) : undefined,
   );
   protected readonly limit = computed(() => limitOf(this.form(), this.item()));
-  /** What it lacks, where no empty place for a photo says so. */
+  /** What is missing, unless an empty photo slot shows it. */
   protected readonly lack = computed(() => {
     if (this.photoLock()) return this.photoLock();
     const opposite = this.chosen() && oppositeOf(this.form(), this.item().id, this.host());
@@ -85,7 +85,7 @@ export class WorkItemComponent {
     this.changed.emit((form) => tick(form, this.item().id, ticked, this.host()));
   }
 
-  /** A box with a checklist is ticked by agreeing to that. */
+  /** Ticks or unticks the box. If the item has a checklist, the user has to agree to that first. */
   protected async press(press: Event): Promise<void> {
     const { checklist } = this.item();
     if (!checklist || this.chosen()) return this.answer(!this.chosen());
@@ -106,7 +106,7 @@ export class WorkItemComponent {
     this.enter({ naming: undefined });
   }
 
-  /** Known by its photo: without one a further item is none. */
+  /** Changes the named item with this photo. Without `changed`, removes it: a named item needs a photo. */
   protected changeOther(url: string | undefined, changed?: Partial<NamedItem>): void {
     this.changeOthers((others) =>
       others.flatMap((other) => (other.photo?.url !== url ? other : changed ? { ...other, ...changed } : [])),
@@ -118,7 +118,7 @@ export class WorkItemComponent {
     this.changed.emit((form) => {
       const { naming, others = [] } = form[id] ?? {};
       const changed = change(others);
-      // The last one takes along what was there for its sake alone.
+      // With the last one, equipment that only these items required is removed, too.
       if (!changed.length) return enter(tick(form, id, false, this.host()), id, { naming });
       const next = enter(form, id, { others: changed });
       return changed.length > others.length ? withCalled(next, id, this.host()) : next;

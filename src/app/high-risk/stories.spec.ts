@@ -10,7 +10,7 @@ import { HOSTS } from '../high-risk-work/hosts';
 import { DECLARATIONS, ITEMS, type Item, type ItemId, PAGES, type PageId } from '../high-risk-work/items';
 import type { HighRiskWork } from '../high-risk-work/high-risk-work';
 import { applies, enter, tick } from '../high-risk-work/rules';
-import { readWork, workSaid, written } from '../high-risk-work/stored-work';
+import { readWork, comparableWork, writeSegment } from '../high-risk-work/stored-work';
 import type { WorkForm } from '../high-risk-work/work-form';
 import { AcknowledgementComponent } from '../permits/acknowledgement.component';
 import { OpenPermitService } from '../permits/open-permit';
@@ -70,7 +70,9 @@ async function change(phone: PermitPhone, entered: FormDraft<WorkForm>, change: 
   const isTouched = (item: Item) => {
     if (goesAlong(item)) return true;
     // To declare it anew changes nothing.
-    return !DECLARATIONS.includes(item) && !isEquivalent(written(before, [item]), written(now, [item]));
+    return (
+      !DECLARATIONS.includes(item) && !isEquivalent(writeSegment(before, [item]), writeSegment(now, [item]))
+    );
   };
   const touched = Object.values(ITEMS).filter(isTouched);
   phone.touches(...touched.map(({ id }) => id));
@@ -105,7 +107,7 @@ async function complete(phone: PermitPhone, entered: FormDraft<WorkForm>, ...pag
 const holds = (work: HighRiskWork, form: WorkForm, ...pages: PageId[]) =>
   pages.every((page) => {
     const { segments } = PAGES[page];
-    return isEquivalent(workSaid(segments, readWork(work)), workSaid(segments, form));
+    return isEquivalent(comparableWork(segments, readWork(work)), comparableWork(segments, form));
   });
 
 /** Pages of the work, why it was rejected, and whether it was given up. */
@@ -171,7 +173,7 @@ testStories<Permit, OpenPermitService>('a high-risk permit', {
   as: OpenPermitService,
   things: (record) => {
     const form = readWork(workIn(record));
-    return Object.fromEntries(Object.values(ITEMS).map((item) => [item.id, written(form, [item])]));
+    return Object.fromEntries(Object.values(ITEMS).map((item) => [item.id, writeSegment(form, [item])]));
   },
   acts: {
     'photographs the tools': photographs(WorkPage, 'hotWorkTools'),

@@ -10,7 +10,7 @@ import { HOSTS, type Host } from '../high-risk-work/hosts';
 import { PAGES, type PageId, type Segment } from '../high-risk-work/items';
 import type { HighRiskWork } from '../high-risk-work/high-risk-work';
 import { withoutDeclarations } from '../high-risk-work/rules';
-import { type categoriesToSave, mergedWork, readWork, workSaid } from '../high-risk-work/stored-work';
+import { type categoriesToSave, mergeWork, readWork, comparableWork } from '../high-risk-work/stored-work';
 import type { WorkForm } from '../high-risk-work/work-form';
 import { type OpenPermit, OpenPermitService } from '../permits/open-permit';
 import { type PermitRecord, mayBeDraft } from '../permits/permit-record';
@@ -49,7 +49,7 @@ const workIn = ({ permit_forms }: PermitRecord) =>
 
 /** What a page of the form shows of a permit. */
 export function partOf(page: PageId, permit: PermitRecord): unknown {
-  return workSaid(PAGES[page].segments, readWork(workIn(permit)));
+  return comparableWork(PAGES[page].segments, readWork(workIn(permit)));
 }
 
 /**
@@ -83,8 +83,8 @@ export function workEntries(form: 'work' | 'equipment'): FormDraft<WorkForm> {
     form: `high-risk-${form}`,
     recordId: record,
     fromRecord: begin,
-    merge: mergedWork,
-    compareBy: (entered) => workSaid(segments, entered),
+    merge: mergeWork,
+    compareBy: (entered) => comparableWork(segments, entered),
     dependsOn: () => wordsOn(open.record),
     expire: withoutDeclarations,
   });

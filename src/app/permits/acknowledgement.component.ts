@@ -7,7 +7,7 @@ import { ToastsService } from '../core/ui/toasts.service';
 import { OpenPermitService } from './open-permit';
 import { PermitsService } from './permits.service';
 
-/** Where the issuer acknowledges that the work on the permit on screen is over. */
+/** The button with which the Permit Issuer acknowledges that the work has ended. */
 @Component({
   selector: 'app-acknowledgement',
   template: `

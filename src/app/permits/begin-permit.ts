@@ -6,15 +6,15 @@ import { QuestionsService } from '../core/ui/questions.service';
 import type { PermitRecord } from './permit-record';
 import { UnfinishedDraftService } from './unfinished-draft.service';
 
-/** A permit that somebody is about to draft: how the server begins it, and the address of its first step. */
+/** How to start a new permit: the request that creates it, and the address of its first step. */
 interface Beginning {
   create: () => Promise<PermitRecord>;
   firstStep: string;
 }
 
 /**
- * "New Permit". No list shows drafts: who left one half done, because his phone or his session ended, is asked whether
- * he goes on with it. Nothing begins when `choose` has no answer.
+ * "New Permit". If the user has an unfinished draft on this phone, asks first whether to continue it: no list shows drafts.
+ * Nothing is created if `choose` returns undefined.
  */
 export function beginPermit(choose: () => Promise<Beginning | undefined>) {
   const drafts = inject(UnfinishedDraftService);
@@ -27,7 +27,7 @@ export function beginPermit(choose: () => Promise<Beginning | undefined>) {
     const chosen = await choose();
     if (!chosen) return;
     const { _id } = await overlays.during(chosen.create);
-    // He has gone to running work meanwhile.
+    // The user has opened running work in the meantime.
     if (screen.destroyed) return;
     await router.navigate([chosen.firstStep], { queryParams: { permitId: _id }, replaceUrl: true });
   };

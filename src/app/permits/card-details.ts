@@ -4,7 +4,7 @@ import type { RoleAssignment } from './permit-record';
 
 /** What a permit's card shows beyond its row. */
 export interface CardDetails {
-  /** What was said about the permit last. */
+  /** The latest comments on the permit. */
   comments?: string[];
   warnings?: string[];
   /** The names of the people who are inside. */

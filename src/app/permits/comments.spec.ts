@@ -9,10 +9,10 @@ test.each<[string, PermitStatus, PermitForms, string[]]>([
     { review_comment: ['wrong site', '-'], evaluate_comment: ['old', 'no barrier'] },
     ['no barrier'],
   ],
-  // The Supervisor rejected it: the issuer has said nothing.
+  // The Supervisor has rejected it: the Permit Issuer's comment is empty.
   ['REQUESTER', 'REJECTED', { review_comment: ['wrong site'], evaluate_comment: ['-'] }, ['wrong site']],
   ['REQUESTER', 'REJECTED', { review_comment: ['wrong site'] }, ['wrong site']],
-  // Either may have rejected it last.
+  // The record doesn't tell which of them rejected it last.
   [
     'REQUESTER',
     'REJECTED',
@@ -20,7 +20,7 @@ test.each<[string, PermitStatus, PermitForms, string[]]>([
     ['Permit Issuer: no barrier', 'Supervisor: better now'],
   ],
   ['REQUESTER', 'APPROVED', { review_comment: ['in order'], evaluate_comment: ['-'] }, []],
-  // What was said before the last decision is history.
+  // A comment from before the latest decision is outdated.
   ['REQUESTER', 'APPROVED', { evaluate_comment: ['no barrier', '-'] }, []],
   [
     'REQUESTER',
@@ -28,7 +28,7 @@ test.each<[string, PermitStatus, PermitForms, string[]]>([
     { review_comment: ['in order'], terminate_comment: 'lightning' },
     ['lightning'],
   ],
-  // Its conditions hold on, whatever the work under way is called.
+  // The conditions for the work still apply in a status that this version doesn't know.
   [
     'SUPERVISOR',
     'SUSPENDED' as PermitStatus,
@@ -50,6 +50,6 @@ test.each<[string, PermitStatus, PermitForms, string[]]>([
   ],
   ['SUPERVISOR', 'CREATED', { submit_comment: 'please check', review_comment: ['a', 'b'] }, ['a', 'b']],
   ['SUPERVISOR', 'CREATED', { submit_comment: '-', review_comment: ['a', 'b'] }, []],
-])('what %s reads on a permit that is %s', (role, permit_status, permit_forms, expected) => {
+])('shows %s the comments on a permit that is %s', (role, permit_status, permit_forms, expected) => {
   expect(commentsFor(role, { permit_status, permit_forms } as PermitRecord)).toEqual(expected);
 });

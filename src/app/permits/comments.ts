@@ -65,7 +65,7 @@ export function allWords({ evaluate_comment, review_comment }: Comments): string
   ];
 }
 
-/** The server has a "-" in place of an empty comment. */
+/** The comments without empty ones, for which the server has a "-". */
 function said(comments: string | string[] | null | undefined): string[] {
   return textsIn(comments).filter((words) => words !== '-');
 }

@@ -12,7 +12,7 @@ const NOT_SELECTED = issueAt(
   'Permit Issuer (PI) not selected. Please select Permit Issuer to proceed ...',
 );
 
-/** Who is to issue the draft on screen: what `app-division-cascade` needs to ask for him, and how he is saved. */
+/** The choice of the Permit Issuer for the draft on screen: what `app-division-cascade` needs, and how the choice is saved. */
 export function issuerChoice(permitType: PermitType) {
   const divisions = inject(DivisionsService);
   const open = inject(OpenPermitService);
@@ -26,7 +26,7 @@ export function issuerChoice(permitType: PermitType) {
     isTp: permit.isTp,
     issuers: (place: DivisionPlace) => divisions.permitIssuers(permit, place),
     chosen,
-    /** Complete, or nothing. */
+    /** Undefined until it is complete. */
     choice,
     missing: computed(() => (choice() ? undefined : NOT_SELECTED)),
     async save(): Promise<void> {

@@ -8,14 +8,14 @@ import type { WithRoles } from './role-assignments.service';
 
 export type OpenPermit = WithRoles<PermitRecord>;
 
-/** The permit that the address names, `?permitId=…`. Each module says what is read in it. */
+/** The permit that the address names, `?permitId=…`. Each module describes its content. */
 @Injectable()
 export abstract class OpenPermitService extends OpenRecord<OpenPermit> {
   private readonly permits = inject(PermitsService);
   readonly permit = this.loaded;
-  /** What its forms are for, where they don't write a new one. */
+  /** What the user does in the permit's forms, such as "Edit Permit Application". */
   readonly task = this.frame.snapshot.data['task'] as string | undefined;
-  /** How screens name it. */
+  /** Its number and company. */
   readonly name = computed(() => {
     const record = this.permit.value()?.record;
     return record ? [record.permit_number, companyOf(record)].filter(Boolean).join(' · ') : '';
@@ -29,7 +29,7 @@ export abstract class OpenPermitService extends OpenRecord<OpenPermit> {
     return this.permits.getPermitWithRoles(id, before);
   }
 
-  /** Why its work can't be closed yet; it can always be terminated. */
+  /** Why the work can't be closed yet. It can always be terminated. */
   closingNeeds(): FormIssue | undefined {
     return undefined;
   }
@@ -44,21 +44,21 @@ export abstract class OpenPermitService extends OpenRecord<OpenPermit> {
     return '';
   }
 
-  /** Who went in and came out, and when: a photo shows the site as they left it. Nothing while that isn't known. */
+  /** All entries and exits; undefined while they are unknown. Once they have changed, a closing photo is outdated. */
   stays(): unknown {
     return undefined;
   }
 
-  /** For screens that open once the permit is there. */
+  /** The permit's record, for screens that open once it has loaded. */
   get record(): PermitRecord {
     return this.current.record;
   }
 }
 
-/** Whoever has to stop work doesn't wait longer than this for the permit to show. */
+/** How long a screen waits for the permit before the user can end the work without it. */
 const LOAD_TIMEOUT = 5000;
 
-/** The permit on screen can't be read, or not in time: what is running can be ended all the same. */
+/** Whether the permit can't be loaded, or not in time. Running work can then be ended without it. */
 export function isOutOfReach(): Signal<boolean> {
   const { permit } = inject(OpenPermitService);
   const isLate = signal(false);
@@ -67,7 +67,7 @@ export function isOutOfReach(): Signal<boolean> {
   return computed(() => !permit.value() && (isLate() || permit.hasFailed()));
 }
 
-/** Whose permit it is, or for whom somebody works. */
+/** The company that a permit belongs to, or that a person works for. */
 export function companyOf({ contractor_id, tenant_id }: Companies): string {
   return contractor_id?.name || tenant_id?.name || '';
 }

@@ -10,8 +10,8 @@ import { type RoleAssignment, meaningOf } from './permit-record';
 import { PermitQrComponent } from './permit-qr.component';
 
 /**
- * A permit in a list: what is wrong with it, who is inside, what was said about it, and `next`, what comes next; of one
- * that has `ended`, when that was. A tap opens it. Buttons may be put inside.
+ * A permit in a list, with its warnings, the people inside, the latest comments, and the `next` step or, if the permit has
+ * `ended`, the time. A tap opens it. Its content may be buttons.
  */
 @Component({
   selector: 'app-permit-card',
@@ -28,7 +28,7 @@ export class PermitCardComponent {
   readonly details = input<CardDetails | undefined>({});
   readonly opened = output();
 
-  /** A request to change a permit has its own number, and its own status as long as there is something to change. */
+  /** A change request is shown with its own status, until the permit is over. */
   protected readonly status = computed(() => {
     const { permit_change_id, permit_change_status, permit_status } = this.permit();
     return permit_change_id && !meaningOf(permit_status).isOver ? permit_change_status : permit_status;

@@ -14,26 +14,26 @@ import { PhotosService } from '../photos/photos.service';
 import { OpenPermitService } from './open-permit';
 import { PermitsService } from './permits.service';
 
-/** How a module speaks of the end of its work. */
+/** A module's texts about the end of its work. */
 export interface EndingWords {
   photo: string;
-  /** What is declared with the photo. It is ticked as soon as the work can be closed, because only then it is true. */
+  /** The declaration beside the photo. It is ticked once the work can be closed, because it isn't true before. */
   declaration?: string;
   close: string;
   terminate: string;
-  /** What stands afterwards. */
+  /** Shown once the work has ended. */
   closed: string;
   terminated: string;
 }
 
 interface SitePhoto extends UploadResult {
-  /** Somebody went in or came out since, or it is of another day: it doesn't show the site as it is left. */
+  /** People went in or out after it was taken, or it is from another day: it doesn't show the site as it is left. */
   isOutdated?: boolean;
 }
 
 /**
- * Where whoever supervises the work ends it, with a photo of the site. It needs nothing but the permit's id: stopping
- * work comes first.
+ * Where the supervisor of the work closes or terminates it, with a photo of the site. It only needs the permit's id, so that
+ * work can also be stopped while the permit can't be loaded.
  */
 @Component({
   selector: 'app-permit-ending',
@@ -83,7 +83,7 @@ interface SitePhoto extends UploadResult {
     :host {
       display: contents;
     }
-    /* It stays small, also where words are long or letters large: side by side where there is room. */
+    /* Keeps the bar low with long texts and large type: its parts stand side by side if there is room. */
     .staying {
       display: flex;
       flex-wrap: wrap;
@@ -93,7 +93,7 @@ interface SitePhoto extends UploadResult {
     .lack {
       flex: 1 1 14rem;
     }
-    /* Beside the buttons it keeps its place: they don't grow to where it was tapped. */
+    /* An empty message keeps its space beside the buttons, so that they don't move under the user's finger. */
     .lack:has(app-missing:empty) {
       margin-bottom: -8px;
     }
@@ -105,7 +105,7 @@ interface SitePhoto extends UploadResult {
     .tick + .note {
       margin-top: 8px;
     }
-    /* Where there is no room for the bar, the button that stops work stays in sight alone. */
+    /* On a low screen, only the button that stops work stays in view. */
     @container (height < 22rem) and (width < 40rem) {
       .staying,
       .pair {
@@ -139,9 +139,9 @@ export class PermitEndingComponent {
   private readonly photos = inject(PhotosService);
 
   readonly words = input.required<EndingWords>();
-  /** The list of his permits. */
+  /** The user's list of permits, which opens afterwards. */
   readonly home = input.required<string>();
-  /** Its termination needs a reason, and its photo is filed as evidence. */
+  /** Terminating high-risk work requires a reason, and its photo is filed as evidence. */
   readonly highRisk = input(false, { transform: booleanAttribute });
 
   protected readonly photo = formDraft<SitePhoto | undefined>({
@@ -151,7 +151,7 @@ export class PermitEndingComponent {
     dependsOn: () => this.open.stays(),
     expire: (photo) => photo && { ...photo, isOutdated: true },
   });
-  /** Work is stopped without a photo where he tried in vain to take one: today he needn't again. */
+  /** The user has opened the camera today. After that, "Terminate" doesn't ask for a photo again, even if none was taken. */
   protected readonly hasTried = formDraft({
     form: 'no-closing-photo',
     recordId: this.permitId,
@@ -159,7 +159,7 @@ export class PermitEndingComponent {
     expire: () => false,
   });
   protected readonly closingLacks = computed((): FormIssue | undefined => {
-    // Whoever has tapped "Terminated" is asked for his reason after that.
+    // "Terminate" may have opened the camera. It asks for the reason afterwards, so nothing else is requested here.
     if (this.photos.busy()) return this.photos.missing();
     const needed = this.open.closingNeeds();
     if (needed) return needed;
@@ -174,12 +174,13 @@ export class PermitEndingComponent {
       : lack;
   });
 
-  private taps = 0;
+  /** Counts taps on "Terminate": a later one replaces an earlier one that is still waiting for a photo. */
+  private latestTap = 0;
 
   constructor() {
-    // The work has ended otherwise, or he has left it: nobody is asked any more how to end it.
+    // The work has ended in another way, or the user has left the screen: open questions are closed.
     inject(DestroyRef).onDestroy(() => {
-      this.taps++;
+      this.latestTap++;
       void this.questions.closeAll();
     });
   }
@@ -192,7 +193,7 @@ export class PermitEndingComponent {
 
   protected readonly close = action(() => {
     const close = this.permits.closePermit(this.permitId, this.photo()!.url);
-    // Somebody may have gone into the confined space since he looked. Stopping work waits for no look.
+    // An entrant may have gone in meanwhile. `submit` reloads the permit, so this check is up to date.
     const send = async () => {
       const lack = this.closingLacks();
       if (lack) throw new UserError(lack.text);
@@ -202,12 +203,12 @@ export class PermitEndingComponent {
     return this.end(closed, this.words().closed);
   });
 
-  /** The photo comes first, where he hasn't tried to take one yet. Whoever taps again meanwhile waits for none. */
+  /** Asks for a photo, unless the user has tried to take one today, then for the reason. A second tap skips the photo. */
   protected async askToTerminate(slot: PhotoSlotComponent): Promise<void> {
-    const tap = ++this.taps;
+    const tap = ++this.latestTap;
     const photo = this.photo();
     if ((!photo || photo.isOutdated) && !this.hasTried()) await slot.take(photo);
-    if (tap !== this.taps) return;
+    if (tap !== this.latestTap) return;
     const matter = {
       header: 'Are you sure to terminate permit?',
       message: 'Please enter your reason to terminate.',
@@ -220,7 +221,7 @@ export class PermitEndingComponent {
       if (this.highRisk() && !this.reason()) {
         throw new UserError('Terminate permit requires comments. Please make a comment...');
       }
-      // Stopping work doesn't wait for an upload: it goes without the photo.
+      // Stopping work doesn't wait for the photo's upload: the request is sent without it.
       const url = this.photo()?.url;
       const photo = localPhotosIn(url).length ? undefined : url;
       const terminate = this.permits.terminatePermit(this.permitId, this.reason(), photo);
@@ -231,7 +232,7 @@ export class PermitEndingComponent {
 
   private async end(ended: Promise<void>, done: string): Promise<void> {
     await ended;
-    for (const entered of [this.photo, this.hasTried, this.reason]) entered.discard();
+    for (const draft of [this.photo, this.hasTried, this.reason]) draft.discard();
     await this.router.navigateByUrl(this.home(), { replaceUrl: true });
     void this.toasts.success(done);
   }

@@ -8,8 +8,8 @@ import { rejectionOf } from './comments';
 import { OpenPermitService } from './open-permit';
 
 /**
- * The frame of a permit's form: who fills it in, for which permit, and why the permit was sent back. Content marked
- * `footer` stays below it.
+ * The frame of a permit's form: the signed-in user, the permit, and why it was sent back. Content marked `footer` stays below
+ * the form.
  */
 @Component({
   selector: 'app-permit-form',
@@ -34,7 +34,7 @@ export class PermitFormComponent {
   readonly highRisk = input(false, { transform: booleanAttribute });
   protected readonly open = inject(OpenPermitService);
   private readonly now = inject(FormDraftsService).now;
-  /** How old the form's permit is, and which one: a line below the header would push the first field out of sight. */
+  /** The permit's name, after its age if it is stale. In a line below the header, this would push the first field out of view. */
   protected readonly about = computed(() => {
     const { isStale, updatedAt } = this.open.permit;
     const age = isStale() ? `Not updated since ${timeText(updatedAt(), this.now())}` : '';

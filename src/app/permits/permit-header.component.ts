@@ -3,7 +3,7 @@ import { Component, computed, input } from '@angular/core';
 import { DateTextPipe } from '../core/ui/date-text.pipe';
 import { type OpenPermit, companyOf } from './open-permit';
 
-/** Which permit a screen is about. What is put inside, such as a countdown, stands below. */
+/** Names the permit that a screen is about. Its content, such as a countdown, is shown below. */
 @Component({
   selector: 'app-permit-header',
   imports: [DateTextPipe, TitleCasePipe],
@@ -34,7 +34,7 @@ import { type OpenPermit, companyOf } from './open-permit';
 export class PermitHeaderComponent {
   readonly permit = input.required<OpenPermit>();
   protected readonly status = computed(() => this.permit().record.permit_status);
-  /** As the list says it from which the permit was opened; an issuer's row is younger than the permit. */
+  /** The date that the user's list shows, except for Permit Issuers: their role assignment is newer than the permit. */
   protected readonly created = computed(() => {
     const { own, record } = this.permit();
     return (own && own.role !== 'PI' ? own : record).created_at;

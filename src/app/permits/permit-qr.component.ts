@@ -4,7 +4,7 @@ import { SETTINGS } from '../core/settings';
 import { DialogsService } from '../core/ui/dialogs.service';
 import type { RoleAssignment } from './permit-record';
 
-/** The code that leads to a permit on the web portal; a tap enlarges it. */
+/** A QR code that leads to a permit on the web portal. A tap enlarges it. */
 @Component({
   selector: 'app-permit-qr',
   template: `

@@ -1,18 +1,18 @@
 import type { FieldTeamMember, OnsiteTeamMember, Person } from '../people/person';
 
-/** What a status says of a permit. Where none of it rules that out, somebody may be at work: then it can be ended. */
+/** What a status means. With neither `isAhead` nor `isOver`, people may be at work, and the work can be ended. */
 interface Meaning {
-  /** What was sent can be corrected: nobody has to decide on it. */
+  /** The permit can be corrected, because no decision is pending. */
   mayBeCorrected?: boolean;
-  /** Nobody is at work yet. Only high-risk work begins with the approval already. */
+  /** Work hasn't started yet. Only high-risk work may already start once it is approved. */
   isAhead?: boolean;
-  /** The work is over: that is acknowledged. */
+  /** The work has ended. The Permit Issuer acknowledges that. */
   hasEnded?: boolean;
-  /** Nothing can be done about it any more. */
+  /** The permit can't be used or changed any more. */
   isOver?: boolean;
 }
 
-/** What each says to all screens. Who may do what in it stands with those of each module. */
+/** What each status means in all modules. Each module defines what a role can do in it. */
 const STATUSES = {
   DRAFT: { isAhead: true },
   CREATED: { isAhead: true, mayBeCorrected: true },
@@ -24,7 +24,7 @@ const STATUSES = {
   AUTOCLOSED: { hasEnded: true, isOver: true },
   TERMINATED: { hasEnded: true, isOver: true },
   CANCELLED: { isOver: true },
-  /** The server didn't say, or it said a word that isn't known here. */
+  /** The server has sent no status, or one that this version doesn't know. */
   UNKNOWN: {},
 } satisfies Record<string, Meaning>;
 
@@ -34,18 +34,18 @@ export function knownStatus(status = ''): PermitStatus {
   return Object.hasOwn(STATUSES, status) ? (status as PermitStatus) : 'UNKNOWN';
 }
 
-/** As far as anybody knows, it was never handed in. */
+/** Whether the permit may be a draft: its status says so, or is unknown. */
 export function mayBeDraft(status?: PermitStatus): boolean {
   return !status || status === 'DRAFT' || status === 'UNKNOWN';
 }
 
 type WithStatus = { permit_status?: string; permit_change_status?: string } | null;
 
-/** What the server gives, with its statuses in capitals: not every record has them so. */
+/** Converts the statuses of a record to capitals: the server doesn't always send them that way. */
 export function inCapitals<T extends WithStatus>(record: T): T {
-  const written = (['permit_status', 'permit_change_status'] as const).filter((name) => record?.[name]);
+  const present = (['permit_status', 'permit_change_status'] as const).filter((name) => record?.[name]);
   return (
-    record && { ...record, ...Object.fromEntries(written.map((name) => [name, record[name]!.toUpperCase()])) }
+    record && { ...record, ...Object.fromEntries(present.map((name) => [name, record[name]!.toUpperCase()])) }
   );
 }
 
@@ -60,7 +60,7 @@ export interface RoleAssignment {
   permit_id: string;
   permit_number: string;
   role: string;
-  /** What he has to do, such as "review and submit"; the modules know the texts on which their screens act. */
+  /** What the role has to do, such as "review and submit". Some screens depend on these texts. */
   role_action: string;
   role_user_id: string;
   role_user_fullname?: string;
@@ -78,13 +78,13 @@ export interface RoleAssignment {
   permit_change_status?: PermitStatus;
 }
 
-/** Whose something is: a contractor's, or where there is none the host company's own. */
+/** The company that something belongs to: a contractor or, without one, the host company. */
 export interface Companies {
   contractor_id?: { name?: string | null } | null;
   tenant_id?: { name?: string } | null;
 }
 
-/** A permit as the server gives it back, of either kind. Sections are missing until their step was saved. */
+/** A permit of either kind, as the server returns it. Sections are missing until their step has been saved. */
 export interface PermitRecord extends Companies {
   _id: string;
   permit_number: string;
@@ -120,7 +120,7 @@ export interface PermitForms {
     division_values?: { division_value_id: string; division_value_name?: string }[];
     permit_issuer_id?: Person;
   };
-  /** What is recorded on the work itself: the subject of each kind of work reads its own. */
+  /** The records of the work itself. `confined-work` and `high-risk-work` read them. */
   permit_form_work_type_confined_space?: object;
   permit_form_work_type_high_risk?: object;
   permit_form_safety_distance?: object;
@@ -132,7 +132,7 @@ export interface PermitForms {
   permit_site_image_url?: string;
 }
 
-/** As a step sends them. */
+/** The project's details, as they are sent. */
 export interface ProjectDetails {
   administrative_division_type: 'STATE';
   /** The state in which the work lies. */
@@ -155,7 +155,7 @@ export interface StoredProjectDetails extends Omit<ProjectDetails, 'administrati
   estimated_working_duration_seconds?: number;
 }
 
-/** The role holders as read back; the photos are those of their latest sign-in. */
+/** The role holders as the server returns them, with the photos of their latest sign-ins. */
 interface TeamMembers {
   es_id?: Person;
   agt_id?: Person;

@@ -13,9 +13,8 @@ import { OpenPermitService } from './open-permit';
 import { PermitHeaderComponent } from './permit-header.component';
 
 /**
- * A screen about the permit that the address names: who is working (also as its heading, unless it has another), which
- * permit it is, and below that what the screen puts inside. What is marked `header` stands under the permit's dates,
- * `footer` in the footer.
+ * The frame of a screen about the permit that the address names: the signed-in user, the permit, and the screen's content.
+ * The default heading is the user's role. Content marked `header` is shown below the permit's dates, `footer` in the footer.
  */
 @Component({
   selector: 'app-permit-screen',
@@ -50,9 +49,9 @@ export class PermitScreenComponent {
   protected readonly title = computed(() => this.heading() ?? ROLE_TITLES[this.role()] ?? '');
   protected readonly open = inject(OpenPermitService);
   protected readonly permit = this.open.permit;
-  /** What the screen shows beside the permit. */
+  /** Other data on the screen, which is reloaded with the permit. */
   readonly also = input<Loadable<unknown>[]>([]);
   protected readonly loads = computed(() => [this.permit, ...this.also()]);
-  /** As the list called it: nobody ends one permit for another because it doesn't show. */
+  /** The permit's number from the list. It is shown until the permit has loaded, so that the user doesn't end the wrong one. */
   protected readonly permitNo = addressQuery('permitNo');
 }

@@ -84,7 +84,7 @@ const confined = (last: Parameters<typeof confinedSpacePermit>[1]) => (world: Wo
 const highRisk = (last: Parameters<typeof highRiskPermit>[1]) => (world: World) =>
   highRiskPermit(world, last);
 
-describe('a permit tells whether it was', () =>
+describe('recognises in the record that a permit was', () =>
   testDecisions(PermitsService, readPermit, [
     [
       'submitted',
@@ -117,7 +117,7 @@ describe('a permit tells whether it was', () =>
     [
       'closed',
       'ES',
-      // Signed anew at each reading, the photo stays the same.
+      // The photo's address has another signature in each response. It is still the same photo.
       (permits, id, words) => permits.closePermit(id, `/api/files/${words}.jpg`),
       confined('left'),
       confined('terminated'),
@@ -139,7 +139,7 @@ describe('a permit tells whether it was', () =>
     ['cancelled', 'ES', (p, id) => p.cancelPermit(id), confined('submitted'), confined('closed')],
   ]));
 
-test('the place of a TP contract must have been accepted before its issuer is saved', async () => {
+test('saves the Permit Issuer of a TP contract only after the server has accepted the division', async () => {
   const { server, received } = await startClient();
   const permits = TestBed.inject(PermitsService);
   const { _id } = confinedSpacePermit(server.world, 'drafted');

@@ -12,14 +12,14 @@ import type { OpenPermit } from './open-permit';
 import { type PermitRecord, type PermitStatus, inCapitals, stateOf } from './permit-record';
 import { RoleAssignmentsService } from './role-assignments.service';
 
-/** A decision about a permit, as it is sent. */
+/** A decision about a permit, as it is sent to the server. */
 type Decision = { _id: string } & Record<string, unknown>;
 
-/** For confined space these have a second slash in their address on the server. */
+/** For confined space, the server has these requests at addresses with a second slash. */
 const SLASHED = ['review-permit-request', 'evaluate-permit-request'];
 
-/** Its words and photos. The record keeps them under the same names, the latest last. */
-const SAID = [
+/** A decision's comments and photos. The record has them under the same names, the latest one last. */
+const COMMENTS_AND_PHOTOS = [
   'review_comment',
   'evaluate_comment',
   'terminate_comment',
@@ -27,11 +27,11 @@ const SAID = [
   'permit_site_image_url',
 ];
 
-/** The latest that a record says is what was sent with a decision. */
+/** Whether the latest comments and photos in a record are those of a decision. */
 export function says(record: object | undefined, decision: Record<string, unknown>): boolean {
-  const kept = new Map<string, unknown>(Object.entries(record ?? {}));
-  const latest = (name: string) => [kept.get(name)].flat().at(-1);
-  return SAID.every(
+  const recorded = new Map<string, unknown>(Object.entries(record ?? {}));
+  const latest = (name: string) => [recorded.get(name)].flat().at(-1);
+  return COMMENTS_AND_PHOTOS.every(
     (name) => !decision[name] || isEquivalent({ [name]: latest(name) }, { [name]: decision[name] }),
   );
 }
@@ -44,7 +44,7 @@ const is =
 type PermitStep =
   'safe-distance' | 'project-details' | 'team-members' | 'permit-issuer' | 'work-type' | 'work-type-ppe';
 
-/** Permits on the server from draft to end, as far as both kinds are alike. */
+/** The requests about permits, from draft to end, that are the same for both kinds. */
 @Injectable({ providedIn: 'root' })
 export class PermitsService {
   private readonly api = inject(ApiHttpService);
@@ -58,7 +58,7 @@ export class PermitsService {
     return inCapitals(await this.api.get<PermitRecord>(`permit/${permitId}`, options));
   }
 
-  /** The permit and what everybody has to do on it, with the roles `before` while those can't be loaded. */
+  /** Loads the permit with its role assignments. While those can't be loaded, they are taken from `before`. */
   getPermitWithRoles(id: string, before?: OpenPermit): Promise<OpenPermit> {
     const permit = this.getPermit(id);
     return this.assignments.withRoles('permit_status', permit, this.assignments.ofPermit(id), before);
@@ -69,12 +69,12 @@ export class PermitsService {
     return this.api.get('permit/duplicate-permit-record');
   }
 
-  /** Saves what one step of a permit holds. */
+  /** Saves one step of a permit. */
   saveForms(permitId: string, step: PermitStep, permit_forms: object, beside?: object): Promise<void> {
     return this.api.post({ _id: permitId, permit_forms, ...beside }, `permit/update-${step}-form`);
   }
 
-  /** Records in which state the work lies: that decides who may take part in it. */
+  /** Saves the state in which the work takes place. It determines who may take part. */
   getRequestorAdministrativeDivisionSelection(permitId: string, stateId: string): Promise<void> {
     const state = { administrative_division_id: stateId, administrative_division_type: 'STATE' };
     return this.api.post({ _id: permitId, ...state }, 'permit/administrative-division-selection');
@@ -84,12 +84,12 @@ export class PermitsService {
     return this.saveForms(permitId, 'team-members', { permit_form_team_members: team });
   }
 
-  /** Whether somebody in the permit's team holds the certificate for this work, as the server calls it. */
+  /** Whether a member of the permit's team holds the certificate for `work`, by the server's name for it. */
   teamMembersRoleEligibilityCheck(permitId: string, work: string): Promise<boolean> {
     return this.roles.isCertified('permit/permit-team-members-role-eligibility-check', permitId, work);
   }
 
-  /** What rules who may issue a draft. The contract type counts for the users of contractors. */
+  /** What determines the possible Permit Issuers of a draft. The contract type only counts for users of contractors. */
   inState(permit: PermitRecord, permitType: PermitType): PermitInState {
     return {
       permitId: permit._id,
@@ -99,7 +99,7 @@ export class PermitsService {
     };
   }
 
-  /** For a TP contract the place is recorded first. */
+  /** Saves the Permit Issuer. For a TP contract, the division is saved first. */
   async updatePermitIssuer(
     { permitId, permitType, isTp }: PermitInState,
     issuerId: string,
@@ -116,12 +116,12 @@ export class PermitsService {
     await this.saveForms(permitId, 'permit-issuer', { permit_form_permit_issuer: issuer });
   }
 
-  /** The draft becomes a request. */
+  /** Submits the draft as a permit request. */
   createPermit(permitId: string, beside?: object): Promise<void> {
     return this.api.post({ _id: permitId, ...beside }, 'permit/create-permit-request');
   }
 
-  /** What somebody decides about the permit on screen, and by what its record shows that just this was done. */
+  /** A decision about the permit on screen. `isDone` tells whether the permit's status shows it; comments are compared here. */
   decide(
     call: string,
     decision: Decision,
@@ -132,14 +132,14 @@ export class PermitsService {
     const slash = isConfinedSpace && SLASHED.includes(call) ? '/' : '';
     return {
       send: async () => this.api.post({ ...decision, ...(await sign()) }, `${slash}permit/${call}`),
-      isDone: (now) => says(now.record.permit_forms, decision) && isDone(now),
+      isDone: (latest) => says(latest.record.permit_forms, decision) && isDone(latest),
     };
   }
 
-  /** Whoever supervises the work hands its permit on to the issuer, or back. */
+  /** The supervisor of the work submits the permit to the Permit Issuer, or returns it for correction. */
   reviewPermitRequest(_id: string, approved: boolean, comment?: string): Submission<OpenPermit> {
     const review = { _id, review_result: approved, review_comment: comment };
-    // The permit itself may stay as it was: his own row says that it waits for its correction.
+    // The permit's status may stay the same. The user's own role assignment then says that a correction is pending.
     const isReturned = ({ own }: OpenPermit) =>
       ['pending form completion', 'pending ammendment'].includes(own?.role_action ?? '');
     const isDone = approved ? is('SUBMITTED') : isReturned;
@@ -165,7 +165,7 @@ export class PermitsService {
     return this.decide('terminate-permit', end, is('TERMINATED'));
   }
 
-  /** A permit that has ended stays in its issuer's active list until then. */
+  /** The Permit Issuer acknowledges that the work has ended. Until then, the permit stays in the list of active ones. */
   aknowledgePermitCompletion(_id: string, comment: string): Submission<OpenPermit> {
     const end = { _id, acknowledge_permit_complete_comment: comment };
     return this.decide('acknowledge-permit-complete', end, async () => !(await this.isActive(_id)));
@@ -177,13 +177,13 @@ export class PermitsService {
     return rows.some(({ permit_id, permit_change_id }) => permit_id === permitId && !permit_change_id);
   }
 
-  /** People may be at work by now: he has to have seen how it stands. */
+  /** Cancels the permit, if the user has seen its latest status: people may be at work by now. */
   cancelPermit(_id: string): Submission<OpenPermit> {
     const cancel = this.decide('cancel-permit-request', { _id }, is('CANCELLED'));
-    return { ...cancel, dependsOn: (now) => now?.record.permit_status };
+    return { ...cancel, dependsOn: (latest) => latest?.record.permit_status };
   }
 
-  /** The face photo of the sign-in signs what the user sends. */
+  /** The face photo of the user's sign-in, which is sent as a signature. */
   async signature(): Promise<object> {
     const role = this.auth.loginRole().toLowerCase();
     return { [`${role}_last_login_fr_image_url`]: await this.faces.signature() };

@@ -9,25 +9,25 @@ import { type PermitStatus, type RoleAssignment, inCapitals } from './permit-rec
 import { RunningPermitsService } from './running-permits.service';
 
 /**
- * A permit, or a request to change one, as a screen shows it. Its rows may come later than the record, or never: then
- * nobody knows who has to do what, and nothing is concluded from that.
+ * A permit or change request with its role assignments. They may arrive later than the record, or never: missing ones don't
+ * mean that there is nothing to do.
  */
 export interface WithRoles<T> {
   readonly record: T;
-  /** What everybody has to do on it. */
+  /** What each role has to do. */
   readonly roles?: RoleAssignment[];
-  /** They couldn't be loaded with the record: `roles` is as it was before. */
+  /** The role assignments couldn't be loaded with the record: `roles` are those from before. */
   readonly areRolesStale?: boolean;
-  /** The signed-in user's row among them. */
+  /** The signed-in user's role assignment. */
   readonly own?: RoleAssignment;
-  /** They name somebody else in his role: he has nothing to decide on it. */
+  /** The user's role is assigned to another user, who has to decide. */
   readonly isAnothers?: boolean;
 }
 
-/** Where the record doesn't say how it stands, its rows do. */
+/** The field with the status. If it is missing in the record, the role assignments have it. */
 type Status = 'permit_status' | 'permit_change_status';
 
-/** The rows that tell who has to do what on which permit or change request. */
+/** Loads role assignments: who has to do what on a permit or change request. */
 @Injectable({ providedIn: 'root' })
 export class RoleAssignmentsService {
   private readonly api = inject(ApiHttpService);
@@ -35,12 +35,12 @@ export class RoleAssignmentsService {
   private readonly running = inject(RunningPermitsService);
   private readonly settings = inject(SETTINGS);
 
-  /** The signed-in user's under way; more about what is asked for may follow as a query. */
+  /** The signed-in user's active permits. `more` is added to the query. */
   async active(permitType: PermitType, more = ''): Promise<RoleAssignment[]> {
     const user = await this.auth.getCurrentUser();
     const rows = await this.rows(`get-active-permit-list?permit_type=${permitType}${more}`);
     const role = this.auth.loginRole();
-    // What somebody has to do in another role isn't done in this one. All are his: one may lack its role.
+    // Tasks of the user's other roles can't be done in this one. All rows are the user's, even if the role is missing.
     const own = rows.map((row) =>
       (row.role || role) === role
         ? { ...row, role }
@@ -50,29 +50,29 @@ export class RoleAssignmentsService {
     return own;
   }
 
-  /** Each role's row of one permit. */
+  /** The role assignments of a permit. */
   ofPermit(permitId: string): Promise<RoleAssignment[]> {
     return this.rows(`get-permit-role-assignment-by-permit?${query({ permit_id: permitId })}`);
   }
 
-  /** Each role's row of one change request. */
+  /** The role assignments of a change request. */
   async ofChange(changeId: string): Promise<RoleAssignment[]> {
     const list = `get-permit-role-assignment-by-permit-change?${query({ permit_change_id: changeId })}`;
     const rows = await this.rows(list);
-    // Those of its draft may still be there.
-    const handedIn = rows.filter(({ permit_change_status }) => permit_change_status !== 'DRAFT');
-    return handedIn.length ? handedIn : rows;
+    // The server may still return those of the draft, too.
+    const submitted = rows.filter(({ permit_change_status }) => permit_change_status !== 'DRAFT');
+    return submitted.length ? submitted : rows;
   }
 
-  /** Among the rows of a permit or change request, the latest of the signed-in user in his present role. */
+  /** The latest role assignment of the signed-in user in the current role. */
   private own(rows: RoleAssignment[] = []): RoleAssignment | undefined {
     const me = this.auth.currentUserHR();
     return rows.findLast((row) => row.role === me?.login_role && row.role_user_id === me.user._id);
   }
 
   /**
-   * A record with its rows; with those that it had `before` while others can't be loaded. `status` is what both call the
-   * state in which it is: one of them may not say it.
+   * Adds the role assignments to a record. While they can't be loaded, those from `before` are used. `status` names the field
+   * with the status, which may be missing in the record.
    */
   async withRoles<Name extends Status, T extends Record<Name, PermitStatus> & { _id: string }>(
     status: Name,
@@ -81,26 +81,26 @@ export class RoleAssignmentsService {
     before?: WithRoles<T>,
   ): Promise<WithRoles<T>> {
     const knownRoles = before?.roles;
-    // What was handed in has its people: an empty list is a gap.
+    // There is always a role assignment, so an empty list counts as not loaded.
     const details = relatedData({ roles: rows.then((found) => (found.length ? found : undefined)) });
     const read = await reading;
-    // An empty answer is no record: work is ended by its id alone, under the number that the list gave.
+    // An empty response counts as a failure. The user can then still end the work by the permit's id.
     if (!read?._id) throw new Failure(0, 'The server sent an empty response');
     await details.waitBriefly();
-    const now = computed(() => {
+    const latest = computed(() => {
       const { roles: loaded } = details();
       const roles = loaded ?? knownRoles;
-      // People stay where they were last seen. What somebody had to do before says nothing about now.
+      // Old role assignments still tell who is inside, but not what the user has to do now.
       const own = this.own(loaded);
-      const isHeld = loaded?.some((row) => row.role === this.auth.loginRole() && row.role_user_id);
-      const told = loaded?.findLast((row) => row[status])?.[status] ?? 'UNKNOWN';
-      const record = read[status] ? read : { ...read, [status]: told };
-      return { record, roles, areRolesStale: roles !== loaded, own, isAnothers: !own && !!isHeld };
+      const isAssigned = loaded?.some((row) => row.role === this.auth.loginRole() && row.role_user_id);
+      const statusInRoles = loaded?.findLast((row) => row[status])?.[status] ?? 'UNKNOWN';
+      const record = read[status] ? read : { ...read, [status]: statusInRoles };
+      return { record, roles, areRolesStale: roles !== loaded, own, isAnothers: !own && !!isAssigned };
     });
-    return liveView(now);
+    return liveView(latest);
   }
 
-  /** Those of confined spaces come through the API gateway where one is set up; it wants a token of its own as well. */
+  /** Loads a list. For confined spaces, this uses the API gateway if one is set up, which requires its own token. */
   async rows(list: string): Promise<RoleAssignment[]> {
     const endpoint = `permit/role-assignment/${list}`;
     const { useTeskApi, teskApiUrl } = this.settings;
@@ -116,7 +116,7 @@ export class RoleAssignmentsService {
   }
 }
 
-/** No list means no rows; a row with gaps is still one to read and open. */
+/** Fills in missing texts, so that incomplete rows can still be shown and opened. Returns no rows if there is no list. */
 function completeRows(rows: (Partial<RoleAssignment> | null)[] | null | undefined): RoleAssignment[] {
   if (!Array.isArray(rows)) return [];
   return rows

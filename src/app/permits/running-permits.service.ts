@@ -17,7 +17,7 @@ interface Supervisor {
   startsWith?: PermitStatus;
 }
 
-/** Who supervises work, and can end it. */
+/** The roles that supervise work and can end it. */
 const SUPERVISORS: Supervisor[] = [
   { permitType: PermitType.confinedSpace, role: 'ES', console: '/tabs/es-main' },
   { permitType: PermitType.highRisk, role: 'SUPERVISOR', console: '/modalpopup', startsWith: 'APPROVED' },
@@ -28,7 +28,7 @@ interface RunningPermit {
   permitNo: string;
   permitType: PermitType;
   console: string;
-  /** Whose permit it is, as `personInRole` tells. */
+  /** The supervisor, as `personInRole` returns it. */
   supervisor: string;
   /** When the supervisor's list had it last. */
   listedAt: number;
@@ -36,14 +36,14 @@ interface RunningPermit {
 
 /**
  * The permits under which people may be at work. The phone remembers them from the latest list of each supervisor who has
- * signed in on it: their consoles have to be in reach after a restart, without a network and in an outdated client.
+ * signed in on it, so that their consoles can be opened after a restart, without a network and in an outdated client.
  */
 @Injectable({ providedIn: 'root' })
 export class RunningPermitsService {
   private readonly auth = inject(AuthService);
   private readonly store = inject(StoreService);
   private readonly latest = signal<RunningPermit[]>([]);
-  /** Resolves once it is known what an earlier run stored. */
+  /** Resolves once the stored permits have been read. */
   readonly ready = this.read();
 
   readonly permits = this.latest.asReadonly();
@@ -72,7 +72,7 @@ export class RunningPermitsService {
     const others = this.latest().filter(
       (permit) => permit.supervisor !== supervisor && listedAt - permit.listedAt < WEEK,
     );
-    // A request to change a permit has a row of its own.
+    // A change request has its own row with the same permit id. The map removes such duplicates.
     this.latest.set([...new Map(running).values(), ...others]);
     await this.store.set(KEY, this.latest()).catch(() => undefined);
   }

@@ -5,7 +5,7 @@ import { OnceLoadedComponent } from '../core/ui/once-loaded.component';
 import { OpenPermitService } from './open-permit';
 import { UnfinishedDraftService } from './unfinished-draft.service';
 
-/** Around the forms of a permit. Who leaves a draft half done finds it again. */
+/** The frame of a permit's forms. It remembers the step of an unfinished draft, so that the user can continue there. */
 @Component({
   selector: 'app-with-permit',
   imports: [OnceLoadedComponent],
@@ -16,11 +16,11 @@ export class WithPermitPage {
 
   constructor() {
     const drafts = inject(UnfinishedDraftService);
-    const now = address();
+    const current = address();
     effect(() => {
       const record = this.open.permit.value()?.record;
-      const isDraft = record?.permit_status === 'DRAFT' || now().queryParamMap.has('changeId');
-      if (record && isDraft) drafts.remember(record, now().toString());
+      const isDraft = record?.permit_status === 'DRAFT' || current().queryParamMap.has('changeId');
+      if (record && isDraft) drafts.remember(record, current().toString());
     });
     const forget = () => {
       const record = this.open.permit.value()?.record;

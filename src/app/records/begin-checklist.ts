@@ -7,14 +7,14 @@ interface Listed {
 }
 
 /**
- * How a list begins a new draft; resolves to its id. One whose answer got lost is the one that the list didn't have before,
- * also at the next try. Whoever has left the list finds it there.
+ * Returns a function that creates a new checklist and resolves to its id. After a lost response, the new checklist is the one
+ * that the list didn't have before, so that another attempt doesn't create a second one.
  */
 export function beginChecklist(
   post: () => Promise<{ _id?: string } | null>,
   list: () => Promise<Listed[]>,
 ): () => Promise<string> {
-  /** What there was before the first try that nobody answered. */
+  /** The checklists before the first attempt without a response. */
   let known: Set<string> | undefined;
   const find = async () => {
     const isNew = ({ checklist_id, checklist_status }: Listed) =>

@@ -16,9 +16,9 @@ interface Entered {
 }
 
 /**
- * Where somebody lets what is on screen go on, or rejects it with a reason. What has to be met first is put inside;
- * `unmet` says what of it still lacks. The two answers stay in sight however far one scrolls, and with them what is wrong
- * in the record, and what comes next. A choice holds for what he has seen; his words stay.
+ * Where the user approves the record on screen, or rejects it with a reason. The component's content holds the conditions for
+ * that, and `unmet` names the first one that isn't met. The two buttons stay in view with the record's warnings and the next
+ * step. If the record changes, the choice is cleared, because it was made for the earlier version; the comment stays.
  */
 @Component({
   selector: 'app-decision',
@@ -31,13 +31,13 @@ export class DecisionComponent {
   protected readonly phone = inject(PhoneService);
 
   readonly heading = input.required<string>();
-  /** Takes the heading's place once the permit is to go on: what is declared by that. */
+  /** What the user declares by approving. It replaces the heading once that is chosen. */
   readonly statement = input('');
   readonly approval = input.required<string>();
   readonly rejection = input.required<string>();
   readonly reasonNeeded = input('A rejection needs a comment');
   readonly unmet = input<FormIssue>();
-  /** What was chosen already: it is only shown. */
+  /** A decision that was made before, which is only shown. */
   readonly decided = input<Choice>('');
   readonly decide = input.required<(id: string, approved: boolean, comment: string) => Submission>();
   /** The server has accepted the decision: opens the next screen. */
@@ -47,15 +47,16 @@ export class DecisionComponent {
     form: 'decision',
     recordId: this.open.id()!,
     fromRecord: (): Entered => ({ choice: this.decided(), comment: '' }),
-    // The record shows a decision by how it stands then: that is all he has to have seen.
+    // The record has no field for this form. Conflicts are found by `dependsOn` alone.
     compareBy: () => undefined,
-    // The screen learns a moment after the record that somebody has decided.
+    // `decided` may change a moment after the record.
     dependsOn: () => [this.open.content(), this.decided()],
-    // What he said with an earlier decision, whose answer got lost, doesn't go along with the next; what he never sent
-    // stands below nobody's decision.
-    expire: ({ comment }, tried) => ({
+    // If the response to an earlier decision was lost, its comment isn't sent again with the next one. Below a decision that was
+    // made before, an unsent comment isn't shown.
+    expire: ({ comment }, unconfirmed) => ({
       choice: this.decided(),
-      comment: this.decided() || (comment === tried?.comment && this.isSaid(comment)) ? '' : comment,
+      comment:
+        this.decided() || (comment === unconfirmed?.comment && this.isInRecord(comment)) ? '' : comment,
     }),
   });
   protected readonly decision = form(this.entered, (decision) => {
@@ -78,7 +79,7 @@ export class DecisionComponent {
     this.open.watch(this.entered);
   }
 
-  private isSaid(comment: string): boolean {
+  private isInRecord(comment: string): boolean {
     return JSON.stringify(this.open.current).includes(JSON.stringify(comment));
   }
 

@@ -14,9 +14,9 @@ interface Note {
   decision?: string;
 }
 
-/** What the server holds, and whether it can be reached. */
-let held: Note;
-let isReached: boolean;
+/** The record on the server, and whether the server can be reached. */
+let stored: Note;
+let isReachable: boolean;
 
 @Injectable()
 class OpenNote extends OpenRecord<Note> {
@@ -25,8 +25,8 @@ class OpenNote extends OpenRecord<Note> {
   }
 
   protected override async read(): Promise<Note> {
-    if (!isReached) throw new Error('No answer');
-    return { ...held };
+    if (!isReachable) throw new Error('No response');
+    return { ...stored };
   }
 
   protected override describe(note: Note): Section[] {
@@ -41,114 +41,114 @@ beforeEach(async () => {
   await startClient();
   const route = { provide: ActivatedRoute, useValue: {} };
   open = createEnvironmentInjector([OpenNote, route], TestBed.inject(EnvironmentInjector)).get(OpenNote);
-  [held, isReached] = [{ tools: 'old' }, true];
+  [stored, isReachable] = [{ tools: 'old' }, true];
   await open.refresh();
 });
 
-/** Somebody taps, the server does it, and the network is gone. */
-async function loseAnswer(act: Submission<Note>): Promise<void> {
+/** Submits a request that the server applies, but whose response is lost. */
+async function loseResponse(submission: Submission<Note>): Promise<void> {
   const send = async () => {
-    await act.send();
-    isReached = false;
-    throw new Error('No answer');
+    await submission.send();
+    isReachable = false;
+    throw new Error('No response');
   };
-  await expect(open.submit({ ...act, send })).rejects.toThrow('No answer');
-  isReached = true;
+  await expect(open.submit({ ...submission, send })).rejects.toThrow('No response');
+  isReachable = true;
 }
 
-test('whoever decided without an answer learns so at the next tap, and nobody else decides by that', async () => {
-  const send = vi.fn(async () => void (held.decision = 'approved'));
+test("recognises the user's decision after a lost response, and never takes a colleague's for it", async () => {
+  const send = vi.fn(async () => void (stored.decision = 'approved'));
   const approve = { send, isDone: ({ decision }: Note) => decision === 'approved' };
-  await loseAnswer(approve);
+  await loseResponse(approve);
   await open.submit(approve);
   expect(send).toHaveBeenCalledOnce();
 
-  held = { tools: 'new', decision: 'rejected' };
+  stored = { tools: 'new', decision: 'rejected' };
   await expect(open.submit(approve)).rejects.toThrow('This has changed: tools, decision.');
   expect(send).toHaveBeenCalledOnce();
   await open.submit(approve);
-  expect(held.decision).toBe('approved');
+  expect(stored.decision).toBe('approved');
 });
 
-test('what came while a question covered his screen is news to him', async () => {
-  const about = (note?: Note) => note?.tools;
+test('reports what has changed while a question covered the screen', async () => {
+  const tools = (note?: Note) => note?.tools;
   const send = vi.fn(async () => undefined);
-  const seen = open.current;
-  held = { tools: 'broken' };
+  const shown = open.current;
+  stored = { tools: 'broken' };
   await open.refresh();
-  await expect(open.submit({ send, dependsOn: about, shown: seen })).rejects.toThrow(
+  await expect(open.submit({ send, dependsOn: tools, shown })).rejects.toThrow(
     'This has changed: tools. Nothing was sent',
   );
-  await open.submit({ send, dependsOn: about, shown: open.current });
+  await open.submit({ send, dependsOn: tools, shown: open.current });
   expect(send).toHaveBeenCalledOnce();
 });
 
-/** The form on this record, and how it is saved. */
+/** A form about the record, and how it is saved. */
 function noteForm() {
-  const begin = () => ({ digging: open.current.digging, tools: open.current.tools });
+  const fromRecord = () => ({ digging: open.current.digging, tools: open.current.tools });
   const form = TestBed.runInInjectionContext(() =>
-    formDraft<Note>({ form: 'note', recordId: 'note', fromRecord: begin }),
+    formDraft<Note>({ form: 'note', recordId: 'note', fromRecord }),
   );
-  const save = { draft: form, send: async () => void (held = { ...held, ...form() }) };
+  const save = { draft: form, send: async () => void (stored = { ...stored, ...form() }) };
   return { form, save };
 }
 
-test('what the record shows already was never sent by him: a first try goes out', async () => {
+test('sends a first attempt even if the record already shows the result', async () => {
   const { save } = noteForm();
   const send = vi.fn(save.send);
   await open.submit({ ...save, send, isDone: () => true });
   expect(send).toHaveBeenCalledOnce();
 });
 
-test('what was taken back after his save is news to him, also where nobody could read it since', async () => {
+test('reports a conflict if a saved change was reverted before the record was reloaded', async () => {
   const { form, save } = noteForm();
   form.patch({ digging: true });
   await open.submit(save);
-  held = { tools: 'old' };
+  stored = { tools: 'old' };
   form.patch({ tools: 'mine' });
   await expect(open.submit(save)).rejects.toThrow('This has changed');
   expect(form()).toEqual({ digging: undefined, tools: 'mine' });
 });
 
 test.each([
-  ['has taken back', 'old'],
-  ['wants as a colleague has left it', 'sharp'],
-])('what he once tried in vain says nothing against what he %s', async (_since, tools) => {
+  ['the earlier value', 'old'],
+  ["a colleague's value", 'sharp'],
+])('sends %s after an attempt that has failed, without a conflict', async (_, tools) => {
   const { form, save } = noteForm();
   form.patch({ tools: 'mine' });
-  const lost = { ...save, send: () => Promise.reject(new Error('No answer')) };
-  await expect(open.submit(lost)).rejects.toThrow('No answer');
-  held = { tools };
+  const failing = { ...save, send: () => Promise.reject(new Error('No response')) };
+  await expect(open.submit(failing)).rejects.toThrow('No response');
+  stored = { tools };
   form.patch({ tools });
   await open.submit(save);
 
   form.patch({ tools: 'mine' });
   await open.submit(save);
-  expect(held.tools).toBe('mine');
+  expect(stored.tools).toBe('mine');
 });
 
-test('a refusal tells nothing where nobody can look after it: the first of two saves may be in', async () => {
+test("keeps a refused save unconfirmed if the record can't be reloaded: the server may have applied it", async () => {
   const { form, save } = noteForm();
   form.patch({ tools: 'mine' });
   const send = async () => {
     await save.send();
-    isReached = false;
+    isReachable = false;
     throw new Failure(400, '', { status: false, error: 'Not now' });
   };
   await expect(open.submit({ ...save, send })).rejects.toThrow('Not now');
-  isReached = true;
+  isReachable = true;
   form.patch({ tools: 'sharper' });
   await open.submit(save);
-  expect(held.tools).toBe('sharper');
+  expect(stored.tools).toBe('sharper');
 });
 
-test('his own save is no news, whatever he has changed since', async () => {
+test("finds no conflict with the user's own save whose response was lost", async () => {
   const { form, save } = noteForm();
   form.patch({ tools: 'photo 1' });
-  await loseAnswer(save);
+  await loseResponse(save);
   form.patch({ tools: 'photo 2' });
   await open.submit(save);
-  expect(held.tools).toBe('photo 2');
+  expect(stored.tools).toBe('photo 2');
 });
 
 test('keeps a save unconfirmed whose response the end of the session has cut off', async () => {
@@ -165,48 +165,48 @@ test('keeps a save unconfirmed whose response the end of the session has cut off
   );
 });
 
-test('whoever has sent it without an answer is never told that nothing was sent', async () => {
+test('never says "Nothing was sent" after a lost response', async () => {
   const { form, save } = noteForm();
   form.patch({ tools: 'mine' });
-  await loseAnswer(save);
-  held = { ...held, digging: true };
+  await loseResponse(save);
+  stored = { ...stored, digging: true };
   await expect(open.submit(save)).rejects.toThrow(/Your last attempt may have gone through/);
 });
 
-test('what a colleague ticked by mistake and took back is not stored after all', async () => {
+test("doesn't save a colleague's change that the colleague has reverted", async () => {
   const { form, save } = noteForm();
-  held = { tools: 'old', digging: true };
+  stored = { tools: 'old', digging: true };
   await open.refresh();
   form.patch({ tools: 'mine' });
   await open.submit(save);
-  held = { tools: 'mine' };
+  stored = { tools: 'mine' };
   await open.refresh();
   expect(form()).toEqual({ digging: undefined, tools: 'mine' });
-  // Nor on a page that is opened anew.
+  // The same when the page is opened again.
   expect(noteForm().form()).toEqual({ digging: undefined, tools: 'mine' });
 });
 
-test('what he once sent is news again after a colleague has changed it, and then put it back', async () => {
+test('reports a conflict if a colleague has changed the saved record and then restored it', async () => {
   const { form, save } = noteForm();
   form.patch({ tools: 'mine' });
-  await loseAnswer(save);
-  held = { tools: 'mine', digging: true };
+  await loseResponse(save);
+  stored = { tools: 'mine', digging: true };
   await open.refresh();
   expect(form().digging).toBe(true);
 
   form.patch({ tools: 'sharper' });
-  held = { tools: 'mine' };
+  stored = { tools: 'mine' };
   await expect(open.submit(save)).rejects.toThrow('This has changed');
   expect(form()).toEqual({ digging: undefined, tools: 'sharper' });
 });
 
-test('where nobody can learn whether it was done before, it is sent, and nothing is taken for done', async () => {
+test("sends a request if it can't check for an earlier result, and never assumes success", async () => {
   const send = vi.fn();
   const isDone = vi.fn().mockRejectedValue(new Failure(500, ''));
   await open.submit({ send, isDone });
   expect(send).toHaveBeenCalledTimes(1);
 
-  // It was, as somebody learns who can ask again.
+  // Only the second check works. The result that it finds may be older than this request.
   isDone.mockRejectedValueOnce(new Failure(500, '')).mockResolvedValue(true);
   await open.submit({ send, isDone });
   expect(send).toHaveBeenCalledTimes(2);
@@ -214,14 +214,14 @@ test('where nobody can learn whether it was done before, it is sent, and nothing
 
 test.each([
   ['', ({ decision }: Note) => decision === 'stopped'],
-  [', as does the look after it,', () => new Promise<boolean>(() => undefined)],
-])('an order to stop work that hangs%s can soon be given again', async (_, isDone) => {
+  [', even if the check after it hangs, too', () => new Promise<boolean>(() => undefined)],
+])('times out a hanging request to stop work%s', async (_, isDone) => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
-  const order = open.submitUnchecked({ send: () => new Promise(() => undefined), isDone });
-  const told = expect(order).rejects.toThrow(
+  const stopping = open.submitUnchecked({ send: () => new Promise(() => undefined), isDone });
+  const refused = expect(stopping).rejects.toThrow(
     'No response from the server. Check your connection, then try again.',
   );
   await vi.advanceTimersByTimeAsync(10_000);
-  await told;
+  await refused;
 });

@@ -8,7 +8,7 @@ import { ContactComponent } from '../people/contact.component';
 import { EvidenceComponent } from '../photos/evidence.component';
 import { type Detail, type Section, warningsIn } from './section';
 
-/** What a record says, section by section, with its photos and places. */
+/** A record's content, section by section, with its photos and places. */
 @Component({
   selector: 'app-record-sections',
   imports: [ContactComponent, EvidenceComponent, FoldComponent, IonIcon],
@@ -30,7 +30,7 @@ export class RecordSectionsComponent {
     { overlay: false },
   );
 
-  /** Several may have one heading. */
+  /** Identifies a section: several may have the same heading. */
   protected keyOf(section: Section): string {
     const twins = this.sections().filter(({ heading }) => heading === section.heading);
     return `${section.heading} ${twins.indexOf(section)}`;

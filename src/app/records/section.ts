@@ -3,53 +3,53 @@ import type { Person } from '../people/person';
 import type { ObjectDetection } from '../photos/photo';
 import { isUnrecognised } from '../photos/recognition';
 
-/** One thing that a record says. */
+/** One piece of information in a record. */
 export interface Detail {
-  /** Stands above this detail and those that follow. */
+  /** A heading above this detail and those that follow. */
   group?: string;
   label: string;
-  /** A word beside the label, or one for each column. */
+  /** A short text beside the label, or one for each column. */
   value?: string | string[];
-  /** Which of these are red; the label itself, if it has no value. */
+  /** The values that are shown in red; the label itself, if there is no value. */
   wrong?: string[];
   lines?: (string | undefined)[];
   warning?: string;
   /** One photo or several, as the record has them. */
   photos?: string | string[] | null;
-  /** Also while its section is closed: who decides has to look at it. */
+  /** Shown even while its section is folded, because the user has to see it before a decision. */
   inSight?: boolean;
-  /** Over the enlarged photo, if it isn't the label. */
+  /** The title of the enlarged photo, if it isn't the label. */
   title?: string;
   found?: ObjectDetection[] | null;
   /** What should be on the photo, if it isn't the label. */
   object?: string;
   place?: { lat: number | string; long: number | string };
-  /** Somebody who can be called. */
+  /** A person whom the user can call. */
   contact?: Person;
 }
 
 export interface Section {
   heading: string;
-  /** What is in it, in a line. Such a section stays closed until it is wanted. */
+  /** The content in one line. A section with a summary is folded at first. */
   summary?: string;
-  /** What is wrong in it as a whole; what is wrong with a detail stands there. */
+  /** Warnings about the whole section. Each detail has its own. */
   warnings?: string[];
-  /** More about it, for whoever asks. */
+  /** An explanation that the user can open. */
   info?: string | null;
   details: Detail[];
 }
 
-/** So many changes are named, or things that are wrong; more are counted. */
+/** Up to this number, changes and warnings are named. More are counted. */
 const MOST_NAMED = 3;
 
-/** How a record stands. */
+/** A section with a record's status. */
 export function statusIn(value: string): Section {
   return { heading: 'Status', details: [{ label: 'Status', value }] };
 }
 
 /**
- * What people read and see in it. A server notes more beside photos, places and people, and changes that by itself; a face
- * that comes with a person is his, not the record's.
+ * What users read and see in a record, to compare two versions of it. Leaves out data that the server changes by itself, such as
+ * what it recognises on photos, and `data:` photos, which show people's faces and aren't part of the record.
  */
 export function saidIn(sections: Section[]): Section[] {
   return sections.map(({ heading, details }) => ({
@@ -64,7 +64,7 @@ export function saidIn(sections: Section[]): Section[] {
   }));
 }
 
-/** What is wrong there, for whoever hasn't opened all sections. `under` a heading, what that names isn't named again. */
+/** The warnings of all details, to show above folded sections. A detail with the same name as the heading `under` isn't named. */
 export function warningsIn(sections: Section[], under = ''): string[] {
   const wrong = sections
     .flatMap(({ details }) => details)
@@ -75,10 +75,10 @@ export function warningsIn(sections: Section[], under = ''): string[] {
   );
 }
 
-/** What the one says and the other doesn't, by its names; empty where they say the same. */
-export function changesBetween(before: Section[], now: Section[]): string {
+/** The names of the details that differ between two versions of a record. Empty if none do. */
+export function changesBetween(before: Section[], after: Section[]): string {
   const details = (sections: Section[]) => sections.flatMap(({ details }) => details);
-  const [old, present] = [details(before), details(now)];
+  const [old, present] = [details(before), details(after)];
   const lacks = (list: Detail[], detail: Detail) => !list.some((other) => isEquivalent(other, detail));
   const changed = [
     ...present.filter((detail) => lacks(old, detail)),
