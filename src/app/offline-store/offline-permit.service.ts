@@ -27,16 +27,16 @@ import { UploadNewsService } from './upload-news.service';
 
 const DRAFTS = 'offline-drafts';
 
-/** The permits in preparation, one of each kind, and the id of the permit that the steps show. */
+/** The permits in preparation, at most one of each kind, and the id of the permit that the steps show. */
 interface Drafts {
   cs?: OfflineConfinedSpacePermit;
   hr?: OfflineHighRiskPermit;
   active?: string;
-  /** When each step of them was done last, by its path. */
+  /** When each step was last completed, by its path. */
   doneAt?: Record<string, number>;
 }
 
-/** An entry of a list that steps offer. All but tenants belong to one. */
+/** An entry of a reference list. All but tenants belong to a tenant. */
 interface OfflineChoice {
   _id: string;
   name: string;
@@ -48,7 +48,7 @@ interface OfflineDivision extends OfflineChoice {
   division_values: { _id: string; name: string }[];
 }
 
-/** Where these lists come from, by the keys under which the phone keeps them, in loading order. */
+/** The endpoints of the reference lists, by the keys under which the phone stores them, in loading order. */
 const LISTS = {
   tenants: 'tenants/public',
   'adminstrative-divisions': 'administrative-division/public',
@@ -58,14 +58,14 @@ const LISTS = {
 type ListKey = keyof typeof LISTS;
 
 /**
- * What every phone has that was online once: offline work begins with them. A list that a later version adds is none of
- * them: who has to end a permit may have no network to fetch it. Only the step that offers it waits for it.
+ * The lists that offline work needs from the start; every phone that has been online once has them. Don't add new lists here: a
+ * user without a network must still be able to end permits after an update. Only the step that offers a new list waits for it.
  */
-const FIRST_LISTS: ListKey[] = ['tenants', 'adminstrative-divisions', 'divisions', 'contractors'];
+const REQUIRED_LISTS: ListKey[] = ['tenants', 'adminstrative-divisions', 'divisions', 'contractors'];
 
 /**
- * Work without a connection: the permit that the steps fill, the permits that wait on the phone, their photos, and the
- * lists that the steps offer. Its screens open after `ready`.
+ * Work without a connection: the permit in preparation, the permits stored on the phone, their photos, and the reference lists.
+ * The offline screens open after `ready`.
  */
 @Injectable({ providedIn: 'root' })
 export class OfflinePermitService {
@@ -78,19 +78,19 @@ export class OfflinePermitService {
   private readonly store = inject(StoreService);
   private readonly stored = inject(StoredPermitsService);
   private readonly toasts = inject(ToastsService);
-  private readonly unsent = inject(FormDraftsService);
+  private readonly formDrafts = inject(FormDraftsService);
   private readonly drafts = signal<Drafts>({});
-  /** A stored permit that is looked at. */
-  private readonly seen = signal<OfflinePermitRecord | undefined>(undefined);
+  /** The stored permit that the user is viewing. */
+  private readonly viewed = signal<OfflinePermitRecord | undefined>(undefined);
 
   private opening?: Promise<boolean>;
 
-  /** The permit that the steps show: the one in preparation, or a stored one that is looked at. */
+  /** The permit that the steps show: the one in preparation, or the stored one that the user is viewing. */
   readonly activePermit = computed(() => {
     const { active } = this.drafts();
-    return [this.draft(), this.seen()].find((permit) => permit && permit._id === active);
+    return [this.draft(), this.viewed()].find((permit) => permit && permit._id === active);
   });
-  /** How screens name it, once it has a name. */
+  /** The title of that permit, once it is entered. */
   readonly name = computed(
     () => this.activePermit()?.permit_forms.permit_form_project_details?.project_title,
   );
@@ -100,8 +100,8 @@ export class OfflinePermitService {
   });
 
   /**
-   * Whether it is known what an earlier run left: its drafts outlive a page that is dropped while the camera is open. Where
-   * the phone can't read them it says so, and whoever asks next tries again.
+   * Loads the drafts of the previous run: Android may close the app while the camera is open. Resolves to false, and shows an
+   * error, if the phone can't read them; the next call tries again.
    */
   get ready(): Promise<boolean> {
     this.opening ??= Promise.all([this.readDrafts(), this.folder.open().catch(() => undefined)]).then(
@@ -115,59 +115,57 @@ export class OfflinePermitService {
     return this.opening;
   }
 
-  /** The same for a step of one kind; nothing where a permit of the other kind is shown, or none. */
+  /** `activePermit`, if it is of this kind. */
   active<Kind extends OfflineKind>(kind: Kind): OfflinePermitOf<Kind> | undefined {
     const permit = this.activePermit();
     return permit && kindOf(permit) === kind ? (permit as OfflinePermitOf<Kind>) : undefined;
   }
 
-  /** What is in preparation, also while another permit is shown. The next one of its kind takes its place. */
+  /** The permit in preparation, also while another one is shown. Preparing a new one of the same kind replaces it. */
   draftOf(kind: OfflineKind): OfflinePermitRecord | undefined {
     return this.drafts()[kind];
   }
 
   prepareCsPermit(): void {
-    void this.keepDraft(confinedSpacePermit(Date.now()));
+    void this.saveDraft(confinedSpacePermit(Date.now()));
   }
 
   prepareHrPermit(isNearHighVoltage = false): void {
-    void this.keepDraft(highRiskPermit(Date.now(), isNearHighVoltage));
+    void this.saveDraft(highRiskPermit(Date.now(), isNearHighVoltage));
   }
 
-  /** Shows a stored permit, or goes on with one in preparation. */
+  /** Opens a stored permit, or the one in preparation. */
   setActivePermit(permit: OfflinePermitRecord | undefined): void {
-    this.seen.set(permit);
-    void this.keep({ ...untracked(this.drafts), active: permit?._id });
+    this.viewed.set(permit);
+    void this.saveDrafts({ ...untracked(this.drafts), active: permit?._id });
   }
 
   /**
-   * A step is done: puts its sections into the permit in preparation, each as a whole and wherever in the record it stands.
-   * What was declared on the steps that it `voids` is declared anew. Resolves to whether the phone has kept it.
+   * Completes a step: writes its sections into the permit in preparation, each as a whole. The declarations on the steps in
+   * `voids` have to be made again. Resolves to false if the phone could not store it.
    */
   change(sections: OfflineSections, step: string, voids: string[] = []): Promise<boolean> {
     const draft = untracked(this.draft);
     if (!draft) throw new Error('There is no unfinished permit');
     const { doneAt } = untracked(this.drafts);
     const voided = Object.fromEntries(voids.map((path) => [path, 0]));
-    for (const path of voids) this.unsent.remove(this.unsent.storageKey(path, draft._id, true));
-    return this.keepDraft(withSections(draft, sections), { ...doneAt, ...voided, [step]: this.clock.mark() });
+    for (const path of voids) this.formDrafts.remove(this.formDrafts.storageKey(path, draft._id, true));
+    return this.saveDraft(withSections(draft, sections), { ...doneAt, ...voided, [step]: this.clock.mark() });
   }
 
-  /**
-   * Whether the declarations on a step of this permit have expired. In a stored permit they stand.
-   */
+  /** Whether the declarations on a step of this permit have expired. Those of a stored permit don't. */
   isOutdated({ _id }: OfflinePermitRecord, step: string): boolean {
     const { cs, hr, doneAt } = this.drafts();
     const isDraft = [cs, hr].some((draft) => draft?._id === _id);
-    return isDraft && this.unsent.isExpired(doneAt?.[step] ?? 0);
+    return isDraft && this.formDrafts.isExpired(doneAt?.[step] ?? 0);
   }
 
-  /** With these sections the permit in preparation is done, and waits for a connection from now on. */
+  /** Completes the permit in preparation with these sections, and stores it for the upload. */
   async savePermitToLocalStorage(sections: OfflineSections): Promise<void> {
     const draft = untracked(this.draft);
     if (!draft) return;
     await this.stored.add(withSections(draft, sections));
-    void this.keep({ ...untracked(this.drafts), [kindOf(draft)]: undefined, active: undefined });
+    void this.saveDrafts({ ...untracked(this.drafts), [kindOf(draft)]: undefined, active: undefined });
   }
 
   /** Oldest first. */
@@ -175,23 +173,26 @@ export class OfflinePermitService {
     return (await this.stored.read()).filter((permit) => !kind || kindOf(permit) === kind);
   }
 
-  /** Ends a stored permit with a photo of its site; if the server has it as open already, he learns whom to tell. */
+  /**
+   * Ends a stored permit with a photo of the site. If the server already has it as open, the user is told to contact the Permit
+   * Issuer.
+   */
   async endPermit(permit: OfflinePermitRecord, permit_status: EndedStatus): Promise<void> {
     const isInTime = await this.stored.end(permit._id, permit_status, () => this.takePicture());
     if (!isInTime) await this.news.endedLate({ ...permit, permit_status });
   }
 
-  /** Gives the photo's address in the app's data folder, where it stays. */
+  /** Returns the photo's address in the app's data folder, where it stays. */
   async takePicture(size: PictureSize = 'square'): Promise<string> {
     return this.folder.keep(await this.camera.takePhoto(size));
   }
 
-  /** The same with a picture from the phone's library. */
+  /** Like `takePicture`, with a picture from the phone's library. */
   async choosePicture(size: PictureSize = 'square'): Promise<string> {
     return this.folder.keep(await this.camera.choosePhoto(size));
   }
 
-  /** What can't be fetched, or has no room, holds up no other list, and stays as it was. */
+  /** Refreshes the reference lists. One that can't be loaded or stored keeps its old entries, and the others are still loaded. */
   async loadSettings(): Promise<void> {
     for (const [key, endpoint] of Object.entries(LISTS)) {
       const list = await this.api
@@ -202,7 +203,7 @@ export class OfflinePermitService {
   }
 
   async checkSettingsLoaded(): Promise<boolean> {
-    const lists = await Promise.all(FIRST_LISTS.map((key) => this.store.get<unknown[]>(key)));
+    const lists = await Promise.all(REQUIRED_LISTS.map((key) => this.store.get<unknown[]>(key)));
     return lists.every((list) => list?.length);
   }
 
@@ -225,19 +226,20 @@ export class OfflinePermitService {
     return entries.filter(({ tenant_id }) => !tenantId || tenant_id === tenantId);
   }
 
-  private keepDraft(draft: OfflinePermitRecord, doneAt = untracked(this.drafts).doneAt): Promise<boolean> {
-    return this.keep({ ...untracked(this.drafts), [kindOf(draft)]: draft, active: draft._id, doneAt });
+  private saveDraft(draft: OfflinePermitRecord, doneAt = untracked(this.drafts).doneAt): Promise<boolean> {
+    return this.saveDrafts({ ...untracked(this.drafts), [kindOf(draft)]: draft, active: draft._id, doneAt });
   }
 
-  /** What was entered for a draft goes with it, and not before. */
-  private async keep(drafts: Drafts): Promise<boolean> {
+  /** Stores the permits in preparation. The form drafts of a permit are deleted together with it, not earlier. */
+  private async saveDrafts(drafts: Drafts): Promise<boolean> {
     const { cs, hr } = untracked(this.drafts);
     for (const draft of [cs, hr]) {
-      if (draft && ![drafts.cs?._id, drafts.hr?._id].includes(draft._id)) this.unsent.removeAll(draft._id);
+      if (draft && ![drafts.cs?._id, drafts.hr?._id].includes(draft._id))
+        this.formDrafts.removeAll(draft._id);
     }
     this.drafts.set(drafts);
-    const latest = () => this.records.set(DRAFTS, untracked(this.drafts));
-    const isKept = await this.unsent.persist(DRAFTS, latest);
+    const write = () => this.records.set(DRAFTS, untracked(this.drafts));
+    const isKept = await this.formDrafts.persist(DRAFTS, write);
     if (!isKept) void this.toasts.notKept();
     return isKept;
   }
@@ -247,12 +249,12 @@ export class OfflinePermitService {
     const isStored = (draft?: OfflinePermitRecord) => permits.some(({ _id }) => _id === draft?._id);
     if (!drafts) return;
     const { cs, hr, active, doneAt = {} } = drafts;
-    // Where the phone's clock was put right since, what was done yesterday may bear today's date.
+    // If the phone's clock was corrected since, yesterday's steps may have today's date. The steady clock knows their age.
     for (const [step, at] of Object.entries(doneAt)) {
       if (isDeclarationExpired(Date.now() - (await this.clock.age(at)))) doneAt[step] = 0;
     }
-    this.seen.set(permits.find(({ _id }) => _id === active));
-    // One that was stored just before the page went is no draft any more: it would be made twice.
-    void this.keep({ ...drafts, cs: isStored(cs) ? undefined : cs, hr: isStored(hr) ? undefined : hr });
+    this.viewed.set(permits.find(({ _id }) => _id === active));
+    // If the app was closed right after a permit was stored, its draft is still here. Without this, it would be stored twice.
+    void this.saveDrafts({ ...drafts, cs: isStored(cs) ? undefined : cs, hr: isStored(hr) ? undefined : hr });
   }
 }

@@ -7,8 +7,8 @@ import type {
 import type { HighRiskWork, OfflineSafetyDistance } from '../high-risk-work/high-risk-work';
 
 /**
- * A permit captured without a network, as the phone keeps it and the server receives it. Members are missing until the
- * step that sets them. Photos stand in it as the addresses of files on the phone.
+ * A permit captured without a network, as the phone stores it and the server receives it. Members are missing until their step is
+ * completed. Photos are addresses of files on the phone.
  */
 export type OfflinePermitRecord = OfflineConfinedSpacePermit | OfflineHighRiskPermit;
 
@@ -25,36 +25,39 @@ export interface OfflineHighRiskPermit extends OfflinePermit {
 }
 
 interface OfflinePermit {
-  /** Only the phone knows the permit by it. */
+  /** The phone's own id. The server doesn't know it. */
   _id: string;
   permit_type_name: string;
-  /** The server knows it in capitals. */
+  /** Sent to the server in capitals. */
   permit_status: 'approved' | EndedStatus;
   created_at: number;
   updated_at: number;
   tenant_id?: string;
   contractor_id?: string;
   permit_is_TP?: boolean;
-  /** How far it is on its way to the server, which never receives this. */
+  /** The progress of the upload. It is never sent. */
   upload?: UploadState;
 }
 
 export interface UploadState {
-  /** The server's id of the permit, once it has accepted it. Nothing of the permit can change from then on. */
+  /** The server's id, once it has accepted the permit. From then on, the permit can't change. */
   permit_id?: string;
-  /** It didn't find what it had accepted under this id: it is late, by `latest` at most, or somebody has deleted it there. */
+  /**
+   * The server accepted the permit, but didn't find it under this id at `since`. It may be late: only after `latest`
+   * milliseconds, the permit counts as deleted there, and is sent again.
+   */
   missed?: { permit_id: string; since: number; latest: number };
-  /** It has the permit as one of open work; "perhaps" where nobody has answered to that. */
+  /** The server has the permit as open; "perhaps" as long as there is no response. */
   openThere?: 'surely' | 'perhaps';
-  /** The photos that it still needs, by their places in the order of their groups; all of them before the first is there. */
+  /** The photos that are still to be sent, by their index in `photosOf`. Missing until the first ones are sent. */
   left?: number[];
-  /** Those that the phone had lost when it was their turn, by their places. */
+  /** The photos that were no longer on the phone, by their index. */
   lost?: number[];
-  /** The server has all of it. The phone keeps it only until its user has read what he must know of it. */
+  /** The server has all of it. The phone keeps it only until the user has read the notices about it. */
   isSent?: true;
-  /** How the last try ended, if it is still here: in the server's words, or ours. */
+  /** The error of the last attempt: the server's message, or the client's. */
   failure?: string;
-  /** Its user ends the work, since then. It isn't ended before he has photographed its site. */
+  /** The user has started to end the work. It is ended once there is a photo of the site. */
   ending?: { status: EndedStatus; since: number };
 }
 
@@ -63,24 +66,24 @@ export type EndedStatus = 'closed' | 'terminated';
 interface OfflineForms {
   review_comment: [];
   evaluate_comment: [];
-  /** What was said when it was let go on. */
+  /** The comments of those who approved it. */
   acknowledge_permit_complete_comment?: string;
   permit_site_image_url?: PhotoPath;
   permit_form_permit_issuer?: {
     division_id: string;
-    /** The region, and nothing else. */
+    /** Only the region. */
     division_values: { division_value_id: string; division_value_name: string }[];
     permit_issuer: OfflinePersonEntry;
   };
 }
 
-/** Where a photo lies on the phone; nothing where none was taken. */
+/** The address of a photo on the phone; null if none was taken. */
 export type PhotoPath = string | null;
 
-/** Somebody without an account, as he was typed in. */
+/** A person as typed in on the phone, without an account. */
 export interface OfflinePersonEntry {
   full_name: string;
-  /** Of his identity card, or his staff id. */
+  /** The number of the identity card, or the staff id. */
   ic: string;
   face_image_url: PhotoPath;
 }
@@ -109,7 +112,7 @@ export interface OfflineConfinedSpaceForms extends OfflineForms {
   permit_form_work_type_confined_space: OfflineConfinedSpaceWork;
 }
 
-/** The same members as on a permit that is made online, with photos that lie on the phone. */
+/** The members of an online permit, with photos on the phone. */
 type Offline<Segment> = {
   [Member in keyof Segment]: Member extends `${string}_image_url` ? PhotoPath : Segment[Member];
 };
@@ -126,7 +129,7 @@ export interface OfflineConfinedSpaceWork {
   } & { [Photo in `${StandByEvidence}_image_url`]: PhotoPath } & {
     [Found in `${StandByEvidence}_image_recognition`]: [];
   };
-  /** In the order of the entrants; nothing of whoever has joined them since. */
+  /** In the order of the entrants; null for those who haven't declared their health yet. */
   form_segment_ae: (
     (Omit<AeDeclaration, 'ae_id' | 'entry_time' | 'exit_time'> & { ae_full_name: string }) | null
   )[];
@@ -158,7 +161,7 @@ export type OfflineSections = Partial<Pick<OfflinePermit, (typeof OWN_MEMBERS)[n
   );
 const OWN_MEMBERS = ['tenant_id', 'contractor_id', 'permit_is_TP'] as const;
 
-/** What the two kinds are called in addresses. */
+/** Names the two kinds in routes. */
 export type OfflineKind = 'cs' | 'hr';
 
 export type OfflinePermitOf<Kind extends OfflineKind> = Kind extends 'cs'
@@ -171,7 +174,7 @@ export function kindOf({ permit_type }: Pick<OfflinePermitRecord, 'permit_type'>
 
 export function confinedSpacePermit(now: number): OfflineConfinedSpacePermit {
   return {
-    ...begun(now),
+    ...newPermit(now),
     permit_type: 1,
     permit_type_name: 'Confined Space Permit',
     permit_forms: {
@@ -184,7 +187,7 @@ export function confinedSpacePermit(now: number): OfflineConfinedSpacePermit {
 
 export function highRiskPermit(now: number, isNearHighVoltage: boolean): OfflineHighRiskPermit {
   return {
-    ...begun(now),
+    ...newPermit(now),
     permit_type: 2,
     permit_type_name: 'High Risk Permit',
     ...(isNearHighVoltage && { permit_hr_category: 2 }),
@@ -192,16 +195,16 @@ export function highRiskPermit(now: number, isNearHighVoltage: boolean): Offline
   };
 }
 
-function begun(now: number) {
+function newPermit(now: number) {
   return { _id: `${now}`, permit_status: 'approved', created_at: now, updated_at: now } as const;
 }
 
-/** How its user ends the work, as long as only the photo of its site is missing: the server hasn't got it as open. */
+/** How the user is ending the work, while the photo of the site is missing. Undefined once the server has the permit. */
 export function endingOf({ upload }: OfflinePermitRecord): UploadState['ending'] {
   return upload?.permit_id ? undefined : upload?.ending;
 }
 
-/** The permit with these sections in their places. */
+/** Returns the permit with these sections in their places. */
 export function withSections<Permit extends OfflinePermitRecord>(
   permit: Permit,
   sections: OfflineSections,
@@ -217,5 +220,5 @@ export function withSections<Permit extends OfflinePermitRecord>(
   return { ...permit, ...own, permit_forms: forms };
 }
 
-/** The section of the forms in which the work's segments stand. */
+/** The section of the forms that holds the work's segments. */
 const WORK = { 1: 'permit_form_work_type_confined_space', 2: 'permit_form_work_type_high_risk' } as const;

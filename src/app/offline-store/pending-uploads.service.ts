@@ -7,7 +7,7 @@ import { OfflinePermitService } from './offline-permit.service';
 import { PermitUploadService } from './permit-upload.service';
 import { UploadNewsService } from './upload-news.service';
 
-/** Brings offline work to the server, and fresh reference lists to the phone, whenever there is a connection. */
+/** Uploads offline permits, and refreshes the reference lists, whenever there is a connection. */
 @Injectable({ providedIn: 'root' })
 export class PendingUploadsService {
   private readonly network = inject(NetworkService);
@@ -15,19 +15,19 @@ export class PendingUploadsService {
   private readonly offline = inject(OfflinePermitService);
   private readonly toasts = inject(ToastsService);
   private readonly uploads = inject(PermitUploadService);
-  /** One after the other: what an attempt leaves behind waits for the next. A line that comes and goes adds no third. */
+  /** Attempts run one after the other. However often the connection changes, at most one more is waiting. */
   private attempts = Promise.resolve();
   private isNextWaiting = false;
 
   constructor() {
     const { listenUser } = inject(AuthService);
-    // At start, after every change of the connection, and once somebody signs in: the server takes permits from nobody else.
+    // Runs at start, after every change of the connection, and after a sign-in: the server needs a signed-in user.
     effect(() => {
       this.network.changed();
       listenUser();
       if (this.isNextWaiting) return;
       this.isNextWaiting = true;
-      // One that fails before it begins, as when the phone can't tell its connection, ends no later one.
+      // An attempt may fail early, for example if the connection can't be checked. The next one still has to run.
       this.attempts = this.attempts.then(() => this.uploadPermits()).catch(() => undefined);
     });
     effect(() => {
@@ -39,7 +39,7 @@ export class PendingUploadsService {
   private async uploadPermits(): Promise<void> {
     this.isNextWaiting = false;
     if (!(await this.offline.ready)) return;
-    void this.news.tell();
+    void this.news.show();
     if (!(await this.network.isConnected())) return;
     const upload = () => this.uploads.uploadPendingPermits();
     const keyboardClose = false;

@@ -19,10 +19,10 @@ import { UploadNewsService } from './upload-news.service';
 
 afterEach(() => void vi.useRealTimers().unstubAllGlobals());
 
-/** What a phone keeps while pages come and go. */
+/** The phone's storage. It outlives the app. */
 class PhoneStore {
   private readonly kept = new Map<string, string>();
-  /** A few more words still fit, but no permit. */
+  /** There is room for small changes, but not for another permit. */
   isFull = false;
 
   async get(key: string): Promise<unknown> {
@@ -41,9 +41,9 @@ class PhoneStore {
   }
 }
 
-/** A phone with permits, each photo of which says in its file what it is. */
+/** Starts the client on a phone with these permits. The content of each photo is its path. */
 async function startPhone(...permits: OfflinePermitRecord[]) {
-  // A browser takes back the locks of a page that ends. Here no page really ends.
+  // A browser releases the locks of a closed page. Here, no page is really closed.
   vi.stubGlobal('navigator', {});
   const { server } = await startClient();
   const store = new PhoneStore();
@@ -56,19 +56,19 @@ async function startPhone(...permits: OfflinePermitRecord[]) {
     },
   };
   const folder = { open: async () => undefined, isLost: async (path: string) => path.includes('gone') };
-  /** The headers of what its user was told, and read. */
-  const told: string[] = [];
+  /** The notices that the user has read. */
+  const notices: string[] = [];
   const tell = async ({ header, message }: { header: string; message: string }) => {
-    told.push(`${header}: ${message.split('. ').at(-1)}`);
+    notices.push(`${header}: ${message.split('. ').at(-1)}`);
     return 'OK';
   };
-  /** Windows that are open at once take turns. */
-  const openPage = (turns = new MutexService()) => {
+  /** Windows that are open at the same time share a mutex. */
+  const openPage = (mutex = new MutexService()) => {
     const page = createEnvironmentInjector(
       [
         PermitUploadService,
         StoredPermitsService,
-        { provide: MutexService, useValue: turns },
+        { provide: MutexService, useValue: mutex },
         UploadNewsService,
         { provide: DataFolderService, useValue: folder },
         { provide: FilesService, useValue: files },
@@ -85,21 +85,21 @@ async function startPhone(...permits: OfflinePermitRecord[]) {
     };
   };
   const page = openPage();
-  /** All that there is to tell by now. */
+  /** Reads all notices that there are by now. */
   const read = async () => {
-    await page.news.tell();
-    return told;
+    await page.news.show();
+    return notices;
   };
-  return { server, store, unread, told, read, openPage, ...page };
+  return { server, store, unread, notices, read, openPage, ...page };
 }
 
 const full = capturedConfinedSpace(1_766_500_000_000, (group) => `first ${group}`);
-/** Its photos fill the forms exactly, so that an empty one comes last. */
+/** Its photos fill two requests exactly, so an empty third one follows. */
 const twenty = capturedHighRisk(1_766_500_000_001, (group) => {
   return /others|additional|letter|site|climber|_add$|^subsegment/.test(group) ? null : `second ${group}`;
 });
 
-/** What the server has of permits that are there with all their photos. */
+/** The permits on the server, with their photos. */
 function arrived(server: PermitServer) {
   return server.world.offlinePermits.map(({ record, photos }) => ({
     created_at: record['created_at'],
@@ -113,17 +113,17 @@ const complete = (permit: OfflinePermitRecord) => ({
 
 const BREAKS = {
   refused: (server: PermitServer, call: string) => server.rehearsal.refuse(call, 'Not now'),
-  'done, but its answer lost': (server: PermitServer, call: string) => server.rehearsal.lose(call),
-  /** The server did it, and nobody is there any more to hear so. */
-  'the last of its page': () => new Promise<never>(() => undefined),
+  'applied, but its response lost': (server: PermitServer, call: string) => server.rehearsal.lose(call),
+  /** The server applies it, and the app is closed before the response. */
+  'applied, but the app closed': () => new Promise<never>(() => undefined),
 };
 
-/** Each permit takes four requests: its record, two full forms of photos and a last one. */
+/** Each permit takes four requests: its record, two full ones with photos, and a last one. */
 const requests = [...Array(8).keys()];
 const cases = Object.entries(BREAKS).flatMap(([how, act]) => requests.map((place) => ({ how, act, place })));
 
 test.each(cases)(
-  'request $place is $how: the next run sends what is missing',
+  'sends what is missing in the next run if request $place is $how',
   async ({ how, act, place }) => {
     const { server, store, openPage, upload } = await startPhone(full, twenty);
     const send = fetch;
@@ -131,11 +131,11 @@ test.each(cases)(
     const ended = Promise.withResolvers<void>();
     vi.stubGlobal('fetch', async (address: string, options: RequestInit) => {
       if (sent++ !== place) return send(address, options);
-      const silence = act(server, `POST ${address.split('/api/')[1]}`);
+      const noResponse = act(server, `POST ${address.split('/api/')[1]}`);
       const answer = await send(address, options);
-      if (!silence) return answer;
+      if (!noResponse) return answer;
       ended.resolve();
-      return silence;
+      return noResponse;
     });
 
     await Promise.race([upload.uploadPendingPermits().catch(() => undefined), ended.promise]);
@@ -148,17 +148,17 @@ test.each(cases)(
     );
     expect(permits).toEqual(expect.arrayContaining([full, twenty].map(complete)));
     expect(permits).toHaveLength(2);
-    // Whose record arrived while its answer didn't: the server tells nobody that it has it.
+    // If the response to the record is lost, a copy stays on the server: the client can't know about it.
     expect(doubles).toHaveLength(isDouble ? 1 : 0);
   },
 );
 
-/** A small one. */
+/** A permit with one photo. */
 const other = capturedHighRisk(1_766_500_000_002, (group) => (group === 'pi_face' ? 'other face' : null));
 const PERMIT = 'POST offline-zuvo/permit';
 const PHOTOS = 'POST offline-zuvo/attachment';
 
-test('a permit is sent as it was captured, without what only the phone knows', async () => {
+test('sends a permit as it was captured, without the upload state', async () => {
   const { server, upload } = await startPhone({ ...other, upload: { failure: 'Not now' } });
   await upload.uploadPendingPermits();
   const [permit, photos] = server.rehearsal.requests;
@@ -172,16 +172,16 @@ test('a permit is sent as it was captured, without what only the phone knows', a
   ]);
 });
 
-test('one permit that is refused stops no other, and stays with the reason', async () => {
+test('keeps a refused permit with the reason, and sends the others', async () => {
   const { server, stored, upload } = await startPhone(full, other);
   server.rehearsal.refuse(PERMIT, 'Unknown contractor');
   await expect(upload.uploadPendingPermits()).rejects.toThrow('Unknown contractor');
   expect(arrived(server)).toEqual([complete(other)]);
   expect(stored.permits()).toEqual([{ ...full, upload: { failure: 'Unknown contractor' } }]);
-  expect(upload.progress()).toEqual({ permits: 1, photos: 21, present: undefined });
+  expect(upload.progress()).toEqual({ permits: 1, photos: 21, current: undefined });
 });
 
-test('an answer without an id is no answer', async () => {
+test('keeps the permit if the response has no id', async () => {
   const { server, stored, upload } = await startPhone(other);
   server.rehearsal.answer(PERMIT, {});
   await expect(upload.uploadPendingPermits()).rejects.toThrow("hasn't confirmed");
@@ -191,7 +191,7 @@ test('an answer without an id is no answer', async () => {
 const OPEN = 'Still open on the server: LOR-2026-7001: Terminated.';
 const PERHAPS = `Perhaps ${OPEN.replace('Still', 'still')}`;
 
-test('a photo that is gone holds back nothing, and is reported', async () => {
+test('reports a photo that is no longer on the phone, and sends the others', async () => {
   const damaged = capturedConfinedSpace(1, (group) => (group === 'es_face' ? 'gone' : group));
   const { server, store, read, upload } = await startPhone(damaged);
   await upload.uploadPendingPermits();
@@ -201,7 +201,7 @@ test('a photo that is gone holds back nothing, and is reported', async () => {
   expect(await store.get('offline-permits')).toEqual([]);
 });
 
-test('a photo that the server refuses stays behind alone, and is named', async () => {
+test('keeps only the photo that the server refuses, and names it', async () => {
   const { server, store, stored, upload, openPage } = await startPhone(full, other);
   const send = fetch;
   let accepts = false;
@@ -224,7 +224,7 @@ test('a photo that the server refuses stays behind alone, and is named', async (
   expect(await store.get('offline-permits')).toEqual([]);
 });
 
-test.each(['', 'null', 'OK'])('photos are there when the server says %j to them', async (said) => {
+test.each(['', 'null', 'OK'])('counts photos as sent if the response is %j', async (said) => {
   const { server, store, upload } = await startPhone(full);
   const send = fetch;
   vi.stubGlobal('fetch', async (address: string, options: RequestInit) => {
@@ -236,7 +236,7 @@ test.each(['', 'null', 'OK'])('photos are there when the server says %j to them'
   expect(await store.get('offline-permits')).toEqual([]);
 });
 
-test('a guest network that answers in place of the server takes no photos', async () => {
+test('keeps the photos if a guest network responds instead of the server', async () => {
   const { server, stored, upload } = await startPhone(full);
   for (let times = 0; times < 9; times++) server.rehearsal.intercept(PHOTOS);
   await expect(upload.uploadPendingPermits()).rejects.toThrow("Couldn't reach the permit server");
@@ -246,7 +246,7 @@ test('a guest network that answers in place of the server takes no photos', asyn
   ]);
 });
 
-test('a photo that the phone can’t read now waits alone, until it can', async () => {
+test('sends a photo that can’t be read now in a later run, and the others at once', async () => {
   const { server, unread, read, stored, upload } = await startPhone(full);
   unread.add('first es_face');
   const reason =
@@ -259,7 +259,7 @@ test('a photo that the phone can’t read now waits alone, until it can', async 
   expect(await read()).toEqual([]);
 });
 
-test('over a line on which ten photos never arrive, fewer do', async () => {
+test('sends fewer photos at once if ten don’t get through', async () => {
   const { server, store, upload } = await startPhone(full, twenty);
   const send = fetch;
   vi.stubGlobal('fetch', async (address: string, options: RequestInit) => {
@@ -271,21 +271,21 @@ test('over a line on which ten photos never arrive, fewer do', async () => {
   expect(await store.get('offline-permits')).toEqual([]);
 });
 
-test('a server that takes no form of this size gets smaller ones', async () => {
+test('sends smaller requests if the server refuses their size', async () => {
   const { server, upload } = await startPhone(full);
   server.rehearsal.refuse(PHOTOS, '', { httpStatus: 413 });
   await upload.uploadPendingPermits();
   expect(arrived(server)).toEqual([complete(full)]);
 });
 
-/** The user ends a permit, with his photo of the site. */
+/** Ends a permit with a photo of the site. */
 const end = (stored: StoredPermitsService, { _id }: OfflinePermitRecord, photo = Promise.resolve('site')) =>
   stored.end(_id, 'terminated', () => photo);
 const statuses = (server: PermitServer) =>
   server.world.offlinePermits.map(({ record }) => [record['created_at'], record['permit_status']]);
 
 test.each(['refuse', 'lose', 'let through'] as const)(
-  'work ends while its permit is on the way, which the server will %s',
+  'reports work that ended during the upload if the server may have it as open: %s',
   async (outcome) => {
     const { server, store, stored, read, upload } = await startPhone(other);
     const send = fetch;
@@ -296,8 +296,8 @@ test.each(['refuse', 'lose', 'let through'] as const)(
     });
     if (outcome !== 'let through') server.rehearsal[outcome](PERMIT, 'Not now');
     const run = upload.uploadPendingPermits().catch(() => undefined);
-    await vi.waitFor(() => expect(upload.progress().present).toBeDefined());
-    // Nobody waits for the upload.
+    await vi.waitFor(() => expect(upload.progress().current).toBeDefined());
+    // Ending the work doesn't wait for the upload.
     await end(stored, other);
     expect(await store.get('offline-permits')).toMatchObject([{ permit_status: 'terminated' }]);
     answer.resolve();
@@ -313,28 +313,28 @@ test.each(['refuse', 'lose', 'let through'] as const)(
   },
 );
 
-test('once the server has a permit, others can be captured, and it can not be ended', async () => {
+test('stores new permits during an upload, but doesn’t end one that the server has', async () => {
   const { server, store, stored, upload } = await startPhone(full);
-  const goOn = [server.rehearsal.hold(PERMIT), server.rehearsal.hold(PHOTOS)];
+  const respond = [server.rehearsal.hold(PERMIT), server.rehearsal.hold(PHOTOS)];
   const runs = [upload.uploadPendingPermits(), upload.uploadPendingPermits()];
   await vi.waitFor(() => expect(server.rehearsal.requests).toHaveLength(1));
   await stored.add(other);
-  goOn[0]();
+  respond[0]();
   await vi.waitFor(() => expect(server.rehearsal.requests).toHaveLength(2));
   expect(upload.progress()).toEqual({
     permits: 2,
     photos: 22,
-    present: { _id: full._id, sent: 0, photos: 21 },
+    current: { _id: full._id, sent: 0, photos: 21 },
   });
   expect(await end(stored, full)).toBe(false);
-  goOn[1]();
+  respond[1]();
   await Promise.all(runs);
   expect(arrived(server)).toEqual([complete(full)]);
   expect(await store.get('offline-permits')).toEqual([other]);
   expect(await end(stored, full)).toBe(false);
 });
 
-test('a permit of which half has arrived can be ended, and goes again as a whole, when it was deleted there', async () => {
+test('sends the whole permit again if it was deleted on the server during the upload', async () => {
   const { server, store, stored, read, upload } = await startPhone(full, other);
   const { offlinePermits } = server.world;
   const send = fetch;
@@ -345,7 +345,7 @@ test('a permit of which half has arrived can be ended, and goes again as a whole
   });
   await expect(upload.uploadPendingPermits()).rejects.toThrow('Permit not found');
   expect(await end(stored, full)).toBe(true);
-  // It may as well be late.
+  // The server may still find it.
   await expect(upload.uploadPendingPermits()).rejects.toThrow('Permit not found');
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 11 * 60_000 });
   await upload.uploadPendingPermits();
@@ -355,7 +355,7 @@ test('a permit of which half has arrived can be ended, and goes again as a whole
   expect(await store.get('offline-permits')).toEqual([]);
 });
 
-test('a server that finds a permit late is not given it again', async () => {
+test('doesn’t send a permit again if the server finds it late', async () => {
   const { server, store, stored, read, upload, openPage } = await startPhone(other);
   for (let tries = 0; tries < 4; tries++) {
     server.rehearsal.refuse(PHOTOS, 'Permit not found', { httpStatus: 404 });
@@ -369,7 +369,7 @@ test('a server that finds a permit late is not given it again', async () => {
   expect(await store.get('offline-permits')).toEqual([]);
 });
 
-test('a server that finds each permit only after a while gets no copy with every new connection', async () => {
+test('doesn’t send a copy with every connection if the server always finds permits late', async () => {
   const { server, store, upload } = await startPhone(other);
   vi.useFakeTimers({ toFake: ['Date'], now: 0 });
   const send = fetch;
@@ -388,7 +388,7 @@ test('a server that finds each permit only after a while gets no copy with every
   expect(await store.get('offline-permits')).toEqual([]);
 });
 
-test('work that ends while the server misses its permit is told, also to whom it was told before', async () => {
+test('repeats the notice if work ends while the server can’t find its permit', async () => {
   const { server, stored, news, read, upload } = await startPhone(other);
   server.rehearsal.refuse(PHOTOS, 'Not now');
   await expect(upload.uploadPendingPermits()).rejects.toThrow('Not now');
@@ -403,47 +403,47 @@ test('work that ends while the server misses its permit is told, also to whom it
   expect(await read()).toEqual([OPEN, OPEN]);
 });
 
-test('who asks while a permit is sent has his own sent after it, once', async () => {
+test('sends a permit that was stored during a run in the next one, once', async () => {
   const { server, store, stored, upload } = await startPhone(full);
-  const goOn = server.rehearsal.hold(PERMIT);
+  const respond = server.rehearsal.hold(PERMIT);
   const run = upload.uploadPendingPermits();
   await vi.waitFor(() => expect(server.rehearsal.requests).toHaveLength(1));
   await stored.add(other);
-  const asked = [upload.uploadPendingPermits(), upload.uploadPendingPermits()];
+  const requested = [upload.uploadPendingPermits(), upload.uploadPendingPermits()];
   await stored.read();
   await stored.add(twenty);
-  goOn();
-  await Promise.all([run, ...asked]);
+  respond();
+  await Promise.all([run, ...requested]);
   expect(arrived(server)).toEqual([full, other].map(complete));
   expect(await store.get('offline-permits')).toEqual([twenty]);
 });
 
-test('what one window sends, another one ends too late, and stores no second time', async () => {
-  const { server, store, told, openPage } = await startPhone(full);
-  const turns = new MutexService();
-  const [one, other] = [openPage(turns), openPage(turns)];
-  const goOn = server.rehearsal.hold(PERMIT);
+test('shows a notice if a permit is ended while another window sends it, and doesn’t store it again', async () => {
+  const { server, store, notices, openPage } = await startPhone(full);
+  const mutex = new MutexService();
+  const [one, other] = [openPage(mutex), openPage(mutex)];
+  const respond = server.rehearsal.hold(PERMIT);
   const run = one.upload.uploadPendingPermits();
   await vi.waitFor(() => expect(server.rehearsal.requests).toHaveLength(1));
   await end(other.stored, full);
-  goOn();
+  respond();
   await run;
-  await one.news.tell();
-  expect(told).toEqual([OPEN]);
+  await one.news.show();
+  expect(notices).toEqual([OPEN]);
   await other.stored.add(full);
   expect(await store.get('offline-permits')).toEqual([]);
 });
 
-test('a permit that is being ended is sent after the others, as it is then', async () => {
+test('sends a permit that is being ended after the others, with its new status', async () => {
   const { server, stored, upload } = await startPhone(full, other);
   const photo = Promise.withResolvers<string>();
   const ending = end(stored, full, photo.promise);
-  const goOn = server.rehearsal.hold(PERMIT);
+  const respond = server.rehearsal.hold(PERMIT);
   const run = upload.uploadPendingPermits();
   await vi.waitFor(() => expect(server.rehearsal.requests).toHaveLength(1));
   photo.resolve('site');
   await ending;
-  goOn();
+  respond();
   await run;
   expect(statuses(server)).toEqual([
     [other.created_at, 'APPROVED'],
@@ -452,10 +452,10 @@ test('a permit that is being ended is sent after the others, as it is then', asy
 });
 
 test.each<[waits: string, since: number, isSent: boolean]>([
-  ['waits for it', -60_000, false],
-  ['waits no longer than an hour', -3_660_000, true],
-  ['waits no day, when a clock that was a day fast is put right', 86_400_000, true],
-])('a permit whose work ended, but for the photo, %s', async (_, since, isSent) => {
+  ['waits for the photo of the site', -60_000, false],
+  ['is sent after an hour without the photo', -3_660_000, true],
+  ['is sent if the phone’s clock was a day fast and is corrected', 86_400_000, true],
+])('a permit that is being ended %s', async (_, since, isSent) => {
   const ending = { status: 'terminated', since: Date.now() + since } as const;
   const { server, read, upload } = await startPhone({ ...other, upload: { ending } });
   await upload.uploadPendingPermits();
@@ -464,37 +464,37 @@ test.each<[waits: string, since: number, isSent: boolean]>([
 });
 
 test.each<[when: string, before: UploadState]>([
-  ['while the permit arrives', {}],
-  ['for a photo that the phone had lost', { ending: { status: 'terminated', since: Date.now() } }],
-])('whoever closes the camera %s has ended nothing, and is told nothing', async (_, before) => {
-  const { server, stored, told, news, upload } = await startPhone({ ...other, upload: before });
+  ['while the permit is being sent', {}],
+  ['after an earlier attempt to end it', { ending: { status: 'terminated', since: Date.now() } }],
+])('doesn’t end work or show a notice if the camera is closed %s', async (_, before) => {
+  const { server, stored, notices, news, upload } = await startPhone({ ...other, upload: before });
   const camera = Promise.withResolvers<string>();
-  const goOn = server.rehearsal.hold(PERMIT);
+  const respond = server.rehearsal.hold(PERMIT);
   const run = upload.uploadPendingPermits();
   await vi.waitFor(() => expect(server.rehearsal.requests).toHaveLength(before.ending ? 0 : 1));
   const ending = end(stored, other, camera.promise);
   await vi.waitFor(() => expect(stored.permits()).toMatchObject([{ upload: { ending: {} } }]));
-  goOn();
+  respond();
   await run;
-  const read = news.tell();
+  const read = news.show();
   camera.reject(new CameraClosed());
   await expect(ending).rejects.toThrow(CameraClosed);
   await upload.uploadPendingPermits();
   await read;
   expect(statuses(server)).toEqual([[other.created_at, 'APPROVED']]);
-  expect(told).toEqual([]);
+  expect(notices).toEqual([]);
 });
 
-test('whoever ends work that the server has as open is told so once, however often its photos fail', async () => {
+test('shows the notice about open work once, however often its photos fail', async () => {
   const { server, stored, read, upload } = await startPhone(other);
   const photo = Promise.withResolvers<string>();
-  const goOn = server.rehearsal.hold(PERMIT);
+  const respond = server.rehearsal.hold(PERMIT);
   const run = upload.uploadPendingPermits();
   await vi.waitFor(() => expect(server.rehearsal.requests).toHaveLength(1));
   const ending = end(stored, other, photo.promise);
   await vi.waitFor(() => expect(stored.permits()).toMatchObject([{ upload: { ending: {} } }]));
   for (let times = 0; times < 2; times++) server.rehearsal.refuse(PHOTOS, 'Not now');
-  goOn();
+  respond();
   await expect(run).rejects.toThrow('Not now');
   await expect(upload.uploadPendingPermits()).rejects.toThrow('Not now');
   photo.resolve('site');
@@ -502,18 +502,18 @@ test('whoever ends work that the server has as open is told so once, however oft
   expect(await read()).toEqual([OPEN]);
 });
 
-test('what a phone could not note as sent is not sent', async () => {
+test('doesn’t send a permit if the phone can’t store that it was sent', async () => {
   const { server, store, upload } = await startPhone(other);
   store.set = () => Promise.reject(new Error('Quota exceeded'));
   await expect(upload.uploadPendingPermits()).rejects.toThrow("This phone's storage is full");
   expect(server.rehearsal.requests).toEqual([]);
 });
 
-test('a full phone captures nothing, sends what it has, and sends nothing twice', async () => {
+test('sends stored permits once, and accepts no new ones, while the phone is full', async () => {
   const { server, store, stored, upload } = await startPhone(full);
   store.isFull = true;
   await expect(stored.add(other)).rejects.toThrow("This phone's storage is full");
-  // A form is refused, and then its first photo alone.
+  // The server refuses a request, and then its first photo alone.
   for (let times = 0; times < 2; times++) server.rehearsal.refuse(PHOTOS, 'Not now');
   await expect(upload.uploadPendingPermits()).rejects.toThrow('Not now');
   await upload.uploadPendingPermits();

@@ -15,24 +15,24 @@ import { StoredPermitsService } from './stored-permits.service';
 import { UploadNewsService } from './upload-news.service';
 import { UploadedPermitsService } from './uploaded-permits.service';
 
-/** In one form. */
-const MOST_PHOTOS = 10;
-/** An answer that comes after the phone has given up would make a second permit. */
+/** The most photos in one request. */
+const MAX_PHOTOS = 10;
+/** Long, because a response after the timeout is lost: the next attempt would create a second permit. */
 const UPLOAD_TIMEOUT = 300_000;
-/** So long after it has accepted a permit the server may find nothing of its id. A copy is given twice the time. */
-const LATEST = 10 * 60_000;
+/** How long the server may fail to find a permit that it has accepted. It doubles with each copy that is sent. */
+const MAX_DELAY = 10 * 60_000;
 
 interface UploadProgress {
-  /** What is still on the phone. */
+  /** How many permits and photos are still to be sent. */
   permits: number;
   photos: number;
-  /** The permit that is being sent now, and how many of its photos the server has. */
-  present?: { _id: string; sent: number; photos: number };
+  /** The permit that is being sent, and how many of its photos the server has. */
+  current?: { _id: string; sent: number; photos: number };
 }
 
 /**
- * Brings permits that were made offline, and their photos, to the server. A permit leaves the phone once the server has
- * all of it; whatever breaks a run, the next one sends only what is missing. Why a permit is still here, its `upload` says.
+ * Uploads offline permits and their photos. A permit is removed from the phone once the server has all of it. After an
+ * interruption, the next run sends only what is missing. The permit's `upload` holds its progress and its last error.
  */
 @Injectable({ providedIn: 'root' })
 export class PermitUploadService {
@@ -43,14 +43,14 @@ export class PermitUploadService {
   private readonly network = inject(NetworkService);
   private readonly news = inject(UploadNewsService);
   private readonly stored = inject(StoredPermitsService);
-  private readonly turns = inject(MutexService);
+  private readonly mutex = inject(MutexService);
   private readonly uploaded = inject(UploadedPermitsService);
-  /** The run that comes next, and what is sent in it. */
+  /** The next run, and the ids of the permits that it sends. */
   private next?: Promise<void>;
-  private wanted: string[] = [];
-  /** So many the line has carried: on a slow one ten don't arrive in time. Each run tries anew. */
-  private photosAtOnce = MOST_PHOTOS;
-  /** The id of the permit that is on its way. */
+  private queued: string[] = [];
+  /** The number of photos in one request. It is halved after a timeout, and reset with each run. */
+  private photosAtOnce = MAX_PHOTOS;
+  /** The id of the permit that is being sent. */
   private readonly sending = signal<string | undefined>(undefined);
 
   readonly progress = computed<UploadProgress>(() => {
@@ -61,28 +61,28 @@ export class PermitUploadService {
     return {
       permits: permits.length,
       photos: permits.reduce((sum, { sent, photos }) => sum + photos - sent, 0),
-      present: permits.find(({ _id }) => _id === this.sending()),
+      current: permits.find(({ _id }) => _id === this.sending()),
     };
   });
 
-  /** Sends what is stored by now, one permit after the other. What is asked for during a run comes after it, together. */
+  /** Sends the stored permits one after the other. All calls during a run share the next one. */
   async uploadPendingPermits(): Promise<void> {
-    this.wanted = (await this.stored.read()).map(({ _id }) => _id);
-    this.next ??= this.turns.runExclusive('offline-upload', () => {
+    this.queued = (await this.stored.read()).map(({ _id }) => _id);
+    this.next ??= this.mutex.runExclusive('offline-upload', () => {
       this.next = undefined;
-      return this.sendAll(this.wanted);
+      return this.sendAll(this.queued);
     });
     return this.next;
   }
 
-  /** Throws the first failure, once everything else was sent. */
+  /** Sends all permits, then throws the first error. */
   private async sendAll(ids: string[]): Promise<void> {
-    this.photosAtOnce = MOST_PHOTOS;
+    this.photosAtOnce = MAX_PHOTOS;
     const failures: unknown[] = [];
     const { length } = ids;
     for (const [place, id] of ids.entries()) {
-      if (await this.stored.isBeingChanged(id)) {
-        // Its user may be done when the others are sent.
+      if (await this.stored.isBeingEnded(id)) {
+        // The user is ending it: try once more after the others.
         if (place < length) ids.push(id);
         continue;
       }
@@ -91,14 +91,14 @@ export class PermitUploadService {
         await this.send(id);
       } catch (thrown) {
         failures.push(thrown);
-        // Without a connection the others would only fail, too.
-        if (isUnanswered(thrown) && (await this.isOff())) break;
-        await this.stored.note(id, {
-          failure: failureText(isUnanswered(thrown) ? new Failure(0, '') : thrown),
+        // Without a connection, the others would fail as well.
+        if (hasNoResponse(thrown) && (await this.isOff())) break;
+        await this.stored.updateUpload(id, {
+          failure: failureText(hasNoResponse(thrown) ? new Failure(0, '') : thrown),
         });
       } finally {
         this.sending.set(undefined);
-        void this.news.tell();
+        void this.news.show();
       }
     }
     if (failures.length) throw failures[0];
@@ -110,30 +110,30 @@ export class PermitUploadService {
     const captured = await find();
     if (!captured) return; // another window has sent it
     if (!captured.upload?.permit_id && !(await this.isFound(captured))) await this.sendPermit(captured);
-    // Nothing changes it any more, but its user may have ended it while it was on its way.
+    // The user may have ended it while it was being sent. From now on it can't change.
     const permit = (await find())!;
     try {
       await this.sendPhotos(permit);
     } catch (thrown) {
-      if (isGone(thrown)) {
+      if (isNotFound(thrown)) {
         const { permit_id, missed: before } = permit.upload!;
-        const latest = before ? 2 * before.latest : LATEST;
+        const latest = before ? 2 * before.latest : MAX_DELAY;
         const missed = { permit_id: permit_id!, since: this.clock.mark(), latest };
         const state: UploadState = { missed, permit_id: undefined, left: undefined, lost: undefined };
-        // Found again, it is still open there, whatever its user has read and done meanwhile.
+        // If the server finds it later, it is open there, even if the user ends it here meanwhile.
         const isOpen = permit.permit_status === 'approved';
-        await this.stored.note(id, isOpen ? { ...state, openThere: 'surely' } : state);
+        await this.stored.updateUpload(id, isOpen ? { ...state, openThere: 'surely' } : state);
       }
       throw thrown;
     }
-    // The permit stays in its list until the phone has stored where it is.
+    // First stores the notice that the permit is on the server: only then it may disappear from the list.
     if (!(await this.uploaded.add(permit))) throw new PhoneFull();
-    await this.stored.note(id, { isSent: true });
+    await this.stored.updateUpload(id, { isSent: true });
   }
 
   /**
-   * Whether the server has found what it had accepted and then missed. Throws as long as it may still do so: until then the
-   * permit can be ended here, and afterwards it goes again as a whole.
+   * Whether the server finds a permit again that it had accepted and then didn't find. Throws as long as it may still be late:
+   * until then the user can end the permit here. After that, it is sent again as a whole.
    */
   private async isFound({ _id, upload }: OfflinePermitRecord): Promise<boolean> {
     const { missed } = upload ?? {};
@@ -142,32 +142,35 @@ export class PermitUploadService {
     try {
       await this.sendParts(permit_id, new FormData());
     } catch (thrown) {
-      if (isGone(thrown) && (await this.clock.age(since)) > latest) return false;
+      if (isNotFound(thrown) && (await this.clock.age(since)) > latest) return false;
       throw thrown;
     }
-    await this.stored.note(_id, { permit_id, missed: undefined, failure: undefined });
+    await this.stored.updateUpload(_id, { permit_id, missed: undefined, failure: undefined });
     return true;
   }
 
-  /** A photo that the server refuses holds up no other: it is tried last next time, and told once all were tried. */
+  /**
+   * Sends the photos that are left. One that the server refuses doesn't block the others: it is reported at the end, and comes
+   * last in the next run.
+   */
   private async sendPhotos(permit: OfflinePermitRecord): Promise<void> {
     const photos = photosOf(permit);
     let { left = [...photos.keys()] } = permit.upload!;
     const lost = [...(permit.upload!.lost ?? [])];
-    /** So many were refused together: now each is tried alone. */
+    /** How many photos of a refused request are still to be sent one by one, to find the one that the server refuses. */
     let suspects = 0;
     const refused: number[] = [];
     let reason: unknown;
-    // The server expects the last form not to be full, be it empty.
-    let isEnded = false;
-    while (left.length || !isEnded) {
+    // The server expects the last request to hold fewer than `MAX_PHOTOS`. If necessary, an empty one follows.
+    let isComplete = false;
+    while (left.length || !isComplete) {
       const places = left.slice(0, suspects ? 1 : this.photosAtOnce);
       try {
         lost.push(...(await this.sendForm(permit, places)));
       } catch (thrown) {
-        if (!places.length || isGone(thrown)) throw thrown;
+        if (!places.length || isNotFound(thrown)) throw thrown;
         if (places.length > 1) {
-          if (isTooMuch(thrown)) this.photosAtOnce = Math.ceil(places.length / 2);
+          if (isTooLarge(thrown)) this.photosAtOnce = Math.ceil(places.length / 2);
           else suspects = places.length;
           continue;
         }
@@ -176,9 +179,9 @@ export class PermitUploadService {
       }
       left = left.slice(places.length);
       suspects = Math.max(0, suspects - 1);
-      isEnded = places.length < MOST_PHOTOS;
-      await this.stored.note(permit._id, { left: [...left, ...refused], lost, failure: undefined });
-      if (isUnanswered(reason)) throw reason;
+      isComplete = places.length < MAX_PHOTOS;
+      await this.stored.updateUpload(permit._id, { left: [...left, ...refused], lost, failure: undefined });
+      if (hasNoResponse(reason)) throw reason;
     }
     if (!refused.length) return;
     const names = refused.map((place) => photoName(photos[place])).join(', ');
@@ -186,7 +189,7 @@ export class PermitUploadService {
     throw new UserError(`${what}. ${failureText(reason)}`);
   }
 
-  /** Gives the places of those that are lost. */
+  /** Returns the indices of the photos that are no longer on the phone. */
   private async sendForm(permit: OfflinePermitRecord, places: number[]): Promise<number[]> {
     const photos = photosOf(permit);
     const parts = new FormData();
@@ -209,30 +212,33 @@ export class PermitUploadService {
   private async sendPermit(permit: OfflinePermitRecord): Promise<void> {
     const { _id, upload: { openThere } = {}, ...record } = permit;
     const isOpen = record.permit_status === 'approved';
-    const tried: UploadState = { openThere: isOpen || openThere ? 'perhaps' : undefined };
-    // Without a network nothing arrives. With one, what can't be noted would be sent again at each start of the phone.
-    if (!(await this.isOff()) && !(await this.stored.note(_id, tried))) throw new PhoneFull();
+    const attempt: UploadState = { openThere: isOpen || openThere ? 'perhaps' : undefined };
+    // If the phone can't store that it sent this, it would send it again after every restart. Without a network, nothing is sent
+    // anyway.
+    if (!(await this.isOff()) && !(await this.stored.updateUpload(_id, attempt))) throw new PhoneFull();
     const body = { ...record, permit_status: record.permit_status.toUpperCase() };
     const options = { overrideBaseUrl: true, outlivesSession: true, timeLimit: UPLOAD_TIMEOUT };
     try {
       const stored = await this.api.post<{ _id?: string } | null>(body, this.addressOf('permit'), options);
-      // Without its id the photos would belong to nothing.
+      // Without an id, the photos can't be added to it.
       if (!stored?._id) throw new UserError("The server hasn't confirmed this permit");
       const accepted: UploadState = { permit_id: stored._id, failure: undefined };
-      await this.stored.note(_id, isOpen ? { ...accepted, openThere: 'surely' } : accepted);
+      await this.stored.updateUpload(_id, isOpen ? { ...accepted, openThere: 'surely' } : accepted);
     } catch (thrown) {
-      // A server that stumbles may have done it before.
+      // After a server error (5xx), the permit may have been stored.
       const isRefused = thrown instanceof Failure && thrown.answer && thrown.httpStatus < 500;
-      if (isRefused) await this.stored.note(_id, { openThere });
+      if (isRefused) await this.stored.updateUpload(_id, { openThere });
       throw thrown;
     }
   }
 
-  /** Nothing for a photo that is lost. One that the phone can't read now waits for the next run. */
+  /**
+   * Returns undefined for a photo that is no longer on the phone. Throws if it can't be read now: then it waits for the next run.
+   */
   private async read(path: string): Promise<Blob | undefined> {
     const read = () => this.files.read(path);
     try {
-      // A phone that was asleep may fail once.
+      // The first attempt may fail after the phone has been asleep.
       return await read().catch(read);
     } catch {
       return (await this.folder.isLost(path)) ? undefined : unreadable();
@@ -248,25 +254,22 @@ export class PermitUploadService {
   }
 }
 
-/** The server doesn't know the permit to which the photos belong. */
-function isGone(thrown: unknown): boolean {
+/** The server doesn't find the permit that the photos belong to. */
+function isNotFound(thrown: unknown): boolean {
   return thrown instanceof Failure && thrown.isAboutNothing;
 }
 
-/** A guest network's page is no answer, either. */
-function isUnanswered(thrown: unknown): boolean {
+/** The permit server hasn't responded. The sign-in page of a guest network doesn't count as a response. */
+function hasNoResponse(thrown: unknown): boolean {
   return thrown instanceof Failure && thrown.httpStatus < 300 && !thrown.answer;
 }
 
-/** Nobody answered in time, or the server takes no form of this size: half of the photos may get through. */
-function isTooMuch(thrown: unknown): boolean {
-  return isUnanswered(thrown) || (thrown instanceof Failure && thrown.httpStatus === 413);
+/** There was no response, or the server refuses a request of this size: half of the photos may get through. */
+function isTooLarge(thrown: unknown): boolean {
+  return hasNoResponse(thrown) || (thrown instanceof Failure && thrown.httpStatus === 413);
 }
 
-/**
- * A number below 10000. A photo that is sent again, because the answer to the first try got lost, has the name that it had
- * then, and no other photo of its permit has it.
- */
+/** A number below 10000, unique within the permit. A photo that is sent again after a lost response keeps its name. */
 function fileName({ created_at }: OfflinePermitRecord, place: number): string {
   return `${(created_at + place) % 10_000}.png`;
 }

@@ -5,7 +5,7 @@ import { workToKeep } from '../high-risk-work/offline';
 import type { WorkForm } from '../high-risk-work/work-form';
 import { photosOf } from './photo-groups';
 
-/** Under these names the server files photos, and in this order it gets them. */
+/** The names under which the server stores photos, in the order in which it receives them. */
 const CONFINED_SPACE = `pi_face es_face agt_face sp_face ae_team_members_face_1 ae_team_members_face_2
   ae_team_members_face_3 fire_extinguisher face_respirator team PGD_calibration_expiry_date PGD_accessories first_reading
   second_reading work_tools hygine_tools safety_tools personal_protective traffic_control_front traffic_control_middle
@@ -29,12 +29,12 @@ const HIGH_RISK = `pi_face requester_face supervisor_face team_members_face_1 te
 test.each([
   ['confined-space', capturedConfinedSpace, CONFINED_SPACE],
   ['high-risk', capturedHighRisk, HIGH_RISK],
-])('each photo of a %s permit goes under its name, in the told order', (_kind, captured, groups) => {
+])('sends each photo of a %s permit under its group, in the fixed order', (_kind, captured, groups) => {
   const photos = photosOf(captured(1, (group) => `file of ${group}`));
   expect(photos).toEqual(groups.split(/\s+/).map((group) => ({ group, path: `file of ${group}` })));
 });
 
-test('sections, entrants and photos that are missing add nothing', () => {
+test('skips missing sections, team members and photos', () => {
   const permit = capturedHighRisk(1, (group) => (group === 'team_members_face_1' ? 'file' : null));
   delete permit.permit_forms.permit_form_work_type_high_risk.form_segment_work_at_height;
   delete permit.permit_forms.permit_form_safety_distance;
@@ -42,7 +42,7 @@ test('sections, entrants and photos that are missing add nothing', () => {
   expect(photosOf(permit)).toEqual([{ group: 'team_members_face_1', path: 'file' }]);
 });
 
-test('no photo that can be taken of high-risk work stays behind', () => {
+test('includes every photo that can be taken of high-risk work', () => {
   const all = Object.keys(ITEMS).map((id) => {
     const photo = { url: `file of ${id}` };
     return [id, { ticked: true, photo, photos: [{ url: `more of ${id}` }], others: [{ name: '', photo }] }];

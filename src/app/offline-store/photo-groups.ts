@@ -13,8 +13,8 @@ const TEAM = 'permit_form_team_members.';
 const NOT_SAFE = 'permit_form_safety_distance.not_safe.';
 
 /**
- * Under which name the server wants each photo of a permit, in the order in which they are sent, and where in the permit's
- * forms it stands; "*" is every entry of a list. Photos without a group reach the server only as words of the record.
+ * The server's name for each photo of a permit, in the order in which they are sent, and the path in the permit's forms; "*"
+ * stands for every entry of a list. The files of photos without a group aren't sent.
  */
 const GROUPS: Record<'cs' | 'hr', Record<string, string>> = {
   cs: {
@@ -66,7 +66,7 @@ function photos(section: string, names: string[]): Record<string, string> {
   return Object.fromEntries(names.map((name) => [name, `${section}.${name}_image_url`]));
 }
 
-/** The first three of a team. */
+/** The faces of the first three team members. */
 function people(team: string, group: string): Record<string, string> {
   const places = [0, 1, 2].map((place) => [
     `${group}_face_${place + 1}`,
@@ -75,13 +75,13 @@ function people(team: string, group: string): Record<string, string> {
   return Object.fromEntries(places);
 }
 
-/** A photo is called as its member in the record; a machine's certificate as the machine. */
+/** A photo is named after its member in the record, a machine's certificate after the machine. */
 function workPhotos({ key, items }: SegmentFacts): Record<string, string> {
   const photos = items.flatMap(({ stored }) => stored.photo ?? []);
   const nameOf = (photo: string) => photo.replace(/(\.PMA)?_image_url$/, '');
   return Object.fromEntries(photos.map((photo) => [nameOf(photo), `${WORK.hr}${key}.${photo}`]));
 }
-/** Each piece of equipment has a photo, and further ones. */
+/** Each piece of equipment has a main photo, and may have more. */
 function equipment({ key, items }: SegmentFacts): Record<string, string> {
   const pieces = items.flatMap(({ stored }) => stored.photo?.replace('.image_url', '') ?? []);
   return Object.fromEntries(
@@ -113,7 +113,7 @@ function at(record: unknown, [name, ...rest]: string[]): unknown[] {
   return inside.flatMap((member) => at(member, rest));
 }
 
-/** What the user calls a photo whose group says it badly. */
+/** Names on screen for photos whose group isn't clear enough. */
 const NAMES: Record<string, string> = {
   climber_face: 'Climbers',
   PGD_calibration_expiry_date: 'Calibration of the gas detector',

@@ -12,54 +12,54 @@ import {
   endingOf,
   withSections,
 } from './offline-permit';
-import { mayLeave } from './upload-news';
+import { canBeRemoved } from './upload-news';
 
 const PERMITS = 'offline-permits';
-/** The ids of those that left the phone last. */
+/** The ids of the permits that were uploaded last. */
 const SENT = 'offline-permits-sent';
-/** So long a permit waits for the photo with which its work ends. Then the server has to know of it as it is. */
-const HOUR = 3_600_000;
+/** How long a permit waits for the photo of the site when the user ends it. After that, it is uploaded as it is. */
+const PHOTO_TIMEOUT = 3_600_000;
 
-const isWaiting = ({ upload }: OfflinePermitRecord) => !upload?.isSent;
+const isPending = ({ upload }: OfflinePermitRecord) => !upload?.isSent;
 
 /**
- * The permits that wait on the phone, oldest first. Each change reads the list, changes it and writes it back before the
- * next one begins; one that can't be written throws and has changed nothing.
+ * The permits stored on the phone, oldest first. Each change reads, changes and writes the list under a lock. If it can't be
+ * written, the change throws and has no effect.
  */
 @Injectable({ providedIn: 'root' })
 export class StoredPermitsService {
   private readonly clock = inject(SteadyClockService);
   private readonly store = inject(DurableStoreService);
-  private readonly turns = inject(MutexService);
-  private readonly unsent = inject(FormDraftsService);
+  private readonly mutex = inject(MutexService);
+  private readonly formDrafts = inject(FormDraftsService);
   private readonly latest = signal<readonly OfflinePermitRecord[]>([]);
-  /** As they were read or written last. */
-  readonly permits = computed(() => this.latest().filter(isWaiting));
-  /** What isn't written yet: a full phone knows it as long as the app runs, and writes it once there is room. */
-  private readonly notes = new Map<string, UploadState>();
-  /** Until then nobody knows whether its user ends the work: he may close the camera. */
-  photographed: Promise<unknown> = Promise.resolve();
+  /** The permits that are still to be uploaded, as last read or written. */
+  readonly permits = computed(() => this.latest().filter(isPending));
+  /** Upload states that aren't stored yet. If the phone is full, they stay in memory until there is room. */
+  private readonly unwritten = new Map<string, UploadState>();
+  /** Settles with the photo that ends a permit: until then, the user may close the camera and go on working. */
+  endPhoto: Promise<unknown> = Promise.resolve();
 
   async read(): Promise<OfflinePermitRecord[]> {
-    return (await this.readAll()).filter(isWaiting);
+    return (await this.readAll()).filter(isPending);
   }
 
-  /** With those that the server has, and whose user doesn't know yet what he must. */
+  /** Also returns uploaded permits whose notices the user hasn't read yet. */
   readAll(): Promise<OfflinePermitRecord[]> {
-    return this.turns.runExclusive(PERMITS, () => this.load());
+    return this.mutex.runExclusive(PERMITS, () => this.load());
   }
 
   private async load(): Promise<OfflinePermitRecord[]> {
     const permits = (await this.store.get<OfflinePermitRecord[]>(PERMITS)) ?? [];
     const known = permits.map((permit) => {
-      const note = this.notes.get(permit._id);
+      const note = this.unwritten.get(permit._id);
       return note ? { ...permit, upload: { ...permit.upload, ...note } } : permit;
     });
     this.latest.set(known);
     return known;
   }
 
-  /** A second time adds nothing, also when the permit has been sent since: its draft may stand in another window. */
+  /** Stores a permit, unless it is stored or has been uploaded: another window may still show its draft. */
   add(permit: OfflinePermitRecord): Promise<void> {
     return this.write(async (permits) => {
       const known = [...permits.map(({ _id }) => _id), ...(await this.sent())];
@@ -68,18 +68,18 @@ export class StoredPermitsService {
   }
 
   /**
-   * The user ends the work with a photo of its site, also while the permit is being sent as it was: who sends it tells him
-   * that he was late. Resolves to false, and asks for no photo, where the server had it before.
+   * Ends the work with a photo of the site, also while the permit is being sent as open: the user then gets a notice. Resolves to
+   * false, without a photo, if the server already has the permit.
    */
   async end(id: string, permit_status: EndedStatus, photograph: () => Promise<string>): Promise<boolean> {
-    await this.note(id, { ending: { status: permit_status, since: this.clock.mark() } });
+    await this.updateUpload(id, { ending: { status: permit_status, since: this.clock.mark() } });
     if (!(await this.endingOf(id))) return false;
     const photo = photograph().catch(async (thrown) => {
-      // Whoever closes the camera goes on working. Whatever else has failed, the work has to end.
-      if (thrown instanceof CameraClosed) await this.note(id, { ending: undefined });
+      // Closing the camera means that the work goes on. After any other error, it still has to end.
+      if (thrown instanceof CameraClosed) await this.updateUpload(id, { ending: undefined });
       throw thrown;
     });
-    this.photographed = photo.catch(() => undefined);
+    this.endPhoto = photo.catch(() => undefined);
     const permit_site_image_url = await photo;
     const end = (permit: OfflinePermitRecord) => ({
       ...withSections(permit, { permit_site_image_url }),
@@ -93,10 +93,10 @@ export class StoredPermitsService {
     return true;
   }
 
-  /** A permit whose work its user ends must not be sent as it was. */
-  async isBeingChanged(id: string): Promise<boolean> {
+  /** Whether the user is ending the work: the permit must not be sent as open then. */
+  async isBeingEnded(id: string): Promise<boolean> {
     const ending = await this.endingOf(id);
-    return !!ending && (await this.clock.age(ending.since)) < HOUR;
+    return !!ending && (await this.clock.age(ending.since)) < PHOTO_TIMEOUT;
   }
 
   private async endingOf(id: string): Promise<UploadState['ending']> {
@@ -104,21 +104,24 @@ export class StoredPermitsService {
     return permit && endingOf(permit);
   }
 
-  /** The user ends a permit that the server has as open: it stays, or comes back, until he has read that. */
+  /**
+   * Records that the user ended a permit that is open on the server. It stays on the phone, or is stored again, until the user
+   * has read the notice.
+   */
   async endedLate(permit: OfflinePermitRecord): Promise<void> {
     const late: UploadState = { openThere: 'surely' };
     const isHere = (await this.readAll()).some(({ _id }) => _id === permit._id);
     if (!isHere)
       await this.write((permits) => [...permits, { ...permit, upload: { ...late, isSent: true } }]);
-    else if (!(await this.note(permit._id, late))) throw new PhoneFull();
+    else if (!(await this.updateUpload(permit._id, late))) throw new PhoneFull();
   }
 
-  /** How far a permit has come. Resolves to whether the phone will know it when it is started again. */
-  async note(id: string, state: UploadState): Promise<boolean> {
-    this.notes.set(id, { ...this.notes.get(id), ...state });
+  /** Changes the upload state of a permit. Resolves to false if the phone would lose it in a restart. */
+  async updateUpload(id: string, state: UploadState): Promise<boolean> {
+    this.unwritten.set(id, { ...this.unwritten.get(id), ...state });
     const sent = state.isSent && [...(await this.sent()), id].slice(-100);
     if (sent) await this.store.set(SENT, sent).catch(() => undefined);
-    return this.unsent.persist(PERMITS, () => this.write((permits) => permits));
+    return this.formDrafts.persist(PERMITS, () => this.write((permits) => permits));
   }
 
   private async sent(): Promise<string[]> {
@@ -128,14 +131,14 @@ export class StoredPermitsService {
   private write(
     change: (permits: OfflinePermitRecord[]) => OfflinePermitRecord[] | Promise<OfflinePermitRecord[]>,
   ): Promise<void> {
-    return this.turns.runExclusive(PERMITS, async () => {
-      const noted = [...this.notes];
-      const permits = (await change(await this.load())).filter((permit) => !mayLeave(permit));
+    return this.mutex.runExclusive(PERMITS, async () => {
+      const noted = [...this.unwritten];
+      const permits = (await change(await this.load())).filter((permit) => !canBeRemoved(permit));
       await this.store.set(PERMITS, permits).catch(() => {
         throw new PhoneFull();
       });
       this.latest.set(permits);
-      for (const [id, note] of noted) if (this.notes.get(id) === note) this.notes.delete(id);
+      for (const [id, note] of noted) if (this.unwritten.get(id) === note) this.unwritten.delete(id);
     });
   }
 }

@@ -24,43 +24,42 @@ import { photosOf } from './photo-groups';
 import { UploadNewsService } from './upload-news.service';
 import { UploadedPermitsService } from './uploaded-permits.service';
 
-// Stories about permits that were captured without a network, told at random: the phone ends the client in the middle of
-// something, can't read its files or is full, and the line and the server are as they are.
+// Random stories about permits that were captured without a network. The phone closes the app at any moment, can't read its files
+// or is full, and the network and the server fail.
 
 const MINUTE = 60_000;
 const never = new Promise<never>(() => undefined);
 
-/** What goes wrong for a while: with the phone's files, */
+/** Faults that last for a while: those of the phone's files, */
 const FILES: Record<string, (files: PhoneFiles) => void> = {
-  'the phone reads no file': (files) => (files.canRead = () => false),
-  'the phone reads every other file': (files) =>
-    (files.canRead = (path) => /[02468](_\d+\.jpg)?$/.test(path)),
-  'the phone lists no folder': (files) => (files.canList = false),
+  'no file can be read': (files) => (files.canRead = () => false),
+  "half of the files can't be read": (files) => (files.canRead = (path) => /[02468](_\d+\.jpg)?$/.test(path)),
+  'no folder can be listed': (files) => (files.canList = false),
   'the phone is full': (files) => (files.isFull = true),
 };
-/** or between the phone and the server, beside what any bad line does; */
+/** those between the phone and the server, besides all faults of the network, */
 const NOT_FOUND = 'finds new permits late';
-const ANSWERS: typeof LINE = {
+const RESPONSES: typeof LINE = {
   ...LINE,
-  'has a strict server': async () => Response.json({ status: false, error: 'Refused' }, { status: 400 }),
+  refuses: async () => Response.json({ status: false, error: 'Refused' }, { status: 400 }),
   [NOT_FOUND]: (send) => send(),
-  'has done it, and stumbles': async (send) => {
+  'applies it, but responds with an error': async (send) => {
     await send();
     return Response.json({ status: false, error: 'No mail' }, { status: 500 });
   },
 };
-/** and what happens at one moment. */
+/** and single events. */
 const EVENTS: Record<string, (story: Story) => void> = {
-  'the phone ends the client': (story) => story.end(),
-  'he ends a permit meanwhile': (story) => story.begin('ends a permit'),
+  'the phone closes the app': (story) => story.end(),
+  'the user ends a permit meanwhile': (story) => story.begin('ends a permit'),
   'the office deletes a permit': (story) => story.deletePermit(),
 };
 
-/** From one of the phone's next doings on, which are looks into files and requests, and for so many. */
+/** A fault, in how many operations it starts, and how many it lasts. An operation is a file access or a request. */
 type Trouble = [what: string, first: number, length: number];
 
 const trouble = fc.tuple(
-  fc.constantFrom(...Object.keys({ ...FILES, ...ANSWERS, ...EVENTS })),
+  fc.constantFrom(...Object.keys({ ...FILES, ...RESPONSES, ...EVENTS })),
   fc.nat(25),
   fc.oneof(fc.constant(1), fc.nat(80)),
 );
@@ -75,32 +74,35 @@ vi.mock('@capacitor/filesystem', async (original) => {
   return { ...(await original<object>()), Filesystem: new Proxy({}, { get }) };
 });
 
-/** The phone, its user and his office. */
+/** The phone, its user and the server. */
 class Story {
   readonly files: PhoneFiles;
   private readonly secrets = new Map<string, unknown>();
   private services?: EnvironmentInjector;
-  private run = 0;
+  private starts = 0;
   private ended = Promise.withResolvers<void>();
   private isOff = false;
-  private doings = 0;
+  private operations = 0;
   private troubles: Trouble[] = [];
-  private underWay: Promise<unknown>[] = [];
+  private running: Promise<unknown>[] = [];
   private isBusy = false;
   private isMistaken = false;
-  /** What stands on the screen until he reads it. */
+  /** The notices on screen that the user hasn't read yet. */
   private questions: { text: string; answer: (answer: string) => void }[] = [];
 
-  /** What he knows: the permits that the phone has, those that are ended, each with how much he had read by then, and that. */
+  /**
+   * What the user knows: the permits on the phone; those that the user has ended, each with the number of notices read before;
+   * and the notices read so far.
+   */
   private readonly captured = new Map<string, OfflinePermitRecord>();
   private readonly ends = new Map<string, number>();
   private readonly read: string[] = [];
-  /** The permits whose work he has not ended after all. */
-  private readonly goOn = new Set<string>();
-  /** The server's permits: when they came, and whether the phone knows that. */
+  /** The permits that the user decided not to end, by closing the camera. */
+  private readonly continued = new Set<string>();
+  /** When the server accepted each permit, and whether the phone has the response. */
   private readonly accepted = new Map<string, { at: number; isKnown: boolean }>();
   private readonly deleted = new Set<string>();
-  readonly told: string[] = [];
+  readonly log: string[] = [];
   private fault?: string;
 
   constructor(
@@ -113,76 +115,76 @@ class Story {
     vi.stubGlobal('fetch', this.fetch);
   }
 
-  private say(what: string, about: unknown = ''): void {
-    this.told.push(`${what} ${about}`);
+  private note(what: string, about: unknown = ''): void {
+    this.log.push(`${what} ${about}`);
     this.count(what);
   }
 
-  /** Whatever the client makes of a fault, it comes to light after the step. */
-  private holds(isSo: unknown, fault: string): void {
-    if (!isSo) this.fault ??= [...this.told, fault].join('\n');
+  /** Remembers the first fault. It is thrown after the step, because the client might catch it. */
+  private check(isSo: unknown, fault: string): void {
+    if (!isSo) this.fault ??= [...this.log, fault].join('\n');
   }
 
-  /** The phone does one more thing. What an ended client asks for never comes. */
-  private async doing<T>(ask: () => T | Promise<T>): Promise<T> {
-    const { run } = this;
+  /** Runs one operation of the phone. A closed app never gets the result. */
+  private async operation<T>(run: () => T | Promise<T>): Promise<T> {
+    const { starts } = this;
     await undefined;
     if (this.isOff) return never;
-    this.doings++;
+    this.operations++;
     vi.advanceTimersByTime(1);
     Object.assign(this.files, { isFull: false, canList: true, canRead: () => true });
-    for (const trouble of this.troubles.filter((trouble) => this.isNow(trouble))) {
+    for (const trouble of this.troubles.filter((trouble) => this.isActive(trouble))) {
       const [what] = trouble;
       FILES[what]?.(this.files);
       if (!EVENTS[what]) continue;
       this.troubles = this.troubles.filter((other) => other !== trouble);
-      this.say(`  (${what})`);
+      this.note(`  (${what})`);
       EVENTS[what](this);
     }
     try {
-      return await ask();
+      return await run();
     } finally {
-      if (this.isOff || run !== this.run) await never;
+      if (this.isOff || starts !== this.starts) await never;
     }
   }
 
-  private isNow([, first, length]: Trouble): boolean {
-    return first <= this.doings && this.doings < first + length;
+  private isActive([, first, length]: Trouble): boolean {
+    return first <= this.operations && this.operations < first + length;
   }
 
   callFiles(method: string, options: CallOptions): Promise<unknown> {
-    return this.doing(() => {
-      // Of what is written when the client ends, a part may be there.
-      const data = this.isOff ? options.data?.slice(0, (this.doings % 3) * 50) : options.data;
+    return this.operation(() => {
+      // If the app is closed during a write, only a part may be in the file.
+      const data = this.isOff ? options.data?.slice(0, (this.operations % 3) * 50) : options.data;
       const answer = NATIVE_ANSWERS['Filesystem'][method] as (...given: unknown[]) => unknown;
       return answer(this, { ...options, data });
     });
   }
 
   private readonly fetch: typeof fetch = (address, options) =>
-    this.doing(() => {
+    this.operation(() => {
       const path = String(address);
       if (!path.startsWith('http'))
         return new Response(new Uint8Array(this.files.read(this.files.path(path))));
-      const [does] = this.troubles.find((trouble) => ANSWERS[trouble[0]] && this.isNow(trouble)) ?? [];
-      return (ANSWERS[does!] ?? ANSWERS[NOT_FOUND])(() => this.ask(path, options, does));
+      const [does] = this.troubles.find((trouble) => RESPONSES[trouble[0]] && this.isActive(trouble)) ?? [];
+      return (RESPONSES[does!] ?? RESPONSES[NOT_FOUND])(() => this.send(path, options, does));
     });
 
-  private async ask(address: string, options?: RequestInit, trouble?: string): Promise<Response> {
-    const isHeard = !trouble || trouble === NOT_FOUND;
+  private async send(address: string, options?: RequestInit, trouble?: string): Promise<Response> {
+    const isReceived = !trouble || trouble === NOT_FOUND;
     const form = options?.body instanceof FormData ? options.body : undefined;
     const { at } = this.accepted.get(String(form?.get('permit_id'))) ?? { at: 0 };
     if (trouble === NOT_FOUND && Date.now() - at < 5 * MINUTE) {
       return Response.json({ status: false, error: 'Permit not found' }, { status: 404 });
     }
     const response = await this.server.answer(address, options);
-    this.say(`  ${address.split('/').at(-1)}: ${response.status}`);
+    this.note(`  ${address.split('/').at(-1)}: ${response.status}`);
     const isNew = ({ _id }: OfflinePermit) => !this.accepted.has(_id);
     const copy = form ? undefined : this.server.world.offlinePermits.find(isNew);
     if (copy) {
       const isKnown = this.copiesOf(idOf(copy)).some(({ _id }) => this.accepted.get(_id)?.isKnown);
-      this.holds(!isKnown, 'The phone knew that the server has it');
-      this.accepted.set(copy._id, { at: Date.now(), isKnown: isHeard });
+      this.check(!isKnown, 'The phone sent a permit again although it knew that the server has it');
+      this.accepted.set(copy._id, { at: Date.now(), isKnown: isReceived });
     }
     return response;
   }
@@ -191,27 +193,27 @@ class Story {
     return this.server.world.offlinePermits.filter((permit) => idOf(permit) === id);
   }
 
-  /** It has every photo that the phone has. */
-  private isWhole({ photos }: OfflinePermit, permit: OfflinePermitRecord): boolean {
+  /** Whether the server's copy has all photos of the permit. */
+  private isComplete({ photos }: OfflinePermit, permit: OfflinePermitRecord): boolean {
     const contentOf = (path: string) => this.files.content.get(this.files.path(path))!;
     return photosOf(permit).every(({ group, path }) =>
       photos.some((photo) => photo.group === group && photo.bytes.equals(contentOf(path))),
     );
   }
 
-  /** Much may happen before he does. */
+  /** The user closes the camera after a while. Much may happen before. */
   private async closeCamera(): Promise<never> {
-    for (let times = 0; times < 9; times++) await this.doing(() => undefined);
+    for (let times = 0; times < 9; times++) await this.operation(() => undefined);
     throw new CameraClosed();
   }
 
   deletePermit(): void {
     const { offlinePermits } = this.server.world;
-    const [copy] = offlinePermits.splice(this.doings % (offlinePermits.length || 1), 1);
+    const [copy] = offlinePermits.splice(this.operations % (offlinePermits.length || 1), 1);
     if (!copy) return;
-    this.say('  (it was there)', idOf(copy));
-    // What has arrived as a whole the phone may have given up.
-    if (this.isWhole(copy, this.captured.get(idOf(copy))!)) this.deleted.add(idOf(copy));
+    this.note('  (it was there)', idOf(copy));
+    // The phone may have removed a permit that had arrived completely: it can't send that again.
+    if (this.isComplete(copy, this.captured.get(idOf(copy))!)) this.deleted.add(idOf(copy));
   }
 
   end(): void {
@@ -229,7 +231,7 @@ class Story {
       new Promise((answer) => this.questions.push({ text: `${header}: ${message}`, answer }));
     const takePhoto = async () => {
       const path = `${this.files.folders['CACHE']}/photo.jpg`;
-      this.files.content.set(path, Buffer.from(`photo ${this.doings}`));
+      this.files.content.set(path, Buffer.from(`photo ${this.operations}`));
       if (this.isMistaken) await this.closeCamera();
       return path;
     };
@@ -246,14 +248,14 @@ class Story {
         { provide: ToastsService, useValue: { notKept: nothing, failure: nothing } },
       ],
     });
-    this.begin('looks at his list');
+    this.begin('opens the list');
   }
 
-  private async startAnew(): Promise<void> {
-    // Whatever the ended client was about to do, it asks for now.
+  private async restart(): Promise<void> {
+    // Whatever the closed app was about to do, it does now.
     for (let turn = 0; turn < 3; turn++) await new Promise((resolve) => setImmediate(resolve));
     this.services!.destroy();
-    // What it has heard and not written is forgotten.
+    // A response that wasn't stored is forgotten.
     const written = [...this.files.content.values()].join();
     for (const [id, copy] of this.accepted) copy.isKnown &&= written.includes(id);
     Object.assign(this, {
@@ -261,18 +263,18 @@ class Story {
       isOff: false,
       isBusy: false,
       isMistaken: false,
-      underWay: [],
+      running: [],
       questions: [],
     });
     this.ended = Promise.withResolvers();
-    this.goOn.clear(); // a full phone may have forgotten it
-    this.run++;
+    this.continued.clear(); // a full phone may have lost it
+    this.starts++;
     await this.start();
   }
 
   private readonly acts: Record<string, (offline: OfflinePermitService) => Promise<unknown>> = {
     'gets a network': async () => {
-      void this.get(UploadNewsService).tell();
+      void this.get(UploadNewsService).show();
       await this.get(PermitUploadService).uploadPendingPermits();
     },
     'captures a permit': async (offline) => {
@@ -281,44 +283,45 @@ class Story {
       await offline.savePermitToLocalStorage({});
     },
     'ends a permit': async (offline) => {
-      // What stands on the screen covers the list.
-      while (this.questions.length) await this.acts['reads what he is told'](offline);
+      // The notices cover the list.
+      while (this.questions.length) await this.acts['reads the notices'](offline);
       const permits = await offline.getPermitsFromLocalStorage();
       const open = permits.filter(({ permit_status }) => permit_status === 'approved');
       if (!open.length) return;
-      const permit = open[this.doings % open.length];
-      this.say('  it is', permit._id);
+      const permit = open[this.operations % open.length];
+      this.note('  permit', permit._id);
       const { length } = this.read;
-      this.goOn.delete(permit._id);
-      this.isMistaken = this.doings % 3 === 0;
+      this.continued.delete(permit._id);
+      this.isMistaken = this.operations % 3 === 0;
       try {
         await offline.endPermit(permit, 'terminated');
       } catch (thrown) {
         if (!(thrown instanceof CameraClosed)) throw thrown;
         this.ends.delete(permit._id);
-        return void this.goOn.add(permit._id);
+        return void this.continued.add(permit._id);
       } finally {
         this.isMistaken = false;
       }
       this.ends.set(permit._id, length);
     },
-    // What he sees there, he believes.
-    'looks at his list': async (offline) => {
+    // The user believes what the list shows.
+    'opens the list': async (offline) => {
       for (const permit of await offline.getPermitsFromLocalStorage()) {
         if (permit.permit_status !== 'approved' && !this.ends.has(permit._id)) this.ends.set(permit._id, 0);
         this.captured.set(permit._id, permit);
       }
     },
-    'reads what he is told': async () => {
+    'reads the notices': async () => {
       for (const { text, answer } of this.questions.splice(0)) {
-        this.say(`  ${text.split(':')[0]}`);
+        this.note(`  ${text.split(':')[0]}`);
         this.read.push(text);
-        for (const id of this.goOn) this.holds(!text.includes(`${id}: Term`), `He has not ended ${id}`);
+        for (const id of this.continued)
+          this.check(!text.includes(`${id}: Term`), `A notice says that ${id} was ended, but it was not`);
         answer('OK');
       }
     },
-    'waits a while': async () => vi.advanceTimersByTime(7 * MINUTE),
-    'starts the client anew': async () => this.end(),
+    'waits seven minutes': async () => vi.advanceTimersByTime(7 * MINUTE),
+    'restarts the app': async () => this.end(),
   };
 
   private async prepare(offline: OfflinePermitService): Promise<void> {
@@ -329,40 +332,40 @@ class Story {
     const photoOf = (group: string) => (/letter|site/.test(group) ? null : (photos.pop() ?? null));
     const permit = capturedHighRisk(+_id, photoOf);
     permit.permit_forms.permit_form_project_details!.project_title = `Permit ${_id}`;
-    // From now on the phone has it, whether as a draft or submitted.
+    // From now on, the phone must not lose it, whether it is a draft or submitted.
     const isKept = await offline.change(permit.permit_forms, 'offline-hr-requestor-add-work');
     if (isKept) this.captured.set(_id, permit);
   }
 
-  /** He does one thing at a time, beside what the phone does. */
+  /** Starts an action. The user does one thing at a time; uploads run beside it. */
   begin(does: string): void {
-    const isHis = does !== 'gets a network';
-    if (!this.services || (isHis && this.isBusy)) return;
-    this.isBusy ||= isHis;
+    const isByUser = does !== 'gets a network';
+    if (!this.services || (isByUser && this.isBusy)) return;
+    this.isBusy ||= isByUser;
     const offline = this.get(OfflinePermitService);
     const act = async () => {
       if (await offline.ready) await this.acts[does](offline);
     };
     const acted = act().catch(({ message }: Error) =>
-      this.say(`  ${message.replace(/^.*not sent/, 'not sent')}`),
+      this.note(`  ${message.replace(/^.*not sent/, 'not sent')}`),
     );
-    this.underWay.push(acted.then(() => (this.isBusy &&= !isHis)));
+    this.running.push(acted.then(() => (this.isBusy &&= !isByUser)));
   }
 
   private async does(does: string, trouble?: Trouble | null): Promise<void> {
-    this.say(`He ${does}`, trouble ?? '');
-    if (trouble) this.troubles.push([trouble[0], this.doings + trouble[1] + 1, trouble[2]]);
+    this.note(`The user ${does}`, trouble ?? '');
+    if (trouble) this.troubles.push([trouble[0], this.operations + trouble[1] + 1, trouble[2]]);
     this.begin(does);
     await this.settle();
     vi.advanceTimersByTime(1000);
     if (this.fault) throw new Error(this.fault);
   }
 
-  /** All that is under way ends, if need be with the client. */
+  /** Waits until everything has finished. If the app is closed meanwhile, restarts it. */
   private async settle(): Promise<void> {
-    while (this.isOff || this.underWay.length) {
-      if (this.isOff) await this.startAnew();
-      else await Promise.race([this.ended.promise, this.underWay.shift()]);
+    while (this.isOff || this.running.length) {
+      if (this.isOff) await this.restart();
+      else await Promise.race([this.ended.promise, this.running.shift()]);
     }
   }
 
@@ -374,42 +377,44 @@ class Story {
     const acts = [...Object.keys(this.acts), network, network];
     for (const [choice, trouble] of steps) await this.does(acts[choice % acts.length], trouble);
 
-    this.say('In the end all is well');
+    this.note('No more faults');
     this.troubles = [];
     await this.does('captures a permit');
     for (let hours = 0; hours < 4; hours++) {
-      for (const does of ['looks at his list', 'gets a network', 'reads what he is told'])
-        await this.does(does);
+      for (const does of ['opens the list', 'gets a network', 'reads the notices']) await this.does(does);
       vi.advanceTimersByTime(60 * MINUTE);
     }
     const left = await this.get(OfflinePermitService).getPermitsFromLocalStorage();
-    this.holds(!left.length, `Some never leave: ${JSON.stringify(left.map(({ upload }) => upload))}`);
+    this.check(!left.length, `These are never uploaded: ${JSON.stringify(left.map(({ upload }) => upload))}`);
     const { open: notices } = this.get(UploadedPermitsService);
     for (const [id, permit] of this.captured) {
       const copies = this.copiesOf(id);
-      const isThere = this.deleted.has(id) || copies.some((copy) => this.isWhole(copy, permit));
-      this.holds(isThere, `The server lacks ${id}, or a photo of it`);
+      const isThere = this.deleted.has(id) || copies.some((copy) => this.isComplete(copy, permit));
+      this.check(isThere, `${id} or one of its photos is missing on the server`);
       const isOpen = copies.some(({ record }) => record['permit_status'] === 'APPROVED');
       const isTold = this.read
         .slice(this.ends.get(id))
         .some((text) => text.includes('open on the server') && text.includes(id));
-      this.holds(!isOpen || isTold || !this.ends.has(id), `He takes ${id} for ended, which is open`);
+      this.check(
+        !isOpen || isTold || !this.ends.has(id),
+        `The user thinks that ${id} has ended, but it is open on the server`,
+      );
       const isFound = isTold || notices().some(({ _id }) => _id === id);
-      this.holds(!isOpen || isFound, `Nothing tells where ${id} is, which is open`);
+      this.check(!isOpen || isFound, `Nothing tells the user that ${id} is open on the server`);
     }
     this.services!.destroy();
     if (this.fault) throw new Error(this.fault);
   }
 }
 
-/** The phone's id of a permit that the server has. */
+/** The phone's id of a permit on the server. */
 function idOf({ record }: OfflinePermit): string {
   return String(record['created_at']);
 }
 
-test('offline permits', { timeout: 3_600_000 }, async () => {
+test('uploads every offline permit', { timeout: 3_600_000 }, async () => {
   vi.useFakeTimers({ toFake: ['Date'] });
-  // A browser takes back the locks of a page that ends. Here no page really ends.
+  // A browser releases the locks of a closed page. Here, no page is really closed.
   vi.stubGlobal('navigator', {});
   vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValue(true);
   const server = await startPermitServer();

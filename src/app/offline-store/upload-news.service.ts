@@ -5,31 +5,33 @@ import type { OfflinePermitRecord } from './offline-permit';
 import { StoredPermitsService } from './stored-permits.service';
 import { UPLOAD_NEWS } from './upload-news';
 
-/** What did not go well when permits were sent: the user must learn of it, if need be later. */
+/** Tells the user about problems with uploaded permits, if necessary after a restart. */
 @Injectable({ providedIn: 'root' })
 export class UploadNewsService {
   private readonly questions = inject(QuestionsService);
   private readonly stored = inject(StoredPermitsService);
-  private readonly turns = inject(MutexService);
+  private readonly mutex = inject(MutexService);
   private next?: Promise<void>;
 
-  /** The user ended a permit that the server has as it was before. */
+  /** The user ended a permit that is open on the server. */
   async endedLate(permit: OfflinePermitRecord): Promise<void> {
-    await this.stored.endedLate(permit).finally(() => void this.tell());
+    await this.stored.endedLate(permit).finally(() => void this.show());
   }
 
-  /** One after the other, each until it is read. The permits say it themselves: what isn't read now is told again later. */
-  tell(): Promise<void> {
-    this.next ??= this.turns.runExclusive('upload-news', async () => {
-      await this.stored.photographed;
+  /** Shows all notices, one after the other. One that the user hasn't read is shown again later. */
+  show(): Promise<void> {
+    this.next ??= this.mutex.runExclusive('upload-news', async () => {
+      await this.stored.endPhoto;
       this.next = undefined;
       const permits = await this.stored.readAll();
-      for (const { member, header, words, of } of UPLOAD_NEWS) {
-        const about = permits.filter((permit) => of(permit));
-        if (!about.length) continue;
-        const message = [words, ...about.map((permit) => `${nameOf(permit)}: ${of(permit)}.`)].join(' ');
+      for (const { member, header, text, detailOf } of UPLOAD_NEWS) {
+        const affected = permits.filter((permit) => detailOf(permit));
+        if (!affected.length) continue;
+        const message = [text, ...affected.map((permit) => `${nameOf(permit)}: ${detailOf(permit)}.`)].join(
+          ' ',
+        );
         if (!(await this.questions.tell({ header, message }))) continue;
-        for (const { _id } of about) await this.stored.note(_id, { [member]: undefined });
+        for (const { _id } of affected) await this.stored.updateUpload(_id, { [member]: undefined });
       }
     });
     return this.next;

@@ -6,7 +6,7 @@ import type { OfflinePermitRecord } from './offline-permit';
 
 const KEY = 'offline-permits-on-server';
 
-/** What the user has to know about a permit that has left the phone. */
+/** What the user has to know about a permit that is no longer on the phone. */
 export interface UploadedPermit extends Pick<
   OfflinePermitRecord,
   '_id' | 'permit_type' | 'permit_type_name'
@@ -18,12 +18,12 @@ export interface UploadedPermit extends Pick<
   phone?: string;
 }
 
-/** Where uploaded permits are: people may still be at work under them, and they can't be ended on this phone any more. */
+/** Tells where uploaded permits are: people may still be working under them, and this phone can't end them any more. */
 @Injectable({ providedIn: 'root' })
 export class UploadedPermitsService {
   private readonly store = inject(DurableStoreService);
-  private readonly turns = inject(MutexService);
-  private readonly unsent = inject(FormDraftsService);
+  private readonly mutex = inject(MutexService);
+  private readonly formDrafts = inject(FormDraftsService);
   private readonly stored = signal<readonly UploadedPermit[]>([]);
   private readonly latest = signal<readonly UploadedPermit[]>([]);
   /** Uploaded while open. The phone keeps them until the user has dismissed each. */
@@ -52,7 +52,7 @@ export class UploadedPermitsService {
     await this.change(id, (permits) => permits.filter(({ _id }) => _id !== id));
   }
 
-  /** Changes what the phone keeps; if it is full, again once there is room. */
+  /** Changes the stored notices. If the phone is full, retries once there is room. */
   private change(
     id: string,
     change: (permits: readonly UploadedPermit[]) => readonly UploadedPermit[],
@@ -63,11 +63,11 @@ export class UploadedPermitsService {
       try {
         if (after !== before) await this.store.set(KEY, after);
       } finally {
-        // A full phone shows it as long as the client runs.
+        // If the phone is full, they are shown until the app is closed.
         this.stored.set(after);
       }
     };
-    return this.unsent.persist(`${KEY} ${id}`, () => this.turns.runExclusive(KEY, write));
+    return this.formDrafts.persist(`${KEY} ${id}`, () => this.mutex.runExclusive(KEY, write));
   }
 }
 
@@ -77,7 +77,7 @@ function noticeAbout({
   permit_type_name,
   permit_forms,
 }: OfflinePermitRecord): UploadedPermit {
-  // Whatever a permit lacks doesn't hold up its upload.
+  // An incomplete permit is uploaded as well.
   const { permit_form_permit_issuer: issuer, permit_form_project_details: project } = permit_forms ?? {};
   const supervisor = project && 'kq_supervisor' in project ? project : undefined;
   return {

@@ -3,35 +3,35 @@ import { type FormIssue, issueAt } from '../core/ui/form-issue';
 import type { OfflinePersonEntry } from '../offline-store/offline-permit';
 import { photoNeeded, photoOf } from '../photos/photo';
 import { PhotoSlotComponent } from '../photos/photo-slot.component';
-import { WalkService } from './walk.service';
+import { WizardService } from './wizard.service';
 
-/** What is entered of somebody; his photo may come first. */
-export type BegunPerson = Partial<OfflinePersonEntry>;
+/** A person whose details may be incomplete. */
+export type PartialPerson = Partial<OfflinePersonEntry>;
 
-/** Why somebody isn't entered yet. */
-export function missingOf(person: BegunPerson | undefined, who: string): FormIssue | undefined {
+/** What is missing for this person, if anything. */
+export function missingOf(person: PartialPerson | undefined, who: string): FormIssue | undefined {
   if (!person?.full_name) return issueAt(`Name of ${who}`);
-  return person.ic ? faceless(person, who) : issueAt(`Identity No. of ${who}`);
+  return person.ic ? missingPhoto(person, who) : issueAt(`Identity No. of ${who}`);
 }
 
-export function faceless({ face_image_url }: BegunPerson, who: string): FormIssue | undefined {
+export function missingPhoto({ face_image_url }: PartialPerson, who: string): FormIssue | undefined {
   return face_image_url ? undefined : photoNeeded(`Photo of ${who}`, who);
 }
 
-/** Somebody has taken his place. A slip that is corrected, or a better photo, makes nobody another. */
-export function isReplaced(before: BegunPerson, now: BegunPerson | undefined): boolean {
+/** Whether another person was entered. One changed value is a correction, or a better photo. */
+export function isReplaced(before: PartialPerson, after: PartialPerson | undefined): boolean {
   const changed = (['full_name', 'ic', 'face_image_url'] as const).filter(
-    (key) => before[key] !== now?.[key],
+    (key) => before[key] !== after?.[key],
   );
   return changed.length > 1;
 }
 
-/** Somebody who is there, without a network to find him: his name, his number and his face. */
+/** A person on site, entered by hand: name, number and photo. */
 @Component({
   selector: 'app-offline-person',
   imports: [PhotoSlotComponent],
   template: `
-    @if (walk.isReadonly()) {
+    @if (wizard.isReadonly()) {
       <label
         >Name <output>{{ person()?.full_name }}</output></label
       >
@@ -46,7 +46,7 @@ export function isReplaced(before: BegunPerson, now: BegunPerson | undefined): b
           placeholder="Name"
           [attr.aria-label]="'Name of ' + who()"
           [value]="person()?.full_name ?? ''"
-          (input)="enter({ full_name: name.value })"
+          (input)="patch({ full_name: name.value })"
         />
       </label>
       <label>
@@ -56,14 +56,14 @@ export function isReplaced(before: BegunPerson, now: BegunPerson | undefined): b
           placeholder="111111-11-1111 / Pelvo Id / Staff Id"
           [attr.aria-label]="'Identity No. of ' + who()"
           [value]="person()?.ic ?? ''"
-          (input)="enter({ ic: number.value })"
+          (input)="patch({ ic: number.value })"
         />
       </label>
     }
     <app-photo-slot
       [label]="'Photo of ' + who()"
       [photo]="photoOf(person()?.face_image_url)"
-      (photoChange)="enter({ face_image_url: $event?.url })"
+      (photoChange)="patch({ face_image_url: $event?.url })"
     >
       <p class="title">Photo</p>
     </app-photo-slot>
@@ -77,11 +77,11 @@ export function isReplaced(before: BegunPerson, now: BegunPerson | undefined): b
 })
 export class OfflinePersonComponent {
   readonly who = input.required<string>();
-  readonly person = model<BegunPerson>();
+  readonly person = model<PartialPerson>();
   protected readonly photoOf = photoOf;
-  protected readonly walk = inject(WalkService);
+  protected readonly wizard = inject(WizardService);
 
-  protected enter(changed: BegunPerson): void {
+  protected patch(changed: PartialPerson): void {
     this.person.update((person) => ({ ...person, ...changed }));
   }
 }

@@ -2,20 +2,23 @@ import { Component, computed, inject } from '@angular/core';
 import { counted } from '../core/counted';
 import { kindOf } from '../offline-store/offline-permit';
 import { StoredPermitsService } from '../offline-store/stored-permits.service';
-import { WalkService } from './walk.service';
+import { WizardService } from './wizard.service';
 
-/** Whose turn it is: the phone goes from person to person. On the list, how many permits are on this phone alone. */
+/**
+ * The role that has the phone now, as it is passed from person to person. On the list, the number of permits that are only on
+ * this phone.
+ */
 @Component({
   selector: 'app-offline-profile',
   template: `
     <section class="card row">
       <img class="emblem" src="assets/pictures.svg#offline" alt="" />
       <div>
-        <p class="role">{{ walk.step().role }}</p>
-        @if (walk.isList()) {
+        <p class="role">{{ wizard.step().role }}</p>
+        @if (wizard.isList()) {
           <p class="note">{{ waiting() }}</p>
         } @else {
-          <p class="holders">{{ walk.holders() }}</p>
+          <p class="holders">{{ wizard.holders() }}</p>
         }
       </div>
     </section>
@@ -29,7 +32,7 @@ import { WalkService } from './walk.service';
       font-weight: 700;
       line-height: 1.2;
     }
-    /* Several entrants have cards of their own. */
+    /* Long lists of entrants are cut off: the entrants have cards of their own. */
     .holders {
       display: -webkit-box;
       overflow: hidden;
@@ -49,10 +52,10 @@ import { WalkService } from './walk.service';
   `,
 })
 export class OfflineProfileComponent {
-  protected readonly walk = inject(WalkService);
+  protected readonly wizard = inject(WizardService);
   private readonly stored = inject(StoredPermitsService).permits;
   protected readonly waiting = computed(() => {
-    const { length } = this.stored().filter((permit) => kindOf(permit) === this.walk.kind());
+    const { length } = this.stored().filter((permit) => kindOf(permit) === this.wizard.kind());
     return length ? `${counted(length, 'permit')} on this phone` : 'On this phone';
   });
 }

@@ -7,24 +7,24 @@ import type { OfflineSections } from '../offline-store/offline-permit';
 import { OfflinePermitService } from '../offline-store/offline-permit.service';
 import { PhotosService } from '../photos/photos.service';
 import { OfflineProfileComponent } from './offline-profile.component';
-import { WalkService } from './walk.service';
+import { WizardService } from './wizard.service';
 
 /**
- * A step of a capture. "Next" writes what `sections` gives into the permit, once nothing is `missing`, and leads on; when
- * a permit is only looked at, its fields are locked and nothing is written.
+ * A step of the offline wizard. Once nothing is `missing`, "Next" writes the `sections` into the permit and opens the next step.
+ * For a read-only permit, the fields are disabled and nothing is written.
  */
 @Component({
   selector: 'app-offline-step',
   imports: [FormEndComponent, OfflineProfileComponent, ScreenComponent],
   template: `
-    <app-screen settings [heading]="walk.step().heading" [about]="walk.about()">
+    <app-screen settings [heading]="wizard.step().heading" [about]="wizard.about()">
       <app-offline-profile />
-      <fieldset [disabled]="walk.isReadonly()"><ng-content /></fieldset>
+      <fieldset [disabled]="wizard.isReadonly()"><ng-content /></fieldset>
       <app-form-end
         footer
-        [missing]="walk.isReadonly() ? undefined : missing()"
-        [busy]="next.busy() || (!walk.isReadonly() && photos.busy())"
-        [next]="walk.handover()"
+        [missing]="wizard.isReadonly() ? undefined : missing()"
+        [busy]="next.busy() || (!wizard.isReadonly() && photos.busy())"
+        [next]="wizard.handover()"
         (goOn)="next()"
       >
         {{ button() }}
@@ -32,7 +32,7 @@ import { WalkService } from './walk.service';
     </app-screen>
   `,
   styles: `
-    /* What is looked at has to be read, also in the sun. */
+    /* Disabled fields must stay readable in sunlight. */
     fieldset:disabled {
       --locked: 1;
     }
@@ -42,26 +42,26 @@ export class OfflineStepComponent {
   private readonly client = inject(ApplicationRef);
   protected readonly offline = inject(OfflinePermitService);
   protected readonly photos = inject(PhotosService);
-  protected readonly walk = inject(WalkService);
+  protected readonly wizard = inject(WizardService);
   readonly button = input('Next');
   readonly missing = input<FormIssue>();
-  /** The steps on which others have declared something that doesn't hold any more. */
+  /** The steps whose declarations have to be made again after this one. */
   readonly voids = input<() => string[]>(() => []);
   readonly sections = input.required<() => OfflineSections>();
-  /** The entries that the permit holds from then on. */
-  readonly entered = input.required<{ discard(): void }>();
+  /** The draft. It is discarded once the permit contains it. */
+  readonly draft = input.required<{ discard(): void }>();
 
   protected readonly next = action(
     async () => {
-      if (!this.walk.isReadonly()) {
-        // The tap itself may have ended a change after which something is missing.
+      if (!this.wizard.isReadonly()) {
+        // The tap may have committed a change to a field, after which something is missing.
         this.client.tick();
         if (this.missing()) return;
-        const isKept = await this.offline.change(this.sections()(), this.walk.step().path, this.voids()());
-        // A full phone keeps at least what was entered.
-        if (isKept) this.entered().discard();
+        const isKept = await this.offline.change(this.sections()(), this.wizard.step().path, this.voids()());
+        // If the phone was too full to store the permit, the draft stays.
+        if (isKept) this.draft().discard();
       }
-      await this.walk.goOn();
+      await this.wizard.openNext();
     },
     { overlay: false },
   );

@@ -6,25 +6,25 @@ import { withoutDeclarations } from '../high-risk-work/rules';
 import { readWork } from '../high-risk-work/stored-work';
 import { WorkFormComponent } from '../high-risk-work/work-form.component';
 import { OfflineStepComponent } from './offline-step.component';
-import { stepEntries } from './step-entries';
+import { stepDraft } from './step-draft';
 
-/** A step that shows a page of the form for high-risk work, and below it what is put inside. */
+/** A step with a page of the high-risk form. Its own content follows below. */
 @Component({
   selector: 'app-offline-work',
   imports: [OfflineStepComponent, WorkFormComponent],
   template: `
-    <app-offline-step [missing]="missing()" [sections]="sections" [entered]="work">
+    <app-offline-step [missing]="missing()" [sections]="sections" [draft]="work">
       <app-work-form [page]="page" [host]="OFFLINE" [(form)]="work" />
       <ng-content />
     </app-offline-step>
   `,
 })
 export class OfflineWorkComponent {
-  /** The name of its page is written into the template: what is entered begins with it. */
+  /** Read from the attribute in the template: an input would be set too late for the draft. */
   protected readonly page = inject(new HostAttributeToken('page')) as PageId;
 
   protected readonly OFFLINE = OFFLINE;
-  readonly work = stepEntries(({ permit_forms }) => {
+  readonly work = stepDraft(({ permit_forms }) => {
     const stored = permit_forms.permit_form_work_type_high_risk ?? {};
     const { segments }: Page = PAGES[this.page];
     return readWork(Object.fromEntries(segments.map(({ key }) => [key, stored[key]])), OFFLINE);

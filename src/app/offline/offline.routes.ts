@@ -3,22 +3,22 @@ import { type CanActivateFn, type Route, Router, type Routes } from '@angular/ro
 import { FormDraftsService } from '../core/session/form-drafts.service';
 import { OfflinePermitService } from '../offline-store/offline-permit.service';
 import { TabsOfflinePage } from './tabs-offline.page';
-import { WALKS, kindIn } from './walk';
+import { WIZARDS, kindIn } from './wizard';
 
-/** Screens open once it is known what an earlier run has left on the phone. */
-const isKnown: CanActivateFn = async () => {
-  const unsent = inject(FormDraftsService);
+/** Loads what the phone has stored before any screen opens. */
+const isLoaded: CanActivateFn = async () => {
+  const formDrafts = inject(FormDraftsService);
   const offline = inject(OfflinePermitService);
-  return (await Promise.all([unsent.ready, offline.ready])).every(Boolean);
+  return (await Promise.all([formDrafts.ready, offline.ready])).every(Boolean);
 };
 
-/** A step shows the permit in preparation. Without one of its kind there is only the list. */
+/** A step needs a permit of its kind. Without one, the list opens. */
 const hasPermit: CanActivateFn = ({ routeConfig }) => {
   const kind = kindIn(routeConfig!.path!);
   const permit = inject(OfflinePermitService).active(kind);
   return permit
     ? inject(FormDraftsService).isReadable(permit._id)
-    : inject(Router).parseUrl(`/tabs-offline/${WALKS[kind].list.path}`);
+    : inject(Router).parseUrl(`/tabs-offline/${WIZARDS[kind].list.path}`);
 };
 
 const list = (path: string): Route => ({
@@ -38,7 +38,7 @@ export const offlineRoutes: Routes = [
   {
     path: '',
     component: TabsOfflinePage,
-    canActivate: [isKnown],
+    canActivate: [isLoaded],
     children: [
       list('offline-cs-main'),
       step('offline-cs-es-new-permit', details),

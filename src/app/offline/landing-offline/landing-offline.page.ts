@@ -6,20 +6,20 @@ import { ScreenComponent } from '../../core/ui/screen.component';
 import { ToastsService } from '../../core/ui/toasts.service';
 import { InputTrimDirective } from '../../core/ui/trim.directive';
 import { OfflinePermitService } from '../../offline-store/offline-permit.service';
-import { WALKS } from '../walk';
+import { WIZARDS } from '../wizard';
 
-/** The way into an offline module. No server can say who it is: what is entered here is forgotten. */
+/** The entrance to an offline module. Without a server, the user can't be identified: the name and number are not stored. */
 @Component({
   selector: 'app-landing-offline',
   imports: [CreditsComponent, InputTrimDirective, RouterLink, ScreenComponent],
   template: `
-    <app-screen [heading]="walk().list.heading" logo>
+    <app-screen [heading]="wizard().list.heading" logo>
       <form class="card" (submit)="$event.preventDefault(); enter()">
         <div class="row">
           <img class="emblem" src="assets/pictures.svg#offline" alt="" />
           <div>
-            <p class="title">{{ walk().list.heading }}</p>
-            <p class="note">{{ walk().list.role }}</p>
+            <p class="title">{{ wizard().list.heading }}</p>
+            <p class="note">{{ wizard().list.role }}</p>
           </div>
         </div>
         <label>
@@ -42,7 +42,7 @@ import { WALKS } from '../walk';
 export class LandingOfflinePage {
   private readonly router = inject(Router);
   readonly type = input<string>();
-  protected readonly walk = computed(() => WALKS[this.type() === 'hr' ? 'hr' : 'cs']);
+  protected readonly wizard = computed(() => WIZARDS[this.type() === 'hr' ? 'hr' : 'cs']);
   protected readonly person = signal('');
   protected readonly id = signal('');
 
@@ -58,6 +58,6 @@ export class LandingOfflinePage {
   }
 
   protected readonly enter = action(() =>
-    this.router.navigate(['/tabs-offline', this.walk().list.path], { replaceUrl: true }),
+    this.router.navigate(['/tabs-offline', this.wizard().list.path], { replaceUrl: true }),
   );
 }

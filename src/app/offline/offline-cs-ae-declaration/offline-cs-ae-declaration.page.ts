@@ -1,7 +1,7 @@
 import { Component } from '@angular/core';
 import { ScreenComponent } from '../../core/ui/screen.component';
 
-/** Entrants declare their health on another screen: no way leads here. */
+/** Entrants declare their health on `offline-cs-ae-health`: nothing leads to this screen. */
 @Component({
   selector: 'app-offline-cs-ae-declaration',
   imports: [ScreenComponent],

@@ -3,7 +3,7 @@ import { declarations, stillDeclared } from './declarations';
 
 const person = (full_name: string) => ({ full_name, ic: `${full_name}-1`, face_image_url: 'face' });
 const [KUMAR, JAMAL, DEVI] = ['Kumar', 'Jamal', 'Devi'].map(person);
-/** Kumar has corrected his name when he declared. */
+/** Kumar corrected the name when declaring. */
 const DECLARED = [
   { ae_full_name: 'Kumar a/l Rajan', is_healthy: true },
   { ae_full_name: 'Jamal', is_healthy: false },
@@ -13,9 +13,13 @@ test.each([
   ['the same people', [KUMAR, JAMAL], ['Kumar a/l Rajan: true', 'Jamal: false']],
   ['in another order', [JAMAL, KUMAR], ['Jamal: false', 'Kumar a/l Rajan: true']],
   ['the first is replaced', [DEVI, JAMAL], ['Devi: undefined', 'Jamal: false']],
-  ['somebody joins', [KUMAR, JAMAL, DEVI], ['Kumar a/l Rajan: true', 'Jamal: false', 'Devi: undefined']],
+  [
+    'another entrant joins',
+    [KUMAR, JAMAL, DEVI],
+    ['Kumar a/l Rajan: true', 'Jamal: false', 'Devi: undefined'],
+  ],
   ['the first leaves', [JAMAL], ['Jamal: false']],
-])('health when the team is corrected: %s', (_, team, known) => {
+])('keeps the declarations of the remaining entrants: %s', (_, team, known) => {
   const declared = stillDeclared(DECLARED, [KUMAR, JAMAL], team);
   const found = declarations(team, declared);
   expect(found.map(({ name, isHealthy }) => `${name}: ${isHealthy}`)).toEqual(known);

@@ -2,14 +2,14 @@ import type { OfflineConfinedSpaceWork, OfflinePersonEntry } from '../../offline
 
 type Declared = OfflineConfinedSpaceWork['form_segment_ae'];
 
-/** What an entrant declares; nothing before he has chosen. */
+/** An entrant's declaration. `isHealthy` is missing until the entrant has chosen. */
 export interface HealthDeclaration {
   name: string;
   number: string;
   isHealthy?: boolean;
 }
 
-/** The entrants with what they have declared before, each under the name with which he did. */
+/** The entrants with their earlier declarations, each under the name used there. */
 export function declarations(entrants: OfflinePersonEntry[], declared: Declared): HealthDeclaration[] {
   return entrants.map(({ full_name, ic }, place) => ({
     name: declared[place]?.ae_full_name ?? full_name,
@@ -18,13 +18,13 @@ export function declarations(entrants: OfflinePersonEntry[], declared: Declared)
   }));
 }
 
-/** What is still declared when the entrants change: whoever takes another one's place has declared nothing. */
+/** The declarations that remain when the team changes: a replaced entrant's declaration is dropped. */
 export function stillDeclared(
   declared: Declared,
   before: OfflinePersonEntry[],
-  now: OfflinePersonEntry[],
+  after: OfflinePersonEntry[],
 ): Declared {
-  return now.map(({ full_name, ic }) => {
+  return after.map(({ full_name, ic }) => {
     const place = before.findIndex((person) => person.full_name === full_name && person.ic === ic);
     return declared[place] ?? null;
   });

@@ -6,8 +6,8 @@ import { InputTrimDirective } from '../../core/ui/trim.directive';
 import type { OfflineSections } from '../../offline-store/offline-permit';
 import { ROLE_TITLES } from '../../people/role-titles';
 import { OfflineStepComponent } from '../offline-step.component';
-import { stepEntries } from '../step-entries';
-import { WalkService } from '../walk.service';
+import { stepDraft } from '../step-draft';
+import { WizardService } from '../wizard.service';
 import { type HealthDeclaration, declarations } from './declarations';
 
 const ANSWERS = [
@@ -15,12 +15,12 @@ const ANSWERS = [
   { label: 'Unhealthy', isHealthy: false },
 ];
 
-/** Every entrant says whether he is fit to go in. */
+/** Every entrant declares whether they are fit to go in. */
 @Component({
   selector: 'app-offline-cs-ae-health',
   imports: [DateTextPipe, InputTrimDirective, OfflineStepComponent],
   template: `
-    <app-offline-step button="Submit" [missing]="missing()" [sections]="sections" [entered]="entrants">
+    <app-offline-step button="Submit" [missing]="missing()" [sections]="sections" [draft]="entrants">
       @for (entrant of entrants(); track place; let place = $index) {
         <section class="card">
           <h2 class="title">{{ title }}{{ $count > 1 ? ' ' + (place + 1) : '' }}</h2>
@@ -31,7 +31,7 @@ const ANSWERS = [
               trim
               [id]="'name-' + place"
               [value]="entrant.name"
-              (input)="enter(place, { name: name.value })"
+              (input)="change(place, { name: name.value })"
             />
           </label>
           <label>
@@ -51,7 +51,7 @@ const ANSWERS = [
                   type="radio"
                   [name]="'health-' + place"
                   [checked]="entrant.isHealthy === answer.isHealthy"
-                  (change)="enter(place, { isHealthy: answer.isHealthy })"
+                  (change)="change(place, { isHealthy: answer.isHealthy })"
                 />
                 {{ answer.label }}
               </label>
@@ -67,22 +67,22 @@ export class OfflineCsAeHealthPage {
   protected readonly ANSWERS = ANSWERS;
   protected readonly title = ROLE_TITLES.AE;
   protected readonly now = inject(FormDraftsService).now;
-  /** Nobody declares anything then, and the permit doesn't say when it was done. */
-  protected readonly isReadonly = untracked(inject(WalkService).isReadonly);
+  /** Then the time is hidden: the permit doesn't say when it was declared. */
+  protected readonly isReadonly = untracked(inject(WizardService).isReadonly);
 
-  protected readonly entrants = stepEntries<HealthDeclaration[]>(
+  protected readonly entrants = stepDraft<HealthDeclaration[]>(
     ({ permit_forms }) =>
       declarations(
         permit_forms.permit_form_team_members?.ae_team_members ?? [],
         permit_forms.permit_form_work_type_confined_space?.form_segment_ae ?? [],
       ),
     (entrants) => entrants.map(({ name, number }) => ({ name, number })),
-    // Who has left the team declares nothing.
-    (entered, began, now) =>
-      now.map((entrant) => {
-        const isHe = ({ name, number }: HealthDeclaration) =>
+    // Keeps the declarations of those who are still in the team.
+    (local, base, remote) =>
+      remote.map((entrant) => {
+        const isSamePerson = ({ name, number }: HealthDeclaration) =>
           name === entrant.name && number === entrant.number;
-        return entered[began.findIndex(isHe)] ?? entrant;
+        return local[base.findIndex(isSamePerson)] ?? entrant;
       }),
   );
   protected readonly missing = computed(() => {
@@ -98,7 +98,7 @@ export class OfflineCsAeHealthPage {
     return issueAt(`health-${place}`, `${name}: Healthy or Unhealthy?`);
   });
 
-  protected enter(place: number, changed: Partial<HealthDeclaration>): void {
+  protected change(place: number, changed: Partial<HealthDeclaration>): void {
     this.entrants.update((entrants) => entrants.with(place, { ...entrants[place], ...changed }));
   }
 

@@ -6,16 +6,16 @@ import { mergeFields } from '../../core/merging';
 import type { OfflineSections } from '../../offline-store/offline-permit';
 import { OfflinePermitService } from '../../offline-store/offline-permit.service';
 import { OfflineStepComponent } from '../offline-step.component';
-import { type AnyPermit, stepEntries } from '../step-entries';
+import { type AnyPermit, stepDraft } from '../step-draft';
 import { gasTestIn } from '../captured-gas-test';
-import { WalkService } from '../walk.service';
+import { WizardService } from '../wizard.service';
 
-/** What the air holds before anybody enters: two readings, with a wait between them unless they are corrected. */
+/** The gas test before the first entry: two readings, with a wait between them unless they are corrected. */
 @Component({
   selector: 'app-offline-cs-agt-gas-intake',
   imports: [GasReadingsComponent, OfflineStepComponent],
   template: `
-    <app-offline-step [missing]="readings.missing()" [sections]="sections" [entered]="entered">
+    <app-offline-step [missing]="readings.missing()" [sections]="sections" [draft]="entered">
       <h2 class="title">Gas Reading Before Entrance</h2>
       <app-gas-readings [of]="readings" />
     </app-offline-step>
@@ -24,22 +24,22 @@ import { WalkService } from '../walk.service';
 export class OfflineCsAgtGasIntakePage {
   private readonly offline = inject(OfflinePermitService);
   private readonly permit = untracked(this.offline.activePermit)!;
-  private readonly step = untracked(inject(WalkService).step).path;
-  private readonly isReadonly = untracked(inject(WalkService).isReadonly);
+  private readonly step = untracked(inject(WizardService).step).path;
+  private readonly isReadonly = untracked(inject(WizardService).isReadonly);
   private readonly test = gasTestIn(this.permit as AnyPermit);
-  /** A test of another day, or of another tester, is taken anew. */
-  private readonly counts = () => this.isReadonly || !this.offline.isOutdated(this.permit, this.step);
-  protected readonly entered = stepEntries<GasTest>(
+  /** A test has to be taken again on another day, or by another gas tester. */
+  private readonly isValid = () => this.isReadonly || !this.offline.isOutdated(this.permit, this.step);
+  protected readonly entered = stepDraft<GasTest>(
     () =>
-      untracked(this.counts) && this.test.second_reading_image_url
+      untracked(this.isValid) && this.test.second_reading_image_url
         ? { test: this.test }
         : { test: withoutReadings(this.test), isNew: true },
     undefined,
-    // Half a correction is no new test.
-    (entered, began, now) => (now.isNew && !began.isNew ? now : mergeFields(entered, began, now)),
+    // Once the test has to be taken again, a half-finished correction of the old one is dropped.
+    (local, base, remote) => (remote.isNew && !base.isNew ? remote : mergeFields(local, base, remote)),
   );
   protected readonly readings = gasReadings(this.entered, {
-    sent: () => (this.counts() ? this.test : undefined),
+    sent: () => (this.isValid() ? this.test : undefined),
     takenAgain: ['first', 'second'],
   });
 

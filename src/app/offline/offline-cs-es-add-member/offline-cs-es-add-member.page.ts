@@ -4,32 +4,37 @@ import type { OfflineConfinedSpaceForms, OfflineSections } from '../../offline-s
 import { OfflinePermitService } from '../../offline-store/offline-permit.service';
 import { ROLE_TITLES } from '../../people/role-titles';
 import { stillDeclared } from '../offline-cs-ae-health/declarations';
-import { type BegunPerson, OfflinePersonComponent, isReplaced, missingOf } from '../offline-person.component';
+import {
+  type PartialPerson,
+  OfflinePersonComponent,
+  isReplaced,
+  missingOf,
+} from '../offline-person.component';
 import { OfflineStepComponent } from '../offline-step.component';
-import { stepEntries } from '../step-entries';
+import { stepDraft } from '../step-draft';
 
-/** So many may enter: the server takes the faces of no more. */
+/** The possible numbers of entrants: the server accepts up to three faces. */
 const ENTRANTS = [1, 2, 3];
 
-/** Who has a part in it besides the entrants, in this order, and the step on which he vouches for something. */
+/** The roles besides the entrants, in order, and the step with the declarations of each. */
 const ROLES = [
   { key: 'sp', title: ROLE_TITLES.SP, declaresOn: 'offline-cs-sp-capture-record' },
   { key: 'agt', title: ROLE_TITLES.AGT, declaresOn: 'offline-cs-agt-gas-intake' },
   { key: 'es', title: ROLE_TITLES.ES, declaresOn: 'offline-cs-es-add-work' },
 ] as const;
 
-type Team = { [Role in (typeof ROLES)[number]['key']]?: BegunPerson } & {
-  ae_team_members: BegunPerson[];
-  /** Who was entered, and is too many for the number chosen since: that may have been a slip. */
-  others?: BegunPerson[];
+type Team = { [Role in (typeof ROLES)[number]['key']]?: PartialPerson } & {
+  ae_team_members: PartialPerson[];
+  /** Entrants beyond the chosen number. They return if a higher number is chosen again. */
+  others?: PartialPerson[];
 };
 
-/** The people of an entry, each with his name, his number and his face. */
+/** The team of an entry, each with name, number and photo. */
 @Component({
   selector: 'app-offline-cs-es-add-member',
   imports: [OfflinePersonComponent, OfflineStepComponent],
   template: `
-    <app-offline-step [missing]="missing()" [sections]="sections" [entered]="team" [voids]="voids">
+    <app-offline-step [missing]="missing()" [sections]="sections" [draft]="team" [voids]="voids">
       <section class="card">
         <label>
           Select Number of AE
@@ -57,12 +62,12 @@ type Team = { [Role in (typeof ROLES)[number]['key']]?: BegunPerson } & {
 export class OfflineCsEsAddMemberPage {
   private readonly offline = inject(OfflinePermitService);
   protected readonly ENTRANTS = ENTRANTS;
-  protected readonly team = stepEntries<Team>(
+  protected readonly team = stepDraft<Team>(
     ({ permit_forms }) =>
       (permit_forms.permit_form_team_members as Team | undefined) ?? { ae_team_members: [] },
   );
 
-  /** Everybody on screen, and how what is entered of him gets into the team. */
+  /** Everyone on screen. `with` returns the team with this person changed. */
   protected readonly people = computed(() => {
     const team = this.team();
     const entrants = team.ae_team_members;
@@ -70,7 +75,7 @@ export class OfflineCsEsAddMemberPage {
       ...entrants.map((entered, place) => ({
         title: entrants.length > 1 ? `${ROLE_TITLES.AE} ${place + 1}` : ROLE_TITLES.AE,
         entered,
-        with: (person?: BegunPerson) => (team: Team) => ({
+        with: (person?: PartialPerson) => (team: Team) => ({
           ...team,
           ae_team_members: team.ae_team_members.with(place, person ?? {}),
         }),
@@ -78,7 +83,7 @@ export class OfflineCsEsAddMemberPage {
       ...ROLES.map(({ key, title }) => ({
         title,
         entered: team[key],
-        with: (person?: BegunPerson) => (team: Team) => ({ ...team, [key]: person }),
+        with: (person?: PartialPerson) => (team: Team) => ({ ...team, [key]: person }),
       })),
     ];
   });
@@ -97,7 +102,7 @@ export class OfflineCsEsAddMemberPage {
     });
   }
 
-  /** Who takes another one's place has confirmed and measured nothing yet. */
+  /** If a person was replaced, the declarations of that role have to be made again. */
   protected readonly voids = () => {
     const before = this.offline.active('cs')!.permit_forms.permit_form_team_members;
     const replaced = ROLES.filter(({ key }) => before && isReplaced(before[key], this.team()[key]));

@@ -5,23 +5,26 @@ import type { OfflineConfinedSpaceWork, OfflineSections } from '../../offline-st
 import { photoNeeded, photoOf } from '../../photos/photo';
 import { PhotoSlotComponent } from '../../photos/photo-slot.component';
 import { OfflineStepComponent } from '../offline-step.component';
-import { stepEntries } from '../step-entries';
+import { stepDraft } from '../step-draft';
 
 type Segment = NonNullable<OfflineConfinedSpaceWork['form_segment_es']>;
 
 interface Work {
   segment: Segment;
-  /** The Entry Supervisor has confirmed the hot work. The permit doesn't say so: it isn't stored without. */
+  /**
+   * The Entry Supervisor has confirmed the hot work. The permit has no field for it: hot work is only stored once it is
+   * confirmed.
+   */
   isAgreed: boolean;
 }
 
-/** What hot work in a confined space must not be done without. */
+/** The photos that hot work in a confined space requires. */
 const PRECAUTIONS = [
   { key: 'fire_extinguisher_image_url', name: 'Portable Fire Extinguisher' },
   { key: 'face_respirator_image_url', name: 'Half Face Respirator With Cartridge' },
 ] as const;
 
-/** The hot work, if there is any, with its precautions; and the team as it stands there. */
+/** The hot work, if any, with its precautions, and a photo of the team on site. */
 @Component({
   selector: 'app-offline-cs-es-add-work',
   imports: [OfflineStepComponent, PhotoSlotComponent],
@@ -32,7 +35,7 @@ export class OfflineCsEsAddWorkPage {
   protected readonly PRECAUTIONS = PRECAUTIONS;
   protected readonly photoOf = photoOf;
 
-  protected readonly work = stepEntries<Work>(
+  protected readonly work = stepDraft<Work>(
     ({ permit_forms }) => {
       const segment = permit_forms.permit_form_work_type_confined_space?.form_segment_es ?? {};
       return { segment, isAgreed: isHotWork(segment) };
@@ -48,14 +51,16 @@ export class OfflineCsEsAddWorkPage {
     return this.segment().team_image_url ? undefined : photoNeeded('Team Photo');
   });
 
-  /** Hot work that is withdrawn leaves no evidence behind; other hot work is confirmed anew. */
-  protected enter<Key extends keyof Segment>(key: Key, value: Segment[Key]): void {
+  /**
+   * Changes one member. Without hot work, the photos of the precautions are removed; other hot work has to be confirmed again.
+   */
+  protected change<Key extends keyof Segment>(key: Key, value: Segment[Key]): void {
     this.work.update(({ segment, isAgreed }) => {
-      const entered = { ...segment, [key]: value };
-      const isOther = HOT_WORK.some((kind) => kind.key === key);
-      if (isHotWork(entered)) return { segment: entered, isAgreed: isAgreed && !isOther };
-      const nothing = PRECAUTIONS.map(({ key }) => [key, null]);
-      return { segment: { ...entered, ...Object.fromEntries(nothing) }, isAgreed: false };
+      const changed = { ...segment, [key]: value };
+      const isHotWorkChanged = HOT_WORK.some((kind) => kind.key === key);
+      if (isHotWork(changed)) return { segment: changed, isAgreed: isAgreed && !isHotWorkChanged };
+      const noPhotos = PRECAUTIONS.map(({ key }) => [key, null]);
+      return { segment: { ...changed, ...Object.fromEntries(noPhotos) }, isAgreed: false };
     });
   }
 

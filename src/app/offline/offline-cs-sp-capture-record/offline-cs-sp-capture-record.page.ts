@@ -12,19 +12,19 @@ import type {
 import { photoNeeded, photoOf } from '../../photos/photo';
 import { PhotoSlotComponent } from '../../photos/photo-slot.component';
 import { OfflineStepComponent } from '../offline-step.component';
-import { stepEntries } from '../step-entries';
+import { stepDraft } from '../step-draft';
 
 interface StandBy {
   photos: Partial<Record<StandByEvidence, PhotoPath>>;
-  /** When he certified the tools. */
+  /** When the Stand-by Person certified the tools. */
   certifiedAt?: number;
-  /** The traffic-control sign, as its name is typed. */
+  /** The name of the traffic-control sign. */
   sign: string;
-  /** The end of the traffic control is photographed last: then the layout is to be confirmed. */
+  /** The layout has to be confirmed after the last photo of the traffic control. */
   asksForTraffic?: boolean;
 }
 
-/** What the stand-by person has ready, and how he keeps the traffic away. */
+/** The Stand-by Person's tools, and the traffic control. */
 @Component({
   selector: 'app-offline-cs-sp-capture-record',
   imports: [InputTrimDirective, OfflineStepComponent, PhotoSlotComponent, SsklComponent],
@@ -35,7 +35,7 @@ export class OfflineCsSpCaptureRecordPage {
   protected readonly trafficControl = TRAFFIC_CONTROL;
   protected readonly photoOf = photoOf;
 
-  protected readonly standBy = stepEntries<StandBy>(
+  protected readonly standBy = stepDraft<StandBy>(
     ({ permit_forms }) => {
       const segment = permit_forms.permit_form_work_type_confined_space?.form_segment_sp;
       const photos = STAND_BY_PHOTOS.map(({ key }) => [key, segment?.[`${key}_image_url`]]);
@@ -47,7 +47,7 @@ export class OfflineCsSpCaptureRecordPage {
     },
     ({ photos, sign }) => ({ photos, sign, asksForTraffic: !!photos.traffic_control_back }),
   );
-  protected readonly enter = this.standBy.patch;
+  protected readonly patch = this.standBy.patch;
   protected readonly missing = computed(() => {
     const { certifiedAt, photos, sign } = this.standBy();
     if (!certifiedAt) return issueAt('SSKL Confirmation');
@@ -60,7 +60,7 @@ export class OfflineCsSpCaptureRecordPage {
   });
 
   protected keep(evidence: StandByEvidence, photo?: string): void {
-    this.enter({ photos: { ...this.standBy().photos, [evidence]: photo } });
+    this.patch({ photos: { ...this.standBy().photos, [evidence]: photo } });
   }
 
   protected readonly sections = (): OfflineSections => {

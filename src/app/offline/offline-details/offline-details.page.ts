@@ -14,8 +14,8 @@ import { photoOf } from '../../photos/photo';
 import { PhotoSlotComponent } from '../../photos/photo-slot.component';
 import { CoordinateComponent } from '../../places/coordinate.component';
 import { OfflineStepComponent } from '../offline-step.component';
-import { stepEntries } from '../step-entries';
-import { WalkService } from '../walk.service';
+import { stepDraft } from '../step-draft';
+import { WizardService } from '../wizard.service';
 
 type FieldKey = 'company' | 'order' | 'contract' | 'state' | 'location' | 'spaces' | 'supervisor' | 'phone';
 
@@ -23,10 +23,10 @@ interface Field {
   key: FieldKey;
   label: string;
   placeholder: string;
-  /** What it is called while it is missing, where that differs. */
+  /** Its name in the message that it is missing, if different from the label. */
   name?: string;
   type?: string;
-  most?: number;
+  maxLength?: number;
 }
 
 const COMPANY: Field = {
@@ -39,7 +39,7 @@ const ORDER: Field = { key: 'order', label: ORDER_NUMBER, placeholder: ORDER_NUM
 const CONTRACT: Field = { key: 'contract', label: 'Contract Type', placeholder: 'Select Contract Type' };
 const STATE: Field = { key: 'state', label: 'Working State', placeholder: 'Select State' };
 
-/** What each kind asks, in this order. */
+/** The fields of each kind of permit, in order. */
 const FIELDS: Record<OfflineKind, Field[]> = {
   cs: [
     COMPANY,
@@ -59,7 +59,7 @@ const FIELDS: Record<OfflineKind, Field[]> = {
       placeholder: 'Supervisor Number',
       name: 'Supervisor Number',
       type: 'tel',
-      most: 12,
+      maxLength: 12,
     },
   ],
   hr: [
@@ -77,7 +77,7 @@ type Details = Partial<Record<FieldKey, string>> & {
   hours: number;
 };
 
-/** For whom and for which order work is done, in which state and where exactly. High-risk work has its duration, too. */
+/** The company, the order, the state and the position of the work. High-risk work also has a duration. */
 @Component({
   selector: 'app-offline-details',
   imports: [CoordinateComponent, InputTrimDirective, IonIcon, OfflineStepComponent, PhotoSlotComponent],
@@ -86,19 +86,19 @@ type Details = Partial<Record<FieldKey, string>> & {
 export class OfflineDetailsPage {
   private readonly offline = inject(OfflinePermitService);
   private readonly positions = inject(PositionService);
-  protected readonly walk = inject(WalkService);
+  protected readonly wizard = inject(WizardService);
   private readonly tenant =
     untracked(this.offline.activePermit)?.tenant_id ?? inject(SETTINGS).offlineTenantId;
 
-  /** Then the permit keeps its place. */
+  /** The position can't be changed once the step was completed. */
   protected readonly isCorrected = !!untracked(this.offline.activePermit)?.permit_forms
     .permit_form_project_details;
-  protected readonly isHighRisk = untracked(this.walk.kind) === 'hr';
-  protected readonly fields = FIELDS[untracked(this.walk.kind)];
+  protected readonly isHighRisk = untracked(this.wizard.kind) === 'hr';
+  protected readonly fields = FIELDS[untracked(this.wizard.kind)];
   protected readonly HOURS = Array.from({ length: 12 }, (_, index) => index + 1);
   protected readonly photoOf = photoOf;
 
-  /** Confined spaces are entered for any tenant's contractors. */
+  /** Confined-space permits offer the contractors of all tenants. */
   private readonly companies = loadable(
     () => true,
     () => this.offline.getContractors(this.isHighRisk ? this.tenant : undefined),
@@ -107,14 +107,14 @@ export class OfflineDetailsPage {
     () => true,
     () => this.offline.getAdminstrativeDivisions(this.tenant),
   );
-  /** What a field can be chosen from; all others are typed. */
+  /** The choices of the fields that have a list. All others are text fields. */
   protected readonly offered = computed<{ [Key in FieldKey]?: { _id: string; name: string }[] }>(() => ({
     company: this.companies.value() ?? [],
     contract: CONTRACT_TYPES.map(({ code, name }) => ({ _id: code, name })),
     state: this.states.value() ?? [],
   }));
 
-  protected readonly details = stepEntries<Details>((permit) => {
+  protected readonly details = stepDraft<Details>((permit) => {
     const project = permit.permit_forms.permit_form_project_details;
     if (!project) return { hours: 0 };
     const { lat, long } = project.project_coordinates;
@@ -132,7 +132,7 @@ export class OfflineDetailsPage {
       hours: (project.estimated_working_duration_seconds ?? 0) / 3600,
     };
   });
-  protected readonly enter = this.details.patch;
+  protected readonly patch = this.details.patch;
 
   protected readonly missing = computed(() => {
     const details = this.details();
@@ -148,11 +148,11 @@ export class OfflineDetailsPage {
       : undefined;
   });
 
-  protected enterText(key: FieldKey, text: string): void {
-    this.enter({ [key]: text } as Partial<Details>);
+  protected changeText(key: FieldKey, text: string): void {
+    this.patch({ [key]: text } as Partial<Details>);
   }
 
-  protected readonly locate = action(async () => this.enter({ site: await this.positions.locate() }), {
+  protected readonly locate = action(async () => this.patch({ site: await this.positions.locate() }), {
     overlay: false,
   });
 

@@ -5,7 +5,7 @@ import { tick } from '../../high-risk-work/rules';
 import type { WorkForm } from '../../high-risk-work/work-form';
 import { OfflineWorkComponent } from '../offline-work.component';
 
-/** How the site is made safe, and the Requestor's word for the equipment. None of it has to be. */
+/** The safety measures on site, and the Requestor's confirmation of the equipment. All of it is optional. */
 @Component({
   selector: 'app-offline-hr-requestor-add-ppe-safety-measure',
   imports: [OfflineWorkComponent, SsklComponent],

@@ -1,7 +1,7 @@
 import { Component } from '@angular/core';
 import { OfflineWorkComponent } from '../offline-work.component';
 
-/** What the team wears. */
+/** The personal protective equipment of the team. */
 @Component({
   selector: 'app-offline-hr-requestor-add-ppe',
   imports: [OfflineWorkComponent],

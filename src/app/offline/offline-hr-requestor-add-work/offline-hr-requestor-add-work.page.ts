@@ -1,7 +1,7 @@
 import { Component } from '@angular/core';
 import { OfflineWorkComponent } from '../offline-work.component';
 
-/** Which high-risk work the permit is for, and the evidence that it calls for. */
+/** The kinds of high-risk work, and the evidence that each requires. */
 @Component({
   selector: 'app-offline-hr-requestor-add-work',
   imports: [OfflineWorkComponent],

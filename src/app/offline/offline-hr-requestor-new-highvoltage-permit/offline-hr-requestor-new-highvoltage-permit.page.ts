@@ -5,21 +5,21 @@ import { nextToDo, withoutKept } from '../../high-risk-work/safe-distance';
 import { SafeDistanceComponent } from '../../high-risk-work/safe-distance.component';
 import type { OfflineSections } from '../../offline-store/offline-permit';
 import { OfflineStepComponent } from '../offline-step.component';
-import { stepEntries } from '../step-entries';
+import { stepDraft } from '../step-draft';
 
-/** Comes before the other steps near high voltage: how far the work stays from it. */
+/** The first step for work near high voltage: the distance that the work keeps. */
 @Component({
   selector: 'app-offline-hr-requestor-new-highvoltage-permit',
   imports: [OfflineStepComponent, SafeDistanceComponent],
   template: `
-    <app-offline-step [missing]="missing()" [sections]="sections" [entered]="distance">
+    <app-offline-step [missing]="missing()" [sections]="sections" [draft]="distance">
       <p class="note">Jarak Kelegaan Selamat dari Infra Elektrik</p>
       <app-safe-distance [(entered)]="distance" />
     </app-offline-step>
   `,
 })
 export class OfflineHrRequestorNewHighvoltagePermitPage {
-  protected readonly distance = stepEntries<SafetyDistance>(
+  protected readonly distance = stepDraft<SafetyDistance>(
     ({ permit_forms }) => distanceKept(permit_forms.permit_form_safety_distance),
     withoutKept,
   );

@@ -4,27 +4,27 @@ import { loadable } from '../../core/ui/loadable';
 import type { OfflinePersonEntry, OfflineSections } from '../../offline-store/offline-permit';
 import { OfflinePermitService } from '../../offline-store/offline-permit.service';
 import { ROLE_TITLES } from '../../people/role-titles';
-import { type BegunPerson, OfflinePersonComponent, missingOf } from '../offline-person.component';
+import { type PartialPerson, OfflinePersonComponent, missingOf } from '../offline-person.component';
 import { OfflineStepComponent } from '../offline-step.component';
-import { stepEntries } from '../step-entries';
+import { stepDraft } from '../step-draft';
 
 interface Issuer {
   division: string;
-  /** The phone knows no level below it. */
+  /** The phone has no lists for the levels below it. */
   region?: { _id: string; name: string };
-  person?: BegunPerson;
+  person?: PartialPerson;
 }
 
-/** Which division and region the work belongs to, and the Permit Issuer who stands there. */
+/** The division and region of the work, and the Permit Issuer on site. */
 @Component({
   selector: 'app-offline-issuer',
   imports: [OfflinePersonComponent, OfflineStepComponent],
   template: `
-    <app-offline-step [missing]="missing()" [sections]="sections" [entered]="issuer">
+    <app-offline-step [missing]="missing()" [sections]="sections" [draft]="issuer">
       <section class="card">
         <label>
           Division
-          <select #division (change)="enter({ division: division.value, region: undefined })">
+          <select #division (change)="patch({ division: division.value, region: undefined })">
             <option value="">Select</option>
             @for (offered of divisions.value(); track offered._id) {
               <option [value]="offered._id" [selected]="offered._id === issuer().division">
@@ -50,7 +50,7 @@ interface Issuer {
         <app-offline-person
           [who]="who"
           [person]="issuer().person"
-          (personChange)="enter({ person: $event })"
+          (personChange)="patch({ person: $event })"
         />
       </section>
     </app-offline-step>
@@ -64,7 +64,7 @@ export class OfflineIssuerPage {
     () => true,
     () => this.offline.getDivistions(untracked(this.offline.activePermit)?.tenant_id),
   );
-  protected readonly issuer = stepEntries<Issuer>(({ permit_forms }) => {
+  protected readonly issuer = stepDraft<Issuer>(({ permit_forms }) => {
     const { division_id = '', division_values, permit_issuer } = permit_forms.permit_form_permit_issuer ?? {};
     const [region] = division_values ?? [];
     return {
@@ -73,8 +73,8 @@ export class OfflineIssuerPage {
       person: permit_issuer,
     };
   });
-  protected readonly enter = this.issuer.patch;
-  /** With the one that was chosen, though the lists may have changed since. */
+  protected readonly patch = this.issuer.patch;
+  /** Includes the chosen region, even if it is no longer in the list. */
   protected readonly regions = computed(() => {
     const { division, region } = this.issuer();
     const offered = this.divisions.value()?.find(({ _id }) => _id === division)?.division_values ?? [];
@@ -87,7 +87,7 @@ export class OfflineIssuerPage {
   });
 
   protected chooseRegion(id: string): void {
-    this.enter({ region: this.regions().find(({ _id }) => _id === id) });
+    this.patch({ region: this.regions().find(({ _id }) => _id === id) });
   }
 
   protected readonly sections = (): OfflineSections => {

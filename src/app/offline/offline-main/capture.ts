@@ -5,44 +5,44 @@ import { QuestionsService } from '../../core/ui/questions.service';
 import { chooseNearHighVoltage } from '../../high-risk-work/choose-type';
 import type { OfflineKind } from '../../offline-store/offline-permit';
 import { OfflinePermitService } from '../../offline-store/offline-permit.service';
-import { SAFE_DISTANCE, WALKS, stepLeft } from '../walk';
-import { WalkService } from '../walk.service';
+import { SAFE_DISTANCE, WIZARDS, stepLeft } from '../wizard';
+import { WizardService } from '../wizard.service';
 
 /** Captures a new permit, or continues the `unfinished` one that the user left with "Home" or when the app ended. */
 export function capture(kind: OfflineKind) {
   const offline = inject(OfflinePermitService);
   const questions = inject(QuestionsService);
-  const unsent = inject(FormDraftsService);
-  const walk = inject(WalkService);
+  const formDrafts = inject(FormDraftsService);
+  const wizard = inject(WizardService);
 
   const unfinished = () => {
     const permit = offline.draftOf(kind);
     if (!permit) return undefined;
     const isOutdated = (path: string) => offline.isOutdated(permit, path);
-    const hasEntered = (path: string) => !!unsent.read(unsent.storageKey(path, permit._id, true));
+    const hasEntered = (path: string) => !!formDrafts.read(formDrafts.storageKey(path, permit._id, true));
     const step = stepLeft(permit, isOutdated, hasEntered);
     const name = permit.permit_forms.permit_form_project_details?.project_title;
     return step && { permit, step, name };
   };
   const isReadable = async () => {
     const draft = offline.draftOf(kind);
-    return !draft || (await unsent.isReadable(draft._id));
+    return !draft || (await formDrafts.isReadable(draft._id));
   };
 
   const openUnfinished = async () => {
     const { permit, step } = unfinished()!;
     offline.setActivePermit(permit);
-    await walk.open(step.path, { isUpdate: step.isWritten || undefined });
+    await wizard.open(step.path, { isUpdate: step.isWritten || undefined });
   };
   const openNew = async () => {
     if (kind === 'cs') {
       offline.prepareCsPermit();
-      return walk.open(WALKS.cs.data[0].path);
+      return wizard.open(WIZARDS.cs.data[0].path);
     }
     const nearHighVoltage = await chooseNearHighVoltage(questions);
     if (nearHighVoltage === undefined) return;
     offline.prepareHrPermit(nearHighVoltage);
-    await walk.open(nearHighVoltage ? SAFE_DISTANCE.path : WALKS.hr.data[0].path);
+    await wizard.open(nearHighVoltage ? SAFE_DISTANCE.path : WIZARDS.hr.data[0].path);
   };
 
   return {

@@ -14,11 +14,11 @@ import { StoredPermitsService } from '../../offline-store/stored-permits.service
 import { PhotoSquaresComponent } from '../../photos/photo-squares.component';
 import { reviewed } from '../offline-review/reviewed';
 import { OfflineProfileComponent } from '../offline-profile.component';
-import { WalkService } from '../walk.service';
+import { WizardService } from '../wizard.service';
 import { capture } from './capture';
 import { UploadedPermitsComponent } from './uploaded-permits.component';
 
-/** A permit with its place among those of its status: it has no other number yet. */
+/** A permit, and its position among those of the same status: it has no number yet. */
 interface Row {
   _id: string;
   permit: OfflinePermitRecord;
@@ -29,7 +29,7 @@ interface Row {
 
 const TABS = { approved: 'Active', terminated: 'Terminated', closed: 'Closed' } as const;
 
-/** The permits of a kind that wait on the phone, and how far they are on their way to the server. */
+/** The permits of one kind that are stored on the phone, and the progress of their upload. */
 @Component({
   selector: 'app-offline-main',
   imports: [
@@ -53,40 +53,41 @@ export class OfflineMainPage {
   protected readonly endingOf = endingOf;
   protected readonly progress = this.uploads.progress;
   protected readonly stored = inject(StoredPermitsService).permits;
-  protected readonly walk = inject(WalkService);
-  protected readonly capture = capture(untracked(this.walk.kind));
+  protected readonly wizard = inject(WizardService);
+  protected readonly capture = capture(untracked(this.wizard.kind));
 
   protected readonly shown = signal<string | undefined>(
-    TABS[untracked(this.walk.shownBefore) as keyof typeof TABS],
+    TABS[untracked(this.wizard.openedFromTab) as keyof typeof TABS],
   );
   protected readonly tabs: ListTab<Row>[] = Object.entries(TABS).map(([status, name]) => ({
     name,
     lists: [
       {
         name,
-        rows: () => this.permitsThatAre(status),
+        rows: () => this.permitsWithStatus(status),
         empty: `No ${name.toLowerCase()} permits on this phone`,
       },
     ],
   }));
 
   constructor() {
-    // Until then what was just captured can still be ended. High-risk permits wait longer: for a new connection, or a pull.
-    if (untracked(this.walk.kind) === 'cs') inject(DestroyRef).onDestroy(() => this.send());
-    // What has left the phone leaves the list; what couldn't says why.
+    // Confined-space permits are sent when the user leaves the list: until then, they can still be ended here. High-risk permits
+    // wait for a new connection, or for a pull to refresh.
+    if (untracked(this.wizard.kind) === 'cs') inject(DestroyRef).onDestroy(() => this.send());
+    // Removes uploaded permits from the list, and shows why others were not uploaded.
     whenChanged(
-      () => `${this.progress().permits} ${this.progress().present?._id}`,
+      () => `${this.progress().permits} ${this.progress().current?._id}`,
       () => this.lists().reload(),
     );
   }
 
-  /** What holds a permit up, it says itself. */
+  /** Uploads the permits. The list shows errors with each permit. */
   protected send(): void {
     this.uploads.uploadPendingPermits().catch(() => undefined);
   }
 
-  private async permitsThatAre(status: string): Promise<Row[]> {
-    const permits = await this.offline.getPermitsFromLocalStorage(untracked(this.walk.kind));
+  private async permitsWithStatus(status: string): Promise<Row[]> {
+    const permits = await this.offline.getPermitsFromLocalStorage(untracked(this.wizard.kind));
     return permits
       .filter(({ permit_status }) => permit_status === status)
       .map((permit, index) => ({
@@ -97,18 +98,20 @@ export class OfflineMainPage {
       }));
   }
 
-  /** How far a permit is on its way. */
+  /** The upload status of a permit. */
   protected stateOf({ _id, permit_status, upload }: OfflinePermitRecord): string {
-    if (this.progress().present?._id === _id) return 'Being sent';
+    if (this.progress().current?._id === _id) return 'Being sent';
     if (upload?.permit_id) {
       return upload.ending
         ? "You ended this permit, but it's still open on the server. Tell the Permit Issuer."
         : 'Partly sent';
     }
-    // Also after a try: without an answer nobody knows what became of it.
-    const unknown = 'Not confirmed by the server yet';
+    // Also after an attempt without a response: the outcome is unknown.
+    const unconfirmed = 'Not confirmed by the server yet';
     const isOpen = permit_status === 'approved';
-    return isOpen ? `${unknown}. It uploads automatically. After that, you can’t close it here` : unknown;
+    return isOpen
+      ? `${unconfirmed}. It uploads automatically. After that, you can’t close it here`
+      : unconfirmed;
   }
 
   protected readonly end = action(
@@ -117,10 +120,10 @@ export class OfflineMainPage {
     { overlay: false },
   );
 
-  protected async look(permit: OfflinePermitRecord): Promise<void> {
+  protected async view(permit: OfflinePermitRecord): Promise<void> {
     this.offline.setActivePermit(permit);
-    const { data, list } = this.walk.walk();
-    await this.walk.open(data[0].path, {
+    const { data, list } = this.wizard.definition();
+    await this.wizard.open(data[0].path, {
       isUpdate: true,
       isReadonly: true,
       redirectTo: `tabs-offline/${list.path}`,

@@ -7,7 +7,7 @@ import { type OfflineKind, kindOf } from '../../offline-store/offline-permit';
 import { type UploadedPermit, UploadedPermitsService } from '../../offline-store/uploaded-permits.service';
 import { ROLE_TITLES } from '../../people/role-titles';
 
-/** Tells where the permits are that have left the phone, and whom to contact about those that were still open. */
+/** Lists the permits that are on the server now, and whom to contact about those that are still open. */
 @Component({
   selector: 'app-uploaded-permits',
   imports: [IonIcon],

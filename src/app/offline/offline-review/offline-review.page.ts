@@ -16,21 +16,21 @@ import { WarningsComponent } from '../../core/ui/warnings.component';
 import { OfflinePermitService } from '../../offline-store/offline-permit.service';
 import { gasTestIn } from '../captured-gas-test';
 import { OfflineProfileComponent } from '../offline-profile.component';
-import type { AnyPermit } from '../step-entries';
-import { holdersOf, stepsMissing } from '../walk';
-import { WalkService } from '../walk.service';
+import type { AnyPermit } from '../step-draft';
+import { holdersOf, stepsMissing } from '../wizard';
+import { WizardService } from '../wizard.service';
 import { reviewed } from './reviewed';
 
-/** Somebody looks at a captured permit, corrects it, and lets it go on. The Permit Issuer does so last: then it is stored. */
+/** A reviewer checks a captured permit, corrects it, and approves it. The Permit Issuer comes last: then the permit is stored. */
 @Component({
   selector: 'app-offline-review',
   imports: [FormEndComponent, IonIcon, OfflineProfileComponent, ScreenComponent, WarningsComponent],
   template: `
-    <app-screen settings heading="Verify" [about]="walk.about()">
+    <app-screen settings heading="Verify" [about]="wizard.about()">
       <app-warnings role="alert" [of]="unsafe()" />
       <app-offline-profile />
       @for (step of missing(); track step.path) {
-        <button class="card row" (click)="walk.open(step.path, { isUpdate: true })">
+        <button class="card row" (click)="wizard.open(step.path, { isUpdate: true })">
           <span>
             <span class="title">{{ step.heading }}</span>
             <span class="note">{{ step.isWritten ? OUTDATED : 'This is missing. Please fill it in' }}</span>
@@ -41,7 +41,7 @@ import { reviewed } from './reviewed';
       @for (section of sections(); track section.path) {
         <section class="card row">
           <div>
-            <button class="row" (click)="walk.open(section.path, { isUpdate: true, isReadonly: true })">
+            <button class="row" (click)="wizard.open(section.path, { isUpdate: true, isReadonly: true })">
               <span>
                 <span class="title">{{ section.title }}</span>
                 <span class="note">{{ section.summary }}</span>
@@ -51,7 +51,7 @@ import { reviewed } from './reviewed';
           <button
             class="secondary"
             [attr.aria-label]="'Edit ' + section.title"
-            (click)="walk.open(section.path, { isUpdate: true })"
+            (click)="wizard.open(section.path, { isUpdate: true })"
           >
             Edit
           </button>
@@ -83,7 +83,7 @@ import { reviewed } from './reviewed';
         footer
         [missing]="lacks()"
         [busy]="submit.busy()"
-        [next]="walk.handover()"
+        [next]="wizard.handover()"
         (goOn)="submit()"
       >
         Submit
@@ -100,14 +100,14 @@ export class OfflineReviewPage {
   private readonly network = inject(NetworkService);
   protected readonly offline = inject(OfflinePermitService);
   private readonly toasts = inject(ToastsService);
-  private readonly unsent = inject(FormDraftsService);
-  protected readonly walk = inject(WalkService);
+  private readonly formDrafts = inject(FormDraftsService);
+  protected readonly wizard = inject(WizardService);
   protected readonly OUTDATED = 'Declared on another day, or for a different team. Please declare it again';
-  /** It changes on other screens alone. */
+  /** Only other screens change it. */
   private readonly permit = untracked(this.offline.activePermit)!;
-  private readonly step = untracked(this.walk.step);
-  private readonly reviews = untracked(this.walk.walk).reviews;
-  /** Who lets it go on before him. */
+  private readonly step = untracked(this.wizard.step);
+  private readonly reviews = untracked(this.wizard.definition).reviews;
+  /** The reviews before this one. */
   private readonly earlier = this.reviews.slice(0, this.reviews.indexOf(this.step));
 
   protected readonly missing = computed(() => {
@@ -121,25 +121,25 @@ export class OfflineReviewPage {
   private readonly areReadingsOld = signal(false);
   protected readonly sections = computed(
     () => {
-      this.unsent.now(); // what was safe a minute ago may be too old
+      this.formDrafts.now(); // warnings depend on the time
       return reviewed(this.permit, this.areReadingsOld());
     },
     { equal: isEquivalent },
   );
-  /** Above everything else, and again where the user decides: a permit may be long. */
+  /** All warnings: above everything else, and again where the reviewer decides. */
   protected readonly unsafe = computed(() => this.sections().flatMap(({ warnings }) => warnings));
   protected readonly isApproved = freshTick(() => this.sections());
-  /** Stays until the permit is stored, and is nobody else's. */
+  /** Kept until the permit is stored. Every reviewer has a draft of their own. */
   protected readonly comment = formDraft({
     form: this.formOf(this.step),
     recordId: this.permit._id,
     isShared: true,
     fromRecord: () => '',
   });
-  /** What the others have said, each with his role. */
+  /** The comments of the earlier reviewers, each with the role. */
   protected readonly comments = this.earlier.flatMap((step) => {
-    const key = this.unsent.storageKey(this.formOf(step), this.permit._id, true);
-    const comment = this.unsent.read<string>(key)?.value;
+    const key = this.formDrafts.storageKey(this.formOf(step), this.permit._id, true);
+    const comment = this.formDrafts.read<string>(key)?.value;
     return comment ? `${step.role}: ${comment}` : [];
   });
   protected readonly lacks = computed(() => {
@@ -155,7 +155,7 @@ export class OfflineReviewPage {
     const test = gasTestIn(this.permit as AnyPermit);
     const times = READINGS.flatMap(({ timeKey }) => test[timeKey] ?? []);
     effect(() => {
-      this.unsent.now(); // each minute
+      this.formDrafts.now(); // runs every minute
       void areOldReadings(clock, times).then((areOld) => this.areReadingsOld.set(areOld));
     });
   }
@@ -168,13 +168,13 @@ export class OfflineReviewPage {
     const { path, role } = this.step;
     if (this.step !== this.reviews.at(-1)) {
       await this.offline.change({}, path);
-      return this.walk.goOn();
+      return this.wizard.openNext();
     }
     const own = this.comment();
     const said = [...this.comments, this.comments.length && own ? `${role}: ${own}` : own];
     const comment = said.filter(Boolean).join('\n');
     await this.offline.savePermitToLocalStorage(
-      this.walk.kind() === 'hr'
+      this.wizard.kind() === 'hr'
         ? {
             terminate_comment: '',
             acknowledge_permit_complete_comment: comment,
@@ -182,8 +182,8 @@ export class OfflineReviewPage {
           }
         : { acknowledge_permit_complete_comment: comment || undefined },
     );
-    await this.walk.open(this.walk.walk().list.path);
-    // Its site may still have to be photographed: with a network it waits until its user sends it.
+    await this.wizard.open(this.wizard.definition().list.path);
+    // With a network, the permit still waits until the user sends it: it can only be ended on this phone before that.
     const isOnline = await this.network.isConnected().catch(() => false);
     const next = isOnline ? '. Pull the list down to send it' : ', and is sent when there is a network';
     void this.toasts.success(`The permit is on this phone${next}`);

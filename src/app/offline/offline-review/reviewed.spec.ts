@@ -20,8 +20,8 @@ Object.assign(unsafeWork.form_segment_agt, {
 });
 unsafeWork.form_segment_ae[1]!.is_healthy = false;
 
-const forgotten = structuredClone(confinedSpace);
-forgotten.permit_forms = {
+const empty = structuredClone(confinedSpace);
+empty.permit_forms = {
   review_comment: [],
   evaluate_comment: [],
   permit_form_work_type_confined_space: { form_segment_agt: {}, form_segment_ae: [null] },
@@ -34,7 +34,7 @@ for (const machine of Object.values(machinery)) {
 }
 Object.assign(machinery['subsegment_gondola']!, { expiry_date: NOW - DAY });
 
-/** A line for each section, and below it what is unsafe there. */
+/** A line for each section, followed by its warnings. */
 const shown = (permit: OfflinePermitRecord) =>
   reviewed(permit, permit === unsafe).flatMap(({ title, summary, warnings }) => [
     `${title}: ${summary}`,
@@ -67,8 +67,8 @@ test.each([
     ],
   ],
   [
-    'an entry of which the phone has forgotten all',
-    forgotten,
+    'an entry without any completed step',
+    empty,
     ['Entry Supervisor: ', 'Authorised Gas Tester: ', 'Stand-by Person: ', 'Authorised Entrant: '],
   ],
   [
@@ -89,6 +89,6 @@ test.each([
       '! Other: No photo',
     ],
   ],
-])('whoever reviews %s sees what is in it, and what is unsafe', (_, permit, lines) => {
+])('shows the content and the warnings of %s', (_, permit, lines) => {
   expect(shown(permit)).toEqual(lines);
 });

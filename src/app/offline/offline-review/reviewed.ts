@@ -11,19 +11,19 @@ import type {
 } from '../../offline-store/offline-permit';
 import { ROLE_TITLES } from '../../people/role-titles';
 
-/** A part of a captured permit, for whoever lets it go on: he can open it at its first step. */
+/** A part of a captured permit as the reviewer sees it, and the step that opens from it. */
 interface Reviewed {
   title: string;
   path: string;
-  /** What is in it, in a line, */
+  /** The content in one line. */
   summary: string;
-  /** and what is unsafe. */
+  /** What is unsafe. */
   warnings: string[];
 }
 
 type Content = [title: string, path: string, summary: (string | undefined)[], warnings?: string[]];
 
-/** Only a clock that nobody can set knows whether the gas readings are old. */
+/** `areReadingsOld` comes from the steady clock: the phone's own clock can be changed. */
 export function reviewed(permit: OfflinePermitRecord, areReadingsOld = false): Reviewed[] {
   const contents = permit.permit_type === 1 ? confinedSpace(permit, areReadingsOld) : highRisk(permit);
   return contents.map(([title, path, summary, warnings = []]) => {
@@ -38,7 +38,7 @@ function confinedSpace(
   const { permit_form_project_details: project, permit_form_team_members: team } = forms;
   const { permit_form_work_type_confined_space } = forms;
   const { form_segment_es, form_segment_agt: test, ...work } = permit_form_work_type_confined_space;
-  // A step that was forgotten is no "no".
+  // Without the step, it is unknown whether there is hot work.
   const hotWork = form_segment_es && HOT_WORK.filter(({ key }) => form_segment_es[key]);
   const kinds = hotWork?.map(({ name, offline = name }) => offline).join(', ');
   const readAt = dateText(test.second_reading_datetime);

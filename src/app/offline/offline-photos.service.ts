@@ -2,27 +2,26 @@ import { Injectable, inject } from '@angular/core';
 import { OfflinePermitService } from '../offline-store/offline-permit.service';
 import type { UploadResult } from '../photos/photo';
 import { type PhotoWish, PhotosService } from '../photos/photos.service';
-import { WalkService } from './walk.service';
+import { WizardService } from './wizard.service';
 
 /**
- * The photos of a capture stay on the phone, and are sent with the permit. Those of a permit that is looked at can only be
- * enlarged.
+ * The photos of an offline permit stay on the phone, and are uploaded with it. Those of a read-only permit can only be enlarged.
  */
 @Injectable()
-export class WalkPhotosService extends PhotosService {
+export class OfflinePhotosService extends PhotosService {
   private readonly offline = inject(OfflinePermitService);
 
-  override readonly isReadonly = inject(WalkService).isReadonly;
+  override readonly isReadonly = inject(WizardService).isReadonly;
   override readonly underWay = 'Saving...';
 
-  /** They have one size, whatever they show. Only letters are larger: they have to be read. */
+  /** All photos have the same size, except letters, which have to be readable. */
   override async take({ size, from = 'camera' }: PhotoWish): Promise<UploadResult> {
     const kept = size === 'document' ? size : 'square';
     const isNew = from === 'camera';
     return { url: await (isNew ? this.offline.takePicture(kept) : this.offline.choosePicture(kept)) };
   }
 
-  /** The earlier photo stays on the phone: a permit that was stored already may name it. */
+  /** Does nothing: a stored permit may still refer to the photo. */
   override async deletePhoto(): Promise<void> {
     return;
   }

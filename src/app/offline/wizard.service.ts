@@ -3,15 +3,15 @@ import { Router } from '@angular/router';
 import { address } from '../core/ui/address';
 import type { OfflineKind } from '../offline-store/offline-permit';
 import { OfflinePermitService } from '../offline-store/offline-permit.service';
-import { SAFE_DISTANCE, WALKS, holdersOf, kindIn } from './walk';
+import { SAFE_DISTANCE, WIZARDS, holdersOf, kindIn } from './wizard';
 
-/** What travels from step to step. A flag is on when it is there. */
+/** The query parameters that every step passes on. A flag is set if it is present. */
 interface Flags {
-  /** The steps show what the permit holds; */
+  /** The steps start with what the permit contains. */
   isUpdate?: true;
-  /** nothing of it can be changed. */
+  /** The permit can't be changed. */
   isReadonly?: true;
-  /** The list from which a stored permit was opened, and its tab. */
+  /** The list and the tab from which a stored permit was opened. */
   redirectTo?: string;
   redirectData?: string;
 }
@@ -19,41 +19,43 @@ interface Flags {
 const FRAME = '/tabs-offline/';
 
 /**
- * Where the user is in a capture, and what the walk is for: a new permit, a correction that passes all later steps again,
- * or a look at a permit.
+ * The current step of the offline wizard, and the ways to other steps. The wizard captures a new permit, corrects one (then all
+ * later steps follow again), or shows one.
  */
 @Injectable()
-export class WalkService {
+export class WizardService {
   private readonly offline = inject(OfflinePermitService);
   private readonly router = inject(Router);
-  private readonly settled = address();
-  /** Steps ask for it while they are made: the client is still on its way to them then. */
-  private readonly address = computed(() => this.router.currentNavigation()?.finalUrl ?? this.settled());
+  private readonly currentAddress = address();
+  /** Steps are created during the navigation to them, so its target comes first. */
+  private readonly address = computed(
+    () => this.router.currentNavigation()?.finalUrl ?? this.currentAddress(),
+  );
   private readonly flags = computed<Flags>(() => this.address().queryParams);
 
   private readonly path = computed(() => this.address().toString().split('?')[0].replace(FRAME, ''));
   readonly kind = computed(() => kindIn(this.path()));
-  readonly walk = computed(() => WALKS[this.kind()]);
-  private readonly steps = computed(() => [...this.walk().data, ...this.walk().reviews]);
+  readonly definition = computed(() => WIZARDS[this.kind()]);
+  private readonly steps = computed(() => [...this.definition().data, ...this.definition().reviews]);
   readonly step = computed(
-    () => [SAFE_DISTANCE, ...this.steps()].find(({ path }) => path === this.path()) ?? this.walk().list,
+    () => [SAFE_DISTANCE, ...this.steps()].find(({ path }) => path === this.path()) ?? this.definition().list,
   );
-  readonly isList = computed(() => this.step() === this.walk().list);
+  readonly isList = computed(() => this.step() === this.definition().list);
   readonly isReadonly = computed(() => !!this.flags().isReadonly);
   readonly isNew = computed(() => !this.flags().isUpdate);
 
-  /** For the header: the permit, once it has a name, and its module. */
+  /** For the header: the permit's title, once it is entered, and the module. */
   readonly about = computed(() =>
-    [this.offline.name(), this.walk().list.heading].filter(Boolean).join(' · '),
+    [this.offline.name(), this.definition().list.heading].filter(Boolean).join(' · '),
   );
-  /** The step after this one; the list after the last. */
+  /** The next step; after the last one, the list. */
   private readonly next = computed(() => {
     const steps = this.steps();
-    return steps[steps.findIndex(({ path }) => path === this.path()) + 1] ?? this.walk().list;
+    return steps[steps.findIndex(({ path }) => path === this.path()) + 1] ?? this.definition().list;
   });
-  /** Who has the phone at this step, once the team is entered. */
+  /** The names of those who complete this step, once the team is entered. */
   readonly holders = computed(() => (this.isList() ? undefined : this.holdersOf(this.step().role)));
-  /** Who takes the phone after this step, where that is another role. */
+  /** Asks to pass the phone on, if another role completes the next step. */
   readonly handover = computed(() => {
     const { role } = this.next();
     if (this.isReadonly() || role === this.step().role) return undefined;
@@ -61,8 +63,8 @@ export class WalkService {
     return `Next, pass the phone to the ${role}${holders ? `: ${holders}` : ''}`;
   });
 
-  /** The tab of the list from which a permit was opened. */
-  readonly shownBefore = computed((): string | undefined => {
+  /** The tab of the list from which the permit was opened. */
+  readonly openedFromTab = computed((): string | undefined => {
     try {
       return JSON.parse(this.flags().redirectData ?? '{}')?.tab;
     } catch {
@@ -75,14 +77,14 @@ export class WalkService {
   }
 
   homeOf(kind: OfflineKind): string {
-    return this.addressOf(WALKS[kind].list.path);
+    return this.addressOf(WIZARDS[kind].list.path);
   }
 
-  /** To the next step with all that came with this one; from the last one that shows data, back to the list if it began there. */
-  async goOn(): Promise<void> {
-    const isLastOfData = this.path() === this.walk().data.at(-1)!.path;
-    // Only lists are gone back to, whatever an address says.
-    const list = Object.values(WALKS).find(
+  /** Opens the next step with the same flags. After the last data step, returns to the list if the permit was opened there. */
+  async openNext(): Promise<void> {
+    const isLastOfData = this.path() === this.definition().data.at(-1)!.path;
+    // The address can be edited: accept only the known lists.
+    const list = Object.values(WIZARDS).find(
       ({ list }) => this.flags().redirectTo === `tabs-offline/${list.path}`,
     );
     const next = isLastOfData && list ? list.list : this.next();

@@ -4,7 +4,7 @@ import { DECLARATIONS, PAGES, type PageId } from '../high-risk-work/items';
 import { OFFLINE, workToKeep } from '../high-risk-work/offline';
 import { tick } from '../high-risk-work/rules';
 import type { OfflinePermitRecord } from '../offline-store/offline-permit';
-import { stepLeft, stepsMissing } from './walk';
+import { stepLeft, stepsMissing } from './wizard';
 
 const entry = () => capturedConfinedSpace(1, (group) => group);
 const withoutHotWork = entry();
@@ -14,7 +14,7 @@ form_segment_es!.fire_extinguisher_selected = false;
 const highRisk = () => capturedHighRisk(1, (group) => group);
 const onTheGround = highRisk();
 const { permit_form_work_type_high_risk: work } = onTheGround.permit_forms;
-// Its checklists stay ticked when a tower is unticked.
+// The checklists of a tower stay ticked when the tower is unticked.
 work.form_segment_work_at_height!['tower_selected'] = false;
 work.form_segment_safety_measures!['declaration_of_ladder_is_secure'] = false;
 work.form_segment_miscellaneous!['SSKA_approve_date'] = null;
@@ -26,12 +26,12 @@ const CASES: [string, OfflinePermitRecord, string[]][] = [
   ['work without any declaration', onTheGround, []],
 ];
 
-test.each(CASES)('what was declared on another day is declared again: %s', (_, permit, steps) => {
+test.each(CASES)('asks for expired declarations again: %s', (_, permit, steps) => {
   const paths = steps.map((step) => `offline-${permit.permit_type === 1 ? 'cs' : 'hr'}-${step}`);
   const missing = (isOutdated: boolean) => stepsMissing(permit, () => isOutdated).map(({ path }) => path);
   expect(missing(false)).toEqual([]);
   expect(missing(true)).toEqual(paths);
-  // Whoever goes on with it is led there.
+  // Continuing the permit leads to the first of these steps.
   const left = stepLeft(
     permit,
     () => true,
@@ -40,7 +40,7 @@ test.each(CASES)('what was declared on another day is declared again: %s', (_, p
   expect(left?.path).toMatch(paths[0] ?? /review|approve/);
 });
 
-test.each(DECLARATIONS)('the declaration "$label" expires offline', ({ id, within }) => {
+test.each(DECLARATIONS)('asks for the expired declaration "$label" again', ({ id, within }) => {
   const form = tick(tick({}, within!, true, OFFLINE), id, true, OFFLINE);
   const permit = highRisk();
   const written = (Object.keys(PAGES) as PageId[]).map((page) => workToKeep(form, page));

@@ -7,27 +7,27 @@ import {
 } from '../offline-store/offline-permit';
 import { ROLE_TITLES } from '../people/role-titles';
 
-/** A screen of a capture: its path in the frame, whose part it is, and what stands above it. */
+/** A screen of the wizard: its route, the role that completes it, and its heading. */
 interface OfflineStep {
   path: string;
   role: string;
   heading: string;
 }
 
-/** One on which something is entered. */
+/** A step with a form. */
 interface DataStep extends OfflineStep {
-  /** What stands in the permit once it is done. */
+  /** The part of the permit that exists once the step is completed. */
   writes: string;
-  /** If the permit holds any of these, the step has declarations: they expire. */
+  /** If the permit contains any of these, the step has declarations, which expire. */
   declares: string[];
 }
 
-interface Walk {
-  /** The permits that wait on the phone. Its heading is the name of the module. */
+interface Wizard {
+  /** The list of the permits on the phone. Its heading is the name of the module. */
   list: OfflineStep;
-  /** What is entered, in this order. */
+  /** The forms, in order. */
   data: DataStep[];
-  /** Who looks at it then, before it is stored. */
+  /** The reviews that follow, before the permit is stored. */
   reviews: OfflineStep[];
 }
 
@@ -39,7 +39,10 @@ const by = (
     return { path, role, heading, writes, declares };
   });
 
-/** What shows that a page of the form for high-risk work has declarations: mostly the item that they are about. */
+/**
+ * The members of the record that show that a page of the high-risk form has declarations: usually the item that a declaration is
+ * about.
+ */
 function declaredOn(page: PageId): string[] {
   const { segments }: Page = PAGES[page];
   const ids = segments.flatMap(({ items }) => items.map(({ id }) => id));
@@ -47,8 +50,8 @@ function declaredOn(page: PageId): string[] {
   return declarations.map(({ stored, within }) => (ITEMS[within!].stored.ticked ?? stored.ticked)!);
 }
 
-/** How a permit is captured without a network, step by step on one phone. */
-export const WALKS: Record<OfflineKind, Walk> = {
+/** The steps by which a permit is captured without a network, on one phone. */
+export const WIZARDS: Record<OfflineKind, Wizard> = {
   cs: {
     list: { path: 'offline-cs-main', role: ROLE_TITLES.ES, heading: 'Offline Confined Space' },
     data: [
@@ -104,7 +107,7 @@ export const WALKS: Record<OfflineKind, Walk> = {
   },
 };
 
-/** Before the others, for work near high voltage alone. Nobody comes back to it, but to say on another day what he keeps. */
+/** The first step for work near high voltage. The user returns to it only if the declared distance has expired. */
 export const SAFE_DISTANCE: DataStep = {
   path: 'offline-hr-requestor-new-highvoltage-permit',
   role: ROLE_TITLES.REQUESTER,
@@ -117,7 +120,7 @@ type TeamOf<Kind extends OfflineKind> = NonNullable<
   OfflinePermitOf<Kind>['permit_forms']['permit_form_team_members']
 >;
 
-/** The names of those who have a role in a permit, once they are entered. */
+/** The names of those who have this role in a permit, once they are entered. */
 export function holdersOf({ permit_forms: forms }: OfflinePermitRecord, role: string): string | undefined {
   const issuer = forms.permit_form_permit_issuer?.permit_issuer;
   const team: Partial<TeamOf<'cs'> & TeamOf<'hr'>> = forms.permit_form_team_members ?? {};
@@ -138,13 +141,13 @@ export function kindIn(path: string): OfflineKind {
   return path.startsWith('offline-hr') ? 'hr' : 'cs';
 }
 
-/** Whether a step was done on another day than today. */
+/** Whether a step's declarations have expired. */
 type IsOutdated = (path: string) => boolean;
 
-/** What has to be entered for a permit; whether it holds that, and whether it still counts. */
+/** The data steps of a permit: whether each is written, and whether its declarations still count. */
 function stepsOf(permit: OfflinePermitRecord, isOutdated: IsOutdated) {
   const parts = partsOf(permit);
-  const { data } = WALKS[kindOf(permit)];
+  const { data } = WIZARDS[kindOf(permit)];
   const isNearHighVoltage = permit.permit_type === 2 && permit.permit_hr_category;
   return (isNearHighVoltage ? [SAFE_DISTANCE, ...data] : data).map((step) => {
     const isWritten = !!parts[step.writes];
@@ -153,10 +156,7 @@ function stepsOf(permit: OfflinePermitRecord, isOutdated: IsOutdated) {
   });
 }
 
-/**
- * What a permit lacks: a full phone may have dropped the page, and forgotten the step before. What was declared on another
- * day is declared again.
- */
+/** The steps that still have to be completed: the phone may have been too full to store one, and declarations expire. */
 export function stepsMissing(
   permit: OfflinePermitRecord,
   isOutdated: IsOutdated,
@@ -176,22 +176,22 @@ export function stepLeft(
   const steps = stepsOf(permit, isOutdated);
   const step = steps.find(({ path, isDone }) => !isDone || hasEntered(path));
   const isUntouched = step === steps[0] && !step.isWritten && !hasEntered(step.path);
-  return isUntouched ? undefined : (step ?? WALKS[kindOf(permit)].reviews[0]);
+  return isUntouched ? undefined : (step ?? WIZARDS[kindOf(permit)].reviews[0]);
 }
 
-/** A dot leads into a part. */
+/** Returns the part at a path like "section.member". */
 function partAt(parts: Record<string, unknown>, path: string): unknown {
   return path.split('.').reduce<unknown>((part, name) => (part as typeof parts | undefined)?.[name], parts);
 }
 
-/** By the names in the table above. */
+/** The parts of a permit, by the names that `writes` and `declares` use. */
 function partsOf({ permit_type, permit_forms: forms }: OfflinePermitRecord): Record<string, unknown> {
   if (permit_type === 2) {
     const work = forms.permit_form_work_type_high_risk;
     return Object.assign({}, forms, forms.permit_form_safety_distance, work, ...Object.values(work));
   }
   const { permit_form_team_members: team, permit_form_work_type_confined_space: work } = forms;
-  // Whoever joined the team later has declared nothing yet.
+  // Entrants who joined the team later haven't declared their health yet.
   const isDeclared = !!team?.ae_team_members.every((_entrant, place) => work.form_segment_ae[place]);
   return Object.assign({}, forms, work, ...Object.values(work), { form_segment_ae: isDeclared });
 }
