@@ -9,16 +9,16 @@ import { PhotosService } from '../photos/photos.service';
 import { ChecklistScreenComponent } from '../records/checklist-screen.component';
 import { ownLanding } from '../sign-in/own-landing';
 import { SIGN_IN_MODULES } from '../sign-in/sign-in-modules';
-import type { AssessmentEntries } from './assessment-entries';
+import type { AssessmentDraft } from './assessment-draft';
 import { type Assessment, type PhotoRule, missing, openAnswers } from './assessment';
 import { AssessmentComponent } from './assessment.component';
 import type { CmAssessedSegment } from './checklist-record';
-import { type Part, isCancelled, isHandedIn } from './checklist-status';
+import { type Part, isCancelled, isSubmitted } from './checklist-status';
 import { OpenChecklistService } from './open-checklist';
 
 /**
- * The screen on which a site is assessed, inspected or reworked: `work` is what is entered, `save` and `submit` send it.
- * What stands above the segments is put inside, `below` them what is marked so; `unmet` says what of it still lacks.
+ * The screen for an assessment, an inspection or a rework. `work` is its draft, and `save` and `submit` send it. Its content
+ * stands above the segments, or below them if it is marked `below`. `unmet` says what is missing in the content.
  */
 @Component({
   selector: 'app-assessment-screen',
@@ -44,7 +44,7 @@ import { OpenChecklistService } from './open-checklist';
             @if (save(); as save) {
               <button
                 class="secondary"
-                [disabled]="!!unmet() || !work().isChanged() || !!photos.missing() || send.busy()"
+                [disabled]="!!unmet() || !work().canSave() || !!photos.missing() || send.busy()"
                 (click)="send(save)"
               >
                 Save
@@ -59,7 +59,7 @@ import { OpenChecklistService } from './open-checklist';
     </app-checklist-screen>
   `,
   styles: `
-    /* Side by side in large type too: the room is for the items. */
+    /* Side by side even in large type, to leave room for the items. */
     .pair {
       grid-auto-flow: column;
       grid-template-columns: none;
@@ -78,7 +78,7 @@ export class AssessmentScreenComponent<T extends Assessment> {
   protected readonly open = inject(OpenChecklistService);
   protected readonly photos = inject(PhotosService);
 
-  readonly work = input.required<AssessmentEntries<T>>();
+  readonly work = input.required<AssessmentDraft<T>>();
   readonly by = input.required<'QA' | 'CI' | 'Rework'>();
   readonly photoRule = input<PhotoRule>('as required');
   readonly seen = input<CmAssessedSegment[]>([]);
@@ -89,12 +89,12 @@ export class AssessmentScreenComponent<T extends Assessment> {
 
   private readonly part = computed(() => this.by().toUpperCase() as Part);
   private readonly isSaved = addressQuery('isEditingSavedChecklist');
-  /** It was submitted or cancelled, on another phone or by a request whose response was lost. */
+  /** It is submitted or cancelled, for example on another phone, or by a request whose response was lost. */
   protected readonly isOver = computed(() => {
     const { checklist_status: status } = this.open.current.record;
-    // An inspector can start a cancelled one again from the selection.
-    const isAnew = this.by() === 'CI' && !this.isSaved();
-    return isHandedIn(status, this.part()) || (isCancelled(status) && !isAnew);
+    // An inspector can start a cancelled inspection again from the selection.
+    const isRestart = this.by() === 'CI' && !this.isSaved();
+    return isSubmitted(status, this.part()) || (isCancelled(status) && !isRestart);
   });
   protected readonly missing = computed(
     () => this.unmet() ?? missing(this.work().entries(), this.photoRule()) ?? this.photos.missing(),
@@ -107,7 +107,7 @@ export class AssessmentScreenComponent<T extends Assessment> {
       dependsOn: this.isOver,
       send: call,
       isDone: ({ record }) =>
-        isLast ? isHandedIn(record.checklist_status, this.part()) : this.work().isBegun(),
+        isLast ? isSubmitted(record.checklist_status, this.part()) : this.work().hasSavedAnswers(),
     });
     if (isLast) {
       this.work().entries.discard();

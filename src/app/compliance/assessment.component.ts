@@ -14,14 +14,14 @@ import {
   lacksPhoto,
   nonCompliance,
   readAssessment,
-  unanswered,
+  unansweredCount,
 } from './assessment';
 import type { CmAnswer, CmAssessedSegment } from './checklist-record';
 import { LegendComponent } from './legend.component';
 
 /**
- * Where a work site is assessed: each item answered with one tap, the evidence, and what else there is to say. An
- * inspector has the assessor's answers beside his own (`seen`). The segments stay one line each until they are wanted.
+ * The form of an assessment: answers, photos and remarks by segment, and a summary. For an inspector, the assessor's answers
+ * (`seen`) stand beside the fields. Segments are folded until the user opens them.
  */
 @Component({
   selector: 'app-assessment',
@@ -31,11 +31,11 @@ import { LegendComponent } from './legend.component';
 })
 export class AssessmentComponent implements OnInit {
   readonly assessment = model.required<Assessment>();
-  /** Whose answers they are, as the labels call him. */
+  /** The role of the user who answers. */
   readonly by = input.required<'QA' | 'CI' | 'Rework'>();
   readonly photoRule = input<PhotoRule>('as required');
   readonly seen = input<CmAssessedSegment[]>([]);
-  /** The remark of the verifier who sent it back. */
+  /** The verifier's remark, if the assessment was returned. */
   readonly returned = input<string | null>();
 
   protected readonly ANSWERS = ANSWERS;
@@ -50,42 +50,44 @@ export class AssessmentComponent implements OnInit {
     this.assessment().segments.map(({ image_required }) => this.photoRule() === 'always' || !!image_required),
   );
 
-  /** Whoever comes back to a page that was dropped finds what he was at; a new one begins with its first segment. */
+  /** Opens the segments that are started but incomplete. In a new assessment, opens the first one. */
   ngOnInit(): void {
     const { segments } = this.assessment();
-    const isBegun = (segment: Segment) => unanswered(segment) < segment.items.length;
-    const begun = segments.flatMap((segment, place) =>
-      isBegun(segment) && (unanswered(segment) || lacksPhoto(segment, this.photoRule())) ? [place] : [],
+    const isStarted = (segment: Segment) => unansweredCount(segment) < segment.items.length;
+    const incomplete = segments.flatMap((segment, index) =>
+      isStarted(segment) && (unansweredCount(segment) || lacksPhoto(segment, this.photoRule()))
+        ? [index]
+        : [],
     );
-    this.opened.set(segments.some(isBegun) ? begun : [0]);
+    this.opened.set(segments.some(isStarted) ? incomplete : [0]);
   }
 
-  protected toggle(place: number): void {
-    this.opened.update((opened) => toggled(opened, place));
+  protected toggle(index: number): void {
+    this.opened.update((opened) => toggled(opened, index));
   }
 
   protected summaryOf(segment: Segment): string {
-    return `${segment.items.length - unanswered(segment)} of ${segment.items.length} answered`;
+    return `${segment.items.length - unansweredCount(segment)} of ${segment.items.length} answered`;
   }
 
-  /** In one line: the items below hardly move when it appears. */
-  protected warningOf(segment: Segment, place: number): string {
+  /** All warnings in one line, so that the items below hardly move when one appears. */
+  protected warningOf(segment: Segment, index: number): string {
     return [
-      ...nonCompliance([segment, this.seenSegments()[place]]),
+      ...nonCompliance([segment, this.seenSegments()[index]]),
       ...(lacksPhoto(segment, this.photoRule()) ? ['Photo needed'] : []),
     ].join(' · ');
   }
 
-  protected enter(place: number, changed: Partial<Segment>): void {
+  protected enter(index: number, changed: Partial<Segment>): void {
     this.assessment.update(({ segments, ...rest }) => ({
       ...rest,
-      segments: segments.with(place, { ...segments[place], ...changed }),
+      segments: segments.with(index, { ...segments[index], ...changed }),
     }));
   }
 
-  protected answer(place: number, number: number, answer: CmAnswer): void {
-    const { items } = this.assessment().segments[place];
-    this.enter(place, { items: items.with(number, { ...items[number], answer }) });
+  protected answer(index: number, itemIndex: number, answer: CmAnswer): void {
+    const { items } = this.assessment().segments[index];
+    this.enter(index, { items: items.with(itemIndex, { ...items[itemIndex], answer }) });
   }
 
   protected summarise(summary: string): void {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import {
   type Assessment,
-  begin,
+  unansweredAssessment,
   lacksPhoto,
   missing,
   openAnswers,
@@ -20,13 +20,13 @@ const config = [
   { name: 'Traffic', item: [{ name: 'Cones stand', cause_code: ['Quality'] }] },
 ];
 
-/** The three items answered so, with a photo in these segments. */
+/** An assessment with these answers to its three items, and a photo in each of the named segments. */
 function answered(answers: (CmAnswer | undefined)[], photographed: string[] = []): Assessment {
-  const { segments } = begin(config);
+  const { segments } = unansweredAssessment(config);
   return {
-    segments: segments.map((segment, place) => ({
+    segments: segments.map((segment, index) => ({
       ...segment,
-      items: segment.items.map((item) => ({ ...item, answer: answers[place] })),
+      items: segment.items.map((item) => ({ ...item, answer: answers[index] })),
       photos: photographed.includes(segment.name) ? [{ url: 'x.jpg' }] : [],
     })),
   };
@@ -38,14 +38,17 @@ test.each<[(CmAnswer | undefined)[], string[], asRequired: string, always: strin
   [['Yes'], [], 'Photo needed: Excavation', 'Photo needed: Excavation'],
   [['No'], ['Excavation'], '', ''],
   [['N/A', 'No', 'Yes'], [], '', 'Photo needed: Housekeeping, Traffic'],
-])('answers %j with photos of %j', (answers, photographed, asRequired, always) => {
-  const assessment = answered(answers, photographed);
-  const told = (text: string) => (text ? expect.stringContaining(text) : '');
-  expect(missing(assessment, 'as required')?.text ?? '').toEqual(told(asRequired));
-  expect(missing(assessment, 'always')?.text ?? '').toEqual(told(always));
-});
+])(
+  'asks for what is missing, with the answers %j and photos of %j',
+  (answers, photographed, asRequired, always) => {
+    const assessment = answered(answers, photographed);
+    const containing = (text: string) => (text ? expect.stringContaining(text) : '');
+    expect(missing(assessment, 'as required')?.text ?? '').toEqual(containing(asRequired));
+    expect(missing(assessment, 'always')?.text ?? '').toEqual(containing(always));
+  },
+);
 
-test('an answer stands in all that its item is filed under, also after it was stored and read again', () => {
+test('sends an answer under each category of its item, and reads it back', () => {
   const assessment = answered(['No', undefined, 'Yes'], ['Excavation']);
   const sent = toSegments(assessment);
   expect(sent[0]).toEqual({
@@ -68,7 +71,7 @@ test('an answer stands in all that its item is filed under, also after it was st
   expect(openAnswers(assessment)?.text).toBe('1 not answered: it counts as N/A');
 });
 
-test('what a server leaves out or writes otherwise is no answer', () => {
+test('reads missing and empty answers as unanswered', () => {
   const item = [
     { name: 'Cones stand', cause_code: [] },
     { name: 'Signs', cause_code: [{ category: 'Q', comply: null }] },

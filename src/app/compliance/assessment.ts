@@ -23,7 +23,7 @@ export function codeOf(answer: CmAnswer | null | undefined): string {
 
 export interface Item {
   name: string;
-  /** Under what its answer is filed. */
+  /** The categories under which the server stores its answer. */
   categories: string[];
   /** Undefined until the user has answered. It is sent as "N/A", but still shown as open. */
   answer?: CmAnswer;
@@ -38,10 +38,10 @@ export interface Segment {
   photos: UploadResult[];
 }
 
-/** Says how many items of a segment don't comply by at least one of the answers: `parts` has it once for each person. */
+/** Says how many items of a segment have at least one answer "No". `parts` has the segment once for each person's answers. */
 export function nonCompliance(parts: (Segment | undefined)[]): string[] {
   const { items } = parts[0]!;
-  const failed = items.filter((_, place) => parts.some((part) => part?.items[place]?.answer === 'No'));
+  const failed = items.filter((_, index) => parts.some((part) => part?.items[index]?.answer === 'No'));
   return failed.length ? [`${failed.length} of ${items.length} NC`] : [];
 }
 
@@ -52,7 +52,7 @@ export interface Assessment {
 }
 
 /** The unanswered assessment for a type of checklist. */
-export function begin(config: CmSegmentConfig[]): Assessment {
+export function unansweredAssessment(config: CmSegmentConfig[]): Assessment {
   return {
     segments: presentIn(config).map(({ name, info, image_required, item }) => ({
       name,
@@ -78,7 +78,7 @@ export function readAssessment({ assessment, summary_finding }: CmAssessment): A
       items: presentIn(item).map(({ name, cause_code }) => ({
         name,
         categories: presentIn(cause_code).map(({ category }) => category),
-        answer: known(presentIn(cause_code)[0]?.comply),
+        answer: knownAnswer(presentIn(cause_code)[0]?.comply),
       })),
       remark: remark ?? undefined,
       photos: textsIn(image_urls).map((url) => ({ url })),
@@ -87,8 +87,8 @@ export function readAssessment({ assessment, summary_finding }: CmAssessment): A
   };
 }
 
-/** The items that were found wanting, to be answered anew: what was said and shown about them then doesn't count. */
-export function toMend(assessment: CmAssessedSegment[]): Assessment {
+/** The items of an assessment without answers, remarks and photos, to be answered again. */
+export function withoutAnswers(assessment: CmAssessedSegment[]): Assessment {
   return {
     segments: readAssessment({ assessment }).segments.map(({ name, info, image_required, items }) => ({
       name,
@@ -101,8 +101,8 @@ export function toMend(assessment: CmAssessedSegment[]): Assessment {
   };
 }
 
-/** What one of the two has answered in a segment that shows both. */
-export function partOf(segment: CmCombinedSegment, who: 'qa' | 'ci'): CmAssessedSegment {
+/** The assessor's or the inspector's answers in a segment that has both. */
+export function partOf(segment: CmCombinedSegment, role: 'qa' | 'ci'): CmAssessedSegment {
   const { name, info, image_required, item } = segment;
   return {
     name,
@@ -112,18 +112,18 @@ export function partOf(segment: CmCombinedSegment, who: 'qa' | 'ci'): CmAssessed
       name,
       cause_code: presentIn(cause_code).map((code) => ({
         category: code.category,
-        comply: code[`${who}_comply`],
+        comply: code[`${role}_comply`],
       })),
     })),
-    remark: segment[`${who}_remark`],
-    image_urls: segment[`${who}_image_urls`],
+    remark: segment[`${role}_remark`],
+    image_urls: segment[`${role}_image_urls`],
   };
 }
 
-const known = (answer: CmAnswer | null | undefined) =>
+const knownAnswer = (answer: CmAnswer | null | undefined) =>
   ANSWERS.some((each) => each.answer === answer) ? answer! : undefined;
 
-/** As it is sent. What was never entered is left out. */
+/** The segments as the server expects them. Unanswered items are sent as "N/A". */
 export function toSegments({ segments }: Assessment): CmAssessedSegment[] {
   return segments.map(({ name, image_required, items, remark, photos }) => ({
     name,
@@ -137,7 +137,7 @@ export function toSegments({ segments }: Assessment): CmAssessedSegment[] {
   }));
 }
 
-/** In which segments an answer needs a photo: where the checklist's type asks for one, or in all. */
+/** Which segments need a photo once they have an answer: those for which the type of checklist requires it, or all. */
 export type PhotoRule = 'as required' | 'always';
 
 const applies = ({ answer }: Item) => !!answer && answer !== 'N/A';
@@ -146,16 +146,16 @@ export function lacksPhoto({ items, image_required, photos }: Segment, rule: Pho
   return (rule === 'always' || !!image_required) && !photos.length && items.some(applies);
 }
 
-export function unanswered({ items }: Segment): number {
+export function unansweredCount({ items }: Segment): number {
   return items.filter(({ answer }) => !answer).length;
 }
 
-/** Why it can't be handed in yet; nothing once it can. */
+/** What is missing before the assessment can be submitted. Undefined if it is complete. */
 export function missing({ segments }: Assessment, rule: PhotoRule): FormIssue | undefined {
   if (!segments.length) return { text: 'This checklist has no questions' };
   if (!segments.some(({ items }) => items.some(applies))) {
-    const [place] = idsOf(segments, () => true);
-    return { text: 'At least one item must be answered C or NC', target: place };
+    const [first] = idsOf(segments, () => true);
+    return { text: 'At least one item must be answered C or NC', target: first };
   }
   const lacking = segments.filter((segment) => lacksPhoto(segment, rule));
   if (!lacking.length) return undefined;
@@ -163,16 +163,16 @@ export function missing({ segments }: Assessment, rule: PhotoRule): FormIssue | 
   return issueAt(keyOf(segments, segments.indexOf(lacking[0])), `Photo needed: ${names}`);
 }
 
-/** The id of an item on the screen; that of a segment's photos is the segment's key. */
-export const itemId = (segments: Segment[], place: number, item: number) =>
-  `${keyOf(segments, place)}: ${keyOf(segments[place].items, item)}`;
+/** The id of an item's element on the screen. The id of a segment's photos is the segment's key. */
+export const itemId = (segments: Segment[], index: number, item: number) =>
+  `${keyOf(segments, index)}: ${keyOf(segments[index].items, item)}`;
 
-const idsOf = (segments: Segment[], isMeant: (item: Item) => boolean) =>
-  segments.flatMap(({ items }, place) =>
-    items.flatMap((item, number) => (isMeant(item) ? itemId(segments, place, number) : [])),
+const idsOf = (segments: Segment[], matches: (item: Item) => boolean) =>
+  segments.flatMap(({ items }, index) =>
+    items.flatMap((item, itemIndex) => (matches(item) ? itemId(segments, index, itemIndex) : [])),
   );
 
-/** Tells how many items are unanswered, and leads to the first. They are submitted as not applicable. */
+/** Says how many items are unanswered, and leads to the first one. They are submitted as "N/A". */
 export function openAnswers({ segments }: Assessment): FormIssue | undefined {
   const open = idsOf(segments, ({ answer }) => !answer);
   if (!open.length) return undefined;

@@ -2,7 +2,7 @@ import { Component, booleanAttribute, input, output } from '@angular/core';
 import { DateTextPipe } from '../core/ui/date-text.pipe';
 import { ListCardComponent } from '../core/ui/list-card.component';
 
-/** A checklist in a list, its status as the server writes it, with `next`, what a tap on it leads to. More facts may be put inside, and `actions`. */
+/** A checklist in a list. `next` says what a tap on it opens. The content adds details, and buttons marked `actions`. */
 @Component({
   selector: 'app-checklist-card',
   imports: [DateTextPipe, ListCardComponent],

@@ -18,13 +18,13 @@ import type {
 } from './checklist-record';
 import type { ListedFor, StopWork } from './checklist-status';
 
-/** How an assessor works; one on site may stop the work there. */
+/** A mode of assessment. In some of them, the assessor can stop the work on site. */
 interface CmMode {
   name: string;
   stop_work_enabled?: boolean;
 }
 
-/** The permit server's side of compliance management. Double slashes belong to its addresses. */
+/** The requests of compliance management. The server expects the double slashes in some of the addresses. */
 @Injectable({ providedIn: 'root' })
 export class ChecklistCmService {
   private readonly api = inject(ApiHttpService);
@@ -102,7 +102,7 @@ export class ChecklistCmService {
     return rework_segment;
   }
 
-  /** What a checklist of this type asks; the first configuration counts. */
+  /** The questions of a type of checklist. If there are several configurations, the first one counts. */
   async getSegment(tenant_id: string, type_id: string): Promise<CmSegmentConfig[]> {
     const [config] = await this.api.get<{ segment: CmSegmentConfig[] }[]>(
       `/qaci-checklist-config?${query({ tenant_id, type_id })}`,
@@ -117,9 +117,9 @@ export class ChecklistCmService {
     division_ids: string,
     division_value_ids: string,
   ): Promise<CmCompletedAssessmentRow[]> {
-    const wanted = { tenant_id, from_date_time, to_date_time, division_ids, division_value_ids };
+    const filter = { tenant_id, from_date_time, to_date_time, division_ids, division_value_ids };
     return this.api
-      .get<CmCompletedAssessmentRow[]>(`qaci//completed-assessment-list?${query(wanted)}`)
+      .get<CmCompletedAssessmentRow[]>(`qaci//completed-assessment-list?${query(filter)}`)
       .then(presentIn);
   }
 
@@ -127,7 +127,7 @@ export class ChecklistCmService {
     await this.api.post({ checklist_ids }, 'qaci-cart');
   }
 
-  /** Entries whose checklist is gone have nothing to show. */
+  /** The inspector's selection, without the entries whose checklist was deleted. */
   async getSelectedQas(): Promise<CmCartEntry[]> {
     const entries = await this.api.get<CmCartEntry[]>('qaci-cart');
     return presentIn(entries).filter(({ checklist_id }) => checklist_id);
@@ -140,7 +140,7 @@ export class ChecklistCmService {
     );
   }
 
-  /** The types don't depend on what is assessed: the server wants to be told "null". */
+  /** The types of checklists. The server expects "null" as `type_id`. */
   getChecklist(tenant_id: string): Promise<Named[]> {
     return this.api.get(`/qaci-checklist-type?${query({ tenant_id, type_id: 'null' })}`);
   }
@@ -167,11 +167,11 @@ export class ChecklistCmService {
       .then(presentIn);
   }
 
-  /** People who can be audited, without those who are named already. */
+  /** People who can be audited, without those who are in the team already. */
   searchTeamLeader(checklist_id: string, ic_passport_name: string, named: string[]): Promise<Person[]> {
-    const wanted = { checklist_id, ic_passport_name, filter_user_ids: named.join(',') };
+    const search = { checklist_id, ic_passport_name, filter_user_ids: named.join(',') };
     return this.api
-      .get<Person[]>(`user-role-eligibility/eligible-team-leaders?${query(wanted)}`)
+      .get<Person[]>(`user-role-eligibility/eligible-team-leaders?${query(search)}`)
       .then(presentIn);
   }
 

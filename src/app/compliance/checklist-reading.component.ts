@@ -9,7 +9,7 @@ import { LegendComponent } from './legend.component';
 import { OpenChecklistService } from './open-checklist';
 import { recordedChecklist } from './recorded-checklist';
 
-/** A checklist to read: what it is about, and below that what was found. "Close" leads back to the reader's own list. */
+/** A read-only checklist: its details, and below them the given sections. "Close" leads back to the user's own list. */
 @Component({
   selector: 'app-checklist-reading',
   imports: [LegendComponent, RecordSectionsComponent, RouterLink, ChecklistScreenComponent],

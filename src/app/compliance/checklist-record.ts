@@ -1,25 +1,25 @@
 import type { Person } from '../people/person';
 
-/** An item complies, doesn't, or has no place on this site. */
+/** An item complies, doesn't comply, or isn't applicable. */
 export type CmAnswer = 'Yes' | 'No' | 'N/A';
 
-/** A segment as the server keeps it, answered by one person. */
+/** A segment as the server stores it, with one person's answers. */
 export interface CmAssessedSegment {
   name: string;
-  /** Only when it is read. */
+  /** Only in responses. */
   info?: string | null;
   image_required?: boolean;
-  /** Everything that an item can be filed under carries the item's one answer. */
+  /** An item has one answer, which the server stores under each of its categories. */
   item: { name: string; cause_code: { category: string; comply?: CmAnswer | null }[] }[];
   remark?: string | null;
   image_urls?: string | string[] | null;
 }
 
-/** What somebody found on site. */
+/** The findings of an assessment or an inspection. */
 export interface CmAssessment {
   assessment?: CmAssessedSegment[] | null;
   summary_finding?: string | null;
-  /** Why its verifier sent it back. */
+  /** Why the verifier returned it. */
   revert_remark?: string | null;
 }
 
@@ -38,7 +38,7 @@ export interface CmCombinedSegment {
   ci_image_urls?: string | string[] | null;
 }
 
-/** A segment of a checklist's type, before anybody has answered. */
+/** A segment of a type of checklist, without answers. */
 export interface CmSegmentConfig {
   name: string;
   info?: string | null;
@@ -46,7 +46,7 @@ export interface CmSegmentConfig {
   item: { name: string; cause_code: string[] }[];
 }
 
-/** Somebody of the audited team: a user, or who was registered by hand. */
+/** A member of the audited team: a user (1), or a person who was registered by hand (2). */
 export type CmTeamMemberEntry =
   | { team_member_id: string; team_member_type: 1 }
   | { full_name: string; team_member_image_url: string; identity_number: string; team_member_type: 2 };
@@ -60,13 +60,13 @@ interface CmProjectDetails {
   coordinates: { lat: string; long: string; address?: string | null };
   roll_call: 'Yes' | 'No';
   service_category_id: string;
-  /** Its name, when it is read. */
+  /** The category's name, only in responses. */
   service_category?: string;
   mode: string;
   cab_dp: string | null;
 }
 
-/** What the steps before the assessment send: where the site is, what is assessed there, and who has to do with it. */
+/** The site's state and division. */
 export interface CmRegionalInfo {
   division_value_ids: string[];
   division_id: string;
@@ -99,7 +99,7 @@ export interface AssessmentToSave {
   checklist_team_members?: { ci: { verifier_id: string; verifier_image_url: '' } };
 }
 
-/** An assessment of a work site. Whatever of it isn't recorded yet, or can't be told any more, is missing. */
+/** The assessment of a work site. Parts that aren't recorded yet, or refer to something deleted, are missing. */
 export interface CmChecklistRecord {
   _id: string;
   checklist_number: string;
@@ -126,17 +126,17 @@ export interface CmChecklistRecord {
   qaci_checklist_assessment?: CmCombinedSegment[] | null;
 }
 
-/** A checklist in somebody's list. */
+/** A checklist in a user's list. */
 export interface CmChecklistListRow {
   checklist_id: string;
   checklist_number: string;
   created_at: number;
   checklist_status: string;
-  /** What he has to do next; some of these words decide where it opens. */
+  /** What the user has to do next. It decides on which screen the checklist opens. */
   role_action: string;
 }
 
-/** A completed assessment that an inspector may choose. */
+/** A completed assessment that an inspector may select. */
 export interface CmCompletedAssessmentRow {
   _id: string;
   checklist_number: string;
@@ -144,7 +144,7 @@ export interface CmCompletedAssessmentRow {
   qa_assessor_user?: Pick<Person, 'full_name'> | null;
 }
 
-/** One that he has chosen. */
+/** An assessment in the inspector's selection. */
 export interface CmCartEntry {
   _id: string;
   checklist_id: {

@@ -24,18 +24,18 @@ export function isOpen(status: string, role: ListedFor): boolean {
 // The server may use other statuses than these. An unknown one counts as neither submitted nor cancelled.
 
 /** The part is submitted, or a later part has been started. */
-export function isHandedIn(status: string, part: Part): boolean {
+export function isSubmitted(status: string, part: Part): boolean {
   const parts: Part[] = ['QA', 'CI', 'REWORK'];
-  const others = parts.slice(parts.indexOf(part) + 1);
-  const isHis = status === `${part} SUBMITTED` || status === `${part} COMPLETED`;
-  return isHis || others.some((other) => status.startsWith(`${other} `));
+  const laterParts = parts.slice(parts.indexOf(part) + 1);
+  const isDone = status === `${part} SUBMITTED` || status === `${part} COMPLETED`;
+  return isDone || laterParts.some((later) => status.startsWith(`${later} `));
 }
 
 export function isCancelled(status: string): boolean {
   return /CANCELL?ED$/.test(status);
 }
 
-/** Whether work on site is stopped. The status or the row may tell; undefined if neither does. */
+/** Whether work on site is stopped, by the checklist's status or its row in the list. Undefined if neither shows it. */
 export function isStopped(status: string, roleAction?: string): boolean | undefined {
   if (status === STOPPED || roleAction === TO_RESUME) return true;
   return isOpen(status, 'QA') || roleAction ? false : undefined;

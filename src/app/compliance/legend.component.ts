@@ -1,7 +1,7 @@
 import { Component } from '@angular/core';
 import { ANSWERS } from './assessment';
 
-/** What the answers' codes mean. */
+/** Explains the codes of the answers. */
 @Component({
   selector: 'app-legend',
   template: `

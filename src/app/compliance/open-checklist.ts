@@ -4,11 +4,11 @@ import { AuthService } from '../core/session/auth.service';
 import { addressQuery } from '../core/ui/address';
 import { OpenRecord } from '../records/open-record';
 import type { Section } from '../records/section';
-import { type Assessment, begin, hasAnswers, toMend } from './assessment';
+import { type Assessment, unansweredAssessment, hasAnswers, withoutAnswers } from './assessment';
 import type { CmChecklistListRow, CmChecklistRecord } from './checklist-record';
 import { ChecklistCmService } from './checklist-cm.service';
-import { type ListedFor, isCancelled, isHandedIn, isOpen } from './checklist-status';
-import { tellChecklist } from './recorded-checklist';
+import { type ListedFor, isCancelled, isSubmitted, isOpen } from './checklist-status';
+import { describeChecklist } from './recorded-checklist';
 
 export interface OpenChecklist {
   record: CmChecklistRecord;
@@ -17,16 +17,16 @@ export interface OpenChecklist {
   /** The user's list has it. Without the list: as before, or by how the checklist was opened. */
   isOwn: boolean;
   /** The questions, as long as the record has no answers. They may be missing or load later, too. */
-  asked?: Assessment;
+  questions?: Assessment;
   /** When it was requested, by `performance.now()`. */
-  askedAt: number;
+  requestedAt: number;
 }
 
-/** The inspection is submitted, or a colleague is working on it. A cancelled one can be started again. */
+/** The inspection is read-only: it is submitted, or a colleague is working on it. A cancelled one can be started again. */
 export function isToRead({ record, isOwn }: OpenChecklist): boolean {
   const { checklist_segment, checklist_status: status } = record;
-  const isHis = isOwn && !isHandedIn(status, 'CI');
-  return hasAnswers(checklist_segment?.ci) && !isHis && !status.startsWith('QA') && !isCancelled(status);
+  const isEditable = isOwn && !isSubmitted(status, 'CI');
+  return hasAnswers(checklist_segment?.ci) && !isEditable && !status.startsWith('QA') && !isCancelled(status);
 }
 
 /** The checklist that the address names: `?id=…`, or `?checklistId=…` where an inspection is read. */
@@ -47,9 +47,9 @@ export class OpenChecklistService extends OpenRecord<OpenChecklist> {
       .join(' · '),
   );
   /** Whether the questions have loaded. The record's answers contain them, but not those for a rework. */
-  readonly isAskedKnown = computed(() => {
-    const { record, asked } = this.current;
-    return !!asked || (this.role() !== 'REWORK' && hasAnswers(record.checklist_segment?.qa));
+  readonly hasQuestions = computed(() => {
+    const { record, questions } = this.current;
+    return !!questions || (this.role() !== 'REWORK' && hasAnswers(record.checklist_segment?.qa));
   });
 
   constructor() {
@@ -58,39 +58,43 @@ export class OpenChecklistService extends OpenRecord<OpenChecklist> {
   }
 
   protected override async read(id: string, last?: OpenChecklist): Promise<OpenChecklist> {
-    const askedAt = performance.now();
-    const shown = this.listed.splice(0);
-    const reading = this.checklists.getChecklistDetails(id);
-    const listed =
+    const requestedAt = performance.now();
+    const knownRows = this.listed.splice(0);
+    const recordRequest = this.checklists.getChecklistDetails(id);
+    const rowsRequest =
       this.role() === 'REWORK'
         ? this.checklists.getChecklistRework()
         : this.checklists.getChecklistActive(this.role() as ListedFor);
-    const details = relatedData({ rows: listed, asked: reading.then((record) => this.questionsOf(record)) });
-    const read = await reading;
+    const details = relatedData({
+      rows: rowsRequest,
+      questions: recordRequest.then((record) => this.questionsOf(record)),
+    });
+    const loaded = await recordRequest;
     await details.waitBriefly();
-    // What can't be loaded again stays as it was: the user goes on answering.
+    // Questions that can't be reloaded stay as they were, so that the user can go on answering.
     const before = last && { ...last };
     const isInspected = ({ checklist_status }: CmChecklistRecord) => isOpen(checklist_status, 'CI');
-    // Only the list tells who has begun an inspection since.
-    if (before && !isInspected(before.record) && isInspected(read)) await listed;
-    const now = computed((): OpenChecklist => {
-      const { rows, asked = before?.asked } = details();
-      const row = (rows ?? shown).find(({ checklist_id }) => checklist_id === id);
-      const checklist_status = read.checklist_status || (row?.checklist_status ?? '');
+    // An inspection has been started since. Only the list tells whether by this user.
+    if (before && !isInspected(before.record) && isInspected(loaded)) await rowsRequest;
+    const current = computed((): OpenChecklist => {
+      const { rows, questions = before?.questions } = details();
+      const row = (rows ?? knownRows).find(({ checklist_id }) => checklist_id === id);
+      const checklist_status = loaded.checklist_status || (row?.checklist_status ?? '');
       const isOwn = rows ? !!row : (before?.isOwn ?? !!this.isSaved());
-      return { record: { ...read, checklist_status }, row, isOwn, asked, askedAt };
+      return { record: { ...loaded, checklist_status }, row, isOwn, questions, requestedAt };
     });
-    return liveView(now);
+    return liveView(current);
   }
 
   private async questionsOf(record: CmChecklistRecord): Promise<Assessment | undefined> {
-    if (this.role() === 'REWORK') return toMend(await this.checklists.getQaciReworkSegment(record._id));
+    if (this.role() === 'REWORK')
+      return withoutAnswers(await this.checklists.getQaciReworkSegment(record._id));
     const { checklist_segment, checklist_type_id, tenant_id } = record;
     if (hasAnswers(checklist_segment?.qa) || !checklist_type_id) return undefined;
-    return begin(await this.checklists.getSegment(tenant_id?._id ?? '', checklist_type_id));
+    return unansweredAssessment(await this.checklists.getSegment(tenant_id?._id ?? '', checklist_type_id));
   }
 
-  protected override describe({ record, asked }: OpenChecklist): Section[] {
-    return tellChecklist(record, this.role() === 'REWORK' ? asked : undefined);
+  protected override describe({ record, questions }: OpenChecklist): Section[] {
+    return describeChecklist(record, this.role() === 'REWORK' ? questions : undefined);
   }
 }

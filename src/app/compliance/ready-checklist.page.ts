@@ -3,19 +3,19 @@ import { RouterOutlet } from '@angular/router';
 import { ChecklistScreenComponent } from '../records/checklist-screen.component';
 import { hasAnswers } from './assessment';
 import type { CmChecklistRecord } from './checklist-record';
-import { isHandedIn } from './checklist-status';
-import { NotAskedComponent } from './not-asked.component';
+import { isSubmitted } from './checklist-status';
+import { QuestionsErrorComponent } from './questions-error.component';
 import { OpenChecklistService } from './open-checklist';
 
 /**
- * Around the screens on which items are answered: they open once it is known what is asked. A draft that isn't described
- * yet is gone on with first.
+ * The frame of the screens on which items are answered. They open once the questions have loaded. If an earlier step of a new
+ * checklist is incomplete, the user is led there first.
  */
 @Component({
   selector: 'app-ready-checklist',
-  imports: [ChecklistScreenComponent, NotAskedComponent, RouterOutlet],
+  imports: [ChecklistScreenComponent, QuestionsErrorComponent, RouterOutlet],
   template: `
-    @if (!step() && open.isAskedKnown()) {
+    @if (!step() && open.hasQuestions()) {
       <router-outlet />
     } @else {
       <app-checklist-screen heading="Assessment" [about]="open.name()">
@@ -25,7 +25,7 @@ import { OpenChecklistService } from './open-checklist';
             <button class="primary" (click)="open.openStep(step)">Continue</button>
           </section>
         } @else {
-          <app-not-asked />
+          <app-questions-error />
         }
       </app-checklist-screen>
     }
@@ -40,7 +40,7 @@ export class ReadyChecklistPage {
 function stepMissing(checklist: CmChecklistRecord): string | undefined {
   const { checklist_regional_info, checklist_type_id, checklist_team_members: team } = checklist;
   // Once the assessment has answers or is submitted, missing details no longer block it.
-  if (hasAnswers(checklist.checklist_segment?.qa) || isHandedIn(checklist.checklist_status, 'QA')) {
+  if (hasAnswers(checklist.checklist_segment?.qa) || isSubmitted(checklist.checklist_status, 'QA')) {
     return undefined;
   }
   if (!checklist_type_id) return checklist_regional_info ? 'qa-cm-info' : 'qa-cm-divisions';

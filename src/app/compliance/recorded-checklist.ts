@@ -4,7 +4,7 @@ import { type Detail, type Section, statusIn } from '../records/section';
 import { type Assessment, type Segment, codeOf, nonCompliance, partOf, readAssessment } from './assessment';
 import type { CmAnswer, CmChecklistRecord } from './checklist-record';
 
-/** What a checklist is about and who has to do with it. What it lacks stays empty. */
+/** The details of a checklist and its people. Missing ones stay empty. */
 export function recordedChecklist(checklist: CmChecklistRecord): Section {
   const { auditee, checklist_team_members: team, company_name, checklist_type_name } = checklist;
   const project = checklist.checklist_project_details ?? {};
@@ -46,8 +46,8 @@ export function recordedChecklist(checklist: CmChecklistRecord): Section {
   };
 }
 
-/** What an assessment asks, whatever was answered. */
-export function askedIn({ segments }: Assessment): Section[] {
+/** The questions of an assessment, without answers. */
+export function questionSections({ segments }: Assessment): Section[] {
   return segments.map(({ name, info, items }) => ({
     heading: name,
     info,
@@ -56,16 +56,16 @@ export function askedIn({ segments }: Assessment): Section[] {
   }));
 }
 
-/** What the assessor found, segment by segment. */
+/** The assessor's findings by segment. */
 export function recordedAssessment({ checklist_segment }: CmChecklistRecord): Section[] {
   const qa = checklist_segment?.qa ?? {};
   return [
     ...readAssessment(qa).segments.map((segment) => section([{ by: 'QA', segment }])),
-    found('Summary of Findings', qa.summary_finding),
+    findings('Summary of Findings', qa.summary_finding),
   ];
 }
 
-/** The same with what the inspector found, side by side. */
+/** The assessor's and the inspector's findings, side by side. */
 export function recordedInspection(checklist: CmChecklistRecord): Section[] {
   const { qa, ci } = checklist.checklist_segment ?? {};
   const both = presentIn(checklist.qaci_checklist_assessment);
@@ -79,13 +79,13 @@ export function recordedInspection(checklist: CmChecklistRecord): Section[] {
         { by: 'CI', segment: inspected[place] },
       ]),
     ),
-    found('QA Summary of Findings', qa?.summary_finding),
-    found('CI Summary of Findings', ci?.summary_finding),
+    findings('QA Summary of Findings', qa?.summary_finding),
+    findings('CI Summary of Findings', ci?.summary_finding),
   ];
 }
 
-/** What other users may change in the meantime. It is only compared, never shown as a whole. */
-export function tellChecklist(record: CmChecklistRecord, toMend?: Assessment): Section[] {
+/** Everything that other users may change, to compare two versions of a checklist. Only the differences are shown. */
+export function describeChecklist(record: CmChecklistRecord, rework?: Assessment): Section[] {
   const { qa, ci } = record.checklist_segment ?? {};
   const answers = ({ segments }: Assessment): Detail[] =>
     segments.map(({ name, items, remark, photos }) => ({
@@ -99,25 +99,25 @@ export function tellChecklist(record: CmChecklistRecord, toMend?: Assessment): S
     { label: 'Revert Remark by Verifier', value: found?.revert_remark ?? '' },
     ...answers(readAssessment(found ?? {})),
   ]);
-  const asked = toMend ? answers(toMend) : [];
+  const reworkDetails = rework ? answers(rework) : [];
   return [
     statusIn(record.checklist_status),
     recordedChecklist(record),
-    { heading: '', details: [...details, ...asked] },
+    { heading: '', details: [...details, ...reworkDetails] },
   ];
 }
 
-export const found = (heading: string, text?: string | null): Section => ({
+export const findings = (heading: string, text?: string | null): Section => ({
   heading,
   details: [{ label: text || '-' }],
 });
 
-/** Who answered stands beside each answer where there are two. */
+/** A segment with the answers of one or two people. If there are two, each answer names its author. */
 function section(parts: { by: string; segment: Segment }[]): Section {
   const [{ segment }] = parts;
   const { items } = segment;
-  const isAlone = parts.length === 1;
-  const toldBy = (by: string, answer?: CmAnswer) => (isAlone ? '' : `${by}\u00a0`) + codeOf(answer);
+  const isSingle = parts.length === 1;
+  const answerOf = (by: string, answer?: CmAnswer) => (isSingle ? '' : `${by}\u00a0`) + codeOf(answer);
   const warnings = nonCompliance(parts.map(({ segment }) => segment));
   return {
     heading: segment.name,
@@ -127,10 +127,10 @@ function section(parts: { by: string; segment: Segment }[]): Section {
     details: [
       ...items.map(({ name }, place) => ({
         label: `${place + 1}. ${name}`,
-        value: parts.map(({ by, segment }) => toldBy(by, segment.items[place].answer)),
-        wrong: parts.map(({ by }) => toldBy(by, 'No')),
+        value: parts.map(({ by, segment }) => answerOf(by, segment.items[place].answer)),
+        wrong: parts.map(({ by }) => answerOf(by, 'No')),
       })),
-      ...(isAlone && segment.image_required === false ? [] : parts).map(({ by, segment: { photos } }) => ({
+      ...(isSingle && segment.image_required === false ? [] : parts).map(({ by, segment: { photos } }) => ({
         label: `${photos.length ? '' : 'No '}Images uploaded by ${by}`,
         photos: photos.map(({ url }) => url),
       })),

@@ -11,10 +11,10 @@ import { OpenRecord } from '../records/open-record';
 import { ownLanding } from '../sign-in/own-landing';
 import { SIGN_IN_MODULES } from '../sign-in/sign-in-modules';
 import { ChecklistCmService } from './checklist-cm.service';
-import { type ListedFor, isCancelled, isHandedIn } from './checklist-status';
+import { type ListedFor, isCancelled, isSubmitted } from './checklist-status';
 import { type OpenChecklist, OpenChecklistService } from './open-checklist';
 
-/** The frame of compliance management. Whoever has opened a saved assessment or inspection can cancel it here. */
+/** The frame of compliance management. Its "Cancel" button cancels the saved assessment or inspection on screen. */
 @Component({
   selector: 'app-tabs-cm',
   imports: [IonIcon, TabShellComponent],
@@ -34,21 +34,21 @@ export class TabsCmPage {
   private readonly open = inject(OpenChecklistService);
   private readonly questions = inject(QuestionsService);
   private readonly router = inject(Router);
-  private readonly unsent = inject(FormDraftsService);
+  private readonly formDrafts = inject(FormDraftsService);
   protected readonly faces = inject(FaceRecognitionService);
   protected readonly home = ownLanding(SIGN_IN_MODULES.compliance);
 
-  private readonly cancelledOn: Partial<Record<string, [ListedFor, (id: string) => Promise<void>]>> = {
+  private readonly cancellations: Partial<Record<string, [ListedFor, (id: string) => Promise<void>]>> = {
     '/tabs-cm/qa-cm-assess': ['QA', (id) => this.checklists.cancelQaAssess(id)],
     '/tabs-cm/ci-cm-assess': ['CI', (id) => this.checklists.cancelCiAssess(id)],
   };
   private readonly address = address();
-  /** Cancels what is on screen, where that was saved before. */
+  /** Sends the cancellation of the assessment or inspection on screen. Undefined if that can't be cancelled. */
   protected readonly cancelShown = computed(() => {
     const { isEditingSavedChecklist, id } = this.address().queryParams;
-    const [role, send] = this.cancelledOn[this.address().toString().split('?')[0]] ?? [];
+    const [role, send] = this.cancellations[this.address().toString().split('?')[0]] ?? [];
     const status = this.open.record()?.checklist_status;
-    const isOver = !status || isCancelled(status) || isHandedIn(status, role!);
+    const isOver = !status || isCancelled(status) || isSubmitted(status, role!);
     return isEditingSavedChecklist && role && !isOver ? () => send!(id) : undefined;
   });
 
@@ -59,17 +59,17 @@ export class TabsCmPage {
       cancel: 'No',
       confirm: 'Yes',
     };
-    const seen = this.open.current;
-    if (await this.questions.ask(question)) await this.cancel(send, seen);
+    const shown = this.open.current;
+    if (await this.questions.ask(question)) await this.cancel(send, shown);
   }
-  protected readonly cancel = action(async (send: () => Promise<void>, seen: OpenChecklist) => {
+  protected readonly cancel = action(async (send: () => Promise<void>, shown: OpenChecklist) => {
     await this.open.submit({
-      dependsOn: (now) => now?.record.checklist_status,
-      shown: seen,
+      dependsOn: (latest) => latest?.record.checklist_status,
+      shown,
       send,
       isDone: ({ record }) => isCancelled(record.checklist_status),
     });
-    this.unsent.discardOpen();
+    this.formDrafts.discardOpen();
     await this.router.navigateByUrl(this.home(), { replaceUrl: true });
   });
 }

@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { OnceLoadedComponent } from '../core/ui/once-loaded.component';
 import { OpenChecklistService } from './open-checklist';
 
-/** Around the screens of one checklist. */
+/** The frame of a checklist's screens. They open once the checklist has loaded. */
 @Component({
   selector: 'app-with-checklist',
   imports: [OnceLoadedComponent],

@@ -14,14 +14,14 @@ import { UnfinishedDraftService, changeTo, goneIfRefused } from '../permits/unfi
 import {
   ChangeRequestsService,
   type PermitChangeRecord,
-  cameBack,
-  isHandedIn,
+  isReturned,
+  isSubmitted,
 } from './change-requests.service';
 import { offersTo } from './decisions/offers';
 import { changeForms } from './modifypermit/ask-for-change';
 import type { EnteredTeam } from './modifypermit/changed-team';
 
-/** Where a permit that isn't approved is corrected, and a change to a running one is asked for. */
+/** The button to edit a permit that isn't approved yet, or to request a change to a running one. */
 @Component({
   selector: 'app-amending',
   template: `
@@ -46,58 +46,62 @@ export class AmendingComponent {
   private readonly role = inject(AuthService).loginRole;
   private readonly router = inject(Router);
   private readonly screen = inject(DestroyRef);
-  private readonly unsent = inject(FormDraftsService);
+  private readonly formDrafts = inject(FormDraftsService);
   readonly permitId = input.required<string>();
   readonly permitNumber = input.required<string>();
   readonly offer = input.required<'edit' | 'modify'>();
   /** Editing the permit is the user's next step. */
   readonly isNext = input(false);
-  /** It can't be amended: the permit may have moved on. */
+  /** The permit can't be edited or changed: its status may be outdated. */
   readonly failed = output();
 
-  private readonly telling = { failed: () => this.screen.destroyed || this.failed.emit() };
+  private readonly options = { failed: () => this.screen.destroyed || this.failed.emit() };
   protected readonly edit = action(async () => {
     const permitId = this.permitId();
     const { permit_forms, permit_status } = await this.permits.getPermit(permitId);
-    // He has gone to stop other work meanwhile.
+    // The user has left the screen meanwhile, perhaps to stop other work.
     if (this.screen.destroyed) return;
-    // Where the record doesn't say how it stands, the list does.
+    // If the record has no status, the one in the list counts.
     if (permit_status && !offersTo(this.role(), permit_status).includes('edit')) {
       throw new UserError(`${this.permitNumber()} can no longer be edited: its status has changed.`);
     }
-    // What can't be read is told here, before anything could be saved over it.
+    // Throws if the recorded work can't be read: the form would overwrite it.
     readWork(permit_forms?.permit_form_work_type_high_risk as HighRiskWork | undefined);
     await this.router.navigate(['/editpermit'], { queryParams: { permitId }, replaceUrl: true });
-  }, this.telling);
+  }, this.options);
 
-  /** A change that was begun and neither handed in nor given up is gone on with. */
+  /** Continues the change request that the user has started on this phone, or starts a new one if that is no longer a draft. */
   protected readonly modify = action(async () => {
     const permitId = this.permitId();
-    const begun = this.drafts.changeOf(permitId) ?? '';
-    const { changeId: lastId } = this.router.parseUrl(begun).queryParams;
+    const lastStep = this.drafts.changeOf(permitId) ?? '';
+    const { changeId: lastId } = this.router.parseUrl(lastStep).queryParams;
     const last = lastId && (await this.changes.getSelectedHighRiskChangePermit(lastId).catch(goneIfRefused));
     if (last && mayBeDraft(last.permit_change_status)) {
-      return void (await this.router.navigateByUrl(begun, { replaceUrl: true }));
+      return void (await this.router.navigateByUrl(lastStep, { replaceUrl: true }));
     }
     const permit = { permit_id: permitId, permit_number: this.permitNumber() };
     const { _id: changeId } = await this.changes.createDraftRequestorPermitModification(permit);
-    if (lastId) this.beginNext(lastId, last);
+    if (lastId) this.prepareDraftsAfter(lastId, last);
     await this.router.navigate(['/modifypermit'], { queryParams: { permitId, changeId }, replaceUrl: true });
-  }, this.telling);
+  }, this.options);
 
-  /** What one request asks for, the next one doesn't. With one that came back he goes on, and declares all anew. */
-  private beginNext(lastId: string, last?: PermitChangeRecord): void {
-    const record = changeTo(this.permitId());
-    if (last && cameBack(last)) return this.unsent.expireAll(record);
-    const kept = <T>(form: string) => this.unsent.read<T>(this.unsent.storageKey(form, record))?.value;
-    const team = kept<EnteredTeam>('changed-team');
-    const forms = team && changeForms(team, kept<WorkForm>('high-risk-work') ?? {});
-    // He has learnt it, or the record tells: then something may have been changed since.
-    const isIn = team?.handedIn === lastId || (!!last && isHandedIn(last));
-    if (isIn && isEquivalent(team?.sent, forms)) this.unsent.removeAll(record);
-    // It was handed in unnoticed, decided on, and given up in the list.
+  /**
+   * Prepares the stored drafts for a new request. After a submitted request they are removed, so that nothing is requested
+   * twice. After a returned one they stay, without their declarations.
+   */
+  private prepareDraftsAfter(lastId: string, last?: PermitChangeRecord): void {
+    const recordId = changeTo(this.permitId());
+    if (last && isReturned(last)) return this.formDrafts.expireAll(recordId);
+    const stored = <T>(form: string) =>
+      this.formDrafts.read<T>(this.formDrafts.storageKey(form, recordId))?.value;
+    const team = stored<EnteredTeam>('changed-team');
+    const forms = team && changeForms(team, stored<WorkForm>('high-risk-work') ?? {});
+    // It was submitted, as this phone or the record knows. The user may have changed the drafts since.
+    const wasSubmitted = team?.handedIn === lastId || (!!last && isSubmitted(last));
+    if (wasSubmitted && isEquivalent(team?.sent, forms)) this.formDrafts.removeAll(recordId);
+    // It was submitted without a response. Then it was reviewed, and cancelled in the list.
     else if (last?.permit_change_status === 'CANCELLED' && last.review_comment?.length) {
-      this.unsent.expireAll(record);
+      this.formDrafts.expireAll(recordId);
     }
   }
 }

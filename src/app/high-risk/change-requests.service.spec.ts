@@ -65,21 +65,21 @@ const request = (last: Parameters<typeof changeRequest>[2]) => (world: World) =>
   changeRequest(world, highRiskPermit(world, 'approved'), last);
 testDecisions(ChangeRequestsService, read, [
   [
-    'a request tells whether it was handed on',
+    'recognises a confirmed change request',
     'SUPERVISOR',
     (requests, id, words) => requests.updateSupervisorModifyPermitSubmissionToPermitIssuer(id, true, words),
     request('requested'),
     request('approved'),
   ],
   [
-    'a request tells whether it was sent back',
+    'recognises a returned change request',
     'SUPERVISOR',
     (requests, id, words) => requests.updateSupervisorModifyPermitSubmissionToPermitIssuer(id, false, words),
     request('requested'),
     request('submitted'),
   ],
   [
-    'a request tells whether it was rejected',
+    'recognises a rejected change request',
     'highRiskPI',
     (requests, id, words) => requests.updatePermitIssuerModifyPermitApprovalSubmission(id, false, words),
     request('submitted'),
@@ -87,7 +87,7 @@ testDecisions(ChangeRequestsService, read, [
   ],
 ]);
 
-test('whoever reached the server twice joins once; two people under one number both do', async () => {
+test('lists a member once who was sent twice, and both of two people with the same identity number', async () => {
   const { server } = await startClient({}, ['hafiz', '2:REQUESTER']);
   const change = changeRequest(server.world, highRiskPermit(server.world, 'approved'), 'requested');
   const requests = TestBed.inject(ChangeRequestsService);

@@ -34,13 +34,13 @@ export interface PermitChangeRecord {
   permit_change_forms?: (PermitChangeForm & { kind: string })[];
 }
 
-/** Others decide on it, or have. */
-export function isHandedIn({ permit_change_status }: PermitChangeRecord): boolean {
+/** Whether the request was submitted, so that others decide on it or have decided. */
+export function isSubmitted({ permit_change_status }: PermitChangeRecord): boolean {
   return !mayBeDraft(permit_change_status) && permit_change_status !== 'CANCELLED';
 }
 
-/** Rejected: a Supervisor may leave it as it was, but for his words. */
-export function cameBack({ permit_change_status, review_comment }: PermitChangeRecord): boolean {
+/** Whether the request was rejected. After a Supervisor's rejection, the status may be CREATED as before, with a comment. */
+export function isReturned({ permit_change_status, review_comment }: PermitChangeRecord): boolean {
   return (
     permit_change_status === 'REJECTED' ||
     (permit_change_status === 'CREATED' && allWords({ review_comment }).length > 0)
@@ -52,15 +52,15 @@ export type PermitChangeForm =
   | ({ permit_change_form_type: 1 | 2 } & (ChangedRegisteredMember | ChangedOnsiteMember))
   | { permit_change_form_type: 4; permit_form_work_type_high_risk: HighRiskWork };
 
-/** Of a member who leaves, only his type and number are sent; the server reads back the rest too. */
+/** For a member who leaves, only the type and the id are sent. Responses have the other fields, too. */
 type ChangedRegisteredMember = Pick<RegisteredTeamMember, 'team_member_type' | 'team_member_id'> &
   Partial<RegisteredTeamMember>;
 type ChangedOnsiteMember = Pick<OnsiteTeamMember, 'team_member_type' | 'identity_number'> &
   Partial<OnsiteTeamMember>;
 
 /**
- * Who joins or leaves the team, and the work that is added, form by form. A browser sends again what a broken connection
- * left unanswered: that counts once. `isWhole` is false where the request asks for something else too.
+ * The members who join or leave the team, and the work that is added. Duplicates count once: a browser may repeat a request
+ * after the connection broke. `isWhole` is false if the request also has changes that this app doesn't know.
  */
 export function changesIn({ permit_change_forms }: PermitChangeRecord): {
   added: FieldTeamMember[];
@@ -87,16 +87,16 @@ export function changesIn({ permit_change_forms }: PermitChangeRecord): {
   return { added: eachOnce(added), removed: eachOnce(removed), work: work.filter(isNew), isWhole };
 }
 
-/** Under one number there may stand two people: whoever decides sees both. */
+/** Removes duplicates. Two people with the same identity number both stay, so that the user who decides sees both. */
 function eachOnce(members: FieldTeamMember[]): FieldTeamMember[] {
-  const whoIs = (member: FieldTeamMember) =>
+  const identityOf = (member: FieldTeamMember) =>
     member.team_member_type === 1
       ? member.team_member_id
       : [member.identity_number, member.full_name, member.team_member_image_url].join(' ');
-  return [...new Map(members.map((member) => [whoIs(member), member])).values()];
+  return [...new Map(members.map((member) => [identityOf(member), member])).values()];
 }
 
-/** Requests to change a running high-risk permit, from draft to decision. Their comments are "-" when empty. */
+/** Requests to change a running high-risk permit, from draft to decision. An empty comment is sent as "-". */
 @Injectable({ providedIn: 'root' })
 export class ChangeRequestsService {
   private readonly api = inject(ApiHttpService);
@@ -118,7 +118,7 @@ export class ChangeRequestsService {
     return this.api.post(draft, 'permit/permit-change/draft-permit-change-request');
   }
 
-  /** Adds them to what the draft asks for already. */
+  /** Adds changes to those that the draft already has. */
   updateDraftRequestorPermitModification(
     changeId: string,
     permit_change_forms: PermitChangeForm[],
@@ -127,15 +127,15 @@ export class ChangeRequestsService {
     return this.api.post(changes, 'permit/permit-change/update-permit-change-request');
   }
 
-  /** Hands the draft in. */
+  /** Submits the draft. */
   createPermitModificationChangeRequest(changeId: string): Promise<void> {
     return sendIdempotent(
       () => this.api.post({ _id: changeId }, 'permit/permit-change/create-permit-change-request'),
-      async () => isHandedIn(await this.getSelectedHighRiskChangePermit(changeId)),
+      async () => isSubmitted(await this.getSelectedHighRiskChangePermit(changeId)),
     );
   }
 
-  /** Whether somebody in the changed team holds the certificate. */
+  /** Whether a member of the changed team holds the certificate. */
   getRequestorChangePermitTeamMemberRoleEligibilityCheck(
     changeId: string,
     work: CertifiedWork,
@@ -150,7 +150,7 @@ export class ChangeRequestsService {
     comment: string,
   ): Submission<OpenChange> {
     const review = { _id, review_change_result: confirmed, review_comment: comment };
-    // The request itself may stay as it was when it goes back.
+    // After a rejection, the status may be CREATED as before.
     const outcomes: PermitStatus[] = confirmed ? ['SUBMITTED'] : ['CREATED', 'REJECTED'];
     return this.decide('review-permit-change-request', review, outcomes);
   }
@@ -164,7 +164,7 @@ export class ChangeRequestsService {
     return this.decide('evaluate-permit-change-request', evaluation, [approved ? 'APPROVED' : 'REJECTED']);
   }
 
-  /** A request's summary has all that was said about it. */
+  /** A decision. It is done once the request has one of these statuses, and its summary has the comment. */
   private decide(
     call: string,
     decision: { _id: string } & Record<string, unknown>,
@@ -183,7 +183,7 @@ export class ChangeRequestsService {
   }
 }
 
-/** Whoever reads the two sees no difference. */
+/** Whether users would see no difference between the two. */
 function isSameWork(one: HighRiskWork, other: HighRiskWork): boolean {
   return isEquivalent(recordedWork(one), recordedWork(other));
 }

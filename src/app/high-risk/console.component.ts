@@ -21,13 +21,13 @@ import { type EndedStatus, HighRiskPermitsService } from './high-risk-permits.se
 
 type Rows = RoleAssignment[];
 
-/** A row without a time takes no other from its place. */
+/** Rows without a time come last. */
 const latestFirst = (one: Partial<RoleAssignment>, other: Partial<RoleAssignment>) =>
   (other.updated_at ?? 0) - (one.updated_at ?? 0);
 const idOf = (row: RoleAssignment) => row.permit_change_id || row.permit_id;
 const statusOf = (row: RoleAssignment) => [idOf(row), row.permit_status, row.permit_change_status].join(' ');
 
-/** The first screen of a role: its permits and requests to change one. What is put inside stands in the footer. */
+/** The first screen of a role: its permits and change requests. Content that is marked `footer` stands below the lists. */
 @Component({
   selector: 'app-console',
   imports: [AmendingComponent, ListsComponent, PermitCardComponent, ProfileComponent],
@@ -73,23 +73,23 @@ export class ConsoleComponent {
   private readonly toasts = inject(ToastsService);
   readonly role = input.required<HighRiskRole>();
 
-  /** Whoever comes back from a permit of long ago finds the list in which he was. */
+  /** The list on screen. After reading a permit from the history, the user comes back to the same list. */
   protected readonly shown = signal<string | undefined>(
     (this.router.currentNavigation() ?? this.router.lastSuccessfulNavigation())?.previousNavigation?.extras
       .state?.['list'],
   );
   protected readonly lists = viewChild.required(ListsComponent);
-  /** As the latest question about them was answered. */
-  private readonly underWay = signal<{ asked: number; rows?: Rows }>({ asked: 0 });
-  private asked = 0;
+  /** The active permits. The response to an earlier request never replaces that to a later one. */
+  private readonly active = signal<{ request: number; rows?: Rows }>({ request: 0 });
+  private latestRequest = 0;
 
   private readonly allTabs = computed(() =>
     CONSOLES[this.role()].map(({ name, lists }, place) => ({
       name,
       lists: lists.map(({ ended, ...list }) => ({
         ...list,
-        // The first tab's lists share one answer; what else is under way is asked for when it is chosen.
-        rows: place ? () => (ended ? this.loadEnded(ended) : this.readUnderWay()) : this.loadUnderWay,
+        // The first tab's lists share one request. Other lists load when the user selects them.
+        rows: place ? () => (ended ? this.loadEnded(ended) : this.fetchActive()) : this.loadActive,
         empty: 'Permit Not Available',
         onlyFilled: true as const,
       })),
@@ -97,7 +97,7 @@ export class ConsoleComponent {
   );
   protected readonly tabs = computed((): ListTab<RoleAssignment>[] => {
     const [{ name, lists }, ...others] = this.allTabs();
-    const filled = lists.filter(({ shows }) => this.underWay().rows?.some(shows!));
+    const filled = lists.filter(({ shows }) => this.active().rows?.some(shows!));
     return [{ name, lists: filled.length ? filled : lists.slice(0, 1) }, ...others];
   });
 
@@ -106,8 +106,8 @@ export class ConsoleComponent {
     const [{ lists }] = this.allTabs();
     return lists.some(({ shows }) => shows!(row));
   };
-  /** It is known that nothing is under way. */
-  readonly isFree = computed(() => this.underWay().rows?.some(this.isOpen) === false);
+  /** No permit is active. False while that is unknown. */
+  readonly hasNoOpenPermit = computed(() => this.active().rows?.some(this.isOpen) === false);
 
   protected readonly inView = signal<Rows>([]);
   protected readonly detailsOf = cardDetails(
@@ -150,7 +150,7 @@ export class ConsoleComponent {
       : offersTo(this.role(), permit_status, role_action);
   }
 
-  /** What can be done about it without reading it. Work that may be under way is ended where its permit can be read. */
+  /** What the card itself offers. Work that may be in progress is only ended on the permit's own screen. */
   protected offeredHere(row: RoleAssignment) {
     const offers = this.offersOn(row);
     if (offers.includes('end')) return [];
@@ -175,8 +175,8 @@ export class ConsoleComponent {
     async (row: RoleAssignment) => {
       const { permit_change_id, permit_id } = row;
       const number = row.permit_change_number ?? row.permit_number;
-      // People may be at work by now.
-      if (!(await this.readUnderWay()).some((now) => statusOf(now) === statusOf(row))) {
+      // The list may be outdated, and people may be at work by now.
+      if (!(await this.fetchActive()).some((latest) => statusOf(latest) === statusOf(row))) {
         throw new UserError(`${number} has changed, and nothing was sent. Check it, then try again.`);
       }
       await sendIdempotent(
@@ -186,11 +186,11 @@ export class ConsoleComponent {
             : this.permits.cancelPermit(permit_id).send(),
         () => this.isCancelled(row),
       );
-      // He may have opened another one meanwhile.
+      // The message has the number, because the user may have opened another permit meanwhile.
       void this.toasts.success(`${permit_change_id ? 'Change request' : 'Permit'} cancelled: ${number}`);
       this.lists().reload();
     },
-    // Somebody else may have decided on it meanwhile.
+    // Another user may have decided on it meanwhile.
     { failed: () => this.lists().reload() },
   );
 
@@ -200,18 +200,18 @@ export class ConsoleComponent {
     return change.permit_change_status === 'CANCELLED';
   }
 
-  private async readUnderWay(): Promise<Rows> {
+  private async fetchActive(): Promise<Rows> {
     return (await this.highRisk.getRequestorActivePermit()).reverse().sort(latestFirst);
   }
 
-  private readonly loadUnderWay = async (): Promise<Rows> => {
-    const asked = ++this.asked;
-    const rows = await this.readUnderWay();
-    if (asked > this.underWay().asked) this.underWay.set({ asked, rows });
+  private readonly loadActive = async (): Promise<Rows> => {
+    const request = ++this.latestRequest;
+    const rows = await this.fetchActive();
+    if (request > this.active().request) this.active.set({ request, rows });
     return rows;
   };
 
-  /** The latest of each; requests to change such a permit are history. */
+  /** The latest permits with each of these statuses, without requests to change them. */
   private async loadEnded(statuses: EndedStatus[]): Promise<Rows> {
     const lists = await Promise.all(
       statuses.map((status) => this.highRisk.getRequestorInActivePermit(status)),

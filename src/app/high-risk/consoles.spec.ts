@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { PermitStatus, RoleAssignment } from '../permits/permit-record';
 import { CONSOLES, type HighRiskRole } from './consoles';
 
-/** Where a permit stands in each console, or a request to change it. */
+/** The list in which each role finds a permit, or a request to change it. */
 const CASES: [PermitStatus, change: PermitStatus | undefined, Record<HighRiskRole, string | undefined>][] = [
   ['DRAFT', undefined, { REQUESTER: undefined, SUPERVISOR: undefined, PI: undefined }],
   ['CREATED', undefined, { REQUESTER: 'Active', SUPERVISOR: 'Active', PI: undefined }],
@@ -19,15 +19,18 @@ const CASES: [PermitStatus, change: PermitStatus | undefined, Record<HighRiskRol
   ['UNKNOWN', undefined, { REQUESTER: 'Active', SUPERVISOR: 'Active', PI: 'Approved' }],
 ];
 
-test.each(CASES)('a permit that is %s, with a request to change it that is %s', (permit, change, places) => {
-  const row = {
-    role: 'REQUESTER',
-    permit_status: permit,
-    ...(change && { permit_change_id: 'c', permit_change_status: change }),
-  } as RoleAssignment;
-  const placeFor = (role: HighRiskRole) =>
-    CONSOLES[role].flatMap(({ lists }) => lists).filter(({ shows }) => shows?.(row));
-  for (const [role, place] of Object.entries(places)) {
-    expect(placeFor(role as HighRiskRole).map(({ name }) => name)).toEqual(place ? [place] : []);
-  }
-});
+test.each(CASES)(
+  'lists a permit that is %s, with a change request that is %s',
+  (permit, change, expected) => {
+    const row = {
+      role: 'REQUESTER',
+      permit_status: permit,
+      ...(change && { permit_change_id: 'c', permit_change_status: change }),
+    } as RoleAssignment;
+    const listsFor = (role: HighRiskRole) =>
+      CONSOLES[role].flatMap(({ lists }) => lists).filter(({ shows }) => shows?.(row));
+    for (const [role, list] of Object.entries(expected)) {
+      expect(listsFor(role as HighRiskRole).map(({ name }) => name)).toEqual(list ? [list] : []);
+    }
+  },
+);

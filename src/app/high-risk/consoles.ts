@@ -6,9 +6,9 @@ export type HighRiskRole = 'REQUESTER' | 'SUPERVISOR' | 'PI';
 interface ConsoleList {
   name: string;
   heading?: string;
-  /** Which rows of what is under way it shows; */
+  /** Selects its rows among the active permits. */
   shows?: (row: RoleAssignment) => boolean;
-  /** or how the permits ended that it shows. */
+  /** Instead of `shows`: the list has ended permits with these statuses. */
   ended?: EndedStatus[];
 }
 
@@ -20,15 +20,15 @@ interface Tab {
 const has = (row: RoleAssignment, ...statuses: PermitStatus[]) => statuses.includes(row.permit_status);
 const isOpen = (row: RoleAssignment) =>
   !has(row, 'DRAFT', 'ACCEPTED') && !meaningOf(row.permit_status).isOver;
-/** High-risk work begins with the approval. It may go on in a state that is new here. */
+/** High-risk work starts with the approval. With an unknown status, it may be running, too. */
 const isRunning = (row: RoleAssignment) =>
   has(row, 'APPROVED') || (isOpen(row) && meaningOf(row.permit_status).isAtWork);
 
-/** A change that he began and left is nothing to wait for, nor is one that waits for him in another role. */
-const isAskedFor = ({ permit_change_status, role }: RoleAssignment) =>
+/** A change request that the user has submitted as Requestor. Drafts aren't listed, nor are rows of other roles. */
+const isRequested = ({ permit_change_status, role }: RoleAssignment) =>
   permit_change_status !== 'DRAFT' && role === 'REQUESTER';
 
-/** Where the work has ended, or is to, that is what is decided: a request to change its permit leads there, too. */
+/** The work has ended, or the user has to end it. A change request in such a row opens the permit itself. */
 export function isAboutTheEnd({ permit_status, role_action }: RoleAssignment): boolean {
   return !!meaningOf(permit_status).hasEnded || role_action === 'start work and close';
 }
@@ -40,17 +40,17 @@ const tab = (name: string, shows: ConsoleList['shows']): Tab => ({ name, lists: 
 const history: Tab[] = [terminated, closed].map((list) => ({ name: list.name, lists: [list] }));
 
 /**
- * What the first screen of each role lists, permits and requests to change one. The first tab is offered only while
- * there is something under way, and so is each of its lists.
+ * The lists on the first screen of each role, with permits and change requests. The first tab, and each list in it, is shown
+ * only while it has rows.
  */
 export const CONSOLES: Record<HighRiskRole, Tab[]> = {
-  REQUESTER: [tab('Active', (row) => isOpen(row) && (!row.permit_change_id || isAskedFor(row))), ...history],
+  REQUESTER: [tab('Active', (row) => isOpen(row) && (!row.permit_change_id || isRequested(row))), ...history],
   SUPERVISOR: [tab('Active', isOpen), ...history],
   PI: [
     {
       name: 'Active',
       lists: [
-        // A permit stays approved while it is asked to change it.
+        // A permit stays approved while a change to it is requested.
         {
           name: 'Pending',
           shows: (row) => has(row, 'SUBMITTED') || (isRunning(row) && !!row.permit_change_id),

@@ -4,26 +4,26 @@ import { type FormIssue, issueAt } from '../core/ui/form-issue';
 import { INSPECTED } from '../high-risk-work/equipment-items';
 import { type BegunMembers, unregistered } from '../people/field-team';
 
-/** The Requestor's word for the team's equipment. */
+/** The Requestor's declaration that the team's equipment was inspected. */
 export interface Declared {
   ticked: boolean;
   agreed: boolean;
-  /** Who is about to join the team: what he wears isn't known yet. */
+  /** The member who is being added. Until the registration is finished, nothing can be declared. */
   begun?: BegunMembers;
 }
 
-/** Why a team can't be sent yet. */
-export function undeclared({ ticked, agreed, begun }: Declared): FormIssue | undefined {
-  const undone = agreed
+/** What is missing before the team can be sent. */
+export function declarationIssue({ ticked, agreed, begun }: Declared): FormIssue | undefined {
+  const missing = agreed
     ? undefined
     : issueAt(ticked ? 'Agree' : INSPECTED, 'Please tick and agree to proceed ...');
-  return unregistered(begun, UNREGISTERED) ?? undone;
+  return unregistered(begun, UNREGISTERED) ?? missing;
 }
 
 const UNREGISTERED =
   'On-site registration not completed. Please complete On-site team member registration to proceed ...';
 
-/** Ticked first, then agreed to. */
+/** The declaration has two steps: the tick, then "Agree". */
 @Component({
   selector: 'app-declaration',
   imports: [IonIcon],

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { certification, onsiteMember } from '../people/field-team';
 import { highRiskCertificates, highRiskMember, withLastDay } from './high-risk-member';
 
-test('somebody registered on site goes out with his certificates summed up, and a day later', () => {
+test('sends certificates with a summary and their first invalid day, and shows their last valid day', () => {
   const lastDay = new Date(2026, 11, 31);
   const certificate = (name: string) =>
     certification(
@@ -21,7 +21,7 @@ test('somebody registered on site goes out with his certificates summed up, and 
     certification_info: 'Tower(01/01/2027),Scaffold(01/01/2027)',
     certifications: [{ certification_expiry_date: +new Date(2027, 0, 1) }, {}],
   });
-  // People read the day that was entered.
+  // Screens show the day that was entered.
   expect(highRiskCertificates(member).map(withLastDay)).toMatchObject([
     { certification_expiry_date: +lastDay },
     { certification_expiry_date: +lastDay },

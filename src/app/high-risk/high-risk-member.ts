@@ -1,13 +1,13 @@
 import { dateText } from '../core/dates';
 import type { Certification, FieldTeamMember, OnsiteTeamMember } from '../people/person';
 
-/** The ids of those with an account: a record may have nothing else of them. */
+/** The ids of the members with an account. A record may have no other data about them. */
 export function accountsIn(members: FieldTeamMember[]): string[] {
   const ids = members.flatMap((member) => (member.team_member_type === 1 ? member.team_member_id : []));
   return [...new Set(ids)];
 }
 
-/** Somebody in the field team as high-risk records have him: with a line that sums up his certificates. */
+/** A member of the field team as the server expects it for high-risk permits, with a summary of the certificates. */
 export function highRiskMember(member: FieldTeamMember): object {
   if (member.team_member_type === 1) return { ...member, kind: undefined };
 
@@ -21,22 +21,22 @@ export function highRiskMember(member: FieldTeamMember): object {
   };
 }
 
-/** Each is kept with the first day on which it doesn't count any more; the server relies on that. */
+/** The certificates as the server expects them: with the first day on which they are no longer valid. */
 export function highRiskCertificates({ certifications }: OnsiteTeamMember): Certification[] {
   return certifications.map((certificate) => {
-    const firstDayWithout = shifted(certificate.certification_expiry_date, 1);
+    const firstInvalidDay = shifted(certificate.certification_expiry_date, 1);
     return {
       ...certificate,
-      certification_expiry_date: firstDayWithout,
-      cert_expireddateformatted: dateText(firstDayWithout, 'day'),
+      certification_expiry_date: firstInvalidDay,
+      cert_expireddateformatted: dateText(firstInvalidDay, 'day'),
     };
   });
 }
 
-/** A certificate that was kept so, with its last day again: people read that. */
+/** The reverse: a stored certificate with its last valid day, as screens show it. */
 export function withLastDay(certificate: Certification): Certification {
-  const { certification_expiry_date: firstDayWithout } = certificate;
-  return { ...certificate, certification_expiry_date: firstDayWithout && shifted(firstDayWithout, -1) };
+  const { certification_expiry_date: firstInvalidDay } = certificate;
+  return { ...certificate, certification_expiry_date: firstInvalidDay && shifted(firstInvalidDay, -1) };
 }
 
 function shifted(time: number, days: number): number {

@@ -65,7 +65,7 @@ testCalls(HighRiskPermitsService, [
     }),
   ],
   [
-    // What later steps have saved isn't emptied.
+    // Sections that later steps have saved aren't emptied.
     (permits) =>
       permits.updateRequestorPermitProjectDetails(
         draft({ permit_form_permit_issuer: {}, permit_form_work_type_high_risk: {} }),
@@ -99,7 +99,7 @@ testCalls(HighRiskPermitsService, [
 test.each<[Parameters<typeof highRiskPermit>[1], sent: string[]]>([
   ['drafted', ['DELETE']],
   ['approved', []],
-])('an application that is %s by now is deleted: %j', async (last, sent) => {
+])('deletes an application only while it is a draft: %s, %j', async (last, sent) => {
   const { server, received } = await startClient({}, ['hafiz', '2:REQUESTER']);
   const { _id } = highRiskPermit(server.world, last);
   await TestBed.inject(HighRiskPermitsService).deleteRequestorCurrentPermit(_id);

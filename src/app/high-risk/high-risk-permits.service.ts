@@ -17,22 +17,19 @@ interface HighRiskTeam {
 
 export type EndedStatus = 'CLOSED' | 'AUTOCLOSED' | 'TERMINATED';
 
-/**
- * What only high-risk permits know. Reading one, its issuer, and all decisions about it are the same for both
- * kinds: `PermitsService`.
- */
+/** The requests that only high-risk permits have. `PermitsService` has those that are the same for both kinds of permits. */
 @Injectable({ providedIn: 'root' })
 export class HighRiskPermitsService {
   private readonly api = inject(ApiHttpService);
   private readonly assignments = inject(RoleAssignmentsService);
   private readonly permits = inject(PermitsService);
 
-  /** The signed-in user's permits and change requests that are under way. */
+  /** The signed-in user's active permits and change requests. */
   getRequestorActivePermit(): Promise<RoleAssignment[]> {
     return this.assignments.active(PermitType.highRisk);
   }
 
-  /** The latest ten that ended so. */
+  /** The latest ten permits with this status. */
   getRequestorInActivePermit(status: EndedStatus): Promise<RoleAssignment[]> {
     const ended = query({ permit_status: status, permit_type: PermitType.highRisk, max_record_count: 10 });
     return this.assignments.rows(`get-inactive-permit-list?${ended}`);
@@ -58,8 +55,8 @@ export class HighRiskPermitsService {
     details: ProjectDetails,
     { hours, permissionLetter = '', isTp }: { hours: number; permissionLetter?: string; isTp?: boolean },
   ): Promise<void> {
-    // The server expects the later sections, one misspelt, and some text. What the draft holds of them already must not be
-    // emptied.
+    // The server requires the sections of later steps, one of them misspelt, and an input text. Sections that the draft already
+    // has are left out, because sending them would empty them.
     const forms = {
       permit_form_team_member: {},
       ...(!stored?.permit_form_permit_issuer && { permit_form_permit_issuer: {} }),
@@ -88,17 +85,17 @@ export class HighRiskPermitsService {
     return this.permits.saveForms(permitId, 'work-type', { permit_form_work_type_high_risk: work });
   }
 
-  /** Saves equipment, safety measures and the checklist's confirmation. After a rejection this hands it in again. */
+  /** Saves equipment, safety measures and the checklist's confirmation. After a rejection, this submits the permit again. */
   updateRequestorPermitPPEAndSafetyMeasures(permitId: string, work: HighRiskWork): Promise<void> {
     return this.permits.saveForms(permitId, 'work-type-ppe', { permit_form_work_type_high_risk: work });
   }
 
-  /** Hands the application in, signed by the Requestor. */
+  /** Submits the application with the Requestor's signature. */
   async updateRequestorPermitSubmission(permitId: string): Promise<void> {
     await this.permits.createPermit(permitId, await this.permits.signature());
   }
 
-  /** For an application that was never handed in. One that got through unheard may have people at work by now. */
+  /** Deletes a draft. If it was submitted without a response, it is kept, because people may be at work by now. */
   async deleteRequestorCurrentPermit(permitId: string): Promise<void> {
     const { permit_status } = await this.permits.getPermit(permitId);
     if (permit_status === 'DRAFT') await this.api.delete(`permit/${permitId}`);

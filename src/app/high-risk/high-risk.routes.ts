@@ -8,10 +8,10 @@ const inFrame = (children: Routes, data = {}): Routes => [
   { path: '', component: HighRiskTabsPage, data, children },
 ];
 
-const sure = (message: string) => ({ header: 'Confirm!', message, confirm: 'Ok' });
-const wayOut = (label: string, message: string): WayOut => ({ label, question: sure(message) });
+const confirmation = (message: string) => ({ header: 'Confirm!', message, confirm: 'Ok' });
+const wayOut = (label: string, message: string): WayOut => ({ label, question: confirmation(message) });
 
-/** Steps of a new permit, which open once its draft is there. */
+/** The steps of a wizard. They open once the permit has loaded. */
 const steps = (children: Routes, data?: object): Routes =>
   inFrame([{ path: '', component: WithPermitPage, children }], data);
 
@@ -19,7 +19,7 @@ export const requesterRoutes = inFrame([
   { path: '', loadComponent: () => import('./requester/requester.page').then((m) => m.RequesterPage) },
 ]);
 
-/** A permit as its people open it from their lists. */
+/** A permit that a user opens from a list. */
 export const recordRoutes = inFrame(
   [{ path: '', loadComponent: () => import('./modalpopup/permit.page').then((m) => m.PermitPage) }],
   { homeQuestion: false },
@@ -38,10 +38,10 @@ export const issuerRoutes = consoleOf('PI');
 
 export const safeDistanceRoutes = steps(
   [{ path: '', loadComponent: () => import('./hrhvmenu/hrhvmenu.page').then((m) => m.HrhvmenuPage) }],
-  { isForDrafts: true, exitsAtOnce: true, homeQuestion: sure('Go back to Requestor Home Page?') },
+  { isForDrafts: true, exitsAtOnce: true, homeQuestion: confirmation('Go back to Requestor Home Page?') },
 );
 
-/** The pages about the work, as new permits and corrections have them. */
+/** The pages about the work, for new and for edited permits. */
 const work: Routes = [
   { path: 'work', loadComponent: () => import('./hrpermit/work.page').then((m) => m.WorkPage) },
   {
@@ -65,7 +65,7 @@ export const wizardRoutes = steps(
   { isForDrafts: true, task: 'New Permit Application' },
 );
 
-/** Of a permit that was handed in, only the work is corrected. */
+/** Once a permit is submitted, only the work can be edited. */
 export const editRoutes = steps([{ path: '', pathMatch: 'full', redirectTo: 'work' }, ...work], {
   task: 'Edit Permit Application',
   wayOut: wayOut('Cancel Editing', 'Are you sure to cancel editing this permit?'),

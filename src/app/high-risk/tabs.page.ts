@@ -16,7 +16,7 @@ import { SIGN_IN_MODULES } from '../sign-in/sign-in-modules';
 import { HighRiskPermitsService } from './high-risk-permits.service';
 import { OpenHighRiskPermit } from './modalpopup/open-high-risk-permit';
 
-/** The frame of the high-risk module. Who works with a team searches people here; a Requestor deletes the draft on screen. */
+/** The frame of the high-risk module. It has "Search" for roles that work with a team, and "Delete" while a draft is open. */
 @Component({
   selector: 'app-high-risk-tabs',
   imports: [IonIcon, TabShellComponent],
@@ -47,7 +47,7 @@ export class HighRiskTabsPage {
   private readonly permits = inject(HighRiskPermitsService);
   private readonly questions = inject(QuestionsService);
   private readonly router = inject(Router);
-  private readonly unsent = inject(FormDraftsService);
+  private readonly formDrafts = inject(FormDraftsService);
   protected readonly faces = inject(FaceRecognitionService);
   protected readonly role = inject(AuthService).loginRole;
   protected readonly home = ownLanding(SIGN_IN_MODULES.highRisk);
@@ -60,7 +60,7 @@ export class HighRiskTabsPage {
   });
 
   constructor() {
-    // Whoever comes back to a step of a draft that got through meanwhile reads how it stands: it may have been returned.
+    // If the draft was submitted meanwhile, the permit opens instead of the step: it may have been returned.
     const opened = effect(() => {
       const status = this.open.permit.value()?.record.permit_status;
       if (!status) return;
@@ -76,9 +76,9 @@ export class HighRiskTabsPage {
   protected async askToDelete(permitId: string): Promise<void> {
     const message = 'Are you sure to delete this permit application?';
     if (!(await this.questions.ask({ header: 'Confirm!', message, confirm: 'Ok' }))) return;
-    // No list shows a draft: one that can't be deleted does no harm.
+    // If this fails, the draft stays on the server, where no list shows it.
     this.permits.deleteRequestorCurrentPermit(permitId).catch(() => undefined);
-    this.unsent.discardOpen();
+    this.formDrafts.discardOpen();
     await this.router.navigateByUrl(this.home(), { replaceUrl: true });
   }
 }

@@ -22,12 +22,12 @@ import { allWords } from '../permits/comments';
 
 interface Wizard {
   host: Host;
-  /** The id of what is written. */
-  record: string;
+  /** The id under which the phone stores the drafts. */
+  recordId: string;
   isCertified: (work: CertifiedWork) => Promise<boolean>;
 }
 
-/** Three wizards share the pages about the work: they write a new permit, correct one, or ask for a change to one. */
+/** The wizard that is open. Three share the pages about the work: for a new permit, an edited one, and a change request. */
 export function wizard(): Wizard {
   const { changeId } = inject(ActivatedRoute).snapshot.queryParams;
   const changes = inject(ChangeRequestsService);
@@ -36,109 +36,109 @@ export function wizard(): Wizard {
   if (changeId) {
     return {
       host: HOSTS.change,
-      record: changeTo(_id),
+      recordId: changeTo(_id),
       isCertified: (work) => changes.getRequestorChangePermitTeamMemberRoleEligibilityCheck(changeId, work),
     };
   }
   const isCertified = (work: CertifiedWork) => permits.teamMembersRoleEligibilityCheck(_id, work);
-  return { host: mayBeDraft(permit_status) ? HOSTS.creation : HOSTS.edit, record: _id, isCertified };
+  return { host: mayBeDraft(permit_status) ? HOSTS.creation : HOSTS.edit, recordId: _id, isCertified };
 }
 
 const workIn = ({ permit_forms }: PermitRecord) =>
   permit_forms?.permit_form_work_type_high_risk as HighRiskWork | undefined;
 
-/** What a page of the form shows of a permit. */
+/** The part of a permit that a page about the work shows, to compare it. */
 export function partOf(page: PageId, permit: PermitRecord): unknown {
   return comparableWork(PAGES[page].segments, readWork(workIn(permit)));
 }
 
 /**
- * What is entered about the work. Protective equipment and safety measures are one form on two pages; a change request
- * is one on all three, and begins empty.
+ * The draft of the pages about the work. Equipment and safety measures share a draft. A change request has one draft for all
+ * three pages, and starts empty.
  */
-export function workEntries(form: 'work' | 'equipment'): FormDraft<WorkForm> {
-  const { host, record } = wizard();
+export function workDraft(form: 'work' | 'equipment'): FormDraft<WorkForm> {
+  const { host, recordId } = wizard();
   if (host === HOSTS.change) {
     return formDraft<WorkForm>({
       form: 'high-risk-work',
-      recordId: record,
+      recordId,
       fromRecord: () => ({}),
       expire: withoutDeclarations,
     });
   }
   const open = inject(OpenPermitService);
-  const unsent = inject(FormDraftsService);
-  // Whoever gives up here gives up what he had entered on the other pages, too.
-  const others = unsent.storageKey(form === 'work' ? 'high-risk-equipment' : 'high-risk-work', record);
-  unsent.onDiscard(() => unsent.remove(others));
+  const drafts = inject(FormDraftsService);
+  // Discarding this draft also discards that of the other pages.
+  const otherDraft = drafts.storageKey(form === 'work' ? 'high-risk-equipment' : 'high-risk-work', recordId);
+  drafts.onDiscard(() => drafts.remove(otherDraft));
   const { work, equipment, measures } = PAGES;
   const segments: Segment[] = form === 'work' ? work.segments : [...equipment.segments, ...measures.segments];
   const ids = segments.flatMap(({ items }) => items.map(({ id }) => id));
-  const begin = (): WorkForm => {
+  const fromRecord = (): WorkForm => {
     const stored = readWork(workIn(open.record));
     return Object.fromEntries(ids.map((id) => [id, stored[id]]));
   };
-  const isKept = !!unsent.read(unsent.storageKey(`high-risk-${form}`, record));
-  const entered = formDraft<WorkForm>({
+  const isStored = !!drafts.read(drafts.storageKey(`high-risk-${form}`, recordId));
+  const draft = formDraft<WorkForm>({
     form: `high-risk-${form}`,
-    recordId: record,
-    fromRecord: begin,
+    recordId,
+    fromRecord,
     merge: mergeWork,
-    compareBy: (entered) => comparableWork(segments, entered),
-    dependsOn: () => wordsOn(open.record),
+    compareBy: (work) => comparableWork(segments, work),
+    dependsOn: () => commentsOn(open.record),
     expire: withoutDeclarations,
   });
-  // The record doesn't say when its declarations were made.
-  if (!isKept && unsent.isExpired(open.record.created_at)) entered.update(withoutDeclarations);
-  return entered;
+  // The record has no time for its declarations, so they count from the permit's creation.
+  if (!isStored && drafts.isExpired(open.record.created_at)) draft.update(withoutDeclarations);
+  return draft;
 }
 
-/** Before all is handed in: leads to the first step that lacks something, and says what. */
-export function leadBack(): (steps: Record<string, FormIssue | undefined>) => Promise<void> {
+/** To be called before submitting. Opens the first incomplete step, and throws an error that says what is missing. */
+export function openIncompleteStep(): (steps: Record<string, FormIssue | undefined>) => Promise<void> {
   const open = inject(OpenPermitService);
   return async (steps) => {
-    for (const [step, lack] of Object.entries(steps)) {
-      if (!lack) continue;
+    for (const [step, issue] of Object.entries(steps)) {
+      if (!issue) continue;
       await open.openStep(step);
-      throw new UserError(lack.text);
+      throw new UserError(issue.text);
     }
   };
 }
 
-const wordsOn = ({ permit_forms }: PermitRecord) => allWords(permit_forms ?? {});
+const commentsOn = ({ permit_forms }: PermitRecord) => allWords(permit_forms ?? {});
 
-interface Saving {
-  handsIn?: boolean;
-  /** On what else of the permit he stands. */
-  about?: Submission<OpenPermit>['dependsOn'];
+interface SaveOptions {
+  /** Saving the page also submits the permit. */
+  submits?: boolean;
+  /** What else in the permit the user relies on. */
+  dependsOn?: Submission<OpenPermit>['dependsOn'];
 }
 
 /**
- * Saves what was entered on a page about the work; with the last one, `handsIn`, the permit goes to whoever decides next.
- * Requestor and Supervisor may correct it at the same time: each sees first what the other has changed, and why it was
- * rejected again.
+ * Saves a page about the work. Requestor and Supervisor may edit the same permit at the same time. Nothing is sent until the
+ * user has seen what the other one has changed, and why the permit was rejected again.
  */
 export function saveWork(
   form: FormDraft<WorkForm>,
   toSave: typeof categoriesToSave,
   save: (permitId: string, work: HighRiskWork) => Promise<void>,
-  { handsIn = false, about }: Saving = {},
+  { submits = false, dependsOn }: SaveOptions = {},
 ): () => Promise<void> {
   const open = inject(OpenPermitService);
   open.watch(form);
-  // Some servers call a rejected permit created again with the first page that is saved.
+  // On some servers, a rejected permit is CREATED again as soon as its first page is saved.
   const isOpen = ({ permit_status }: PermitRecord) =>
     mayBeDraft(permit_status) || permit_status === 'CREATED' || permit_status === 'REJECTED';
   return async () => {
-    const words = wordsOn(open.record);
+    const comments = commentsOn(open.record);
     await open.submit({
       draft: form,
-      dependsOn: about,
+      dependsOn,
       isDone: ({ record }) => {
         const { permit_status } = record;
-        if (!isOpen(record)) return handsIn && permit_status !== 'CANCELLED';
-        // With new words it was sent back again.
-        return isEquivalent(wordsOn(record), words) && !(handsIn && mayBeDraft(permit_status));
+        if (!isOpen(record)) return submits && permit_status !== 'CANCELLED';
+        // With a new comment, it was returned again.
+        return isEquivalent(commentsOn(record), comments) && !(submits && mayBeDraft(permit_status));
       },
       send: async () => {
         const { _id, permit_number } = open.record;

@@ -3,7 +3,7 @@ import { CiCmDetailsPage } from '../ci-cm-details/ci-cm-details.page';
 import { OpenChecklistService, isToRead } from '../open-checklist';
 import { InspectionComponent } from './inspection.component';
 
-/** What can't be inspected any more is read, also where it is opened from the inspector's selection, which keeps it. */
+/** The form of an inspection. If it can't be edited any more, it is read-only: the inspector's selection still lists it. */
 @Component({
   selector: 'app-ci-cm-assess',
   imports: [CiCmDetailsPage, InspectionComponent],

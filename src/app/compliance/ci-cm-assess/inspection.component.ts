@@ -3,16 +3,23 @@ import { issueAt } from '../../core/ui/form-issue';
 import { type Person, presentIn } from '../../people/person';
 import { PersonSearchComponent } from '../../people/person-search.component';
 import { RecordSectionsComponent } from '../../records/record-sections.component';
-import { assessmentEntries } from '../assessment-entries';
-import { type Assessment, hasAnswers, partOf, readAssessment, toMend, toSegments } from '../assessment';
+import { assessmentDraft } from '../assessment-draft';
+import {
+  type Assessment,
+  hasAnswers,
+  partOf,
+  readAssessment,
+  withoutAnswers,
+  toSegments,
+} from '../assessment';
 import { ChecklistCmService } from '../checklist-cm.service';
 import { isCancelled } from '../checklist-status';
 import { OpenChecklistService, isToRead } from '../open-checklist';
 import { AssessmentScreenComponent } from '../assessment-screen.component';
-import { found } from '../recorded-checklist';
+import { findings } from '../recorded-checklist';
 
 interface Inspection extends Assessment {
-  /** Who checks it. */
+  /** The person who checks the inspection. */
   verifier?: Person;
 }
 
@@ -25,12 +32,12 @@ interface Inspection extends Assessment {
       by="CI"
       [work]="work"
       [seen]="seen()"
-      [returned]="isBegun() ? stored().ci?.revert_remark : null"
+      [returned]="hasOwnAnswers() ? stored().ci?.revert_remark : null"
       [unmet]="work.entries().verifier ? undefined : NO_VERIFIER"
       [save]="save"
       [submit]="submit"
     >
-      @if (!hasVerifier || !isBegun()) {
+      @if (!hasVerifier || !hasOwnAnswers()) {
         <section class="card">
           <app-person-search
             label="Verifier"
@@ -50,36 +57,37 @@ export class InspectionComponent {
   private readonly checklist = this.open.current.record;
   protected readonly NO_VERIFIER = issueAt('Verifier');
   protected readonly stored = computed(() => this.open.current.record.checklist_segment ?? {});
-  /** The record's answers are the user's own: not those of another inspector, nor of a cancelled inspection. */
-  protected readonly isBegun = () => {
+  /** Whether the record has this inspector's answers, not those of another inspector or of a cancelled inspection. */
+  protected readonly hasOwnAnswers = () => {
     const { record, isOwn } = this.open.current;
     return isOwn && !isCancelled(record.checklist_status) && hasAnswers(this.stored().ci);
   };
   protected readonly summary = computed(() =>
-    found('QA Summary of Findings', this.stored().qa?.summary_finding),
+    findings('QA Summary of Findings', this.stored().qa?.summary_finding),
   );
   protected readonly seen = computed(() =>
     presentIn(this.open.current.record.qaci_checklist_assessment).map((segment) => partOf(segment, 'qa')),
   );
 
-  /** A saved inspection keeps its verifier, if the record still has one. */
-  protected readonly hasVerifier = this.isBegun() && !!this.checklist.checklist_team_members?.ci?.verifier_id;
+  /** A saved inspection keeps its verifier, so the field is hidden. It is shown if the record has lost the verifier. */
+  protected readonly hasVerifier =
+    this.hasOwnAnswers() && !!this.checklist.checklist_team_members?.ci?.verifier_id;
 
-  protected readonly work = assessmentEntries<Inspection>({
+  protected readonly work = assessmentDraft<Inspection>({
     form: 'inspection',
-    record: this.checklist._id,
-    begin: () => {
+    recordId: this.checklist._id,
+    fromRecord: () => {
       const { qaci_checklist_assessment, checklist_segment, checklist_team_members } =
         this.open.current.record;
       const assessment = presentIn(qaci_checklist_assessment).map((segment) => partOf(segment, 'ci'));
-      if (hasAnswers(checklist_segment?.ci) && !this.isBegun()) return toMend(assessment);
+      if (hasAnswers(checklist_segment?.ci) && !this.hasOwnAnswers()) return withoutAnswers(assessment);
       return {
         ...readAssessment({ assessment, summary_finding: checklist_segment?.ci?.summary_finding }),
         verifier: checklist_team_members?.ci?.verifier_id ?? undefined,
       };
     },
-    isBegun: this.isBegun,
-    state: () => [this.stored().ci?.revert_remark, isToRead(this.open.current)],
+    hasSavedAnswers: this.hasOwnAnswers,
+    dependsOn: () => [this.stored().ci?.revert_remark, isToRead(this.open.current)],
     toSave: ({ verifier, summary, ...assessment }) => ({
       _id: this.checklist._id,
       checklist_segment: { assessment: toSegments(assessment), summary_finding: summary ?? null },

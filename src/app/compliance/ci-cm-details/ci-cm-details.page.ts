@@ -3,7 +3,7 @@ import { ChecklistReadingComponent } from '../checklist-reading.component';
 import { OpenChecklistService } from '../open-checklist';
 import { recordedInspection } from '../recorded-checklist';
 
-/** An inspection to read, beside the assessment that it checked. */
+/** A read-only inspection, beside the assessment that it checked. */
 @Component({
   selector: 'app-ci-cm-details',
   imports: [ChecklistReadingComponent],

@@ -8,7 +8,7 @@ import { ProfileComponent } from '../../people/profile.component';
 import { ChecklistCardComponent } from '../checklist-card.component';
 import type { CmCartEntry, CmChecklistListRow } from '../checklist-record';
 import { ChecklistCmService } from '../checklist-cm.service';
-import { isHandedIn, isOpen } from '../checklist-status';
+import { isSubmitted, isOpen } from '../checklist-status';
 import { OpenChecklistService } from '../open-checklist';
 import { QaSelectionComponent } from './qa-selection.component';
 
@@ -93,7 +93,7 @@ export class CiCmLandingPage {
 
   /** A submitted inspection stays in the selection, but can't be edited. */
   protected mayInspect({ entry, checklist_status = '' }: Row): boolean {
-    return entry ? !isHandedIn(checklist_status, 'CI') : isOpen(checklist_status, 'CI');
+    return entry ? !isSubmitted(checklist_status, 'CI') : isOpen(checklist_status, 'CI');
   }
 
   protected async inspect({ id, entry }: Row): Promise<void> {

@@ -18,8 +18,8 @@ import {
 import { ChecklistCmService } from '../checklist-cm.service';
 import { SelectQasComponent } from './select-qas.component';
 
-/** Which completed assessments an inspector looks for. */
-interface Wanted {
+/** The completed assessments that the inspector looks for. */
+interface Filter {
   from?: number | null;
   to?: number | null;
   division: ChosenIds;
@@ -31,10 +31,10 @@ interface Wanted {
   imports: [DateFieldComponent, DivisionCascadeComponent, MissingComponent],
   template: `
     <section class="card">
-      <app-date-field label="Start Date" [value]="wanted().from" (valueChange)="enter({ from: $event })" />
-      <app-date-field label="End Date" [value]="wanted().to" (valueChange)="enter({ to: $event })" />
+      <app-date-field label="Start Date" [value]="filter().from" (valueChange)="enter({ from: $event })" />
+      <app-date-field label="End Date" [value]="filter().to" (valueChange)="enter({ to: $event })" />
       <app-division-cascade
-        [chosen]="wanted().division"
+        [chosen]="filter().division"
         (chosenChange)="enter({ division: $event })"
         (choice)="division.set($event)"
       />
@@ -55,17 +55,17 @@ export class QaSelectionComponent {
   private readonly checklists = inject(ChecklistCmService);
   private readonly dialogs = inject(DialogsService);
   private readonly overlays = inject(OverlayService);
-  /** Whoever reads one of them in between goes on where he was. */
-  protected readonly wanted = formDraft<Wanted>({
+  /** A draft, so that the filter is still there after the inspector has read one of the assessments. */
+  protected readonly filter = formDraft<Filter>({
     form: 'qa-selection',
     recordId: '',
     fromRecord: () => ({ division: NOTHING_CHOSEN }),
   });
-  protected readonly enter = this.wanted.patch;
+  protected readonly enter = this.filter.patch;
   protected readonly division = signal<DivisionChoice | undefined>(undefined);
 
   protected readonly missing = computed(() => {
-    const { from, to } = this.wanted();
+    const { from, to } = this.filter();
     if (!from) return issueAt('Start Date');
     if (!to) return issueAt('End Date');
     return this.division() ? undefined : INCOMPLETE;
@@ -73,7 +73,7 @@ export class QaSelectionComponent {
 
   protected readonly find = action(
     async () => {
-      const { from, to } = this.wanted();
+      const { from, to } = this.filter();
       const { division_id, values } = this.division()!;
       const found = await this.overlays.during(() =>
         this.checklists.getEligibleQa(

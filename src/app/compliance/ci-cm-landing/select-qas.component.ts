@@ -9,7 +9,7 @@ import { ToastsService } from '../../core/ui/toasts.service';
 import type { CmCompletedAssessmentRow } from '../checklist-record';
 import { ChecklistCmService } from '../checklist-cm.service';
 
-/** A dialog in which an inspector ticks the assessments that he will check. It closes once the server keeps them for him. */
+/** A dialog in which the inspector selects assessments to inspect. It closes once the server has stored the selection. */
 @Component({
   selector: 'app-select-qas',
   imports: [DateTextPipe, ScreenComponent, TitleCasePipe],
@@ -48,9 +48,9 @@ export class SelectQasComponent {
 
   protected readonly choose = action(async () => {
     const chosen = this.chosen();
-    const kept = this.checklists.postSelectedQas([...chosen]);
-    // Whoever chose none can leave, whatever the server says.
-    await (chosen.length ? kept : kept.catch(() => undefined));
+    const saved = this.checklists.postSelectedQas([...chosen]);
+    // With nothing selected, the dialog closes even if the request fails.
+    await (chosen.length ? saved : saved.catch(() => undefined));
     await this.dialogs.close();
     if (chosen.length) void this.toasts.success('Added to "Filter QA"');
   });

@@ -1,11 +1,11 @@
 import { Component, computed, inject } from '@angular/core';
-import { assessmentEntries } from '../assessment-entries';
+import { assessmentDraft } from '../assessment-draft';
 import { type Assessment, hasAnswers, readAssessment, toSegments } from '../assessment';
 import { ChecklistCmService } from '../checklist-cm.service';
 import { OpenChecklistService } from '../open-checklist';
 import { AssessmentScreenComponent } from '../assessment-screen.component';
 
-/** The assessor answers item by item, saves as often as he wants, and submits. */
+/** The assessor answers the items, and can save the answers several times before submitting them. */
 @Component({
   selector: 'app-qa-cm-assess',
   imports: [AssessmentScreenComponent],
@@ -20,20 +20,20 @@ export class QaCmAssessPage {
   private readonly stored = computed(() => this.open.current.record.checklist_segment?.qa);
   protected readonly returned = computed(() => this.stored()?.revert_remark);
 
-  protected readonly work = assessmentEntries({
+  protected readonly work = assessmentDraft({
     form: 'assessment',
-    record: this.id,
-    begin: () => {
+    recordId: this.id,
+    fromRecord: () => {
       const stored = this.stored();
-      return hasAnswers(stored) ? readAssessment(stored) : this.open.current.asked!;
+      return hasAnswers(stored) ? readAssessment(stored) : this.open.current.questions!;
     },
-    isBegun: () => hasAnswers(this.stored()),
+    hasSavedAnswers: () => hasAnswers(this.stored()),
     toSave: (assessment: Assessment) => ({
       _id: this.id,
       checklist_segment: { assessment: toSegments(assessment), summary_finding: assessment.summary },
     }),
-    state: () => [this.returned()],
-    savesUntouched: true,
+    dependsOn: () => [this.returned()],
+    canSaveUnchanged: true,
   });
   protected readonly save = () => this.checklists.updateAssessment(this.work.toSave());
   protected readonly submit = () => this.checklists.submitQaAssess(this.work.toSave());

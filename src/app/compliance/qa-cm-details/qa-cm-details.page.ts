@@ -3,7 +3,7 @@ import { ChecklistReadingComponent } from '../checklist-reading.component';
 import { OpenChecklistService } from '../open-checklist';
 import { recordedAssessment } from '../recorded-checklist';
 
-/** An assessment to read, for its assessor and for whoever inspects it. */
+/** A read-only assessment, for its assessor and for inspectors. */
 @Component({
   selector: 'app-qa-cm-details',
   imports: [ChecklistReadingComponent],

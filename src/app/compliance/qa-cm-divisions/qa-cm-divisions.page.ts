@@ -19,7 +19,7 @@ import { ChecklistScreenComponent } from '../../records/checklist-screen.compone
 import { ChecklistCmService } from '../checklist-cm.service';
 import { OpenChecklistService } from '../open-checklist';
 
-/** In which state and division the site lies. */
+/** The state and division of the site. */
 @Component({
   selector: 'app-qa-cm-divisions',
   imports: [

@@ -23,7 +23,7 @@ import { ChecklistCmService } from '../checklist-cm.service';
 import type { CmDetails } from '../checklist-record';
 import { OpenChecklistService } from '../open-checklist';
 
-/** What is chosen from a list of the server's, in the order in which it is asked. */
+/** The fields with a list of options, in the order in which the form shows them. */
 const LISTS = [
   {
     key: 'assessType',
@@ -55,7 +55,7 @@ type ListKey = (typeof LISTS)[number]['key'];
 
 interface Details {
   order: ProjectChoice;
-  /** The audited one, where the assessor's own isn't. */
+  /** The audited company. Only the host's staff choose it. */
   company?: Contractor;
   chosen: Partial<Record<ListKey, string>>;
   work: string;
@@ -63,10 +63,10 @@ interface Details {
   site?: Site;
 }
 
-/** The host company itself, as the search for the audited company offers it. The server knows it by no id. */
+/** The host company as an option in the search for the audited company. The server has no id for it. */
 const HOST: Contractor = { _id: 'empty', name: 'KQ' };
 
-/** What is assessed, where, for which order and by which checklist. */
+/** The project's details: the order, the kind of assessment, the checklist and the site's location. */
 @Component({
   selector: 'app-qa-cm-info',
   imports: [
@@ -90,7 +90,7 @@ export class QaCmInfoPage {
   protected readonly open = inject(OpenChecklistService);
   private readonly id = this.open.current.record._id;
 
-  /** A contractor's user audits for his own company. */
+  /** The host's staff choose the audited company. For a contractor's user, it is the contractor. */
   protected readonly isHostStaff = !this.user.contractor_id;
   protected readonly lists = LISTS;
   protected readonly lookups = loadable(

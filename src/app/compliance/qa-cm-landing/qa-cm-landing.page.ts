@@ -11,8 +11,8 @@ import { ChecklistCmService } from '../checklist-cm.service';
 import { TO_RESUME, isOpen } from '../checklist-status';
 import { OpenChecklistService } from '../open-checklist';
 
-/** Where a checklist opens, by what the assessor has to do with it. */
 const SAVED = { isEditingSavedChecklist: true };
+/** The screen on which a checklist opens, by its `role_action`. */
 const SCREENS: Partial<Record<string, { screen: string; query: object }>> = {
   'pending form completion': { screen: 'qa-cm-assess', query: SAVED },
   'pending form update': { screen: 'qa-cm-assess', query: SAVED },

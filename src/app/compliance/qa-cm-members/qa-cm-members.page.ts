@@ -28,7 +28,7 @@ interface Team {
   verifier?: Person;
 }
 
-/** Who is audited, and who checks the assessment. */
+/** The audited team, and the verifier of the assessment. */
 @Component({
   selector: 'app-qa-cm-members',
   imports: [ChecklistScreenComponent, FormEndComponent, PersonSearchComponent],
@@ -56,24 +56,24 @@ export class QaCmMembersPage {
     const { leader, members, verifier } = this.team();
     if (!leader) return issueAt('Auditee Team Leader');
     if (!verifier) return issueAt('Verifier');
-    const half = members.findIndex(({ byHand }) => byHand && !byHand.name !== !byHand.number);
-    if (half < 0) return undefined;
-    const lacking = members[half].byHand!.name ? 'number' : 'name';
-    return issueAt(`${lacking}-${half}`, "A team member's name or number is missing");
+    const incomplete = members.findIndex(({ byHand }) => byHand && !byHand.name !== !byHand.number);
+    if (incomplete < 0) return undefined;
+    const lacking = members[incomplete].byHand!.name ? 'number' : 'name';
+    return issueAt(`${lacking}-${incomplete}`, "A team member's name or number is missing");
   });
 
   /** Finds people who aren't in the audited team yet. */
   protected readonly findAudited = (text: string): Promise<Person[]> => {
     const { leader, members } = this.team();
-    const named = [leader, ...members.map(({ person }) => person)].flatMap((person) => person?._id ?? []);
-    return this.checklists.searchTeamLeader(this.checklist._id, text, named);
+    const userIds = [leader, ...members.map(({ person }) => person)].flatMap((person) => person?._id ?? []);
+    return this.checklists.searchTeamLeader(this.checklist._id, text, userIds);
   };
   protected readonly findVerifier = (text: string) =>
     this.checklists.searchVerifier(this.checklist._id, text);
 
-  /** Only letters and digits count. */
-  protected numberOf(typed: string): string {
-    return typed.replace(/[^a-z0-9]/gi, '');
+  /** Removes everything but letters and digits. */
+  protected numberOf(text: string): string {
+    return text.replace(/[^a-z0-9]/gi, '');
   }
 
   protected enterMember(place: number, member: Member): void {
@@ -107,7 +107,7 @@ export class QaCmMembersPage {
   });
 }
 
-/** The member as the server expects it. An empty place adds nobody. */
+/** The member as the server expects it. Empty fields add no member. */
 function toEntry({ person, byHand }: Member): CmTeamMemberEntry[] {
   if (person) return [{ team_member_id: person._id, team_member_type: 1 }];
   if (!byHand?.number) return [];

@@ -12,36 +12,52 @@ import { RecordSectionsComponent } from '../../records/record-sections.component
 import { readAssessment } from '../assessment';
 import { ChecklistCmService } from '../checklist-cm.service';
 import { type StopWork, isStopped } from '../checklist-status';
-import { NotAskedComponent } from '../not-asked.component';
+import { QuestionsErrorComponent } from '../questions-error.component';
 import { type OpenChecklist, OpenChecklistService } from '../open-checklist';
-import { askedIn } from '../recorded-checklist';
+import { questionSections } from '../recorded-checklist';
 import { RemarkComponent } from './remark.component';
+
+/*
+ * The user orders to stop the work on site, to resume it, or with "Next" to stop it permanently. Only the server knows whether
+ * work is stopped, and its response may be late or lost. So from the moment an order is sent, the status is unknown. It is
+ * known again once the server has accepted the order, or once the checklist has been reloaded after the order's outcome.
+ *
+ * Example: the Quality Assessor stops the work while the checklist is being reloaded. The response to the reload may still say
+ * that work goes on: it was requested before the order, so it is ignored. The server accepts the order, and the screen shows
+ * "Work on site is stopped".
+ *
+ * - An order's response is lost: the checklist is reloaded. If it shows what was ordered, the order counts as done. Otherwise
+ *   the user sees the error, and can send the order again. After a timeout, the status stays unknown until the request has
+ *   ended, because the server may still receive it.
+ * - Two orders overlap, for example a slow "Resume Work" and then "Stop Work": only the response to the latest one sets the
+ *   status. The checklist is reloaded after each of them, and shows which one the server applied last.
+ * - The status can't be checked, because the checklist doesn't load: "Stop Work" is sent all the same. "Resume Work" and the
+ *   permanent stop aren't sent. Unless work is shown as stopped, the first tap on "Next" shows the error, and the second one
+ *   opens the assessment without sending anything.
+ */
 
 /** What the phone knows about the work on site. */
 interface WorkStatus {
   /** Undefined while it is unknown. */
   isStopped?: boolean;
-  /** When the server told it; Infinity while an order is in flight. Responses to earlier requests are ignored. */
+  /** Checklists that were requested before this time are ignored. It is Infinity while an order is in flight. */
   since: number;
-  /** The user has read that the status can't be checked now. */
+  /** The user has been told that the status can't be checked now. */
   isUncheckable?: boolean;
 }
 
 /**
- * For this time after the status has changed, in milliseconds, "Next" is disabled: the second half of a double tap would have
- * another effect than the first. `holdTaps` can't tell, because the button stays the same.
+ * How long "Next" is disabled after the status has changed, in milliseconds: the second half of a double tap would have another
+ * effect than the first. `holdTaps` can't prevent that, because the button stays the same.
  */
 const DOUBLE_TAP_TIME = 1200;
 
-/**
- * The Quality Assessor stops the work on site while faults are mended, and resumes it. Only the server knows whether work is
- * stopped. An order to stop it is sent without checking that first.
- */
+/** The Quality Assessor stops the work on site while faults are corrected, and resumes it. */
 @Component({
   selector: 'app-qa-cm-stop',
   imports: [
     ChecklistScreenComponent,
-    NotAskedComponent,
+    QuestionsErrorComponent,
     RecordSectionsComponent,
     WaitingComponent,
     WarningsComponent,
@@ -68,8 +84,8 @@ const DOUBLE_TAP_TIME = 1200;
       <app-waiting what="The checklist" [of]="open.loaded" />
       @if (open.loaded.value()) {
         <app-record-sections [sections]="segments()" />
-        @if (!open.isAskedKnown()) {
-          <app-not-asked />
+        @if (!open.hasQuestions()) {
+          <app-questions-error />
         }
       }
       <div class="footer" footer>
@@ -100,20 +116,21 @@ export class QaCmStopPage {
     source: this.open.loaded.value,
     computation: (checklist, previous) => {
       const before = previous?.value ?? { since: 0 };
-      if (!checklist || checklist.askedAt < before.since) return before;
-      const { record, row, askedAt } = checklist;
+      if (!checklist || checklist.requestedAt < before.since) return before;
+      const { record, row, requestedAt } = checklist;
       // If the server doesn't tell, stopped work still counts as stopped, but running work doesn't count as running.
-      const now = isStopped(record.checklist_status, row?.role_action) ?? (before.isStopped || undefined);
+      const isStoppedNow =
+        isStopped(record.checklist_status, row?.role_action) ?? (before.isStopped || undefined);
       return {
-        isStopped: now,
-        since: askedAt,
-        isUncheckable: before.isUncheckable && now === undefined,
+        isStopped: isStoppedNow,
+        since: requestedAt,
+        isUncheckable: before.isUncheckable && isStoppedNow === undefined,
       };
     },
   });
   /**
-   * Work may have been stopped for good, which no record shows: it was stopped before, or an order had no response. The list
-   * opens a saved checklist here because its work is stopped.
+   * Work was stopped before, or an order had no response. Then it may be stopped permanently, which the record doesn't show.
+   * `isSaved` counts as well: the list opens this screen only if work is stopped.
    */
   private readonly wasStopped = formDraft({
     form: 'was-stopped',
@@ -138,11 +155,11 @@ export class QaCmStopPage {
     'RESUME WORK': formDraft({ form: 'why-to-resume', recordId: this.id, fromRecord: () => '' }),
   };
   protected readonly segments = computed(() => {
-    const { asked, record } = this.open.loaded.value()!;
-    return askedIn(asked ?? readAssessment(record.checklist_segment?.qa ?? {}));
+    const { questions, record } = this.open.loaded.value()!;
+    return questionSections(questions ?? readAssessment(record.checklist_segment?.qa ?? {}));
   });
 
-  /** Counts what the user starts or cancels: that aborts what is still being checked. */
+  /** Counts the orders that the user begins or cancels. Each one aborts a check that is still running for an earlier one. */
   private latestAttempt = 0;
 
   constructor() {
@@ -172,7 +189,7 @@ export class QaCmStopPage {
     await this.dialogs.open(RemarkComponent, { action: status, remark, send, cancel }, 'small-dialog', true);
   }
 
-  /** Stops the work permanently only if the screen shows that it is stopped. */
+  /** Opens the assessment. If the screen shows that work is stopped, this first stops it permanently. */
   protected readonly next = action(async () => {
     const attempt = this.latestAttempt;
     const { isStopped, isUncheckable } = this.workStatus();
@@ -184,7 +201,7 @@ export class QaCmStopPage {
   private async sendStatus(status: StopWork, remark = ''): Promise<void> {
     const isStop = status !== 'RESUME WORK';
     const attempt = this.latestAttempt;
-    // Work is resumed only if the server tells now that it is stopped.
+    // Work is resumed only if the server confirms now that it is stopped.
     if (!isStop) this.workStatus.update((work) => ({ ...work, isStopped: undefined }));
     if (status !== 'STOP WORK') await this.requireStatus(true);
     await this.open.submitUnchecked({
@@ -196,19 +213,19 @@ export class QaCmStopPage {
         const isLate = performance.now() - sentAt > START_STOP_TIMEOUT;
         if (!(failure instanceof Failure && failure.isRefusal)) this.wasStopped.set(true);
         this.workStatus.set({ since: performance.now() });
-        // After a failure, `act` reloads the record itself, unless it no longer waits for the response.
+        // After a failure, `submitUnchecked` reloads the record itself, unless it has stopped waiting for the response.
         if (!failure || isLate) void this.open.refresh().catch(() => undefined);
         return response;
       },
       isDone: () => status !== 'PERMANENT STOP WORK' && this.workStatus().isStopped === isStop,
     });
-    // Otherwise a later order may be in flight: the reloaded record tells.
+    // A later order may be in flight: the reloaded record shows the status.
     if (attempt !== this.latestAttempt) return;
     this.workStatus.update((work) => ({ ...work, isStopped: isStop }));
     for (const remark of Object.values(this.remarks)) remark.set('');
   }
 
-  /** Reloads the checklist. Throws what the user has to read first, unless work is known to be as the screen shows it. */
+  /** Reloads the checklist. Throws an error for the user unless the status is known, and the same as the screen has `shown`. */
   private async requireStatus(shown?: boolean): Promise<void> {
     const attempt = this.latestAttempt;
     const isLoaded = await bestEffort(this.open.refresh().then(() => true));

@@ -4,7 +4,7 @@ import { action } from '../../core/ui/action';
 
 const FEWEST_LETTERS = 3;
 
-/** Asks why work is to be stopped or resumed. It stays open, with the text, until the server has accepted the order. */
+/** Asks for the reason to stop or resume work. The dialog stays open, with the text, until the server has accepted the order. */
 @Component({
   selector: 'app-remark',
   imports: [TitleCasePipe],
@@ -19,8 +19,8 @@ const FEWEST_LETTERS = 3;
       <button class="secondary" (click)="cancel()()">Cancel</button>
       <button
         class="primary"
-        [disabled]="remark()().length < FEWEST_LETTERS || order.busy()"
-        (click)="order()"
+        [disabled]="remark()().length < FEWEST_LETTERS || submit.busy()"
+        (click)="submit()"
       >
         {{ action() | titlecase }}
       </button>
@@ -48,5 +48,5 @@ export class RemarkComponent {
   readonly send = input.required<() => Promise<void>>();
   readonly cancel = input.required<() => Promise<void>>();
   protected readonly FEWEST_LETTERS = FEWEST_LETTERS;
-  protected readonly order = action(() => this.send()());
+  protected readonly submit = action(() => this.send()());
 }

@@ -1,14 +1,14 @@
 import { Component, computed, effect, inject, linkedSignal, untracked } from '@angular/core';
 import { RecordSectionsComponent } from '../../records/record-sections.component';
-import { assessmentEntries } from '../assessment-entries';
+import { assessmentDraft } from '../assessment-draft';
 import { type Assessment, toSegments } from '../assessment';
 import { ChecklistCmService } from '../checklist-cm.service';
-import { isHandedIn } from '../checklist-status';
+import { isSubmitted } from '../checklist-status';
 import { OpenChecklistService } from '../open-checklist';
 import { recordedChecklist } from '../recorded-checklist';
 import { AssessmentScreenComponent } from '../assessment-screen.component';
 
-/** The contractor shows that each fault is fixed: every answer needs its photo. */
+/** The contractor reports that the faults are corrected. Every segment with an answer needs a photo. */
 @Component({
   selector: 'app-rework-cm-assess',
   imports: [RecordSectionsComponent, AssessmentScreenComponent],
@@ -24,20 +24,20 @@ export class ReworkCmAssessPage {
   private readonly id = this.open.current.record._id;
   protected readonly about = computed(() => [recordedChecklist(this.open.current.record)]);
   private readonly isSubmitted = computed(() =>
-    isHandedIn(this.open.current.record.checklist_status, 'REWORK'),
+    isSubmitted(this.open.current.record.checklist_status, 'REWORK'),
   );
-  /** The items to rework. After they were submitted the server may list none, but a kept draft still needs its own. */
-  private readonly asked = linkedSignal<Assessment, Assessment>({
-    source: () => this.open.current.asked!,
-    computation: (asked, before) => (before && this.isSubmitted() ? before.value : asked),
+  /** The items to rework. Once the rework is submitted, the server may list none, but a stored draft still needs them. */
+  private readonly questions = linkedSignal<Assessment, Assessment>({
+    source: () => this.open.current.questions!,
+    computation: (questions, before) => (before && this.isSubmitted() ? before.value : questions),
   });
 
-  protected readonly work = assessmentEntries({
+  protected readonly work = assessmentDraft({
     form: 'rework',
-    record: this.id,
-    begin: this.asked,
-    isBegun: () => false,
-    isNeverShown: true,
+    recordId: this.id,
+    fromRecord: this.questions,
+    hasSavedAnswers: () => false,
+    isWriteOnly: true,
     toSave: (assessment) => ({
       _id: this.id,
       checklist_segment: { assessment: toSegments(assessment) },
@@ -47,8 +47,8 @@ export class ReworkCmAssessPage {
     this.checklists.updateReworkAssessment(this.id, this.work.toSave().checklist_segment.assessment);
 
   constructor() {
-    // If the rework is returned, its sender answers it again. A draft that was never sent is kept for that: a colleague has
-    // submitted the rework.
+    // Deletes a draft that was sent without a response, and has arrived: if the rework is returned, it starts without answers.
+    // A draft that was never sent is kept, because a colleague has submitted the rework.
     effect(() => {
       if (this.isSubmitted() && this.work.entries.isUnconfirmed())
         untracked(() => this.work.entries.discard());

@@ -6,7 +6,7 @@ import { ChecklistCardComponent } from '../checklist-card.component';
 import type { CmChecklistListRow } from '../checklist-record';
 import { ChecklistCmService } from '../checklist-cm.service';
 
-/** The checklists on which somebody has to mend what was found. */
+/** The checklists with faults that the user has to correct. */
 @Component({
   selector: 'app-rework-cm-landing',
   imports: [ChecklistCardComponent, ListsComponent, ProfileComponent],

@@ -24,10 +24,7 @@ const ENDING: EndingWords = {
   terminated: 'Permit terminated',
 };
 
-/**
- * What the signed-in person may decide about the permit that the address names. It stands below the permit's record, also
- * where that couldn't be loaded.
- */
+/** The decisions that the user can take on the permit that the address names. They are shown even if it couldn't be loaded. */
 @Component({
   selector: 'app-high-risk-decisions',
   imports: [
@@ -63,7 +60,7 @@ export class DecisionsComponent {
     return offersTo(this.role(), permit.record.permit_status, permit.own?.role_action);
   });
 
-  /** An ended permit stays in the issuer's active list until he has acknowledged it. */
+  /** Whether the end still has to be acknowledged: until then, the permit stays in the Permit Issuer's active list. */
   protected readonly toAcknowledge = loadable(
     () => (this.offers().includes('acknowledge') ? this.open.id() : undefined),
     (id) => this.permits.isActive(id),
@@ -76,11 +73,11 @@ export class DecisionsComponent {
     const header = 'Cancel Permit';
     const message =
       'Are you sure you want to cancel this permit, you will lose your data entry if you continue!';
-    const seen = this.open.current;
-    if (await this.questions.ask({ header, message })) await this.cancel(seen);
+    const shown = this.open.current;
+    if (await this.questions.ask({ header, message })) await this.cancel(shown);
   }
-  protected readonly cancel = action(async (seen: OpenPermit) => {
-    await this.open.submit({ ...this.permits.cancelPermit(this.open.id()!), shown: seen });
+  protected readonly cancel = action(async (shown: OpenPermit) => {
+    await this.open.submit({ ...this.permits.cancelPermit(this.open.id()!), shown });
     await this.router.navigateByUrl(this.home(), { replaceUrl: true });
     void this.toasts.success('Permit cancelled');
   });

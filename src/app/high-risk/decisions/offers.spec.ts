@@ -2,9 +2,9 @@ import { expect, test } from 'vitest';
 import type { PermitStatus } from '../../permits/permit-record';
 import { changeOffersTo, offersTo } from './offers';
 
-type Question = Parameters<typeof offersTo>;
+type Arguments = Parameters<typeof offersTo>;
 
-const CASES: [...Question, offered: string][] = [
+const CASES: [...Arguments, offered: string][] = [
   ['REQUESTER', 'CREATED', 'pending supervisor review', 'edit cancel'],
   ['REQUESTER', 'SUBMITTED', 'pending PI approval', ''],
   ['REQUESTER', 'APPROVED', 'work in progress', 'modify'],
@@ -23,7 +23,7 @@ const CASES: [...Question, offered: string][] = [
   ['SUPERVISOR', 'APPROVED', undefined, 'end cancel'],
   ['SUPERVISOR', 'UNKNOWN', undefined, 'end cancel'],
   ['SUPERVISOR', 'SUSPENDED' as PermitStatus, undefined, 'end cancel'],
-  // It has no line of its own here, as any status that is new in the table.
+  // ACCEPTED is in the group 'at work', like an unknown status.
   ['SUPERVISOR', 'ACCEPTED', undefined, 'end cancel'],
   ['SUPERVISOR', 'TERMINATED', 'work terminated', ''],
 
@@ -36,11 +36,11 @@ const CASES: [...Question, offered: string][] = [
   ['', 'SUBMITTED', undefined, ''],
 ];
 
-test.each(CASES)('%s on a permit that is %s ("%s") may: %s', (role, status, words, offered) => {
-  expect(offersTo(role, status, words).join(' ')).toBe(offered);
+test.each(CASES)('offers a %s, on a permit that is %s ("%s"): %s', (role, status, roleAction, offered) => {
+  expect(offersTo(role, status, roleAction).join(' ')).toBe(offered);
 });
 
-test.each<[...Question, offered: string]>([
+test.each<[...Arguments, offered: string]>([
   ['REQUESTER', 'CREATED', 'pending supervisor review', 'cancel'],
   ['REQUESTER', 'SUBMITTED', 'pending PI approval', ''],
   ['REQUESTER', 'REJECTED', 'cancel request', 'cancel'],
@@ -51,6 +51,6 @@ test.each<[...Question, offered: string]>([
   ['PI', 'CREATED', 'pending submission', ''],
   ['PI', 'SUBMITTED', 'approve or reject', 'evaluate'],
   ['PI', 'APPROVED', 'change approved', ''],
-])('%s on a change request that is %s ("%s") may: %s', (role, status, words, offered) => {
-  expect(changeOffersTo(role, status, words).join(' ')).toBe(offered);
+])('offers a %s, on a change request that is %s ("%s"): %s', (role, status, roleAction, offered) => {
+  expect(changeOffersTo(role, status, roleAction).join(' ')).toBe(offered);
 });

@@ -1,17 +1,17 @@
 import { type PermitStatus, knownStatus, meaningOf } from '../../permits/permit-record';
 
-/** What somebody may decide about a permit, or about a request to change one. */
+/** What a user can do with a permit, or with a request to change one. */
 export type Offer = 'review' | 'evaluate' | 'end' | 'acknowledge' | 'edit' | 'modify' | 'cancel';
 
-/** What several statuses have in common counts for a new one, too: work can be stopped whatever it is called. */
+/** One status or a group of them. An unknown status is in the group 'at work', so that work can always be stopped. */
 type State = PermitStatus | 'at work' | 'ended';
 
-type Offers = [role: string, states: State[], offers: Offer[], words?: string][];
+type Offers = [role: string, states: State[], offers: Offer[], roleAction?: string][];
 
 /**
- * Who may decide what on a permit in which state; the first line that fits counts. Where a line has words, they are
- * those on his own row. Somebody may also be at work on a permit that couldn't be loaded: stopping work waits for no
- * display, and the server refuses what doesn't fit.
+ * What each role can do with a permit in each state. The first line that matches counts; its last text, if there is one, has to
+ * be the `role_action` in the user's own row. A permit that couldn't be loaded is 'at work', too: people may be on site, and
+ * the server refuses what isn't possible.
  */
 const OFFERS: Offers = [
   ['REQUESTER', ['CREATED', 'REJECTED'], ['edit', 'cancel']],
@@ -37,19 +37,20 @@ const CHANGE_OFFERS: Offers = [
   ['PI', ['SUBMITTED'], ['evaluate']],
 ];
 
-export function offersTo(role: string, status: PermitStatus, words?: string): Offer[] {
-  return offersIn(OFFERS, role, status, words);
+export function offersTo(role: string, status: PermitStatus, roleAction?: string): Offer[] {
+  return offersIn(OFFERS, role, status, roleAction);
 }
 
-export function changeOffersTo(role: string, status: PermitStatus, words?: string): Offer[] {
-  return offersIn(CHANGE_OFFERS, role, status, words);
+export function changeOffersTo(role: string, status: PermitStatus, roleAction?: string): Offer[] {
+  return offersIn(CHANGE_OFFERS, role, status, roleAction);
 }
 
-function offersIn(lines: Offers, role: string, status: PermitStatus, words = ''): Offer[] {
+function offersIn(lines: Offers, role: string, status: PermitStatus, roleAction = ''): Offer[] {
   const { isAtWork, hasEnded } = meaningOf(status);
   const state = isAtWork ? 'at work' : hasEnded ? 'ended' : knownStatus(status);
   const line = lines.find(
-    ([who, states, , wanted = words]) => who === role && states.includes(state) && wanted === words,
+    ([user, states, , required = roleAction]) =>
+      user === role && states.includes(state) && required === roleAction,
   );
   return line?.[2] ?? [];
 }

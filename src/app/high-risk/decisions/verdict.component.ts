@@ -7,11 +7,11 @@ import { ownLanding } from '../../sign-in/own-landing';
 import { SIGN_IN_MODULES } from '../../sign-in/sign-in-modules';
 import { ChangeRequestsService } from '../change-requests.service';
 
-type Said = [id: string, approved: boolean, comment: string];
+type Verdict = [id: string, approved: boolean, comment: string];
 /** An empty comment is sent as "-". */
-const said = ([id, approved, comment]: Said): Said => [id, approved, comment || '-'];
+const withComment = ([id, approved, comment]: Verdict): Verdict => [id, approved, comment || '-'];
 
-/** Where a Supervisor reviews a permit, or a request to change one, and where the issuer evaluates it. */
+/** The form in which a Supervisor reviews a permit or a change request, and a Permit Issuer evaluates it. */
 @Component({
   selector: 'app-verdict',
   imports: [DecisionComponent],
@@ -40,16 +40,16 @@ export class VerdictComponent {
     permit: {
       name: 'Permit',
       confirmed: 'Your permit successfully submitted...',
-      review: (...given: Said) => this.permits.reviewPermitRequest(...said(given)),
-      evaluate: (...given: Said) => this.permits.evaluatePermitRequest(...said(given)),
+      review: (...verdict: Verdict) => this.permits.reviewPermitRequest(...withComment(verdict)),
+      evaluate: (...verdict: Verdict) => this.permits.evaluatePermitRequest(...withComment(verdict)),
     },
     change: {
       name: 'Change request',
       confirmed: 'Your modify permit successfully submitted...',
-      review: (...given: Said) =>
-        this.changes.updateSupervisorModifyPermitSubmissionToPermitIssuer(...said(given)),
-      evaluate: (...given: Said) =>
-        this.changes.updatePermitIssuerModifyPermitApprovalSubmission(...said(given)),
+      review: (...verdict: Verdict) =>
+        this.changes.updateSupervisorModifyPermitSubmissionToPermitIssuer(...withComment(verdict)),
+      evaluate: (...verdict: Verdict) =>
+        this.changes.updatePermitIssuerModifyPermitApprovalSubmission(...withComment(verdict)),
     },
   };
   protected readonly matter = computed(() => this.matters[this.on()]);

@@ -6,10 +6,10 @@ import { SafeDistanceComponent } from '../../high-risk-work/safe-distance.compon
 import { OpenPermitService } from '../../permits/open-permit';
 import { PermitFormComponent } from '../../permits/permit-form.component';
 import { HighRiskPermitsService } from '../high-risk-permits.service';
-import { distanceEntries } from '../hrpermit/draft-entries';
+import { distanceDraft } from '../hrpermit/form-drafts';
 import { PhotosService } from '../../photos/photos.service';
 
-/** What comes before the other steps of a new permit near high voltage: how far the work stays from it. */
+/** The first step of a new permit near high voltage: the distance that the work keeps from it. */
 @Component({
   selector: 'app-hrhvmenu',
   imports: [FormEndComponent, PermitFormComponent, SafeDistanceComponent],
@@ -29,7 +29,7 @@ export class HrhvmenuPage {
   private readonly permits = inject(HighRiskPermitsService);
   protected readonly photos = inject(PhotosService);
 
-  protected readonly entered = distanceEntries(this.draft);
+  protected readonly entered = distanceDraft(this.draft);
   protected readonly missing = computed(() => nextToDo(this.entered()));
 
   protected readonly next = action(async () => {

@@ -1,9 +1,9 @@
 import { Component, inject } from '@angular/core';
 import { OpenPermitService } from '../../permits/open-permit';
 import { WorkStepComponent } from './work-step.component';
-import { workEntries } from '../wizard';
+import { workDraft } from '../wizard';
 
-/** What the team wears. The last step sends it. */
+/** The team's protective equipment. The last step sends it. */
 @Component({
   selector: 'app-hrpermit-equipment',
   imports: [WorkStepComponent],
@@ -11,7 +11,7 @@ import { workEntries } from '../wizard';
 })
 export class EquipmentPage {
   private readonly open = inject(OpenPermitService);
-  protected readonly entered = workEntries('equipment');
+  protected readonly entered = workDraft('equipment');
 
   protected readonly next = () => this.open.openStep('measures');
 }

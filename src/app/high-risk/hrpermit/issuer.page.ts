@@ -11,7 +11,7 @@ import { isNearHighVoltage } from '../../permits/permit-record';
 import { FaceRecognitionService } from '../../photos/face-recognition.service';
 import { DivisionCascadeComponent } from '../../places/division-cascade.component';
 
-/** Which division the work belongs to, and who issues its permit. Near high voltage he has to be there. */
+/** The division of the work, and its Permit Issuer. Near high voltage, the Permit Issuer's face is checked. */
 @Component({
   selector: 'app-hrpermit-issuer',
   imports: [DivisionCascadeComponent, MissingComponent, PermitFormComponent],
@@ -46,7 +46,7 @@ export class IssuerPage {
   private readonly enableFaceRecognition = inject(SETTINGS).enableFaceRecognition;
   protected readonly issuer = issuerChoice(PermitType.highRisk);
 
-  /** Who has shown his face. */
+  /** The id of the Permit Issuer whose face was checked. */
   private readonly present = formDraft({
     form: 'issuer-present',
     recordId: this.record._id,

@@ -12,15 +12,15 @@ import { isNearHighVoltage, mayBeDraft } from '../../permits/permit-record';
 import { UnfinishedDraftService } from '../../permits/unfinished-draft.service';
 import { ownLanding } from '../../sign-in/own-landing';
 import { SIGN_IN_MODULES } from '../../sign-in/sign-in-modules';
-import { undeclared } from '../declaration.component';
+import { declarationIssue } from '../declaration.component';
 import { HighRiskPermitsService } from '../high-risk-permits.service';
-import { distanceEntries, teamEntries } from './draft-entries';
+import { distanceDraft, teamDraft } from './form-drafts';
 import { WorkStepComponent } from './work-step.component';
-import { leadBack, partOf, saveWork, wizard, workEntries } from '../wizard';
+import { openIncompleteStep, partOf, saveWork, wizard, workDraft } from '../wizard';
 
 /**
- * The last step of a new permit and of a correction: how the site is made safe. It saves what is worn, too, and hands a
- * new permit in; a corrected one is handed in again by being saved.
+ * The last step of a new or edited permit: the safety measures. It also saves the equipment, and submits a new permit. An edited
+ * one is submitted by saving it.
  */
 @Component({
   selector: 'app-hrpermit-measures',
@@ -34,34 +34,34 @@ export class MeasuresPage {
   private readonly toasts = inject(ToastsService);
   private readonly home = ownLanding(SIGN_IN_MODULES.highRisk);
   private readonly drafts = inject(UnfinishedDraftService);
-  private readonly leadBack = leadBack();
+  private readonly openIncompleteStep = openIncompleteStep();
   private readonly wizard = wizard();
-  private readonly begun = this.open.record;
-  private readonly distances = distanceEntries(this.open.record);
-  private readonly team = teamEntries(this.open.record);
-  private readonly work = workEntries('work');
-  protected readonly entered = workEntries('equipment');
-  private readonly save = saveWork(this.entered, equipmentToSave, (id, work) => this.handIn(id, work), {
-    handsIn: true,
-    about: (now) => now && partOf('work', now.record),
+  private readonly initialRecord = this.open.record;
+  private readonly distances = distanceDraft(this.open.record);
+  private readonly team = teamDraft(this.open.record);
+  private readonly work = workDraft('work');
+  protected readonly entered = workDraft('equipment');
+  private readonly save = saveWork(this.entered, equipmentToSave, (id, work) => this.send(id, work), {
+    submits: true,
+    dependsOn: (latest) => latest && partOf('work', latest.record),
   });
 
   protected readonly submit = async () => {
     const [work, equipment] = this.earlierPages();
     await this.save().catch(async (thrown) => {
-      // What others have changed on an earlier page is looked through there.
+      // If other users have changed an earlier page, the user checks it there.
       const [workNow, equipmentNow] = this.earlierPages();
-      const isNews = thrown instanceof UserError;
-      if (isNews && !isEquivalent(workNow, work)) await this.open.openStep('work');
-      else if (isNews && !isEquivalent(equipmentNow, equipment)) await this.open.openStep('equipment');
-      // Without an answer nobody knows.
+      const isForUser = thrown instanceof UserError;
+      if (isForUser && !isEquivalent(workNow, work)) await this.open.openStep('work');
+      else if (isForUser && !isEquivalent(equipmentNow, equipment)) await this.open.openStep('equipment');
+      // Without a response, it is unknown whether the permit was submitted.
       if (!(thrown instanceof Failure && thrown.isRefusal)) throw thrown;
-      const outcome = `Permit No.${this.begun.permit_number} was failed to be submitted!!!`;
+      const outcome = `Permit No.${this.initialRecord.permit_number} was failed to be submitted!!!`;
       throw new UserError(`${outcome} ${failureText(thrown)}`);
     });
-    this.drafts.forget(this.begun);
+    this.drafts.forget(this.initialRecord);
     for (const form of [this.work, this.entered]) form.discard();
-    void this.toasts.success(`Permit No.${this.begun.permit_number} was submitted successfully.`);
+    void this.toasts.success(`Permit No.${this.initialRecord.permit_number} was submitted successfully.`);
     await this.router.navigateByUrl(this.home(), { replaceUrl: true });
   };
 
@@ -69,12 +69,14 @@ export class MeasuresPage {
     return [partOf('work', this.open.record), partOf('equipment', this.open.record)];
   }
 
-  private async handIn(id: string, work: HighRiskWork): Promise<void> {
-    const isDraft = [this.begun, this.open.record].every(({ permit_status }) => mayBeDraft(permit_status));
-    // What was declared yesterday is declared anew; a full phone that dropped the page has forgotten what is worn.
-    await this.leadBack({
+  private async send(id: string, work: HighRiskWork): Promise<void> {
+    const isDraft = [this.initialRecord, this.open.record].every(({ permit_status }) =>
+      mayBeDraft(permit_status),
+    );
+    // Earlier steps may be incomplete: declarations expire, and a phone without free storage may have lost a draft.
+    await this.openIncompleteStep({
       '/hrhvmenu': isDraft && isNearHighVoltage(this.open.record) ? nextToDo(this.distances()) : undefined,
-      team: isDraft ? undeclared(this.team()) : undefined,
+      team: isDraft ? declarationIssue(this.team()) : undefined,
       work: refusals(this.work(), 'work', this.wizard.host)[0],
       equipment: refusals(this.entered(), 'equipment', this.wizard.host)[0],
     });

@@ -26,7 +26,7 @@ import { HighRiskPermitsService } from '../high-risk-permits.service';
 import { PhotosService } from '../../photos/photos.service';
 
 interface Details {
-  /** One in which the Requestor may work. */
+  /** A state in which the Requestor may work. */
   stateId: string;
   contractType: ContractCode | '';
   location: string;
@@ -34,7 +34,7 @@ interface Details {
   hours: number;
 }
 
-/** For which order the work is done, in which state and where exactly, and how long it takes. */
+/** The project's details: order, state, location and duration. */
 @Component({
   selector: 'app-hrpermit-project',
   imports: [
@@ -85,11 +85,11 @@ export class ProjectPage {
   protected readonly fields = form(this.details, ({ location }) => required(location));
   protected readonly project = signal<ProjectNumber | undefined>(undefined);
 
-  /** Why "Next" is dead: what is missing may be out of sight. */
+  /** Why "Next" is disabled: the incomplete field may be off screen. */
   protected readonly missing = computed(() => {
     const { stateId, location, hours } = this.details();
-    const lack = lackOf(this.order(), this.project());
-    if (lack) return lack;
+    const orderIssue = lackOf(this.order(), this.project());
+    if (orderIssue) return orderIssue;
     if (!stateId) {
       return issueAt('Permit Location', 'No state selected. Please select state to proceed ...');
     }
@@ -100,7 +100,7 @@ export class ProjectPage {
     return hours ? undefined : issueAt('Work Duration');
   });
 
-  /** A state counts once the Requestor may work there, and somebody can supervise it. */
+  /** Selects the state only if the Requestor may work there and it has a Supervisor. */
   protected readonly chooseState = action(async (select: HTMLSelectElement) => {
     const stateId = select.value;
     select.value = '';
@@ -112,14 +112,14 @@ export class ProjectPage {
     await this.router.navigateByUrl(leave, { replaceUrl: true });
   });
 
-  /** What rules out work in a state, and where that leads. */
+  /** Why the permit can't be for a state, and the address that opens then. */
   private async obstacleIn(stateId: string): Promise<[message: string, leave: string] | undefined> {
     try {
       if (!(await this.roles.verifyAdminDivSelection(stateId))) {
         return [' Not eligible. This permit cannot be continued.', '/requester'];
       }
     } catch (thrown) {
-      // Only a refusal tells something about him.
+      // Any other failure says nothing about the Requestor.
       if (!(thrown instanceof Failure && thrown.isRefusal)) throw thrown;
       return ['Invalid requestor. This permit cannot be continued.', '/landing-hr'];
     }

@@ -16,12 +16,12 @@ import { PermitFormComponent } from '../../permits/permit-form.component';
 import { stateOf } from '../../permits/permit-record';
 import { EvidenceComponent } from '../../photos/evidence.component';
 import { FaceRecognitionService } from '../../photos/face-recognition.service';
-import { DeclarationComponent, undeclared } from '../declaration.component';
+import { DeclarationComponent, declarationIssue } from '../declaration.component';
 import { HighRiskPermitsService } from '../high-risk-permits.service';
 import { PhotosService } from '../../photos/photos.service';
-import { teamEntries } from './draft-entries';
+import { teamDraft } from './form-drafts';
 
-/** Who supervises the work and who does it, and the Requestor's word for their equipment. */
+/** The Supervisor, the field team, and the Requestor's declaration about the equipment. */
 @Component({
   selector: 'app-hrpermit-team',
   imports: [
@@ -47,7 +47,7 @@ export class TeamPage {
 
   private readonly record = this.draft.record;
 
-  protected readonly team = teamEntries(this.record);
+  protected readonly team = teamDraft(this.record);
   protected readonly enter = this.team.patch;
   protected readonly face = loadable(
     () => this.team().supervisor?._id,
@@ -59,16 +59,16 @@ export class TeamPage {
     return !!supervisor && (!this.checksFaces || present === supervisor._id);
   });
 
-  /** Why "Next" is dead: what is missing may be out of sight. */
+  /** Why "Next" is disabled: the incomplete field may be off screen. */
   protected readonly missing = computed(() => {
     if (!this.team().supervisor) {
       return issueAt('Supervisor', 'No supervisor selected. Please select supervisor to proceed ...');
     }
     if (!this.isPresent()) return issueAt('Open camera', 'The Supervisor must look into the camera');
-    return undeclared(this.team());
+    return declarationIssue(this.team());
   });
 
-  /** Whoever is in the field team already doesn't supervise it. */
+  /** Members of the field team can't supervise it. */
   protected readonly inField = computed(() => this.team().field.map(({ team_member_id: _id }) => ({ _id })));
   protected readonly find = (search: string) =>
     this.roles.getEligibleSupervisorList(stateOf(this.record), search);

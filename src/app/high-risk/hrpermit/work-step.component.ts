@@ -11,7 +11,7 @@ import { PermitFormComponent } from '../../permits/permit-form.component';
 import { PhotosService } from '../../photos/photos.service';
 import { wizard } from '../wizard';
 
-/** A step that shows a page of the work's form. `go` saves it once it is complete, and leads on. */
+/** A step with one of the pages about the work. Once it is complete, `go` saves it and opens the next step. */
 @Component({
   selector: 'app-work-step',
   imports: [MissingComponent, PermitFormComponent, WorkFormComponent],
@@ -48,7 +48,7 @@ export class WorkStepComponent {
   readonly form = model.required<WorkForm>();
   readonly go = input.required<() => Promise<unknown>>();
   readonly button = input('Next');
-  /** A later page sends what is entered on this one. */
+  /** A later step sends this page, so its photos may still be uploading. */
   readonly savesLater = input(false, { transform: booleanAttribute });
 
   protected readonly HOSTS = HOSTS;
@@ -60,13 +60,13 @@ export class WorkStepComponent {
   protected readonly work = viewChild.required(WorkFormComponent);
   protected readonly send = action(
     async () => {
-      if ((await this.work().check()) && (await this.isMeant())) await this.overlays.during(this.go());
+      if ((await this.work().check()) && (await this.confirmEmpty())) await this.overlays.during(this.go());
     },
     { overlay: false },
   );
 
-  /** A page that may stay empty goes on at once: a second tap on the "Next" before it would leave it unseen. */
-  private async isMeant(): Promise<boolean> {
+  /** Asks before the user leaves an empty page: a double tap on "Next" could skip it unseen. */
+  private async confirmEmpty(): Promise<boolean> {
     if (!this.work().isEmpty()) return true;
     const message = 'Nothing is ticked on this page. Do you want to proceed?';
     return this.questions.ask({ header: this.heading(), message, confirm: this.button() });

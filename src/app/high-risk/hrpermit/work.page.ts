@@ -3,9 +3,9 @@ import { categoriesToSave } from '../../high-risk-work/stored-work';
 import { OpenPermitService } from '../../permits/open-permit';
 import { HighRiskPermitsService } from '../high-risk-permits.service';
 import { WorkStepComponent } from './work-step.component';
-import { saveWork, workEntries } from '../wizard';
+import { saveWork, workDraft } from '../wizard';
 
-/** Which work the permit is for. */
+/** The kinds of work that the permit is for. */
 @Component({
   selector: 'app-hrpermit-work',
   imports: [WorkStepComponent],
@@ -14,7 +14,7 @@ import { saveWork, workEntries } from '../wizard';
 export class WorkPage {
   private readonly open = inject(OpenPermitService);
   private readonly permits = inject(HighRiskPermitsService);
-  protected readonly entered = workEntries('work');
+  protected readonly entered = workDraft('work');
   private readonly save = saveWork(this.entered, categoriesToSave, (id, work) =>
     this.permits.updateRequestorHRWorkType(id, work),
   );

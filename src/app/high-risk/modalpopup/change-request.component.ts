@@ -10,7 +10,7 @@ import { VerdictComponent } from '../decisions/verdict.component';
 import { OpenChangeService } from './open-change';
 import { RecordComponent } from './record.component';
 
-/** A request to change the permit on screen: what it asks for, and the decision of whoever has to take it. */
+/** A request to change the permit on screen, and the user's decision on it. */
 @Component({
   selector: 'app-change-request',
   imports: [RecordComponent, TitleCasePipe, VerdictComponent, WaitingComponent],
@@ -52,10 +52,10 @@ export class ChangeRequestComponent {
 
   protected readonly offers = computed(() => {
     const { record, own, isAnothers } = this.change.value()!;
-    // A permit that has ended is changed no more.
+    // A permit that has ended can't be changed any more.
     if (isAnothers || meaningOf(this.permit().permit_status).isOver) return [];
     const offers = changeOffersTo(this.role(), record.permit_change_status, own?.role_action);
-    // It is given up in the list.
+    // Requests are cancelled in the list.
     return offers.filter((offer) => offer === 'review' || offer === 'evaluate');
   });
 }

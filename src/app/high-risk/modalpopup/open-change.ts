@@ -5,11 +5,11 @@ import { RoleAssignmentsService, type WithRoles } from '../../permits/role-assig
 import { OpenRecord } from '../../records/open-record';
 import { type Section, statusIn } from '../../records/section';
 import { ChangeRequestsService, type PermitChangeRecord } from '../change-requests.service';
-import { tellChange } from './recorded-permit';
+import { describeChange } from './recorded-permit';
 
 export type OpenChange = WithRoles<PermitChangeRecord>;
 
-/** The request to change a permit that the address names, `&changeId=…`. Nobody changes a permit that has ended. */
+/** The change request that the address names, `&changeId=…`. The permit is reloaded with it, because it may have ended. */
 @Injectable()
 export class OpenChangeService extends OpenRecord<OpenChange> {
   private readonly assignments = inject(RoleAssignmentsService);
@@ -31,7 +31,7 @@ export class OpenChangeService extends OpenRecord<OpenChange> {
 
   protected override describe({ record }: OpenChange): Section[] {
     // The permit may load after the request to change it.
-    return [statusIn(this.permit.permit.value()?.record.permit_status ?? ''), ...tellChange(record)];
+    return [statusIn(this.permit.permit.value()?.record.permit_status ?? ''), ...describeChange(record)];
   }
 
   override async refresh(): Promise<void> {

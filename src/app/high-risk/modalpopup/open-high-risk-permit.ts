@@ -2,13 +2,13 @@ import { Injectable } from '@angular/core';
 import { type OpenPermit, OpenPermitService } from '../../permits/open-permit';
 import { meaningOf } from '../../permits/permit-record';
 import type { Section } from '../../records/section';
-import { tellPermit } from './recorded-permit';
+import { describePermit } from './recorded-permit';
 
 /** The high-risk permit that the address names. */
 @Injectable()
 export class OpenHighRiskPermit extends OpenPermitService {
   protected override describe({ record }: OpenPermit): Section[] {
-    return tellPermit(record);
+    return describePermit(record);
   }
 
   /** The work may start as soon as the permit is approved. */

@@ -11,7 +11,7 @@ import { ChangeRequestComponent } from './change-request.component';
 import { OpenChangeService } from './open-change';
 import { RecordComponent } from './record.component';
 
-/** The permit that the address names, and what can be decided about it, for all who have to do with it. */
+/** The permit that the address names, with the decisions that the user can take. */
 @Component({
   selector: 'app-permit',
   imports: [ChangeRequestComponent, DecisionsComponent, PermitScreenComponent, RecordComponent, RouterLink],
@@ -37,9 +37,9 @@ import { RecordComponent } from './record.component';
 export class PermitPage {
   protected readonly permit = inject(OpenPermitService).permit;
   protected readonly change = inject(OpenChangeService).loaded;
-  /** What is entered and pressed belongs to one permit. */
+  /** For another permit, the decisions are rendered again, so that no entry is carried over. */
   protected readonly id = inject(OpenPermitService).id;
-  /** A request to change the permit takes its place. */
+  /** If the address has one, the change request is shown instead of the permit. */
   protected readonly changeId = addressQuery('changeId');
   protected readonly heading = computed(() => {
     const status = this.permit.value()?.record.permit_status;

@@ -14,9 +14,9 @@ import { ChangeRequestsService, type PermitChangeRecord, changesIn } from '../ch
 import { commentsFor, lastWords } from '../../permits/comments';
 import { accountsIn } from '../high-risk-member';
 import { HighRiskPermitsService } from '../high-risk-permits.service';
-import { type Known, recordedChange, recordedPermit } from './recorded-permit';
+import { type Related, recordedChange, recordedPermit } from './recorded-permit';
 
-/** Whose turn it is. All others may find in the permit's summary alone what was said last. */
+/** The role that decides in each status. For other roles, only the permit's summary may have the latest comment. */
 const DECIDES: Partial<Record<PermitStatus, string>> = { CREATED: 'SUPERVISOR', SUBMITTED: 'PI' };
 
 interface Shown {
@@ -24,7 +24,7 @@ interface Shown {
   change?: PermitChangeRecord;
 }
 
-/** A high-risk permit, whole, for whoever reads it or decides on it; or what a request would change in it. */
+/** A whole high-risk permit, or what a change request would change in it. */
 @Component({
   selector: 'app-high-risk-record',
   imports: [RecordSectionsComponent, RetryComponent],
@@ -48,65 +48,68 @@ export class RecordComponent {
   readonly permit = input.required<PermitRecord>();
   readonly change = input<PermitChangeRecord>();
 
-  /** As far as it has arrived. */
-  private readonly beside = signal<() => Known>(() => ({}));
+  /** The related data that has loaded so far. */
+  private readonly related = signal<() => Related>(() => ({}));
   protected readonly sections = computed(() => {
     const change = this.change();
-    const known = this.beside()();
+    const related = this.related()();
     const comments = change ? [] : commentsFor(this.role(), this.permit());
-    const said = comments.length ? comments : (known.comments ?? []);
-    return change ? recordedChange(change, said, known) : recordedPermit(this.permit(), said, known);
+    const shownComments = comments.length ? comments : (related.comments ?? []);
+    return change
+      ? recordedChange(change, shownComments, related)
+      : recordedPermit(this.permit(), shownComments, related);
   });
 
-  /** The names aren't loaded again after a refresh without any news. */
+  /** Stays the same after a refresh without changes, so that the names aren't loaded again. */
   private readonly shown = computed((): Shown => ({ permit: this.permit(), change: this.change() }), {
     equal: (one, other) => versionOf(one) === versionOf(other),
   });
-  /** The record stands without them meanwhile, and also where one of them can't be learnt. */
+  /** Loads the related data. Meanwhile, and if a part of it fails, the record is shown without it. */
   protected readonly names = loadable(this.shown, async (shown) => {
     const { permit, change } = shown;
     const comments = this.commentsOn(permit, change);
-    const asked = change
+    const requests = change
       ? { comments }
       : { comments, state: this.stateNameOf(permit), levels: this.levelsOf(permit) };
     const people = Object.fromEntries(
       accountsOf(shown).map((id) => [id, this.users.getSelectedHighRiskPermitUserById(id)]),
     );
-    const [details, users] = [relatedData<Known>(asked), relatedData(people)];
+    const [details, users] = [relatedData<Related>(requests), relatedData(people)];
     await Promise.all([details.waitBriefly(), users.waitBriefly()]);
-    if (shown === this.shown()) this.beside.set(() => ({ ...details(), people: users() }));
-    const answers = await Promise.allSettled([...Object.values(asked), ...Object.values(people)]);
-    const failures = answers.flatMap((answer) => (answer.status === 'rejected' ? [answer.reason] : []));
-    // Whose account is gone has no name.
+    if (shown === this.shown()) this.related.set(() => ({ ...details(), people: users() }));
+    const results = await Promise.allSettled([...Object.values(requests), ...Object.values(people)]);
+    const failures = results.flatMap((result) => (result.status === 'rejected' ? [result.reason] : []));
+    // A deleted account has no name. That isn't an error.
     if (failures.some((failure) => !(failure instanceof Failure && failure.isAboutNothing))) {
       throw new UserError('Loading Timeout. Permit data not fully loaded. Please try re-open again.');
     }
   });
 
-  private async stateNameOf(permit: PermitRecord): Promise<Known['state']> {
+  private async stateNameOf(permit: PermitRecord): Promise<Related['state']> {
     const id = stateOf(permit);
     return id && (await this.places.getSelectedHighRiskDivision(id))?.name;
   }
 
-  private async levelsOf({ permit_forms }: PermitRecord): Promise<Known['levels']> {
+  private async levelsOf({ permit_forms }: PermitRecord): Promise<Related['levels']> {
     const id = permit_forms?.permit_form_permit_issuer?.division_id;
     return id
       ? (await this.divisions.getRequestorSelectedDivision(id)).division_definision_order_obj
       : undefined;
   }
 
-  private async commentsOn(permit: PermitRecord, change?: PermitChangeRecord): Promise<Known['comments']> {
+  private async commentsOn(permit: PermitRecord, change?: PermitChangeRecord): Promise<Related['comments']> {
     if (change) {
       const summary = await this.changes.getSelectedModifyPermitSummaryComment(change._id);
       return lastWords(change.permit_change_status, summary);
     }
-    const decides = DECIDES[permit.permit_status];
-    if (!decides || decides === this.role() || commentsFor(this.role(), permit).length) return undefined;
+    const decidingRole = DECIDES[permit.permit_status];
+    if (!decidingRole || decidingRole === this.role() || commentsFor(this.role(), permit).length)
+      return undefined;
     return lastWords(permit.permit_status, await this.permits.getSelectedPermitSummaryComment(permit._id));
   }
 }
 
-/** Everybody in the team, or whom the request adds or removes. */
+/** The accounts in the team, or those that the change request adds or removes. */
 function accountsOf({ permit, change }: Shown): string[] {
   if (!change)
     return accountsIn(presentIn(permit.permit_forms?.permit_form_team_members?.field_team_members));

@@ -9,12 +9,12 @@ import {
 } from '../../people/person';
 import type { Detail } from '../../records/section';
 import { withLastDay } from '../high-risk-member';
-import type { Known } from './recorded-permit';
+import type { Related } from './recorded-permit';
 
 export const AVATAR = 'assets/avatar.png';
 
-/** Both kinds of members, each with his photo and certificates. */
-export function membersOf(members: FieldTeamMember[], { people }: Known, on: number, list = ''): Detail[] {
+/** The registered members, then those registered on site with their certificates. */
+export function membersOf(members: FieldTeamMember[], { people }: Related, on: number, list = ''): Detail[] {
   const registered = members.filter((member) => member.team_member_type === 1);
   const onsite = members.filter((member) => member.team_member_type === 2);
   return [

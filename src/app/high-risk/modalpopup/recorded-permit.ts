@@ -24,26 +24,26 @@ import { type PermitChangeRecord, changesIn } from '../change-requests.service';
 import { allWords } from '../../permits/comments';
 import { AVATAR, membersOf } from './recorded-members';
 
-/** What a permit's record has only the ids of. Each may still be missing. */
-export interface Known {
+/** Data that a permit's record only refers to. Each part may still be missing. */
+export interface Related {
   state?: string;
-  /** Of the issuer's division, top level first. */
+  /** The levels of the Permit Issuer's division, top level first. */
   levels?: DivisionLevel[];
-  /** The registered members of the field team, by id. A removed account is there, and empty. */
+  /** The accounts of the registered members, by id. An account that couldn't be loaded is undefined. */
   people?: Partial<Record<string, UserRecord>>;
-  /** What was said last, where the record itself has no comment. */
+  /** The latest comments, if the record itself has none. */
   comments?: string[];
 }
 
-/** All that a high-risk permit says, in the order in which it is read. */
-export function recordedPermit(permit: PermitRecord, comments: string[], known: Known): Section[] {
+/** All sections of a high-risk permit, in the order in which they are shown. */
+export function recordedPermit(permit: PermitRecord, comments: string[], related: Related): Section[] {
   const { permit_status, updated_at } = permit;
   const forms = permit.permit_forms ?? {};
-  // A certificate that has run out since the work ended was good.
+  // Certificates only had to be valid until the work ended.
   const on = meaningOf(permit_status).hasEnded ? updated_at : Date.now();
   const work = forms.permit_form_work_type_high_risk;
   const sections: (Section | false)[] = [
-    ...said(comments, permit_status),
+    ...commentSection(comments, permit_status),
     !!forms.permit_site_image_url && {
       heading: 'Permit Site Image',
       details: [
@@ -54,19 +54,22 @@ export function recordedPermit(permit: PermitRecord, comments: string[], known: 
         },
       ],
     },
-    folded('Project Details', forms.permit_form_project_details, () =>
-      projectDetails(forms, known, updated_at),
+    foldedSection('Project Details', forms.permit_form_project_details, () =>
+      projectDetails(forms, related, updated_at),
     ),
-    folded('Supervisor & Team Members', forms.permit_form_team_members, () => team(forms, known, on)),
-    folded(ROLE_TITLES.PI, forms.permit_form_permit_issuer, () => issuer(permit, known)),
-    ...(work ? recordedWork(work) : [lacking(PAGES.work.title)]),
-    isNearHighVoltage(permit) && folded('High Voltage', forms.permit_form_safety_distance, highVoltage),
+    foldedSection('Supervisor & Team Members', forms.permit_form_team_members, () =>
+      team(forms, related, on),
+    ),
+    foldedSection(ROLE_TITLES.PI, forms.permit_form_permit_issuer, () => issuer(permit, related)),
+    ...(work ? recordedWork(work) : [missingSection(PAGES.work.title)]),
+    isNearHighVoltage(permit) &&
+      foldedSection('High Voltage', forms.permit_form_safety_distance, highVoltage),
   ];
   return sections.filter((section) => section !== false);
 }
 
-/** The same without what only tells about it: by this, people who correct or decide on it learn what others have changed. */
-export function tellPermit(permit: PermitRecord): Section[] {
+/** The same without signatures, times and related data: the user is told about changes to these sections. */
+export function describePermit(permit: PermitRecord): Section[] {
   const { permit_form_team_members: team, ...forms } = permit.permit_forms ?? {};
   const signatures = { requester_last_login_fr_image_url: '', supervisor_last_login_fr_image_url: '' };
   const permit_forms = { ...forms, permit_form_team_members: team && { ...team, ...signatures } };
@@ -74,19 +77,19 @@ export function tellPermit(permit: PermitRecord): Section[] {
   return [statusIn(permit.permit_status), ...content];
 }
 
-/** The same of a change request: one that was sent back may differ by the reason alone. */
-export function tellChange(change: PermitChangeRecord): Section[] {
+/** The same for a change request. After a rejection, the comment may be all that has changed. */
+export function describeChange(change: PermitChangeRecord): Section[] {
   return [statusIn(change.permit_change_status), ...recordedChange(change, allWords(change), {})];
 }
 
-/** What a request would change in a permit, and nothing else: all of it is in sight. */
-export function recordedChange(change: PermitChangeRecord, comments: string[], known: Known): Section[] {
+/** Only what a request would change in a permit. The sections have no summary, so they aren't folded. */
+export function recordedChange(change: PermitChangeRecord, comments: string[], related: Related): Section[] {
   const { added, removed, work, isWhole } = changesIn(change);
   const isAdded = (section: Section, form: HighRiskWork) =>
     section.details.length > 0 &&
     (section.heading !== EQUIPMENT_CHECKLIST.title || !!form[EQUIPMENT_CHECKLIST.key]);
   const members = (heading: string, team: FieldTeamMember[]) =>
-    team.length ? [{ heading, details: membersOf(team, known, Date.now()) }] : [];
+    team.length ? [{ heading, details: membersOf(team, related, Date.now()) }] : [];
   const changes: Section[] = [
     ...members('Joins the team', added),
     ...members('Leaves the team', removed),
@@ -96,38 +99,42 @@ export function recordedChange(change: PermitChangeRecord, comments: string[], k
         .map(({ heading, details }) => ({ heading, details })),
     ),
   ];
-  // Nobody confirms what he doesn't see.
-  if (!isWhole) changes.push(lacking('Further changes', "Can't be read"));
-  else if (!changes.length) changes.push(lacking('Changes'));
-  return [...said(comments, change.permit_change_status), ...changes];
+  // The user must not confirm changes without knowing that some aren't shown.
+  if (!isWhole) changes.push(missingSection('Further changes', "Can't be read"));
+  else if (!changes.length) changes.push(missingSection('Changes'));
+  return [...commentSection(comments, change.permit_change_status), ...changes];
 }
 
-/** Red while they say why it was sent back. */
-function said(comments: string[], status: PermitStatus): Section[] {
-  const isRefusal = meaningOf(status).mayBeCorrected;
+/** The comments, in red while they are the reason for a rejection. */
+function commentSection(comments: string[], status: PermitStatus): Section[] {
+  const isRejection = meaningOf(status).mayBeCorrected;
   const details = comments
     .map((comment) => titleCase(comment))
-    .map((label) => ({ label, wrong: isRefusal ? [label] : undefined }));
+    .map((label) => ({ label, wrong: isRejection ? [label] : undefined }));
   return details.length ? [{ heading: 'Comment', details }] : [];
 }
 
 type Content = Omit<Section, 'heading'>;
 
-/** A section that the record lacks, or that can't be read, says so and hides no other. */
-function folded<Part>(heading: string, part: Part, read: (part: NonNullable<Part>) => Content): Section {
-  if (!part) return lacking(heading);
+/** A folded section. If it is missing or can't be read, it says so, and the other sections are still shown. */
+function foldedSection<Part>(
+  heading: string,
+  part: Part,
+  read: (part: NonNullable<Part>) => Content,
+): Section {
+  if (!part) return missingSection(heading);
   try {
     return { heading, ...read(part) };
   } catch {
-    return lacking(heading, "Can't be read");
+    return missingSection(heading, "Can't be read");
   }
 }
 
-function lacking(heading: string, warning = 'Not recorded'): Section {
+function missingSection(heading: string, warning = 'Not recorded'): Section {
   return { heading, summary: '', details: [{ label: heading, warning }] };
 }
 
-function projectDetails(forms: PermitForms, { state }: Known, changedAt: number): Content {
+function projectDetails(forms: PermitForms, { state }: Related, changedAt: number): Content {
   const project: Partial<StoredProjectDetails> = forms.permit_form_project_details ?? {};
   const { requester_id, requester_last_login_fr_image_url: face } = forms.permit_form_team_members ?? {};
   const duration = `${(project.estimated_working_duration_seconds ?? 0) / 3600} hours`;
@@ -151,7 +158,7 @@ function projectDetails(forms: PermitForms, { state }: Known, changedAt: number)
   };
 }
 
-function team(forms: PermitForms, known: Known, on: number): Content {
+function team(forms: PermitForms, related: Related, on: number): Content {
   const { supervisor_id, supervisor_last_login_fr_image_url, field_team_members } =
     forms.permit_form_team_members ?? {};
   const members = presentIn(field_team_members);
@@ -164,7 +171,7 @@ function team(forms: PermitForms, known: Known, on: number): Content {
     summary: content.join(', '),
     details: [
       personIn(ROLE_TITLES.SUPERVISOR, supervisor_id, supervisor_last_login_fr_image_url?.trim()),
-      ...membersOf(members, known, on, 'List of '),
+      ...membersOf(members, related, on, 'List of '),
       {
         label: 'Certified by Requestor',
         lines: [INSPECTED, 'Agree'],
@@ -173,7 +180,7 @@ function team(forms: PermitForms, known: Known, on: number): Content {
   };
 }
 
-function issuer({ permit_division_obj, permit_forms }: PermitRecord, { levels }: Known): Content {
+function issuer({ permit_division_obj, permit_forms }: PermitRecord, { levels }: Related): Content {
   const { division_values, permit_issuer_id: person } = permit_forms?.permit_form_permit_issuer ?? {};
   return {
     summary: titleCase(person?.full_name),
@@ -193,7 +200,7 @@ function issuer({ permit_division_obj, permit_forms }: PermitRecord, { levels }:
   };
 }
 
-/** What was agreed for work near high voltage. */
+/** The agreements for work near high voltage. */
 function highVoltage({ safe, not_safe }: SafetyDistance): Content {
   const kept = safe?.infrastructure_type
     ? [

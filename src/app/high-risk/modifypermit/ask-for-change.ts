@@ -12,12 +12,12 @@ import { goneIfRefused } from '../../permits/unfinished-draft.service';
 import {
   ChangeRequestsService,
   type PermitChangeForm,
-  cameBack,
-  isHandedIn,
+  isReturned,
+  isSubmitted,
 } from '../change-requests.service';
 import { type ChangedTeam, type EnteredTeam, teamForms } from './changed-team';
 
-/** All that is asked for at the end. */
+/** All changes that a request asks for, as they are sent. */
 export function changeForms(team: ChangedTeam, work: WorkForm): PermitChangeForm[] {
   return [
     ...teamForms(team),
@@ -26,47 +26,49 @@ export function changeForms(team: ChangedTeam, work: WorkForm): PermitChangeForm
 }
 
 /**
- * Lets the draft on the server ask for just these changes, and gives its id. Updates only ever add, and nobody else sends
- * any: by their number one knows which have arrived. Where one of them isn't wanted any more, another draft takes its place.
- * A request that was handed in unnoticed is shown as it stands. Where it is just this one, there is nothing left to hand in.
+ * Makes the draft on the server ask for exactly these changes, and returns its id. An update can only add changes, and only
+ * this phone sends any, so their number shows which ones have arrived. To remove one, a new draft replaces the old one.
+ *
+ * The request may have been submitted before without a response. If it has the same changes, `isSubmitted` is true. Otherwise
+ * the request is opened, and an error tells the user that the latest changes aren't in it.
  */
-export function askForChange(
+export function syncChangeRequest(
   team: FormDraft<EnteredTeam>,
-): (forms: PermitChangeForm[]) => Promise<{ _id: string; isIn?: boolean }> {
+): (forms: PermitChangeForm[]) => Promise<{ _id: string; isSubmitted?: boolean }> {
   const changes = inject(ChangeRequestsService);
   const { _id: permit_id, permit_number } = inject(OpenPermitService).record;
   const changeId = addressQuery('changeId');
-  const keep = keepInAddress();
+  const setInAddress = keepInAddress();
   const router = inject(Router);
   return async (forms) => {
     const { sent = [] } = team();
     let _id = changeId()!;
     const request = await changes.getSelectedHighRiskChangePermit(_id);
-    if (isHandedIn(request)) {
-      const isBack = cameBack(request);
-      // His own last try got through.
-      if (!isBack && isEquivalent(forms, sent)) return { _id, isIn: true };
+    if (isSubmitted(request)) {
+      const wasReturned = isReturned(request);
+      // The last attempt to submit it has arrived.
+      if (!wasReturned && isEquivalent(forms, sent)) return { _id, isSubmitted: true };
       const queryParams = { permitId: permit_id, changeId: _id, permitNo: permit_number };
       await router.navigate(['/modalpopup'], { queryParams, replaceUrl: true });
       const news = 'It doesn\'t include your latest changes. Request them with "Modify Permit".';
-      const outcome = isBack
+      const outcome = wasReturned
         ? 'Your request got through, and was sent back.'
         : `Permit No.${permit_number} has already been submitted.`;
       throw new UserError(`${outcome} ${news}`);
     }
-    const { length: held } = presentIn(request.permit_change_forms);
+    const { length: received } = presentIn(request.permit_change_forms);
     const isUsable =
       request.permit_change_status !== 'CANCELLED' &&
-      held <= forms.length &&
-      isEquivalent(forms.slice(0, held), sent.slice(0, held));
+      received <= forms.length &&
+      isEquivalent(forms.slice(0, received), sent.slice(0, received));
     if (!isUsable) {
-      // Before another takes its place: a try to hand it in may still arrive.
+      // It is cancelled before it is replaced, because an earlier attempt to submit it may still arrive.
       await changes.updateHighRiskCancelCurrentModifyPermit(_id).catch(goneIfRefused);
       ({ _id } = await changes.createDraftRequestorPermitModification({ permit_id, permit_number }));
-      await keep({ changeId: _id });
+      await setInAddress({ changeId: _id });
     }
     team.patch({ sent: forms });
-    const missing = isUsable ? forms.slice(held) : forms;
+    const missing = isUsable ? forms.slice(received) : forms;
     if (missing.length || !forms.length) await changes.updateDraftRequestorPermitModification(_id, missing);
     return { _id };
   };

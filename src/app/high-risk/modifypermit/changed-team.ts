@@ -9,28 +9,28 @@ import { wizard } from '../wizard';
 /** How a change request changes a permit's field team. */
 export interface ChangedTeam {
   added: FieldTeamMember[];
-  /** Who of the permit's team was removed. */
+  /** The members who were removed from the permit's team. */
   removed: MemberKey[];
 }
 
 export interface EnteredTeam extends ChangedTeam, Declared {
-  /** What he has sent so far to have it all changed, answered or not; */
+  /** All changes as they were sent last, with or without a response. */
   sent?: PermitChangeForm[];
-  /** and the request by which he knows that it was handed in. */
+  /** The id of the request, once it is known to be submitted. */
   handedIn?: string;
 }
 
-/** What is entered about the team; the phone keeps it until another request is begun: this one may be rejected. */
+/** The draft of the team's changes. The phone keeps it until the next request is started, because this one may be rejected. */
 export function changedTeam(): FormDraft<EnteredTeam> {
   return formDraft<EnteredTeam>({
     form: 'changed-team',
-    recordId: wizard().record,
+    recordId: wizard().recordId,
     fromRecord: () => ({ added: [], removed: [], ticked: false, agreed: false }),
     expire: (team) => ({ ...team, ticked: false, agreed: false }),
   });
 }
 
-/** By what the server knows a member. */
+/** What identifies a member on the server. */
 type MemberKey =
   { team_member_type: 1; team_member_id: string } | { team_member_type: 2; identity_number: string };
 
@@ -42,16 +42,16 @@ const keyOf = (member: FieldTeamMember | MemberKey): MemberKey =>
 const isAmong = (members: (FieldTeamMember | MemberKey)[], member: FieldTeamMember | MemberKey) =>
   members.some((other) => JSON.stringify(keyOf(other)) === JSON.stringify(keyOf(member)));
 
-/** Whom of the permit's team nobody has touched. */
+/** The members of the permit's team who were neither removed nor added again. */
 const stayingIn = ({ added, removed }: ChangedTeam, stored: FieldTeamMember[]) =>
   stored.filter((member) => !isAmong([...removed, ...added], member));
 
-/** The team as it would be. Whoever joined by an earlier request is in it once. */
+/** The team with the changes. A member who has already joined through an earlier request is in it once. */
 export function teamWith(team: ChangedTeam, stored: FieldTeamMember[]): FieldTeamMember[] {
   return [...stayingIn(team, stored), ...team.added];
 }
 
-/** What has changed where these are the members now. Whoever was only added, and is dropped again, leaves no trace. */
+/** The changes that lead to these members. A new member who was removed again is in neither list. */
 export function changesTo(
   team: ChangedTeam,
   stored: FieldTeamMember[],
@@ -64,18 +64,18 @@ export function changesTo(
   };
 }
 
-/** Who leaves the team. Whoever was removed and taken back only joins, with his new photo. */
+/** The members who leave the team. One who was removed and added again only joins, with a new photo. */
 export function leavingIn({ added, removed }: ChangedTeam, stored: FieldTeamMember[]): FieldTeamMember[] {
   return stored.filter((member) => isAmong(removed, member) && !isAmong(added, member));
 }
 
-/** What is still to be asked for: whoever has left the permit's team meanwhile can't leave it again. */
+/** The changes that are still possible: members who have left the permit's team meanwhile can't be removed again. */
 export function changesFor({ permit_forms }: PermitRecord, team: ChangedTeam): ChangedTeam {
   const stored = presentIn(permit_forms?.permit_form_team_members?.field_team_members);
   return { ...team, removed: team.removed.filter((member) => isAmong(stored, member)) };
 }
 
-/** As they are sent: the server takes additions first. */
+/** The changes as they are sent. The server expects additions first. */
 export function teamForms({ added, removed }: ChangedTeam): PermitChangeForm[] {
   const [registered, onsite] = [1, 2].map((type) =>
     added.filter(({ team_member_type }) => team_member_type === type).map(addition),

@@ -5,15 +5,15 @@ import { ToastsService } from '../../core/ui/toasts.service';
 import { refusals } from '../../high-risk-work/gaps';
 import { OpenPermitService } from '../../permits/open-permit';
 import { ChangeRequestsService } from '../change-requests.service';
-import { undeclared } from '../declaration.component';
+import { declarationIssue } from '../declaration.component';
 import { WorkStepComponent } from '../hrpermit/work-step.component';
-import { leadBack, wizard, workEntries } from '../wizard';
-import { askForChange, changeForms } from './ask-for-change';
+import { openIncompleteStep, wizard, workDraft } from '../wizard';
+import { syncChangeRequest, changeForms } from './ask-for-change';
 import { changedTeam, changesFor } from './changed-team';
 
-const FORGOTTEN = { text: "This phone hasn't saved which work you added. Please check it." };
+const DRAFT_LOST = { text: "This phone hasn't saved which work you added. Please check it." };
 
-/** The last step of a change request: it sends all that was entered, and hands the request in. */
+/** The last step of a change request: it sends all changes and submits the request. */
 @Component({
   selector: 'app-modifypermit-measures',
   imports: [WorkStepComponent],
@@ -25,25 +25,25 @@ export class ChangeMeasuresPage {
   private readonly router = inject(Router);
   private readonly toasts = inject(ToastsService);
   private readonly host = wizard().host;
-  private readonly leadBack = leadBack();
+  private readonly openIncompleteStep = openIncompleteStep();
   private readonly team = changedTeam();
-  private readonly askFor = askForChange(this.team);
-  protected readonly entered = workEntries('equipment');
+  private readonly syncRequest = syncChangeRequest(this.team);
+  protected readonly entered = workDraft('equipment');
 
   protected readonly submit = async () => {
-    // Whoever comes here by the address may have left out a step, and a full phone that dropped the page has forgotten
-    // them; what was declared yesterday is declared anew.
-    await this.leadBack({
-      team: undeclared(this.team()),
-      work: this.entered().isBegun ? refusals(this.entered(), 'work', this.host)[0] : FORGOTTEN,
+    // Earlier steps may be incomplete: the address can open this one directly, declarations expire, and a phone without free
+    // storage may have lost the draft.
+    await this.openIncompleteStep({
+      team: declarationIssue(this.team()),
+      work: this.entered().isBegun ? refusals(this.entered(), 'work', this.host)[0] : DRAFT_LOST,
       equipment: refusals(this.entered(), 'equipment', this.host)[0],
     });
     this.team.patch(changesFor(this.open.record, this.team()));
     const { permit_number } = this.open.record;
-    const { _id: handedIn, isIn } = await this.askFor(changeForms(this.team(), this.entered()));
-    const handIn = isIn ? undefined : this.changes.createPermitModificationChangeRequest(handedIn);
-    await handIn?.catch((thrown) => {
-      // Without an answer nobody knows.
+    const { _id: handedIn, isSubmitted } = await this.syncRequest(changeForms(this.team(), this.entered()));
+    const submission = isSubmitted ? undefined : this.changes.createPermitModificationChangeRequest(handedIn);
+    await submission?.catch((thrown) => {
+      // Without a response, it is unknown whether the request was submitted.
       if (!(thrown instanceof Failure && thrown.isRefusal)) throw thrown;
       throw new UserError(`Permit No.${permit_number} was failed to be submitted!!! ${failureText(thrown)}`);
     });

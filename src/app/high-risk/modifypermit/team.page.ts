@@ -9,9 +9,9 @@ import { OpenPermitService } from '../../permits/open-permit';
 import { PermitFormComponent } from '../../permits/permit-form.component';
 import { EvidenceComponent } from '../../photos/evidence.component';
 import { PhotosService } from '../../photos/photos.service';
-import { DeclarationComponent, undeclared } from '../declaration.component';
+import { DeclarationComponent, declarationIssue } from '../declaration.component';
 import { accountsIn, withLastDay } from '../high-risk-member';
-import { askForChange } from './ask-for-change';
+import { syncChangeRequest } from './ask-for-change';
 import { changedTeam, changesFor, changesTo, leavingIn, teamForms, teamWith } from './changed-team';
 
 /** The first step of a change request: who joins the running permit's team, and who leaves it. */
@@ -62,34 +62,34 @@ export class ChangeTeamPage {
   protected readonly supervisor = this.permitted?.supervisor_id;
   protected readonly faceOf = faceOf;
 
-  /** The permit's own, and who they are, as far as that has arrived. */
-  private readonly before = presentIn(this.permitted?.field_team_members);
+  /** The permit's members, and their accounts as far as those have loaded. */
+  private readonly recorded = presentIn(this.permitted?.field_team_members);
   private readonly userById = detailsOf(
-    () => accountsIn(this.before),
+    () => accountsIn(this.recorded),
     (id) => this.users.getSelectedHighRiskPermitUserById(id),
   );
-  private readonly stored = computed(() => this.before.map((member) => this.named(member)));
+  private readonly stored = computed(() => this.recorded.map((member) => this.named(member)));
   protected readonly team = changedTeam();
-  private readonly askFor = askForChange(this.team);
+  private readonly syncRequest = syncChangeRequest(this.team);
   protected readonly enter = this.team.patch;
   protected readonly members = computed(() => teamWith(this.team(), this.stored()));
   protected readonly leaving = computed(() =>
     leavingIn(this.team(), this.stored()).map(memberName).join(', '),
   );
 
-  protected readonly missing = computed(() => undeclared(this.team()));
+  protected readonly missing = computed(() => declarationIssue(this.team()));
 
   protected changeTo(members: FieldTeamMember[]): void {
     this.enter(changesTo(this.team(), this.stored(), members));
   }
 
   protected readonly next = action(async () => {
-    // The next step asks what this team is certified for.
-    await this.askFor(teamForms(changesFor(this.open.record, this.team())));
+    // The next step lets the server check the certificates of this team.
+    await this.syncRequest(teamForms(changesFor(this.open.record, this.team())));
     await this.open.openStep('work');
   });
 
-  /** Somebody about whom nothing can be learnt can leave the team all the same. */
+  /** Adds the account's data to a member. Without them, the member is still listed, and can be removed from the team. */
   private named(member: FieldTeamMember): FieldTeamMember {
     if (member.team_member_type === 2) {
       return { ...member, certifications: presentIn(member.certifications).map(withLastDay) };

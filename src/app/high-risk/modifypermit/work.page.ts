@@ -1,9 +1,9 @@
 import { Component, inject } from '@angular/core';
 import { OpenPermitService } from '../../permits/open-permit';
 import { WorkStepComponent } from '../hrpermit/work-step.component';
-import { workEntries } from '../wizard';
+import { workDraft } from '../wizard';
 
-/** Which work a change request adds, if any. The last step sends it. */
+/** The work that a change request adds, if any. The last step sends it. */
 @Component({
   selector: 'app-modifypermit-work',
   imports: [WorkStepComponent],
@@ -11,7 +11,7 @@ import { workEntries } from '../wizard';
 })
 export class ChangeWorkPage {
   private readonly open = inject(OpenPermitService);
-  protected readonly entered = workEntries('work');
+  protected readonly entered = workDraft('work');
 
   protected readonly next = () => {
     this.entered.update((form) => ({ ...form, isBegun: true }));

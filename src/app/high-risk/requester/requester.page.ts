@@ -5,13 +5,13 @@ import { beginPermit } from '../../permits/begin-permit';
 import { ConsoleComponent } from '../console.component';
 import { HighRiskPermitsService } from '../high-risk-permits.service';
 
-/** The Requestor's permits. He works on one at a time: while it is under way he can't begin another. */
+/** The Requestor's permits. A new one can be started only while no other is active. */
 @Component({
   selector: 'app-requester',
   imports: [ConsoleComponent],
   template: `
     <app-console role="REQUESTER" #console>
-      @if (console.isFree()) {
+      @if (console.hasNoOpenPermit()) {
         <div class="footer" footer>
           <button class="primary" [disabled]="new.busy()" (click)="new()">New Permit</button>
         </div>

@@ -2,9 +2,9 @@ import { Component, inject } from '@angular/core';
 import { action } from '../core/ui/action';
 import { OpenChecklistService } from './open-checklist';
 
-/** Stands where the items would be, and loads them again. */
+/** Shown in place of the items if the questions couldn't be loaded, with a button to retry. */
 @Component({
-  selector: 'app-not-asked',
+  selector: 'app-questions-error',
   template: `
     <section class="card centred">
       <p class="title">The checklist's questions couldn't be loaded</p>
@@ -12,7 +12,7 @@ import { OpenChecklistService } from './open-checklist';
     </section>
   `,
 })
-export class NotAskedComponent {
+export class QuestionsErrorComponent {
   private readonly open = inject(OpenChecklistService);
   protected readonly retry = action(() => this.open.refresh(), { overlay: false });
 }

@@ -5,18 +5,18 @@ import type { FieldTeamMember, Person } from '../../people/person';
 import { type PermitRecord, stateOf } from '../../permits/permit-record';
 import type { Declared } from '../declaration.component';
 
-// What is entered for a new permit stays on the phone until it is handed in: whoever has to declare something anew by then
-// finds all else as he left it.
+// The phone stores the drafts of a new permit's steps until the permit is submitted. If declarations have expired by then, only
+// these have to be repeated.
 
 interface Team extends Declared {
   supervisor?: Person;
-  /** Who has shown his face. */
+  /** The id of the Supervisor whose face was checked. */
   present?: string;
   field: FieldTeamMember[];
 }
 
-/** Each state has its own Supervisors: for another one the team begins anew. */
-export const teamEntries = (draft: PermitRecord) =>
+/** Each state has its own Supervisors, so the team has one draft for each state. */
+export const teamDraft = (draft: PermitRecord) =>
   formDraft<Team>({
     form: `team-${stateOf(draft)}`,
     recordId: draft._id,
@@ -24,10 +24,10 @@ export const teamEntries = (draft: PermitRecord) =>
     expire: (team) => ({ ...team, present: undefined, ticked: false, agreed: false }),
   });
 
-export const distanceEntries = ({ _id: record }: PermitRecord) =>
+export const distanceDraft = ({ _id: recordId }: PermitRecord) =>
   formDraft<SafetyDistance>({
     form: 'safe-distance',
-    recordId: record,
+    recordId,
     fromRecord: () => ({}),
     expire: withoutKept,
   });
