@@ -48,7 +48,7 @@ export class RequesterSsDetailsPage {
       'New',
     ]);
     if (answer === 'Edit') await this.edit();
-    // A new one is begun in the list.
+    // New checklists are started from the list.
     if (answer === 'New') await this.router.navigate(['/tabs-ss/requester-ss-landing'], { replaceUrl: true });
   }
 }
