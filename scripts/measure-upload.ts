@@ -26,10 +26,10 @@ await capture(page);
 await (await context.newCDPSession(page)).send('Network.emulateNetworkConditions', SLOW_CONNECTION);
 
 requests.length = 0;
-const begun = page.waitForRequest('**/offline-zuvo/permit');
+const uploadStarted = page.waitForRequest('**/offline-zuvo/permit');
 // The client uploads when the connection changes.
 await page.evaluate(() => ['offline', 'online'].forEach((change) => dispatchEvent(new Event(change))));
-await begun;
+await uploadStarted;
 const upload = await page.evaluate(async () => {
   const start = performance.now();
   while (localStorage.getItem('CapacitorStorage.offline-permits') !== '[]') {

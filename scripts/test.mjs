@@ -33,13 +33,13 @@ process.exitCode = failed ? 1 : 0;
 
 /** Runs a check in parallel with the others, and prints the result. The check's own output is printed only if it fails. */
 async function check(name, command) {
-  const began = Date.now();
+  const startedAt = Date.now();
   const program = spawn(command, { shell: true, env });
-  let printed = '';
-  for (const stream of [program.stdout, program.stderr]) stream.on('data', (text) => (printed += text));
+  let output = '';
+  for (const stream of [program.stdout, program.stderr]) stream.on('data', (text) => (output += text));
   const code = await new Promise((ended) => program.on('close', ended));
-  const seconds = Math.round((Date.now() - began) / 1000);
-  console.log(code === 0 ? `✓ ${name} (${seconds} s)` : `✘ ${name}\n${printed}`);
+  const seconds = Math.round((Date.now() - startedAt) / 1000);
+  console.log(code === 0 ? `✓ ${name} (${seconds} s)` : `✘ ${name}\n${output}`);
   return code === 0;
 }
 

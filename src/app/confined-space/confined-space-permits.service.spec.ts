@@ -143,12 +143,12 @@ test('loads role assignments through the API gateway, with its token beside the 
   const [row] = await TestBed.inject(ConfinedSpacePermitsService).getActivePermits();
   await TestBed.inject(PermitsService).getPermit(row.permit_id);
 
-  const seen = server.rehearsal.requests.map(({ url, headers }) => ({
+  const sent = server.rehearsal.requests.map(({ url, headers }) => ({
     address: url.split('?')[0],
     gateway: headers['authorization'],
     usual: headers['authorization-zuvo'],
   }));
-  expect(seen).toEqual([
+  expect(sent).toEqual([
     {
       address: '/api/gateway/permit/role-assignment/get-active-permit-list',
       gateway: tesk_token,

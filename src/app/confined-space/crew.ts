@@ -90,9 +90,9 @@ function rowFor({ ae_id, entry_time, exit_time }: Entrant, record: PermitRecord)
  * Whether the list of roles has a row for the entrant. If the entrant's account was deleted, the row has no user id and the team
  * no longer has the entrant. So an entrant's row without an id counts as well then.
  */
-function isListed({ record, roles = [] }: OpenPermit, one: Entrant): boolean {
-  const isGone = !teamIn(record).some(({ _id }) => _id === one.ae_id);
-  return roles.some((row) => isRowOf(one, row) || (isGone && row.role === 'AE' && !row.role_user_id));
+function isListed({ record, roles = [] }: OpenPermit, entrant: Entrant): boolean {
+  const isGone = !teamIn(record).some(({ _id }) => _id === entrant.ae_id);
+  return roles.some((row) => isRowOf(entrant, row) || (isGone && row.role === 'AE' && !row.role_user_id));
 }
 
 /** Whether the row is the entrant's. Its role may be missing. */
@@ -125,7 +125,8 @@ export function mayBeInside(permit: OpenPermit): boolean {
  */
 export function mayMissEntrant(open: OpenPermit): boolean {
   const { record, roles, areRolesStale } = open;
-  const isKnown = (one: Entrant) => 'entry_time' in one || 'exit_time' in one || isListed(open, one);
+  const isKnown = (entrant: Entrant) =>
+    'entry_time' in entrant || 'exit_time' in entrant || isListed(open, entrant);
   // Every permit has entrants: if there are none, the data is incomplete.
   const hasEntrants = crewOf(open).some(({ role }) => role === 'AE');
   const isComplete = !!roles && !areRolesStale && hasEntrants && entrantsIn(record).every(isKnown);

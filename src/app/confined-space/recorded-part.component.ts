@@ -20,10 +20,10 @@ export function loadSign(permit: () => PermitRecord | undefined): Loadable<Parti
   return loadable(
     () => partsOf(permit()).form_segment_sp?.input_rajah,
     async (sign) => {
-      const known = signs.getRajahById(sign).catch((thrown) => {
+      const found = signs.getRajahById(sign).catch((thrown) => {
         if (!(thrown instanceof Failure && thrown.httpStatus)) throw thrown;
       });
-      return (await known) ?? unknownSign(sign);
+      return (await found) ?? unknownSign(sign);
     },
   );
 }

@@ -83,8 +83,8 @@ export class EsWorkitemPage {
   protected readonly project = signal<ProjectNumber | undefined>(undefined);
   /** Why "Next" is disabled. The field may be out of sight. */
   protected readonly missing = computed(() => {
-    const lack = lackOf(this.order(), this.project());
-    if (lack) return lack;
+    const orderIssue = lackOf(this.order(), this.project());
+    if (orderIssue) return orderIssue;
     // A state that was copied from an earlier permit may no longer be in the list.
     const { administrative_division_id: state } = this.details();
     if (!this.states.value()?.some(({ _id }) => _id === state)) return REQUIRED.administrative_division_id;

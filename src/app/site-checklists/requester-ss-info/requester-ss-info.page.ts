@@ -49,8 +49,8 @@ export class RequesterSsInfoPage {
   /** Why "Next" is disabled. The field may be out of sight. */
   protected readonly missing = computed(() => {
     const { order, type, place, work, site } = this.described();
-    const lack = lackOf(order, this.project());
-    if (lack) return lack;
+    const orderIssue = lackOf(order, this.project());
+    if (orderIssue) return orderIssue;
     if (!type) return issueAt('Checklist Type', 'Checklist is required');
     if (!place.stateId) return issueAt('State', 'State is required');
     if (!work) return issueAt('Type of Work', 'Type of Work is required');
