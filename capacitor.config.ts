@@ -5,7 +5,7 @@ export default {
   appName: 'Zuvo',
   webDir: 'dist/client',
   plugins: {
-    // The client takes it away once the home screen stands; this is the longest it may last.
+    // The longest time in milliseconds. The client hides the splash screen as soon as the home screen has loaded.
     SplashScreen: { launchShowDuration: 3000 },
   },
 } satisfies CapacitorConfig;

@@ -3,8 +3,8 @@ import boundaries from 'eslint-plugin-boundaries';
 import { defineConfig, globalIgnores } from 'eslint/config';
 import typescript from 'typescript-eslint';
 
-/** The floors of src/app, lowest first. Each may import from those before it; modules never from each other. */
-const SUBJECTS = [
+/** The layers of src/app, lowest first. Each may import from those before it. Modules may import from all, but not each other. */
+const LAYERS = [
   'photos',
   'people',
   'places',
@@ -64,7 +64,7 @@ export default defineConfig(
     plugins: { boundaries },
     settings: {
       'import/resolver': { node: { extensions: ['.ts', '.js', '.json'] } },
-      'boundaries/elements': types(['core', ...SUBJECTS, ...MODULES]),
+      'boundaries/elements': types(['core', ...LAYERS, ...MODULES]),
     },
     rules: {
       'boundaries/dependencies': [
@@ -74,8 +74,8 @@ export default defineConfig(
           message: '{{ from.element.types.[0] }} must not know {{ to.element.types.[0] }}',
           policies: [
             allow('core', ['core']),
-            ...SUBJECTS.map((subject, floor) => allow(subject, ['core', ...SUBJECTS.slice(0, floor + 1)])),
-            ...MODULES.map((module) => allow(module, ['core', ...SUBJECTS, module])),
+            ...LAYERS.map((layer, index) => allow(layer, ['core', ...LAYERS.slice(0, index + 1)])),
+            ...MODULES.map((module) => allow(module, ['core', ...LAYERS, module])),
           ],
         },
       ],

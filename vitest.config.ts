@@ -4,7 +4,7 @@ export default defineConfig({
   oxc: { decorator: { legacy: true } },
   test: {
     include: ['src/**/*.spec.ts', 'permit-server/**/*.spec.ts'],
-    // A busy machine takes its time to load Angular's packages, which are compiled meanwhile.
+    // On a busy machine, the first test of a file can take long, because Angular's packages are compiled when they load.
     testTimeout: 60_000,
     hookTimeout: 60_000,
     setupFiles: ['@angular/compiler'],

@@ -1,6 +1,6 @@
-// `npm run bench`: how soon the home screen stands, beside a bare page of the same framework, how soon the longest
-// form answers a tick, and how long a list and offline permits take over a thin line. Measures all before it says what
-// failed.
+// `npm run bench` measures how fast the home screen loads compared with a bare page of the same framework, how fast the longest
+// form responds to a tick, and how long a list and the upload of offline permits take over a slow connection. It runs all
+// measurements, even if one of them exceeds its limit.
 import { fail, findChromium, installPackages, run, succeeds } from './setup.mjs';
 
 installPackages();

@@ -7,8 +7,13 @@ const PERMITS = 100;
 /** How many cards a screen shows. */
 const FIRST = 3;
 const LIMITS = { seconds: 5, kilobytes: 250 };
-/** A thin line: bytes a second, and the milliseconds that each request costs besides. */
-const LINE = { offline: false, uploadThroughput: 50_000, downloadThroughput: 50_000, latency: 100 };
+/** A slow connection, in bytes per second, with the latency of each request in milliseconds. */
+const SLOW_CONNECTION = {
+  offline: false,
+  uploadThroughput: 50_000,
+  downloadThroughput: 50_000,
+  latency: 100,
+};
 
 const server = await startPermitServer({ client: `${import.meta.dirname}/../dist/journeys` });
 const gasTest = { first_intake_methane: 12 };
@@ -32,7 +37,7 @@ await phone.tap('Home');
 
 const line = await context.newCDPSession(page);
 await line.send('Network.enable');
-await line.send('Network.emulateNetworkConditions', LINE);
+await line.send('Network.emulateNetworkConditions', SLOW_CONNECTION);
 const received = countBytes(line);
 const start = performance.now();
 await phone.tap('OK');
@@ -51,7 +56,7 @@ console.log(
 console.log(`${kilobytes} kB transferred (at most ${LIMITS.kilobytes})`);
 process.exitCode = seconds > LIMITS.seconds || kilobytes > LIMITS.kilobytes ? 1 : 0;
 
-/** Counts what arrives from now on. The returned function waits until nothing has for two seconds. */
+/** Counts the bytes received from now on. The returned function waits for two seconds without any, and returns the sum. */
 function countBytes(line: CDPSession): () => Promise<number> {
   let bytes = 0;
   let latest = performance.now();

@@ -7,7 +7,7 @@ const STARTS = 15;
 const SLOWED = 4;
 const LIMITS = { timesBare: 1.2, kilobytes: 120 };
 
-/** The pages by their builds; each stands once its last part is on the screen. */
+/** The last element of the page in each build. The page has loaded once this element is visible. */
 const LAST_PARTS = { bare: 'ion-button', journeys: 'app-landing main > :last-child' };
 
 interface Start {
@@ -16,15 +16,15 @@ interface Start {
 }
 
 /**
- * What drives the browser also debugs it, and under a debugger the first error that a script makes, thrown or not, has
- * the whole script read a second time. No phone does that: here everything is read thoroughly at once.
+ * The browser runs under a debugger here. Then the first error object that a script creates makes the browser parse the whole
+ * script again, which doesn't happen on phones. This flag prevents it: scripts are parsed completely the first time.
  */
-const READ_ONCE = '--js-flags=--no-enable-lazy-source-positions';
+const PARSE_ONCE = '--js-flags=--no-enable-lazy-source-positions';
 
-const browser = await chromium.launch({ ...BROWSER, args: [...BROWSER.args, READ_ONCE] });
+const browser = await chromium.launch({ ...BROWSER, args: [...BROWSER.args, PARSE_ONCE] });
 const bare: Start[] = [];
 const home: Start[] = [];
-// In turns, so that whatever else the machine does slows both.
+// The builds alternate, so that other load on the machine slows both.
 for (let turn = 0; turn < STARTS; turn++) {
   bare.push(await start(browser, 'bare'));
   home.push(await start(browser, 'journeys'));
@@ -51,14 +51,14 @@ async function start(browser: Browser, build: keyof typeof LAST_PARTS): Promise<
   await (await context.newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: SLOWED });
 
   await page.goto(server.address, { waitUntil: 'commit' });
-  const stands = await page.waitForFunction((lastPart) => {
-    const isThere = document.querySelector(lastPart)?.getBoundingClientRect().height;
-    return isThere && performance.now();
+  const loadedAt = await page.waitForFunction((lastPart) => {
+    const isVisible = document.querySelector(lastPart)?.getBoundingClientRect().height;
+    return isVisible && performance.now();
   }, LAST_PARTS[build]);
   const downloaded = responses.filter((response) => !response.url().includes('/api/'));
   const sizes = downloaded.map(async (response) => gzipSync(await response.body()).length);
   const bytes = (await Promise.all(sizes)).reduce((sum, size) => sum + size);
-  const milliseconds = Math.round((await stands.jsonValue()) as number);
+  const milliseconds = Math.round((await loadedAt.jsonValue()) as number);
 
   await context.close();
   await server.stop();

@@ -3,12 +3,12 @@ import { BROWSER, Phone } from '../e2e/phone.ts';
 import { highRiskPermit } from '../permit-server/demo/permits.ts';
 import { startPermitServer } from '../permit-server/server.ts';
 
-/** An even number leaves the box as it was. */
+/** An even number, so that the checkbox ends up as it was. */
 const TICKS = 16;
 const SLOWED = 4;
 const LIMIT = 100;
 
-/** Besides what the demo's permit has: whatever brings further rows. */
+/** The kinds of work that add rows to the form, besides those that the demo permit has. */
 const WORK = ['High Tension (Live)', 'Low Voltage (Live)', 'Digging > 1.5 meters', 'Skylift', 'Gondola'];
 
 const server = await startPermitServer({ client: `${import.meta.dirname}/../dist/journeys` });
@@ -30,12 +30,12 @@ for (const category of [/^Hot Work/, /^Digging/, /^Electrical Work/, /^Work at H
 }
 for (const work of WORK) await phone.tick(work);
 
-/** Some ticks bring or take away whole rows: the dearest counts. */
+/** The checkboxes to measure. Some add or remove whole rows: the slowest one counts. */
 const TIMED = ['Tower', 'High Tension (Live)', 'Digging > 1.5 meters', 'Grinding', 'Skylift'];
 
 await (await context.newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: SLOWED });
 const timeOf = async (box: string) => {
-  const times = await page.getByRole('checkbox', { name: box }).evaluate(clickAgainAndAgain, TICKS);
+  const times = await page.getByRole('checkbox', { name: box }).evaluate(clickRepeatedly, TICKS);
   return { box, median: Math.round(times.toSorted((a, b) => a - b)[TICKS >> 1]) };
 };
 const ticks = [];
@@ -43,19 +43,19 @@ for (const box of TIMED) ticks.push(await timeOf(box));
 await browser.close();
 await server.stop();
 
-const [dearest] = ticks.sort((one, other) => other.median - one.median);
+const [slowest] = ticks.sort((one, other) => other.median - one.median);
 console.log(
   `\nA tick with all categories of work filled in, processor slowed ${SLOWED} times, median of ${TICKS}:`,
 );
-console.log(`${dearest.median} ms until "${dearest.box}" is answered (at most ${LIMIT})`);
-process.exitCode = dearest.median > LIMIT ? 1 : 0;
+console.log(`${slowest.median} ms until "${slowest.box}" is answered (at most ${LIMIT})`);
+process.exitCode = slowest.median > LIMIT ? 1 : 0;
 
-async function clickAgainAndAgain(box: HTMLElement | SVGElement, ticks: number): Promise<number[]> {
+async function clickRepeatedly(box: HTMLElement | SVGElement, ticks: number): Promise<number[]> {
   const times: number[] = [];
   for (let tick = 0; tick < ticks; tick++) {
     const start = performance.now();
     (box as HTMLElement).click();
-    // The frame that shows the answer is done when the next task runs.
+    // The next task after a frame runs once that frame, which shows the result, is done.
     await new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
     times.push(performance.now() - start);
     await new Promise((done) => setTimeout(done, 100));

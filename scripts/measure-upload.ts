@@ -7,8 +7,13 @@ const PERMITS = 10;
 const PHOTOS = 21;
 const PHOTO_BYTES = 25_000;
 const LIMIT = 1.2;
-/** A thin line: bytes a second, and the milliseconds that each request costs besides. */
-const LINE = { offline: false, uploadThroughput: 500_000, downloadThroughput: 500_000, latency: 20 };
+/** A slow connection, in bytes per second, with the latency of each request in milliseconds. */
+const SLOW_CONNECTION = {
+  offline: false,
+  uploadThroughput: 500_000,
+  downloadThroughput: 500_000,
+  latency: 20,
+};
 
 const server = await startPermitServer({ client: `${import.meta.dirname}/../dist/journeys` });
 const { requests } = server.rehearsal;
@@ -18,13 +23,13 @@ const page = await context.newPage();
 await page.goto('/');
 await page.waitForLoadState('networkidle');
 await capture(page);
-await (await context.newCDPSession(page)).send('Network.emulateNetworkConditions', LINE);
+await (await context.newCDPSession(page)).send('Network.emulateNetworkConditions', SLOW_CONNECTION);
 
 requests.length = 0;
-const begun = page.waitForRequest('**/offline-zuvo/permit');
-// Only another connection, or none, is a reason to send.
+const uploadStarted = page.waitForRequest('**/offline-zuvo/permit');
+// The client uploads when the connection changes.
 await page.evaluate(() => ['offline', 'online'].forEach((change) => dispatchEvent(new Event(change))));
-await begun;
+await uploadStarted;
 const upload = await page.evaluate(async () => {
   const start = performance.now();
   while (localStorage.getItem('CapacitorStorage.offline-permits') !== '[]') {
@@ -36,7 +41,7 @@ const sent = requests.filter(({ call }) => call.includes('offline-zuvo'));
 const sizes = sent.map(({ headers }) => Number(headers['content-length']));
 const arrived = server.world.offlinePermits.filter(({ photos }) => photos.length === PHOTOS);
 
-/** The same bytes in as many requests, with nothing around them. */
+/** The time for the same number of bytes in the same number of requests, without the client. */
 const bare = await page.evaluate(
   async ([sizes, permit]) => {
     const start = performance.now();
@@ -65,7 +70,7 @@ if (arrived.length !== PERMITS)
   console.error(`\nOnly ${arrived.length} permits arrived with all their photos.`);
 process.exitCode = times > LIMIT || arrived.length !== PERMITS ? 1 : 0;
 
-/** Puts permits and their photos where the client keeps them. */
+/** Stores offline permits and their photos as the client does. */
 async function capture(page: Page): Promise<void> {
   const files: string[] = [];
   const permits = [...Array(PERMITS).keys()].map((place) => {

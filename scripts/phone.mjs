@@ -1,8 +1,8 @@
-// `npm run phone`: the client into both phone projects.
+// `npm run phone` builds the client, and copies it into the Android and the iOS project.
 import { readFileSync, statSync, writeFileSync } from 'node:fs';
 import { installPackages, run } from './setup.mjs';
 
-/** Each phone's file from Firebase: without it the app has no push messages. */
+/** The Firebase configuration of each platform. Without it, the app has no push messages. */
 const FIREBASE = {
   android: 'android/app/google-services.json',
   ios: 'ios/App/App/GoogleService-Info.plist',
@@ -15,7 +15,7 @@ const withFirebase = phones.filter((phone) => statSync(FIREBASE[phone], { throwI
 run(`ng build --define "PHONES_WITH_FIREBASE='${withFirebase}'"`);
 run('cap sync');
 
-// Gradle reads the version by itself.
+// Android's build reads the version from package.json itself.
 const { version } = JSON.parse(readFileSync('package.json', 'utf8'));
 const project = readFileSync(XCODE_PROJECT, 'utf8');
 writeFileSync(XCODE_PROJECT, project.replace(/(MARKETING_VERSION = ).*;/g, `$1${version};`));

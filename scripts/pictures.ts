@@ -5,8 +5,8 @@ import { demoPermits } from '../permit-server/demo/permits.ts';
 import { startPermitServer } from '../permit-server/server.ts';
 
 /**
- * `npm run pictures`, after `npm test`, which builds what it opens: renders what can't be a drawing, the README's
- * screens and what iOS wants as bitmaps.
+ * `npm run pictures` renders the images that have to be bitmaps: the README's screenshots, and the icon and splash screen for iOS.
+ * Run `npm test` first, because this opens the client that it builds.
  */
 const IOS = 'ios/App/App/Assets.xcassets';
 const icon = readFileSync('src/assets/icon.svg', 'utf8').replace(/ rx="\d+"/, '');
@@ -22,7 +22,7 @@ const images = screens.map((screen) => `<img src="data:image/png;base64,${screen
 await draw('docs/screens.png', 1280, 600, `${images.join('')}<style>body { background: #b9c3d3 }</style>`);
 await browser.close();
 
-/** Draws in the middle of the icon's blue. */
+/** Renders HTML in the middle of a background in the icon's blue. */
 async function draw(path: string, width: number, height: number, html: string): Promise<void> {
   await canvas.setViewportSize({ width, height });
   await canvas.setContent(`
@@ -34,7 +34,7 @@ async function draw(path: string, width: number, height: number, html: string): 
   await canvas.screenshot({ path });
 }
 
-/** The home screen, an Entry Supervisor's list, one of his permits with people inside, and a gas test. */
+/** Takes screenshots of the home screen, an Entry Supervisor's list, a permit with people inside, and a gas test. */
 async function photographScreens(): Promise<Buffer[]> {
   const server = await startPermitServer({ client: `${import.meta.dirname}/../dist/journeys` });
   demoPermits(server.world);
@@ -43,7 +43,7 @@ async function photographScreens(): Promise<Buffer[]> {
     viewport: { width: 360, height: 740 },
     permissions: ['camera', 'geolocation'],
   });
-  // The browser's camera sees nothing but green.
+  // The browser's simulated camera only shows green, so each photo is replaced with a face.
   const face = { path: 'permit-server/demo/pictures/face.png' };
   await context.route(/files\/.{36}\.jpe?g/, (route) => route.fulfill(face));
   const page = await context.newPage();

@@ -1,12 +1,12 @@
-// Brings a fresh clone to where everything runs. Plain JavaScript for whatever Node the machine has:
-// the project's own Node is one of the things it installs.
+// Installs what the other scripts need, also in a fresh clone. This is plain JavaScript, because it has to run with any version
+// of Node: the project's own version is one of the installed packages.
 import { execSync, spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { existsSync, lstatSync, readFileSync, writeFileSync } from 'node:fs';
 
 const INSTALLED = 'node_modules/.installed';
 
-/** Installs the packages of package-lock.json unless they are there. Linked ones belong to another working copy. */
+/** Installs the packages of package-lock.json, unless they are up to date or linked from another working copy. */
 export function installPackages() {
   if (lstatSync('node_modules', { throwIfNoEntry: false })?.isSymbolicLink()) return;
   const wanted = createHash('sha256').update(readFileSync('package-lock.json')).digest('hex');
@@ -20,8 +20,8 @@ export function installPackages() {
 }
 
 /**
- * The browser for journeys: $CHROMIUM, one on the PATH, or Debian's package. Returns its path. The one that has no window
- * comes first: it does the same for little more than half the work.
+ * Returns the path of the browser for journeys: $CHROMIUM, a browser on the PATH, or Debian's package, which is installed if
+ * necessary. The headless shell comes first, because it needs little more than half the processor time.
  */
 export function findChromium() {
   const named = process.env.CHROMIUM;
@@ -39,12 +39,12 @@ export function findChromium() {
   return found() ?? fail(advice);
 }
 
-/** Runs a command with the project's own tools first on the PATH; says whether it succeeded. */
+/** Runs a command with the project's own tools first on the PATH. Returns whether it succeeded. */
 export function succeeds(command) {
   return spawnSync(command, { shell: true, stdio: 'inherit', env: projectEnvironment() }).status === 0;
 }
 
-/** The same; ends with the advice if it fails. */
+/** Runs a command. If it fails, prints the advice and exits. */
 export function run(command, advice) {
   if (!succeeds(command)) fail(advice ?? `Failed: ${command}`);
 }
@@ -64,7 +64,7 @@ function which(program) {
   }
 }
 
-/** Ends with one sentence that says what to do. */
+/** Prints what the user has to do, and exits. */
 export function fail(advice) {
   console.error(`\n${advice}`);
   process.exit(1);

@@ -1,4 +1,4 @@
-// `npm start`: the permit server and the client, side by side until Ctrl+C.
+// `npm start` runs the permit server and the client until Ctrl+C.
 import { spawn } from 'node:child_process';
 import { createServer } from 'node:net';
 import { fail, installPackages, projectEnvironment } from './setup.mjs';
@@ -17,7 +17,7 @@ for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => stop(0));
 const token = JSON.stringify(process.env.DALVO_TEST_TOKEN ?? '');
 start('ng', 'serve', '--port', CLIENT, '--define', `DALVO_TEST_TOKEN=${token}`);
 await isServed(`http://localhost:${CLIENT}`);
-// Its address and the demo accounts are what is read last.
+// The permit server starts last, so that its address and the demo accounts are at the end of the output.
 start('node', 'permit-server/main.ts');
 
 function start(program, ...args) {
@@ -38,7 +38,7 @@ function isTaken(port) {
   });
 }
 
-/** The development server answers once it has built the client. */
+/** Waits for the development server, which responds once it has built the client. */
 async function isServed(address) {
   while (!(await fetch(address).catch(() => undefined))) await new Promise((wait) => setTimeout(wait, 300));
 }

@@ -1,4 +1,4 @@
-// `npm test`: what CI runs. Ends with "N passed, N failed".
+// `npm test` runs all checks, as CI does. Its last line is "N passed, N failed".
 import { spawn, spawnSync } from 'node:child_process';
 import { readFileSync, rmSync } from 'node:fs';
 import { findChromium, installPackages, projectEnvironment } from './setup.mjs';
@@ -18,12 +18,12 @@ const checks = await Promise.all([
 ]);
 let passed = report('units')?.numPassedTests ?? 0;
 let failed = checks.filter((isDone) => !isDone).length;
-// Journeys through a client that is broken already would only repeat it, slowly.
+// If a check has failed, the journeys would only fail for the same reason, and take long.
 if (!failed) {
   const { status } = spawnSync('playwright test', { shell: true, stdio: 'inherit', env });
   const journeys = report('journeys')?.stats;
   passed += journeys?.expected ?? 0;
-  // Journeys that can't even be loaded are in no count.
+  // Journeys that can't be loaded are missing from the report, so at least one failure is counted.
   if (status !== 0) failed = journeys?.unexpected || 1;
 } else {
   console.log('\nThe journeys did not run: first mend what failed above.');
@@ -31,15 +31,15 @@ if (!failed) {
 console.log(`\n${passed} passed, ${failed} failed`);
 process.exitCode = failed ? 1 : 0;
 
-/** Runs beside the others and says how it went; what it printed counts only when it failed. */
+/** Runs a check in parallel with the others, and prints the result. The check's own output is printed only if it fails. */
 async function check(name, command) {
-  const began = Date.now();
+  const startedAt = Date.now();
   const program = spawn(command, { shell: true, env });
-  let printed = '';
-  for (const stream of [program.stdout, program.stderr]) stream.on('data', (text) => (printed += text));
+  let output = '';
+  for (const stream of [program.stdout, program.stderr]) stream.on('data', (text) => (output += text));
   const code = await new Promise((ended) => program.on('close', ended));
-  const seconds = Math.round((Date.now() - began) / 1000);
-  console.log(code === 0 ? `✓ ${name} (${seconds} s)` : `✘ ${name}\n${printed}`);
+  const seconds = Math.round((Date.now() - startedAt) / 1000);
+  console.log(code === 0 ? `✓ ${name} (${seconds} s)` : `✘ ${name}\n${output}`);
   return code === 0;
 }
 

@@ -6,7 +6,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { provideIonicAngular } from '@ionic/angular/provide';
 
-/** What the framework costs by itself: `npm run bench` holds the home screen against this page. */
+/** An almost empty page of the same framework. `npm run bench` compares the home screen with it. */
 @Component({
   selector: 'app-bare',
   imports: [IonButton, IonContent],

@@ -6,7 +6,7 @@ import type { Contractor } from '../src/app/orders/dalvo.service';
 import type { ProjectNumber } from '../src/app/orders/project-number';
 import { ProjectNumberComponent } from '../src/app/orders/project-number.component';
 
-/** A project's number where the screen asks first for whom the work is done. */
+/** The project number on screens that ask for the company first. */
 @Component({
   imports: [JsonPipe, ProjectNumberComponent, ScreenComponent, SearchFieldComponent],
   template: `

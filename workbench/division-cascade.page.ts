@@ -9,7 +9,7 @@ import {
 } from '../src/app/places/division-cascade.component';
 import { type DivisionPlace, DivisionsService } from '../src/app/places/divisions.service';
 
-/** A division narrowed down to its Permit Issuer. "Keep" and "Copy" stand for an earlier permit. */
+/** The choice of a division and its Permit Issuer. "Keep" remembers it, and "Copy" restores it like an earlier permit's. */
 @Component({
   imports: [DivisionCascadeComponent, JsonPipe, ScreenComponent],
   template: `

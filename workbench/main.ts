@@ -9,9 +9,7 @@ import '../src/app/core/ui/ionic';
 import { FaceRecognitionService } from '../src/app/photos/face-recognition.service';
 import { environment } from '../src/environments/environment';
 
-/**
- * Shared pieces whose states no screen shows yet, or only after many steps: to look at, and for tests of a piece alone.
- */
+/** Shared components in states that no screen shows yet, or only after many steps: to look at, and to test separately. */
 const pieces: Routes = [
   { path: 'theme', loadComponent: () => import('./theme.page').then((m) => m.ThemeWorkbenchPage) },
   { path: 'photos', loadComponent: () => import('./photos.page').then((m) => m.PhotosWorkbenchPage) },
@@ -53,7 +51,7 @@ const pieces: Routes = [
   },
 ];
 
-/** Pieces ask the permit server: somebody is signed in before they open. */
+/** Signs in before a component is shown, because the components send requests to the permit server. */
 async function signIn(): Promise<boolean> {
   const [auth, drafts] = [inject(AuthService), inject(FormDraftsService)];
   await auth.login({

@@ -11,7 +11,7 @@ import { FaceRecognitionService } from '../src/app/photos/face-recognition.servi
 import type { UploadResult } from '../src/app/photos/photo';
 import { PhotoSlotComponent } from '../src/app/photos/photo-slot.component';
 
-/** Somebody without an account. */
+/** A person without an account, who is registered by hand. */
 interface ByHand {
   name: string;
   number: string;
@@ -21,8 +21,8 @@ interface ByHand {
 const FEWEST_LETTERS = 3;
 
 /**
- * Names a member of an audited team where faces are checked: a contractor's people look into the camera, and whoever is
- * registered by hand takes a selfie.
+ * The choice of a member of an audited team, with face checks: a contractor's people have to look into the camera, and people who
+ * are registered by hand take a selfie.
  */
 @Component({
   imports: [PhotoSlotComponent, ScreenComponent, SearchFieldComponent],
@@ -74,7 +74,7 @@ const FEWEST_LETTERS = 3;
           }
         }
       </section>
-      <output>{{ told() }}</output>
+      <output>{{ result() }}</output>
     </app-screen>
   `,
 })
@@ -90,8 +90,8 @@ export class MemberPickerWorkbenchPage {
   });
   protected readonly chosenName = computed(() => nameOf(this.person() ?? { _id: '' }));
 
-  /** What a screen would be handed. */
-  protected readonly told = computed(() => {
+  /** The member as a screen would get it. */
+  protected readonly result = computed(() => {
     const { name, number, selfie } = this.byHand() ?? {};
     const entry = { full_name: name, _id: number, image_url: selfie?.url, manual: true };
     return name || number ? JSON.stringify(entry) : (this.person()?._id ?? 'Nobody');
@@ -105,7 +105,7 @@ export class MemberPickerWorkbenchPage {
       const person = await this.choosePresent({
         find: () => this.users.findFieldTeamMembers(text),
         verify: ({ _id }) => this.faces.takePhotoAndVerify({ userId: _id }),
-        // The host company answers for its own staff.
+        // The host company's own staff needs no face check.
         isKnown: ({ contractor }) => !contractor?._id,
       });
       if (person) this.person.set(person);
@@ -113,12 +113,12 @@ export class MemberPickerWorkbenchPage {
     { overlay: false },
   );
 
-  /** Only letters and digits count. */
+  /** Removes everything except letters and digits. */
   protected numberOf(typed: string): string {
     return typed.replace(/[^a-z0-9]/gi, '').toUpperCase();
   }
 
-  /** A photo of nobody goes. */
+  /** Once both the name and the number are empty, the selfie is removed, too. */
   protected enter(changed: Partial<ByHand>): void {
     const entered = { ...this.byHand()!, ...changed };
     this.byHand.set(entered.name || entered.number ? entered : { name: '', number: '' });

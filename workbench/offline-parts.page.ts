@@ -4,7 +4,7 @@ import { DateTextPipe } from '../src/app/core/ui/date-text.pipe';
 import { ScreenComponent } from '../src/app/core/ui/screen.component';
 import type { RoleAssignment } from '../src/app/permits/permit-record';
 
-/** Permits, each with the time that `select` names. A tap tells which; an arrow shows that it opens. */
+/** A list of permits, each with the time that `select` names. A tap emits the permit's id. `open` adds an arrow to each row. */
 @Component({
   selector: 'app-offline-records',
   imports: [DateTextPipe, IonIcon],
@@ -48,7 +48,7 @@ class OfflineRecordsComponent {
 @Component({ selector: 'app-offline-details', template: `<p>offline-details works!</p>` })
 class OfflineDetailsComponent {}
 
-/** Parts of the offline module that none of its screens has a place for. */
+/** Components of the offline module that none of its screens uses. */
 @Component({
   imports: [OfflineDetailsComponent, OfflineRecordsComponent, ScreenComponent],
   template: `

@@ -13,11 +13,11 @@ function graded(object: string, ...grades: string[]): UploadResult {
   return photoOf(`${DRAWING}#${object}-${grades}`, found)!;
 }
 
-/** Photos are uploaded, and replaced by their URLs, in drafts alone. */
+/** Photos have to be in a draft: only there are they uploaded, and replaced with their URLs. */
 const draft = <T>(form: string, initial: T) =>
   formDraft<T>({ form, recordId: 'workbench', fromRecord: () => initial });
 
-/** Evidence that is chosen from the phone's files. */
+/** Takes documents from the phone's files instead of the camera. */
 @Injectable()
 class DocumentsService extends PhotosService {
   override take(wish: PhotoWish): Promise<UploadResult> {

@@ -4,7 +4,7 @@ import { Component, signal } from '@angular/core';
 import type { ProjectNumber } from '../src/app/orders/project-number';
 import { ProjectNumberComponent } from '../src/app/orders/project-number.component';
 
-/** A project's number as the signed-in user's contractor has it, and copied from an earlier permit. */
+/** The project number of the signed-in user's contractor, chosen or copied from an earlier permit. */
 @Component({
   imports: [JsonPipe, ProjectNumberComponent, ScreenComponent],
   template: `

@@ -13,7 +13,7 @@ import { SearchFieldComponent } from '../src/app/core/ui/search-field.component'
 import { SsExpandableComponent } from '../src/app/core/ui/ss-expandable.component';
 import { ToastsService } from '../src/app/core/ui/toasts.service';
 
-/** Everything of the theme on one screen. */
+/** All elements of the theme on one screen. */
 @Component({
   imports: [
     IonIcon,

@@ -10,7 +10,7 @@ public struct CapacitorView: UIViewControllerRepresentable {
     public func updateUIViewController(_ vc: CAPBridgeViewController, context: Context) {}
 }
 
-/// The client's web view, with the plugins of its own.
+/// The client's web view, with the app's own plugins.
 class ClientViewController: CAPBridgeViewController {
     override func capacitorDidLoad() {
         bridge?.registerPluginInstance(GeocoderPlugin())
@@ -40,7 +40,7 @@ class GeocoderPlugin: CAPPlugin, CAPBridgedPlugin {
 }
 
 private extension CLPlacemark {
-    /// Parts that an address lacks are left out.
+    /// Missing parts of an address are left out.
     var addressParts: [String: String] {
         let parts: [String: String?] = [
             "subThoroughfare": subThoroughfare,
@@ -55,7 +55,7 @@ private extension CLPlacemark {
     }
 }
 
-/// The time since the phone was started, asleep or not. Nobody can set it.
+/// The time since the phone was started, including sleep. Users can't change it.
 @objc(SteadyClockPlugin)
 class SteadyClockPlugin: CAPPlugin, CAPBridgedPlugin {
     let identifier = "SteadyClockPlugin"

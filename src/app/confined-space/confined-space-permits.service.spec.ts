@@ -21,7 +21,7 @@ const details: ProjectDetails = {
 const forms = (permit_forms: object, _id: unknown = 'p') => ({ _id, permit_forms });
 const work = (segment: object, _id?: unknown) =>
   forms({ permit_form_work_type_confined_space: segment }, _id);
-/** Everybody's part is signed with the face photo of his sign-in. */
+/** Each part is signed with the face photo from the sign-in. */
 const signed = (segment: object) => ({ ...work(segment), es_last_login_fr_image_url: '/face.svg' });
 
 describe('calls', () =>
@@ -77,12 +77,12 @@ describe('calls', () =>
     ],
   ]));
 
-describe('a permit tells whether', () => {
+describe('recognises in the permit that', () => {
   const permit = (last: Parameters<typeof confinedSpacePermit>[1]) => (world: World) =>
     confinedSpacePermit(world, last);
   testDecisions(ConfinedSpacePermitsService, readPermit, [
     [
-      'its rejection was answered',
+      'its rejection was acknowledged',
       'ES',
       (permits, id) => permits.aknowledgePermitRejection(id),
       permit('rejected'),
@@ -95,10 +95,16 @@ describe('a permit tells whether', () => {
       permit('approved'),
       permit('closed'),
     ],
-    // He is out again: an earlier entry proves nothing.
-    ['he went in', 'AE', (permits, id) => permits.aeDeclareEntry(id), permit('accepted'), permit('left')],
+    // After an exit, the earlier entry doesn't count as the result.
     [
-      'he came out',
+      'the entrant went in',
+      'AE',
+      (permits, id) => permits.aeDeclareEntry(id),
+      permit('accepted'),
+      permit('left'),
+    ],
+    [
+      'the entrant came out',
       'ES',
       (permits, id) => permits.aeDeclareExit(id, 'person-kumar'),
       permit('entered'),
@@ -107,7 +113,7 @@ describe('a permit tells whether', () => {
   ]);
 });
 
-test('the state must have been accepted before the project is saved', async () => {
+test('saves the project details only after the server has accepted the state', async () => {
   const { server, received } = await startClient();
   const permits = TestBed.inject(ConfinedSpacePermitsService);
   const { _id } = await permits.initPermit();
@@ -129,7 +135,7 @@ test('the state must have been accepted before the project is saved', async () =
   ]);
 });
 
-test('role rows come through the gateway, with its own token beside the usual one', async () => {
+test('loads role assignments through the API gateway, with its token beside the usual one', async () => {
   const { server } = await startClient({ useTeskApi: true });
   const { jwt_token, tesk_token } = TestBed.inject(AuthService).currentUserHR()!;
   confinedSpacePermit(server.world, 'requested');
@@ -137,12 +143,12 @@ test('role rows come through the gateway, with its own token beside the usual on
   const [row] = await TestBed.inject(ConfinedSpacePermitsService).getActivePermits();
   await TestBed.inject(PermitsService).getPermit(row.permit_id);
 
-  const seen = server.rehearsal.requests.map(({ url, headers }) => ({
+  const sent = server.rehearsal.requests.map(({ url, headers }) => ({
     address: url.split('?')[0],
     gateway: headers['authorization'],
     usual: headers['authorization-zuvo'],
   }));
-  expect(seen).toEqual([
+  expect(sent).toEqual([
     {
       address: '/api/gateway/permit/role-assignment/get-active-permit-list',
       gateway: tesk_token,
@@ -152,7 +158,7 @@ test('role rows come through the gateway, with its own token beside the usual on
   ]);
 });
 
-test('a refused draft is told in the words that the server gave', async () => {
+test("shows the server's reason after it has refused a new permit", async () => {
   const { server } = await startClient();
   server.rehearsal.refuse('POST permit', 'You have an open draft');
   const refusal = TestBed.inject(ConfinedSpacePermitsService).initPermit();

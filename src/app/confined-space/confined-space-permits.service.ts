@@ -20,7 +20,7 @@ import { crewOf, isInside } from './crew';
 
 const isAccepted = ({ record }: OpenPermit) => record.permit_status === 'ACCEPTED';
 
-/** What only confined-space permits know: their lists, their draft, everybody's own part, and who is inside. */
+/** The requests for confined-space permits: their lists, new permits, each role's part, and entry and exit. */
 @Injectable({ providedIn: 'root' })
 export class ConfinedSpacePermitsService {
   private readonly api = inject(ApiHttpService);
@@ -33,7 +33,7 @@ export class ConfinedSpacePermitsService {
     return this.assignments.active(PermitType.confinedSpace, '&exclude_permit_status=DRAFT');
   }
 
-  /** For the issuer a finished permit stays active until he has acknowledged it. */
+  /** For the Permit Issuer, a finished permit stays active until it is acknowledged. */
   getActiveClosedPermitsList(): Promise<RoleAssignment[]> {
     return this.assignments.active(PermitType.confinedSpace, '&exclude_permit_status=SUBMITTED');
   }
@@ -46,7 +46,7 @@ export class ConfinedSpacePermitsService {
     return this.assignments.rows('get-inactive-permit-list?permit_type=1&permit_status=TERMINATED');
   }
 
-  /** A new draft. */
+  /** Creates a permit, as a draft on the server. */
   async initPermit(): Promise<PermitRecord> {
     try {
       return await this.api.post({ permit_type: PermitType.confinedSpace }, '/permit');
@@ -73,7 +73,7 @@ export class ConfinedSpacePermitsService {
 
   async updateAetWorkType(permitId: string, declaration: AeDeclaration): Promise<void> {
     const signature = this.permits.signature();
-    // An entrant who isn't fit says so at once, even if his sign-in photo isn't uploaded yet.
+    // "Unhealthy" is sent after a second at most, even if the sign-in photo isn't uploaded yet.
     const signed = await (declaration.is_healthy ? signature : bestEffort(signature, 1000));
     await this.saveWork(permitId, { form_segment_ae: [declaration] }, signed);
   }
@@ -89,21 +89,21 @@ export class ConfinedSpacePermitsService {
 
   acceptPermit(_id: string): Submission<OpenPermit> {
     const accept = this.permits.decide('accept-permit-request', { _id }, isAccepted);
-    // People may go in by then: whoever supervises them has to be able to stop the work.
+    // The server may have accepted the permit even without a response. After the timeout, the Entry Supervisor can stop the work.
     return { ...accept, send: () => withTimeout(accept.send(), START_STOP_TIMEOUT) };
   }
 
-  /** The signed-in entrant goes in now. */
+  /** Records that the signed-in entrant goes in now. */
   aeDeclareEntry(_id: string): Submission<OpenPermit> {
     const me = this.auth.currentUserHR()?.user._id;
-    const isIn = (now: OpenPermit) =>
-      isAccepted(now) && crewOf(now).some((row) => row.role_user_id === me && isInside(row));
+    const isIn = (permit: OpenPermit) =>
+      isAccepted(permit) && crewOf(permit).some((row) => row.role_user_id === me && isInside(row));
     return this.permits.decide('update-ae-entry-time', { _id }, isIn);
   }
 
   aeDeclareExit(_id: string, ae_id: string): Submission<OpenPermit> {
-    const isOut = (now: OpenPermit) =>
-      crewOf(now).some(({ role_user_id, exit_time }) => role_user_id === ae_id && exit_time);
+    const isOut = (permit: OpenPermit) =>
+      crewOf(permit).some(({ role_user_id, exit_time }) => role_user_id === ae_id && exit_time);
     return this.permits.decide('update-ae-exit-time', { _id, ae_id }, isOut);
   }
 

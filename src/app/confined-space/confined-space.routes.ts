@@ -3,7 +3,7 @@ import { fieldRole } from './field-role';
 import { TabsPage } from './tabs/tabs.page';
 import { WithPermitPage } from '../permits/with-permit.page';
 
-/** Every screen of the confined-space module, a folder each, by role. */
+/** All screens of the confined-space module, by role. Each screen has its own folder. */
 export const confinedSpaceRoutes: Routes = [
   {
     path: '',

@@ -6,9 +6,8 @@ import type { PermitRecord } from '../permits/permit-record';
 import { PermitsService } from '../permits/permits.service';
 
 /**
- * Takes over what an earlier permit holds. `fill` puts it into the form, or gives false where there is nothing to take
- * over; `clear` takes it out again. The switch is `on` once that is done, never by the tap alone; the form keeps that with
- * its entries, which a phone that drops the page gives back, too.
+ * A switch that copies data from an earlier permit into the form. `fill` writes it to the form, and returns false if there is
+ * nothing to copy; `clear` removes it again. `on` only changes once that is done. The form stores `on` in its draft.
  */
 @Component({
   selector: 'app-copy-switch',
@@ -43,7 +42,7 @@ export class CopySwitchComponent {
     this.on.set(false);
   }
 
-  /** That he has no earlier permit is something the user may know, not an error. */
+  /** If the server gives a reason, such as that there is no earlier permit, it is shown as information, not as an error. */
   private refused(thrown: unknown): void {
     const message = thrown instanceof Failure && thrown.answer?.data?.message;
     if (!message) throw thrown;

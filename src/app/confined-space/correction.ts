@@ -4,21 +4,21 @@ import { type ConfinedSpaceWork, partsOf } from '../confined-work/confined-space
 import { OpenPermitService } from '../permits/open-permit';
 import { isUnfilled } from './duties';
 
-/** Whether a form was opened to correct what was sent before, not to record it anew. The address tells. */
+/** Whether the form was opened to correct a part that was sent before, by the parameters in the address. */
 export function isCorrection(): boolean {
   const { queryParamMap } = inject(ActivatedRoute).snapshot;
   return !!(queryParamMap.get('isUpdateView') ?? queryParamMap.get('isUpdate'));
 }
 
 /**
- * What a role holder corrects: his part as he has sent it, be it since the list or this page was loaded, from another
- * phone or by a try whose answer got lost. Nothing while he is waited for; where nobody can tell, the record does.
+ * The recorded parts from which a form starts. There are none while the server still waits for the user's part, unless the form
+ * was opened to correct it.
  */
 export function sentParts(): () => ConfinedSpaceWork {
   const open = inject(OpenPermitService);
-  const isAsked = isCorrection();
+  const isEdit = isCorrection();
   return () => {
     const { own, record } = open.current;
-    return !isAsked && own && isUnfilled(own) ? {} : partsOf(record);
+    return !isEdit && own && isUnfilled(own) ? {} : partsOf(record);
   };
 }

@@ -4,10 +4,10 @@ import type { PermitRecord } from '../permits/permit-record';
 
 const MINUTE = 60_000;
 
-/** Work has to start so long after the issuer's approval. */
+/** The longest time from the Permit Issuer's approval to the start of work. */
 const TIME_TO_START = 8 * 60 * MINUTE;
 
-/** How much time is left to accept the permit on screen, once it is approved. */
+/** Shows how much time is left to accept an approved permit. */
 @Component({
   selector: 'app-countdown',
   template: `

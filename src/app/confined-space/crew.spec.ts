@@ -5,10 +5,10 @@ import type { OpenPermit } from '../permits/open-permit';
 import type { RoleAssignment } from '../permits/permit-record';
 import { closingNeeds, crewOf, isInside } from './crew';
 
-/** Kumar's row in the list, if he has one, and each of his declarations. */
+/** Kumar's row in the list of roles, if there is one, and each of Kumar's declarations. */
 type Kumar = [row: Partial<RoleAssignment> | null, ...declared: Partial<AeDeclaration>[]];
 
-/** A running permit with one more entrant, who has never gone in. */
+/** A permit with work in progress. Its other entrant, Jamal, has never gone in. */
 function running([row, ...declared]: Kumar): OpenPermit {
   const roles = [
     { role: 'ES', role_user_id: 'aminah', role_user_fullname: 'Aminah' },
@@ -32,50 +32,50 @@ const IN = { entry_time: 1, exit_time: null };
 const OUT = { entry_time: 1, exit_time: 2 };
 const IN_AGAIN = { entry_time: 3, exit_time: null };
 
-const NOTHING = /^$/;
+const NO_ISSUE = /^$/;
 const EXIT = /every entrant must be out/;
-const LOOK = /Can't tell whether everyone is out/;
+const RELOAD = /Can't tell whether everyone is out/;
 
-test.each<[needs: RegExp, who: string, kumar: Kumar]>([
-  [NOTHING, 'he has never gone in', [NEVER, NEVER]],
-  [NOTHING, 'he has never gone in, and nobody notes that', [{}, {}]],
-  [EXIT, 'he is inside', [IN, IN]],
-  [NOTHING, 'he is out', [OUT, OUT]],
-  [EXIT, 'he has corrected his declaration inside', [{}, IN, {}]],
-  [NOTHING, 'he has come out since he corrected it', [{}, IN, { exit_time: 2 }]],
-  [EXIT, 'only his row says that he is inside', [IN, NEVER]],
-  [EXIT, 'only his declaration says that he is inside', [NEVER, IN]],
-  [NOTHING, 'only his row says that he is out', [OUT, IN]],
-  [NOTHING, 'only his declaration says that he is out', [IN, OUT]],
-  [EXIT, 'he has gone in again, by his row', [IN_AGAIN, OUT]],
-  [EXIT, 'he has gone in again, by his declaration', [OUT, IN_AGAIN]],
-  [EXIT, 'his first exit still stands there', [{ entry_time: 3, exit_time: 2 }, {}]],
-  [EXIT, 'his row lacks his role', [{ role: '' }, IN]],
-  [EXIT, 'the list lacks him', [null, IN]],
-  [NOTHING, 'the list lacks him, and he is out', [null, OUT]],
-  [NOTHING, 'the list lacks him, and he has never gone in', [null, NEVER]],
-  [LOOK, 'the list lacks him, and his declaration his times', [null, {}]],
-  [LOOK, 'only the team names him', [null]],
-  // The closing photo has to show that he is out.
-  [NOTHING, 'nobody can record his exit, for his account is gone', [{ ...IN, role_user_id: '' }, IN]],
-])('closing needs %s where %s', (needs, _, kumar) => {
-  expect(closingNeeds(running(kumar))?.text ?? '').toMatch(needs);
+test.each<[issue: RegExp, state: string, kumar: Kumar]>([
+  [NO_ISSUE, 'has never gone in', [NEVER, NEVER]],
+  [NO_ISSUE, 'has never gone in, and has no times', [{}, {}]],
+  [EXIT, 'is inside', [IN, IN]],
+  [NO_ISSUE, 'is out', [OUT, OUT]],
+  [EXIT, 'has corrected the declaration while inside', [{}, IN, {}]],
+  [NO_ISSUE, 'has come out since correcting the declaration', [{}, IN, { exit_time: 2 }]],
+  [EXIT, 'is inside, but only by the row', [IN, NEVER]],
+  [EXIT, 'is inside, but only by the declaration', [NEVER, IN]],
+  [NO_ISSUE, 'is out, but only by the row', [OUT, IN]],
+  [NO_ISSUE, 'is out, but only by the declaration', [IN, OUT]],
+  [EXIT, 'has gone in again, by the row', [IN_AGAIN, OUT]],
+  [EXIT, 'has gone in again, by the declaration', [OUT, IN_AGAIN]],
+  [EXIT, 'has gone in again, and the first exit is still in the row', [{ entry_time: 3, exit_time: 2 }, {}]],
+  [EXIT, 'is inside, and the row has no role', [{ role: '' }, IN]],
+  [EXIT, 'is inside, and has no row', [null, IN]],
+  [NO_ISSUE, 'is out, and has no row', [null, OUT]],
+  [NO_ISSUE, 'has never gone in, and has no row', [null, NEVER]],
+  [RELOAD, 'has no row, and a declaration without times', [null, {}]],
+  [RELOAD, 'is only in the team', [null]],
+  // The closing photo has to show Kumar outside.
+  [NO_ISSUE, 'is inside, but has no account any more', [{ ...IN, role_user_id: '' }, IN]],
+])('closingNeeds() returns %s if Kumar %s', (issue, _, kumar) => {
+  expect(closingNeeds(running(kumar))?.text ?? '').toMatch(issue);
 });
 
-test('closing needs a look where the team or the permit could not be loaded', () => {
-  expect(closingNeeds({ ...running([IN, NEVER]), roles: undefined })?.text).toMatch(LOOK);
+test('asks for a reload before closing if the team or the permit could not be loaded', () => {
+  expect(closingNeeds({ ...running([IN, NEVER]), roles: undefined })?.text).toMatch(RELOAD);
   expect(closingNeeds({ ...running([IN, IN]), roles: undefined })?.text).toMatch(EXIT);
-  const nobody = { record: { permit_status: 'ACCEPTED' }, roles: [{ role: 'ES' }] } as OpenPermit;
-  expect(closingNeeds(nobody)?.text).toMatch(LOOK);
-  expect(closingNeeds()?.text).toMatch(LOOK);
+  const withoutEntrants = { record: { permit_status: 'ACCEPTED' }, roles: [{ role: 'ES' }] } as OpenPermit;
+  expect(closingNeeds(withoutEntrants)?.text).toMatch(RELOAD);
+  expect(closingNeeds()?.text).toMatch(RELOAD);
 });
 
-test('everybody has a row with his name, and with who is inside', () => {
-  const told = (open: OpenPermit) =>
+test('returns a row for each role holder, with the name and whether this person is inside', () => {
+  const summaries = (open: OpenPermit) =>
     crewOf(open).map((row) => `${row.role} ${nameOf(row.holder)}${isInside(row) ? ' inside' : ''}`);
   const permit = running([{ role: '' }, IN]);
   const team = ['ES Aminah', 'AE Name not known', 'AE Kumar inside'];
-  expect(told(permit)).toEqual(team);
-  expect(told(running([null, IN]))).toEqual(team);
-  expect(told({ ...permit, roles: undefined })).toEqual(team.slice(1));
+  expect(summaries(permit)).toEqual(team);
+  expect(summaries(running([null, IN]))).toEqual(team);
+  expect(summaries({ ...permit, roles: undefined })).toEqual(team.slice(1));
 });

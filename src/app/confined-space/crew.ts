@@ -10,8 +10,11 @@ import {
 } from '../permits/permit-record';
 import type { SIGN_IN_MODULES } from '../sign-in/sign-in-modules';
 
-// Who works on a permit, and who of them is inside. Two tell it, the list of roles and the record: either may lack somebody,
-// or his times. Whoever is inside by one of them is inside.
+/*
+ * Who works on a permit, and which entrants are inside. This is in two places, in the list of roles and in the record. Either
+ * may lack an entrant, or the times of entry and exit. So both are combined, and the latest times count: an entrant is inside
+ * after an entry without a later exit.
+ */
 
 /** Each role that records a part of the permit: all roles of the sign-in, except the Permit Issuer. */
 export type TeamRole = Exclude<(typeof SIGN_IN_MODULES.confinedSpace.roles)[number]['code'], 'PI'>;
@@ -24,7 +27,7 @@ interface RoleHolder {
 
 type Team = NonNullable<PermitForms['permit_form_team_members']>;
 
-/** Where a permit's team has the holders of each role. */
+/** Reads the holders of each role from a permit's team. */
 const HOLDERS: Record<TeamRole, (team: Team) => RoleHolder[]> = {
   ES: (team) => [{ person: team.es_id, photo: team.es_last_login_fr_image_url }],
   AGT: (team) => [{ person: team.agt_id, photo: team.agt_last_login_fr_image_url }],
@@ -47,28 +50,28 @@ export function holdersOf({ permit_forms }: PermitRecord, role: TeamRole): RoleH
   return team ? HOLDERS[role](team) : [];
 }
 
-/** Somebody's row, with what the record knows of him. An entrant's times are those of his last stay. */
+/** A role assignment with its holder. An entrant's times are the latest entry, and the exit after it. */
 export interface CrewRow extends RoleAssignment {
-  /** `nameOf(row.holder)` is what screens call him. */
+  /** Screens show `nameOf(row.holder)`. */
   holder: Person;
 }
 
-/** Everybody's row. Each entrant has one, also where the list lacks him. */
+/** Returns a row for each role holder, including entrants who are missing from the list of roles. */
 export function crewOf(open: OpenPermit): CrewRow[] {
   const { record, roles = [] } = open;
   const entrants = entrantsIn(record);
   const unlisted = entrants.filter((one) => !isListed(open, one)).map((one) => rowFor(one, record));
   return [...roles, ...unlisted].map((row) => {
-    const entrant = entrants.find((one) => isHis(one, row));
+    const entrant = entrants.find((one) => isRowOf(one, row));
     const role = entrant ? 'AE' : row.role;
     return { ...row, role, ...lastStay(row, entrant), holder: holderOf(record, row) };
   });
 }
 
-/** What the record tells of an entrant. */
+/** An entrant in the record. */
 type Entrant = Omit<AeDeclaration, 'is_healthy'>;
 
-/** Of whoever only stands in the team, it tells nothing. */
+/** The entrants with a declaration, and those who are only in the team: the record has no times for these. */
 function entrantsIn(record: PermitRecord): Entrant[] {
   const declared = partsOf(record).form_segment_ae;
   const team = holdersOf(record, 'AE');
@@ -76,21 +79,24 @@ function entrantsIn(record: PermitRecord): Entrant[] {
   return [...declared, ...named.filter(({ ae_id }) => !declared.some((one) => one.ae_id === ae_id))];
 }
 
-/** Nobody knows what he has to do. */
+/** A row for an entrant who is missing from the list of roles. The entrant's task is unknown. */
 function rowFor({ ae_id, entry_time, exit_time }: Entrant, record: PermitRecord): RoleAssignment {
   const { _id: permit_id, permit_number, permit_status, created_at, updated_at } = record;
   const permit = { permit_id, permit_number, permit_status, created_at, updated_at };
   return { ...permit, _id: ae_id, role: 'AE', role_action: '', role_user_id: ae_id, entry_time, exit_time };
 }
 
-/** Where somebody's account is gone, his row lacks his id, and the team lacks him. */
-function isListed({ record, roles = [] }: OpenPermit, one: Entrant): boolean {
-  const isGone = !teamIn(record).some(({ _id }) => _id === one.ae_id);
-  return roles.some((row) => isHis(one, row) || (isGone && row.role === 'AE' && !row.role_user_id));
+/**
+ * Whether the list of roles has a row for the entrant. If the entrant's account was deleted, the row has no user id and the team
+ * no longer has the entrant. So an entrant's row without an id counts as well then.
+ */
+function isListed({ record, roles = [] }: OpenPermit, entrant: Entrant): boolean {
+  const isGone = !teamIn(record).some(({ _id }) => _id === entrant.ae_id);
+  return roles.some((row) => isRowOf(entrant, row) || (isGone && row.role === 'AE' && !row.role_user_id));
 }
 
-/** A row may lack its role. */
-function isHis({ ae_id }: Entrant, { role, role_user_id }: RoleAssignment): boolean {
+/** Whether the row is the entrant's. Its role may be missing. */
+function isRowOf({ ae_id }: Entrant, { role, role_user_id }: RoleAssignment): boolean {
   return !!ae_id && ae_id === role_user_id && (!role || role === 'AE');
 }
 
@@ -108,29 +114,33 @@ export function isInside({ entry_time, exit_time }: RoleAssignment): boolean {
   return !!entry_time && !exit_time;
 }
 
-/** Work is going on, or it has ended and an entrant's exit isn't recorded. */
+/** Whether people may be inside: work is in progress, or an entrant's exit isn't recorded. */
 export function mayBeInside(permit: OpenPermit): boolean {
   return !!meaningOf(permit.record.permit_status).isAtWork || crewOf(permit).some(isInside);
 }
 
-/** Somebody else may be inside: there is no list, or it lacks somebody of whose times the record says nothing either. */
-export function mayLackSomebody(open: OpenPermit): boolean {
+/**
+ * Whether an entrant may be inside without a known entry: work is in progress, and the list of roles is missing or stale, or an
+ * entrant is neither in the list nor has any times in the record.
+ */
+export function mayMissEntrant(open: OpenPermit): boolean {
   const { record, roles, areRolesStale } = open;
-  const isTold = (one: Entrant) => 'entry_time' in one || 'exit_time' in one || isListed(open, one);
-  // Every permit has entrants: where none is named, something is missing.
+  const isKnown = (entrant: Entrant) =>
+    'entry_time' in entrant || 'exit_time' in entrant || isListed(open, entrant);
+  // Every permit has entrants: if there are none, the data is incomplete.
   const hasEntrants = crewOf(open).some(({ role }) => role === 'AE');
-  const isComplete = !!roles && !areRolesStale && hasEntrants && entrantsIn(record).every(isTold);
+  const isComplete = !!roles && !areRolesStale && hasEntrants && entrantsIn(record).every(isKnown);
   return !isComplete && meaningOf(record.permit_status).isAtWork;
 }
 
-/** Why nobody may close the permit yet. */
+/** Why the permit can't be closed yet. */
 export function closingNeeds(open?: OpenPermit): FormIssue | undefined {
-  // For somebody whose account is gone no exit can be recorded: the closing photo has to show that he is out.
+  // No exit can be recorded for an entrant whose account was deleted: the closing photo has to show this person outside.
   const isMissing = open && crewOf(open).some((row) => isInside(row) && row.role_user_id);
   if (isMissing) {
     return issueAt('AE Exited', 'To close, every entrant must be out and recorded with "AE Exited".');
   }
-  return !open || mayLackSomebody(open)
+  return !open || mayMissEntrant(open)
     ? { text: "Can't tell whether everyone is out. Pull down to reload." }
     : undefined;
 }

@@ -1,7 +1,7 @@
 import type { OpenPermit } from '../permits/open-permit';
 import { type RoleAssignment, meaningOf } from '../permits/permit-record';
 
-/** What the server asks of a role holder, where screens act on it: its very words. */
+/** The tasks of role holders that screens handle, as the server sends them in `role_action`. */
 export type Duty =
   | 'to complete form'
   | 'review and submit'
@@ -11,18 +11,18 @@ export type Duty =
   | 'declare entry and start work'
   | 'start work and close';
 
-/** Somebody hasn't filled in his part of a permit yet: there is nothing of his to see, nor to warn about. */
+/** Whether the role holder's part of the permit isn't filled in yet. Then it has no content and no warnings to show. */
 export function isUnfilled({ role_action }: RoleAssignment): boolean {
   return role_action.toLowerCase() === 'to complete form';
 }
 
 /**
- * What was sent can be corrected by whoever sent it while nobody has to decide on it. Whether he has to acknowledge a
- * rejection first, only his own row tells.
+ * Whether the signed-in user can correct a part that was sent. After a rejection, the Entry Supervisor may have to acknowledge
+ * it first. Only the user's own row tells, so without that row a rejected permit can't be edited.
  */
 export function mayBeEdited({ record, own, isAnothers }: OpenPermit): boolean {
-  const isHis = own
+  const isAllowed = own
     ? own.role_action !== 'acknowledge rejection'
     : !isAnothers && record.permit_status !== 'REJECTED';
-  return !!meaningOf(record.permit_status).mayBeCorrected && isHis;
+  return !!meaningOf(record.permit_status).mayBeCorrected && isAllowed;
 }

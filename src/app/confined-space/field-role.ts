@@ -2,15 +2,15 @@ import type { Routes } from '@angular/router';
 import type { Duty } from './duties';
 import { WithPermitPage } from '../permits/with-permit.page';
 
-/** Somebody who fills in his own part of permits. */
+/** A role that fills in its own part of permits. */
 export interface FieldRole {
-  /** With this his screens' names begin. */
+  /** The names of the role's screens start with this. */
   code: 'agt' | 'sp' | 'ae';
-  /** The form that each of his duties opens. */
+  /** The form that opens for each task. */
   forms: { 'to complete form': string } & Partial<Record<Duty, string>>;
 }
 
-/** A field role's screens: the list of his permits, one of them to read, and his forms. */
+/** The routes of a field role: its list of permits, a permit to read, and its forms. */
 export function fieldRole(role: FieldRole, forms: Routes): Routes {
   return [
     {

@@ -7,30 +7,28 @@ import { type FormDraft, formDraft } from '../core/ui/form-draft';
 import { OpenPermitService } from '../permits/open-permit';
 import { sentParts } from './correction';
 
-/**
- * The gas test that is entered over two steps: a new one, or the one that was `sent`, to be corrected.
- */
-export function gasTest(): { entered: FormDraft<GasTest>; sent: () => AgtSegment | undefined } {
+/** The draft of a gas test, which two steps share. It is a new test, or a correction of the one that was `sent`. */
+export function gasTest(): { draft: FormDraft<GasTest>; sent: () => AgtSegment | undefined } {
   const parts = sentParts();
-  /** Without a second reading there is none: whoever takes that waits for it. */
+  /** A recorded test without a second reading doesn't count: in a new test, that reading is locked until the wait is over. */
   const sent = () => {
     const { form_segment_agt: test } = parts();
     return test && GASES.some(({ second }) => isTaken(test[second])) ? test : undefined;
   };
-  const begin = (): GasTest => {
+  const fromRecord = (): GasTest => {
     const test = sent();
     return test ? { test } : { test: {}, isNew: true };
   };
-  const entered = formDraft<GasTest>({
+  const draft = formDraft<GasTest>({
     form: 'gas-test',
     recordId: inject(OpenPermitService).record._id,
-    fromRecord: begin,
+    fromRecord,
     merge: mergeValue,
     compareBy: ({ test }) => readIn(test),
   });
-  // A new test whose answer got lost is a recorded one as soon as the record has it.
+  // The response to a new test may be lost. Once the record has the test, the draft becomes a correction of it.
   effect(() => {
-    if (sent() && entered().isNew && !entered.isDirty()) entered.set(begin());
+    if (sent() && draft().isNew && !draft.isDirty()) draft.set(fromRecord());
   });
-  return { entered, sent };
+  return { draft, sent };
 }

@@ -5,11 +5,11 @@ import { type FormDraft, formDraft } from '../core/ui/form-draft';
 import { OpenPermitService } from '../permits/open-permit';
 import { type UploadResult, photoOf } from '../photos/photo';
 
-/** Hot work as it is entered over two steps: what is declared, then its evidence. */
-interface HotWorkEntries {
-  /** Missing until the first of them is answered: that is no "no". */
+/** The form of two steps: the declared hot work, then its evidence. */
+interface HotWorkForm {
+  /** Undefined until the user has answered the first step. That doesn't mean "no hot work". */
   declared?: HotWork;
-  /** It was taken over from an earlier permit. */
+  /** The declaration was copied from an earlier permit. */
   isCopied?: boolean;
   fireExtinguisher?: UploadResult;
   faceRespirator?: UploadResult;
@@ -18,20 +18,20 @@ interface HotWorkEntries {
   agreedAt?: number | null;
 }
 
-/** The hot work of the permit on screen, with what is stored of it. */
-export function hotWorkEntries(): FormDraft<HotWorkEntries> {
+/** The draft of the open permit's hot work, which both steps share. */
+export function hotWorkDraft(): FormDraft<HotWorkForm> {
   const open = inject(OpenPermitService);
   return formDraft({
     form: 'hot-work',
     recordId: open.record._id,
     fromRecord: () => enteredAs(partsOf(open.record).form_segment_es),
-    // Of hot work that was withdrawn, the record will hold no evidence.
-    compareBy: (entered) => enteredAs(hotWorkSegment(entered)),
-    expire: (entered) => ({ ...entered, agreedAt: undefined }),
+    // Without hot work its evidence isn't sent, so it doesn't count as a difference from the record.
+    compareBy: (form) => enteredAs(hotWorkSegment(form)),
+    expire: (form) => ({ ...form, agreedAt: undefined }),
   });
 }
 
-export function enteredAs(segment: EsSegment = {}): HotWorkEntries {
+export function enteredAs(segment: EsSegment = {}): HotWorkForm {
   const isAnswered = isHotWork(segment) || typeof segment.face_respirator_selected === 'boolean';
   return {
     declared: isAnswered ? hotWorkOf(segment) : undefined,
@@ -45,14 +45,14 @@ export function enteredAs(segment: EsSegment = {}): HotWorkEntries {
   };
 }
 
-/** As it is sent: hot work that was withdrawn leaves no evidence behind. */
-export function hotWorkSegment(entered: HotWorkEntries): EsSegment {
-  const { declared, team } = entered;
+/** The form as it is sent. Without hot work, its photos and its confirmation are left out. */
+export function hotWorkSegment(form: HotWorkForm): EsSegment {
+  const { declared, team } = form;
   const {
     fireExtinguisher,
     faceRespirator,
     agreedAt = null,
-  } = declared?.face_respirator_selected ? entered : {};
+  } = declared?.face_respirator_selected ? form : {};
   return {
     ...declared,
     team_image_url: team?.url,

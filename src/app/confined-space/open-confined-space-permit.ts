@@ -6,7 +6,7 @@ import { type OpenPermit, OpenPermitService } from '../permits/open-permit';
 import { meaningOf } from '../permits/permit-record';
 import type { Section } from '../records/section';
 import { closingNeeds, crewOf, mayBeInside } from './crew';
-import { tellParts } from './recorded-parts';
+import { permitContent } from './recorded-parts';
 
 /** The confined-space permit that the address names. */
 @Injectable()
@@ -15,7 +15,7 @@ export class OpenConfinedSpacePermit extends OpenPermitService {
   override readonly warnings = computed(() => permitWarnings(this.record, { now: this.now() }));
 
   protected override describe(permit: OpenPermit): Section[] {
-    return tellParts(permit);
+    return permitContent(permit);
   }
 
   override closingNeeds(): FormIssue | undefined {

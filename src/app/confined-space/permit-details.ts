@@ -5,12 +5,15 @@ import { type CardDetails, cardDetails } from '../permits/card-details';
 import { rejectionOf } from '../permits/comments';
 import { type RoleAssignment, meaningOf } from '../permits/permit-record';
 import { PermitsService } from '../permits/permits.service';
-import { crewOf, isInside, mayLackSomebody } from './crew';
+import { crewOf, isInside, mayMissEntrant } from './crew';
 import { isUnfilled } from './duties';
 
 const UNKNOWN = "Can't tell whether everyone is out";
 
-/** What the permit's record adds to its card. There is nothing to add before its role is filled in, and after its end. */
+/**
+ * Loads comments, warnings and the people inside for the cards of a list. A card has none of these before the user's part is
+ * filled in, nor after the permit has ended.
+ */
 export function permitDetails(
   inView: Signal<RoleAssignment[]>,
 ): (row: RoleAssignment) => CardDetails | undefined {
@@ -23,7 +26,7 @@ export function permitDetails(
       const permit = { record, roles: [row] };
       return {
         comments: rejectionOf(record),
-        warnings: [...(mayLackSomebody(permit) ? [UNKNOWN] : []), ...permitWarnings(record)],
+        warnings: [...(mayMissEntrant(permit) ? [UNKNOWN] : []), ...permitWarnings(record)],
         inside: crewOf(permit)
           .filter(isInside)
           .map(({ holder }) => nameOf(holder)),

@@ -13,8 +13,9 @@ import { PermitRolesComponent } from './permit-roles.component';
 const ACTIVE = 'Active';
 
 /**
- * The first screen of a role: its permits under way, terminated and closed. Give it the `duties` that its holder has,
- * in the words of `role_action`; `opened` hands over the tapped permit. What is put inside stands in the footer.
+ * The first screen of a role: its active, terminated and closed permits. `duties` are the tasks of this role, as in
+ * `role_action`: they get the card's primary button. `opened` emits an active permit that was tapped. Projected content with
+ * the attribute `footer` goes into the footer.
  */
 @Component({
   selector: 'app-permit-lists',

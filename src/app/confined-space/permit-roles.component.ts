@@ -10,7 +10,7 @@ import { PermitHeaderComponent } from '../permits/permit-header.component';
 import { PermitsService } from '../permits/permits.service';
 import { RoleRowsComponent } from './role-rows.component';
 
-/** A dialog with one permit and what its role holders recorded. `permitId` is the permit's id. */
+/** A dialog with one permit and what its role holders have recorded. */
 @Component({
   selector: 'app-permit-roles',
   imports: [

@@ -6,7 +6,7 @@ import { RecordSectionsComponent } from '../records/record-sections.component';
 import { loadSign } from './recorded-part.component';
 import { RECORDED_PARTS } from './recorded-parts';
 
-/** What the permit holds of this part, where that isn't what his form began with: whoever sends his own takes it out. */
+/** Warns that this part of the permit is already recorded, and shows it: submitting the form replaces it. */
 @Component({
   selector: 'app-recorded-meanwhile',
   imports: [RecordSectionsComponent],
@@ -37,8 +37,9 @@ export class RecordedMeanwhileComponent {
 
   constructor() {
     const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
+    // Shows the warning again each time the recorded parts change.
     afterRenderEffect(() => {
-      this.recorded(); // each time that it changes
+      this.recorded();
       nativeElement.firstElementChild!.scrollIntoView();
     });
   }

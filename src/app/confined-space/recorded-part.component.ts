@@ -14,21 +14,21 @@ import { type TeamRole, holdersOf } from './crew';
 import { RECORDED_PARTS } from './recorded-parts';
 import { RajahService, type TrafficControlSign, unknownSign } from '../confined-work/traffic-signs.service';
 
-/** The traffic-control sign that a stand-by person chose. */
+/** Loads the traffic-control sign that the stand-by person chose. A sign that the server doesn't know has no photo. */
 export function loadSign(permit: () => PermitRecord | undefined): Loadable<Partial<TrafficControlSign>> {
   const signs = inject(RajahService);
   return loadable(
     () => partsOf(permit()).form_segment_sp?.input_rajah,
     async (sign) => {
-      const known = signs.getRajahById(sign).catch((thrown) => {
+      const found = signs.getRajahById(sign).catch((thrown) => {
         if (!(thrown instanceof Failure && thrown.httpStatus)) throw thrown;
       });
-      return (await known) ?? unknownSign(sign);
+      return (await found) ?? unknownSign(sign);
     },
   );
 }
 
-/** A dialog with all that a role holder recorded in the permit. `userId` tells entrants apart. */
+/** A dialog with everything that a role holder has recorded in the permit. `userId` selects one of several entrants. */
 @Component({
   selector: 'app-recorded-part',
   imports: [ProfileComponent, RecordSectionsComponent, RetryComponent, ScreenComponent, UpdatedComponent],
@@ -40,13 +40,13 @@ export class RecordedPartComponent {
   readonly of = input.required<Loadable<OpenPermit>>();
   readonly role = input.required<TeamRole>();
   readonly userId = input.required<string>();
-  /** As it was loaded last: the dialog stays open if it can't be reloaded. */
+  /** The record as it was loaded last: the dialog keeps showing it if a refresh fails. */
   private readonly record = linkedSignal<PermitRecord | undefined, PermitRecord>({
     source: () => this.of().value()?.record,
     computation: (record, before) => record ?? before!.value,
   });
 
-  /** Entrants have no card. A permit that is still being filled in has no sign-in photos. */
+  /** Who is shown on a card: no entrants, and nothing while the permit is still being filled in, without sign-in photos. */
   protected readonly holder = computed(() => {
     const hasCard = this.role() !== 'AE' && this.record().permit_status !== 'CREATED';
     return hasCard ? holdersOf(this.record(), this.role())[0] : undefined;

@@ -8,7 +8,7 @@ import { PermitsService } from '../permits/permits.service';
 import { isEquivalent } from '../core/merging';
 import { type Detail, changesBetween, saidIn } from '../records/section';
 import type { TeamRole } from './crew';
-import { RECORDED_PARTS, tellParts } from './recorded-parts';
+import { RECORDED_PARTS, permitContent } from './recorded-parts';
 
 const permit = (work: ConfinedSpaceWork | undefined, more: Partial<PermitRecord> = {}): PermitRecord => ({
   _id: 'p1',
@@ -20,7 +20,7 @@ const permit = (work: ConfinedSpaceWork | undefined, more: Partial<PermitRecord>
   ...more,
 });
 
-/** What a role's viewer shows of a permit, by label. */
+/** The details that a role's part shows, by heading and label. */
 function shown(role: string, record: PermitRecord, userId = ''): Map<string, Detail> {
   const details = RECORDED_PARTS[role as TeamRole](record, { userId }).flatMap((section) =>
     section.details.map((detail): [string, Detail] => [`${section.heading}: ${detail.label}`, detail]),
@@ -28,32 +28,35 @@ function shown(role: string, record: PermitRecord, userId = ''): Map<string, Det
   return new Map(details);
 }
 
-test.each(Object.keys(RECORDED_PARTS))('%s can be looked at before anything was filled in', (role) => {
-  const team = { permit_form_team_members: { ae_team_members: [null] } };
-  const gaps = {
-    form_segment_es: null,
-    form_segment_agt: null,
-    form_segment_ae: [null],
-    form_segment_sp: null,
-  };
-  const empty: PermitRecord[] = [
-    permit(undefined),
-    { ...permit(undefined), permit_forms: undefined },
-    {
-      ...permit(undefined),
-      permit_forms: { ...team, permit_form_work_type_confined_space: gaps },
-      registered_team_members: null,
-      onsite_team_members: null,
-    },
-  ];
-  for (const record of empty) {
-    const details = [...shown(role, record).values()];
-    expect(details.flatMap(({ warning, photos }) => warning ?? photos ?? [])).toEqual([]);
-    expect(details.flatMap(({ lines }) => lines ?? []).join()).not.toMatch(/undefined|null|inspected/);
-  }
-});
+test.each(Object.keys(RECORDED_PARTS))(
+  'shows no values, photos or warnings for %s before anything is filled in',
+  (role) => {
+    const team = { permit_form_team_members: { ae_team_members: [null] } };
+    const gaps = {
+      form_segment_es: null,
+      form_segment_agt: null,
+      form_segment_ae: [null],
+      form_segment_sp: null,
+    };
+    const empty: PermitRecord[] = [
+      permit(undefined),
+      { ...permit(undefined), permit_forms: undefined },
+      {
+        ...permit(undefined),
+        permit_forms: { ...team, permit_form_work_type_confined_space: gaps },
+        registered_team_members: null,
+        onsite_team_members: null,
+      },
+    ];
+    for (const record of empty) {
+      const details = [...shown(role, record).values()];
+      expect(details.flatMap(({ warning, photos }) => warning ?? photos ?? [])).toEqual([]);
+      expect(details.flatMap(({ lines }) => lines ?? []).join()).not.toMatch(/undefined|null|inspected/);
+    }
+  },
+);
 
-test('every photo of a full permit is shown to whoever decides on it', async () => {
+test('shows every photo of a completed permit', async () => {
   const { server } = await startClient();
   const { _id } = confinedSpacePermit(server.world, 'closed');
   const record = await TestBed.inject(PermitsService).getPermit(_id);
@@ -65,16 +68,16 @@ test('every photo of a full permit is shown to whoever decides on it', async () 
   }
 });
 
-test('two readings that change places are another gas test', () => {
-  const told = (first_intake_oxygen: number, second_intake_oxygen: number) =>
+test('detects swapped gas readings as a change, and names the role', () => {
+  const contentOf = (first_intake_oxygen: number, second_intake_oxygen: number) =>
     saidIn(
-      tellParts({ record: permit({ form_segment_agt: { first_intake_oxygen, second_intake_oxygen } }) }),
+      permitContent({ record: permit({ form_segment_agt: { first_intake_oxygen, second_intake_oxygen } }) }),
     );
-  expect(isEquivalent(told(20.9, 16.5), told(16.5, 20.9))).toBe(false);
-  expect(changesBetween(told(20.9, 20.9), told(20.9, 16.5))).toBe('Authorised Gas Tester');
+  expect(isEquivalent(contentOf(20.9, 16.5), contentOf(16.5, 20.9))).toBe(false);
+  expect(changesBetween(contentOf(20.9, 20.9), contentOf(20.9, 16.5))).toBe('Authorised Gas Tester');
 });
 
-test('each unsafe reading is marked where it was taken', () => {
+test('marks each unsafe gas reading', () => {
   const details = shown(
     'AGT',
     permit({
@@ -94,7 +97,7 @@ test('each unsafe reading is marked where it was taken', () => {
   expect(details.get('Second Reading: Toxic Gas (Carbon Monoxide) :')?.lines).toEqual(['']);
 });
 
-test('hot work is numbered in its own order; what is missing has no row', () => {
+test('numbers the kinds of hot work in their listed order, and leaves out missing details', () => {
   const details = shown(
     'ES',
     permit({ form_segment_es: { welding_selected: true, grinding_selected: true } }),
@@ -110,7 +113,7 @@ test.each([
   [{ lat: 3.139, long: 101.6869, address: 'Jalan Kavrena' }, 'N 3.139 / E 101.6869', 'Jalan Kavrena'],
   [{ lat: 3.139, long: 101.6869 }, 'N 3.139 / E 101.6869', 'Selangor'],
   [undefined, '', 'Selangor'],
-])('a site at %j is found by its coordinate and its address', (project_coordinates, coordinate, address) => {
+])('shows the coordinate and the address of a site at %j', (project_coordinates, coordinate, address) => {
   const record = permit(undefined);
   record.permit_forms!.permit_form_project_details = {
     administrative_division_type: 'STATE',
@@ -123,7 +126,7 @@ test.each([
   ]);
 });
 
-test("an entrant's last declaration counts, with his own photo", () => {
+test("shows an entrant's latest declaration, with the same entrant's photo", () => {
   const record = permit({
     form_segment_ae: [
       { ae_id: 'kumar', is_healthy: false },
@@ -143,7 +146,7 @@ test("an entrant's last declaration counts, with his own photo", () => {
   expect(details.get(`${heading}: Name`)).toMatchObject({ lines: ['kumar'], photos: 'kumar.jpg' });
 });
 
-test('traffic control that was photographed but not recognised says so', () => {
+test('shows "Unrecognised" if no traffic cone was recognised in a photo', () => {
   const details = shown(
     'SP',
     permit({ form_segment_sp: { traffic_control_front_image_url: ['cones.jpg'] } }),

@@ -15,28 +15,31 @@ import { STAND_BY_PHOTOS, TOOLS, TRAFFIC_CONTROL, UNRECOGNISED_CONE } from '../c
 import type { TrafficControlSign } from '../confined-work/traffic-signs.service';
 import { SINGLE_ROLES, type TeamRole } from './crew';
 
-/** Whose part of a permit is shown, and what else has to be known for it. */
-interface Asked {
-  /** Of several entrants, the one whose declaration is shown. */
+/** What the sections need besides the permit. */
+interface PartOptions {
+  /** The entrant whose declaration is shown. */
   userId: string;
   /** The traffic-control sign that the stand-by person chose. */
   sign?: Partial<TrafficControlSign>;
 }
 
-/** What each role recorded in a permit, in the order in which it is read. */
-export const RECORDED_PARTS: Record<TeamRole, (permit: PermitRecord, asked: Asked) => Section[]> = {
+/** The sections with what each role has recorded in a permit. */
+export const RECORDED_PARTS: Record<TeamRole, (permit: PermitRecord, options: PartOptions) => Section[]> = {
   ES: entrySupervisor,
   AGT: gasTester,
   SP: standByPerson,
   AE: entrant,
 };
 
-/** What people read in a permit. Each detail has the name of its role: by that, they find what others have changed. */
-export function tellParts({ record }: OpenPermit): Section[] {
+/**
+ * The content of a permit, by which conflicts are found. Each detail has the title of its role as its label, so that a conflict
+ * message names the role whose part has changed.
+ */
+export function permitContent({ record }: OpenPermit): Section[] {
   const { form_segment_ae, form_segment_sp } = partsOf(record);
-  const asked = { userId: '', sign: { remark: form_segment_sp?.input_rajah } };
+  const options = { userId: '', sign: { remark: form_segment_sp?.input_rajah } };
   const part = (role: TeamRole) =>
-    RECORDED_PARTS[role]({ ...record, updated_at: 0 }, asked).map(({ heading, details }) => ({
+    RECORDED_PARTS[role]({ ...record, updated_at: 0 }, options).map(({ heading, details }) => ({
       heading,
       details: details.map(({ label, lines = [], ...detail }) => ({
         ...detail,
@@ -168,9 +171,9 @@ function gasTester(permit: PermitRecord): Section[] {
   ];
 }
 
-function standByPerson(permit: PermitRecord, { sign }: Asked): Section[] {
+function standByPerson(permit: PermitRecord, { sign }: PartOptions): Section[] {
   const record = partsOf(permit).form_segment_sp;
-  // Nothing may read as inspected before he has said so.
+  // The statement below, that the tools have been inspected, is only true of a recorded part.
   if (!record) return [{ heading: 'Tools', details: [{ label: 'Not filled in yet' }] }];
   const photographed = (families: typeof STAND_BY_PHOTOS) =>
     families.map((family): Detail => {
@@ -212,7 +215,7 @@ function standByPerson(permit: PermitRecord, { sign }: Asked): Section[] {
   ];
 }
 
-function entrant(permit: PermitRecord, { userId }: Asked): Section[] {
+function entrant(permit: PermitRecord, { userId }: PartOptions): Section[] {
   const declaration = partsOf(permit).form_segment_ae.find(({ ae_id }) => ae_id === userId);
   const member = presentIn(permit.permit_forms?.permit_form_team_members?.ae_team_members).find(
     ({ ae_id }) => !!ae_id && ae_id._id === declaration?.ae_id,
@@ -244,7 +247,7 @@ function entrant(permit: PermitRecord, { userId }: Asked): Section[] {
   ];
 }
 
-/** A detail that is left out where the record has nothing to show for it. */
+/** Returns the detail, or nothing if the record has no value for it. */
 function when<T>(value: T, detail: (value: NonNullable<T>) => Detail): Detail[] {
   return value ? [detail(value)] : [];
 }

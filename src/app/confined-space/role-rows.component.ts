@@ -26,8 +26,8 @@ import { isUnfilled } from './duties';
 import { RecordedPartComponent } from './recorded-part.component';
 
 /**
- * Why a permit was sent back, what each role holder has to do, and the warnings about his part. A tap shows what he
- * recorded; with `review` also while his part is missing. A template inside is added to each row:
+ * Shows why a permit was rejected, and each role holder's task with the warnings about that part. A tap opens the recorded part;
+ * with `review`, also while it isn't filled in yet. A template inside is added to each row:
  * `<ng-template let-row>…</ng-template>`.
  */
 @Component({
@@ -44,14 +44,14 @@ export class RoleRowsComponent {
   protected readonly addition = contentChild(TemplateRef);
 
   protected readonly permit = computed(() => this.of().value());
-  /** Whoever is inside comes first. The issuer has no part of his own. */
+  /** People who are inside come first. The Permit Issuer has no row, because that role records no part. */
   protected readonly rows = computed(() => {
     const rows = this.permit() ? crewOf(this.permit()!) : [];
     return rows
       .filter(({ role }) => role !== 'PI')
       .sort((one, other) => Number(isInside(other)) - Number(isInside(one)));
   });
-  /** Whoever is neither named nor replaced may have to do something: its row is missing, or has gaps. */
+  /** The rows are stale, or don't show whether the signed-in user has a task. The user can reload them. */
   protected readonly lacksRows = computed(() => {
     const permit = this.permit();
     return !!permit && (permit.areRolesStale || (!permit.own && !permit.isAnothers));
@@ -65,7 +65,7 @@ export class RoleRowsComponent {
     const isElsewhere = this.areWarningsAbove() || this.rows().some(({ role }) => role === 'AGT');
     return permit && !isElsewhere ? permitWarnings(permit.record, { now: this.now() }) : [];
   });
-  /** Whoever decides on a permit can read what is recorded in it, also while nobody's row is there. */
+  /** Buttons that open the recorded parts if the rows didn't load: the Permit Issuer needs them for the decision. */
   protected readonly looseParts = computed(() => {
     const isLoose = !this.permit()!.roles && this.review();
     return isLoose ? SINGLE_ROLES.map((role) => ({ role, role_user_id: '' })) : [];
@@ -82,7 +82,7 @@ export class RoleRowsComponent {
 
   protected warnings(row: RoleAssignment): string[] {
     const { record } = this.permit()!;
-    // Work is stopped whoever is inside. Whoever looks at it then is the last to ask after him.
+    // Work can be terminated while people are inside.
     if (isInside(row) && meaningOf(record.permit_status).hasEnded)
       return ['No exit recorded. Check that this person is out.'];
     return this.opens(row) && !this.areWarningsAbove()

@@ -5,7 +5,7 @@ import { typeName } from './checklist';
 import { OpenSiteChecklistService } from './open-site-checklist';
 import { recordedSiteChecklist } from './recorded-site-checklist';
 
-/** The checklist on screen, whole, for who reads it or decides on it. */
+/** The whole content of the open checklist, to read or to decide on. */
 @Component({
   selector: 'app-checklist-record',
   imports: [RecordSectionsComponent, TitleCasePipe],

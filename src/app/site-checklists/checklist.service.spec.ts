@@ -24,7 +24,7 @@ testCalls(ChecklistService, [
 
 const REQUESTOR = ['hafiz', '3:REQUESTER'];
 
-test('a draft without an answer is found in the list, and one that was never begun is not', async () => {
+test('finds a new draft in the list after a lost response, and fails if the request never arrived', async () => {
   const { server } = await startClient({}, REQUESTOR);
   const checklists = TestBed.inject(ChecklistService);
   siteChecklist(server.world, 'begun');
@@ -41,7 +41,7 @@ test('a draft without an answer is found in the list, and one that was never beg
   );
 });
 
-test('photos are sent with their place on the phone, and come back by their address', async () => {
+test('sends photos with their file on the phone and their URL, and reads them back by their URL', async () => {
   await startClient();
   const checklists = TestBed.inject(ChecklistService);
   const ladder = { name: 'Ladder', available: true, quantity: 1 };
@@ -65,7 +65,7 @@ test('photos are sent with their place on the phone, and come back by their addr
   ]);
 });
 
-test('a record with gaps can be corrected', async () => {
+test('reads a record with missing fields', async () => {
   await startClient();
   const checklists = TestBed.inject(ChecklistService);
   const rope = { name: 'Rope', available: true, quantity: 2 };

@@ -18,7 +18,7 @@ import type {
 } from './checklist';
 import { storedSegment } from './equipment';
 
-/** The calls about site checklists. */
+/** The requests for site checklists. */
 @Injectable({ providedIn: 'root' })
 export class ChecklistService {
   private readonly api = inject(ApiHttpService);
@@ -32,13 +32,13 @@ export class ChecklistService {
     await this.api.put(details, 'ssta-sska/update-checklist-details');
   }
 
-  /** Whether its people may go on with it. */
+  /** Whether everyone on the checklist is eligible for the work. */
   checkEligibilityForGroupTeammembers(_id: string): Promise<boolean> {
     const call = 'ssta-sska/checklist-team-members-role-eligibility-check';
     return this.roles.isCertified(call, _id, 'SSTA_SSKA_CHECKLIST');
   }
 
-  /** Who may supervise work in a state, for a value of a division's top level. */
+  /** Finds people who may supervise work in a state, for a value of the division's top level. */
   getPiList(stateId: string, valueId: string, search: string): Promise<Person[]> {
     const place = {
       administrative_division_id: stateId,
@@ -55,12 +55,12 @@ export class ChecklistService {
     return this.api.get<SsChecklistConfig[]>(`ssta-sska-config?${query(company)}`).then(presentIn);
   }
 
-  /** Hands it in, also once more after a rejection. */
+  /** Submits the checklist, also again after a rejection. */
   async updateChecklistSegments(request: SegmentRequest): Promise<void> {
     await this.api.put(request, 'ssta-sska/update-checklist-segment');
   }
 
-  /** Those of the signed-in role, in the server's order. */
+  /** The checklists of the signed-in role, in the server's order. */
   getChecklists(): Promise<SsChecklistListRow[]> {
     return this.api.get<SsChecklistListRow[]>('ssta-sska/get-checklist-list').then(presentIn);
   }
@@ -75,13 +75,13 @@ export class ChecklistService {
     return {
       send: () => this.api.put(review, 'ssta-sska/review-checklist'),
       isDone: ({ checklist_status, review_comment }) => {
-        const isSaid = !review.review_comment || textsIn(review_comment).at(-1) === review.review_comment;
-        return checklist_status === review.checklist_status && isSaid;
+        const hasComment = !review.review_comment || textsIn(review_comment).at(-1) === review.review_comment;
+        return checklist_status === review.checklist_status && hasComment;
       },
     };
   }
 
-  /** What the screen keeps beside the answers travels with them: records have always had it. */
+  /** The request also has fields that only the screen uses, because stored records have always had them. */
   parseChecklistSegmentsToRequest(_id: string, segments: ScreenSegment[]): SegmentRequest {
     return {
       _id,

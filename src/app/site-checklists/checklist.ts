@@ -70,18 +70,18 @@ interface SegmentFacts {
   isExpanded?: boolean;
 }
 
-/** What belongs together on a checklist, as the server has it. */
+/** A group of equipment on a checklist, as the server stores it. */
 export interface SsChecklistSegment extends SegmentFacts {
   equipment?: SsEquipmentItem[] | null;
 }
 
-/** The same while it is filled in. */
+/** The same group on screen, while it is being filled in. */
 export interface ScreenSegment extends SegmentFacts {
   equipmentsData: SsEquipmentItem[];
   images?: UploadResult[];
 }
 
-/** What a company's checklists of one type ask about. */
+/** The equipment that a company asks for on its checklists of one type. */
 export interface SsChecklistConfig {
   checklist_config_segment?: (SegmentFacts & { equipment?: string[] | null })[] | null;
 }
@@ -89,7 +89,7 @@ export interface SsChecklistConfig {
 export interface SegmentRequest {
   _id: string;
   checklist_segment: (SsChecklistSegment & Record<string, unknown>)[];
-  /** Of SSTA alone: the crew may climb poles. */
+  /** Only for SSTA: the crew is qualified to climb poles. */
   is_qualified_TA?: boolean;
 }
 
@@ -110,11 +110,11 @@ export interface SsChecklistRecord {
   registered_team_members?: Named[] | null;
   onsite_team_members?: Named[] | null;
   checklist_segment?: SsChecklistSegment[] | null;
-  /** The latest one last. */
+  /** Newest last. */
   review_comment?: string | string[] | null;
 }
 
-/** It was never submitted. The status doesn't tell: "PENDING" is either new or waiting for the Supervisor. */
+/** Whether it was never submitted. The status doesn't show that: "PENDING" is either new or waiting for the Supervisor. */
 export function isDraft({ checklist_status, checklist_segment }: SsChecklistRecord): boolean {
   return checklist_status !== 'REJECTED' && !checklist_segment?.length;
 }

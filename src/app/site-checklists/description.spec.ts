@@ -22,7 +22,7 @@ const draft = (more: Partial<SsChecklistRecord>): SsChecklistRecord => ({
   ...more,
 });
 
-test.each([undefined, null])('what is stored is sent again as it was, with a team of %s', (team) => {
+test.each([undefined, null])('sends a stored draft back unchanged, with a team of %s', (team) => {
   const stored = { ...details, field_team_members: team };
   const request = detailsRequest('c1', describedIn(draft({ checklist_type: 1, checklist_details: stored })));
   expect(request).toEqual({ _id: 'c1', checklist_type: '1', checklist_details: stored });
@@ -38,6 +38,6 @@ test.each<[Partial<SsChecklistRecord>, step: string]>([
   [{ checklist_details: { ...details, field_team_members: null } }, STEPS.equipment],
   [{ checklist_details: details, checklist_segment }, STEPS.equipment],
   [{ checklist_details: details, checklist_status: 'REJECTED' }, STEPS.equipment],
-])('%j is edited at %s', (record, step) => {
+])('for %j, "Edit" opens %s', (record, step) => {
   expect(stepToEdit(draft(record))).toBe(step);
 });

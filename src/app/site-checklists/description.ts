@@ -106,18 +106,18 @@ export function description() {
     recordId: _id,
     fromRecord: () => describedIn(open.current),
     compareBy: (entered) => detailsRequest(_id, entered),
-    merge: (entered, known, now) => {
-      // Only this phone has these two.
-      const { supervisor, begun } = entered;
-      const { team, ...all } = mergeFields(entered, known, now);
-      // On another phone the same person may have joined, too, with another photo.
+    merge: (local, base, remote) => {
+      // The server doesn't store these two.
+      const { supervisor, begun } = local;
+      const { team, ...all } = mergeFields(local, base, remote);
+      // The same person may also have been added on another phone, with another photo.
       const placeOf = (id: string) => team!.findIndex(({ team_member_id }) => team_member_id === id);
       const once = team?.filter(({ team_member_id: id }, place) => !id || placeOf(id) === place);
       return { ...all, team: once, supervisor, begun };
     },
   });
   return Object.assign(described, {
-    /** Saves the form. Throws if the server refuses somebody in the team, although it has stored the form then. */
+    /** Saves the form. Throws if the server refuses a member of the team; the form is stored even then. */
     save: async () => {
       // As the server will return it.
       described.patch(describedIn(detailsRequest(_id, described())));

@@ -27,14 +27,14 @@ test.each<[isUndeclared: boolean, segments: ScreenSegment[], missing: string]>([
   [false, [poles([item('Ladder', true, 1.5)], ['photo'])], ''],
   [false, [poles([item('Ladder', true, '1,5')], ['photo'])], ''],
   [false, [poles([item('Ladder', true, '1,500')], ['photo'])], 'Poles - Ladder: write a plain number'],
-  // What asks for a photo needs none while nothing of it is there.
+  // A segment needs no photo while none of its equipment is available.
   [false, [poles([]), { name: 'Tools', equipmentsData: [item('Rope', true, 1)] }], ''],
   [true, [poles([item('Ladder', true, 1)], ['photo'])], QUALIFIED],
-])('undeclared: %s - %j lacks "%s"', (isUndeclared, segments, expected) => {
+])('without the declaration: %s, for %j, reports "%s"', (isUndeclared, segments, expected) => {
   expect(missing(segments, isUndeclared)?.text ?? '').toBe(expected);
 });
 
-test('whoever decides sees in a line what a segment holds and lacks, also in a record with gaps', () => {
+test('summarises what is available and missing in each segment, even if the record is incomplete', () => {
   const [review, details, ...segments] = recordedSiteChecklist({
     _id: 'c1',
     checklist_status: 'SUBMITTED',
@@ -53,7 +53,7 @@ test('whoever decides sees in a line what a segment holds and lacks, also in a r
   expect(warnings).toEqual([['Quantity missing', 'None, though needed'], []]);
 });
 
-test('only a checklist without any available equipment warns of that', () => {
+test('warns that nothing is available only if that is true of all segments', () => {
   const warnings = (...items: SsEquipmentItem[]) =>
     warningsIn(
       recordedSiteChecklist({

@@ -109,7 +109,7 @@ export function missing(segments: ScreenSegment[], isUndeclared: boolean): FormI
     return { text: 'Tick what is available on site', target: segments[0]?.equipmentsData[0]?.name };
   }
   const [first] = segments.flatMap(({ name }, place) =>
-    missingIn(segments, place).map((lack) => ({ ...lack, text: `${name} - ${lack.text}` })),
+    missingIn(segments, place).map((issue) => ({ ...issue, text: `${name} - ${issue.text}` })),
   );
   if (first || !isUndeclared) return first;
   return issueAt('Agree', 'Agree that you are qualified to climb the pole');

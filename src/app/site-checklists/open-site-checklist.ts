@@ -38,7 +38,7 @@ export class OpenSiteChecklistService extends OpenRecord<SsChecklistRecord> {
     return [statusIn(checklist.checklist_status), ...recordedSiteChecklist(checklist, supervisor)];
   }
 
-  /** Throws if the server refuses somebody in the team, and leads back to the step where that person was `chosen`. */
+  /** Throws if the server refuses a member of the team, and returns to `chosen`, the step in which the team was chosen. */
   async requireEligible(chosen?: string): Promise<void> {
     const { _id } = this.current;
     if (!isDraft(this.current) || (await this.checklists.checkEligibilityForGroupTeammembers(_id))) return;

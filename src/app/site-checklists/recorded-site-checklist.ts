@@ -14,7 +14,7 @@ export function recordedSiteChecklist(record: SsChecklistRecord, supervisor?: st
   ];
 }
 
-/** A crew needs something on site, but not from each segment. */
+/** Warns if there is no available equipment at all. Single segments may have none. */
 function lackingEquipment(segments: ScreenSegment[]): Section[] {
   const heading = 'Equipment';
   if (!segments.length) return [{ heading, details: [{ label: 'Nothing listed yet' }] }];
@@ -55,8 +55,8 @@ export function recordedWork(record: SsChecklistRecord, supervisor?: string): Se
   ].flatMap(({ label, members }) =>
     members ? [{ label, names: presentIn(members).map(({ full_name }) => full_name ?? '') }] : [],
   );
-  const answersForIt = supervisor && `Supervisor: ${supervisor}`;
-  const summary = [details.type_work, ...teams.flatMap(({ names }) => names), answersForIt];
+  const responsible = supervisor && `Supervisor: ${supervisor}`;
+  const summary = [details.type_work, ...teams.flatMap(({ names }) => names), responsible];
   return [
     ...(comments.length ? [{ heading: 'Comments', details: comments }] : []),
     {

@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { OnceLoadedComponent } from '../core/ui/once-loaded.component';
 import { OpenSiteChecklistService } from './open-site-checklist';
 
-/** Around the screens of one checklist. */
+/** Shows the screens of one checklist once it has loaded. */
 @Component({
   selector: 'app-with-site-checklist',
   imports: [OnceLoadedComponent],

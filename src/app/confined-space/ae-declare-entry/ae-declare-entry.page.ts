@@ -12,7 +12,7 @@ import type { Submission } from '../../records/open-record';
 import { ConfinedSpacePermitsService } from '../confined-space-permits.service';
 import { EntrantDeclarationComponent } from '../entrant-declaration.component';
 
-/** Where an entrant says that he goes in now. */
+/** An entrant declares entry, immediately before going in. */
 @Component({
   selector: 'app-ae-declare-entry',
   imports: [EntrantDeclarationComponent, TitleCasePipe, WarningsComponent],
@@ -41,7 +41,7 @@ export class AeDeclareEntryPage {
   private readonly router = inject(Router);
 
   protected readonly status = computed(() => this.open.record.permit_status);
-  /** The list from which he came may be old. */
+  /** The permit may have ended since the list was loaded. */
   protected readonly isOver = computed(() => !!meaningOf(this.status()).isOver);
   /** The last attempt failed. Stays on screen: the entrant could miss a toast, and go in undeclared. */
   private readonly hasFailed = signal(false);
@@ -60,16 +60,19 @@ export class AeDeclareEntryPage {
     this.hasFailed.set(!(await this.submit(shown)));
   }
 
-  /** What the entrant knows now: readings may expire while the question is open. Other changes don't affect him. */
+  /**
+   * The permit with its dangers as the entrant sees them now: gas readings may expire while the question is open. Other changes
+   * in the permit are no conflict.
+   */
   private shown(): Pick<Submission<OpenPermit>, 'shown' | 'dependsOn'> {
-    const seen = this.open.current;
-    const dangers = dangersIn(seen);
-    return { shown: seen, dependsOn: (now) => (now === seen ? dangers : now && dangersIn(now)) };
+    const shown = this.open.current;
+    const dangers = dangersIn(shown);
+    return { shown, dependsOn: (latest) => (latest === shown ? dangers : latest && dangersIn(latest)) };
   }
 
   protected readonly submit = action(async (shown?: Pick<Submission<OpenPermit>, 'shown' | 'dependsOn'>) => {
-    const enter = this.permits.aeDeclareEntry(this.open.record._id);
-    await this.open.submit({ ...enter, ...(shown ?? this.shown()) });
+    const entry = this.permits.aeDeclareEntry(this.open.record._id);
+    await this.open.submit({ ...entry, ...(shown ?? this.shown()) });
     await this.router.navigateByUrl('/tabs/ae-landing', { replaceUrl: true });
   });
 }

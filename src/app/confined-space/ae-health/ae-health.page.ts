@@ -10,7 +10,7 @@ import { type OpenPermit, OpenPermitService } from '../../permits/open-permit';
 import { ConfinedSpacePermitsService } from '../confined-space-permits.service';
 import { EntrantDeclarationComponent } from '../entrant-declaration.component';
 
-/** Where an entrant says whether he is fit to go in. */
+/** An entrant declares to be healthy or unhealthy. */
 @Component({
   selector: 'app-ae-health',
   imports: [DateTextPipe, EntrantDeclarationComponent],
@@ -55,11 +55,11 @@ export class AeHealthPage {
     const ae_id = this.auth.currentUserHR()!.user._id;
     const isDeclared = ({ record }: OpenPermit) =>
       partsOf(record).form_segment_ae.some((one) => one.ae_id === ae_id && one.is_healthy === is_healthy);
-    // What he declared before proves nothing.
+    // An earlier declaration with the same answer isn't the result of this request.
     const wasDeclared = isDeclared(this.open.current);
     await this.open.submitUnchecked({
       send: () => this.permits.updateAetWorkType(this.open.record._id, { ae_id, is_healthy }),
-      isDone: (now) => !wasDeclared && isDeclared(now),
+      isDone: (latest) => !wasDeclared && isDeclared(latest),
     });
     await this.router.navigateByUrl('/tabs/ae-landing', { replaceUrl: true });
   });

@@ -7,13 +7,13 @@ import { UserError } from '../../core/api/failure';
 import { action } from '../../core/ui/action';
 import { FormEndComponent } from '../../core/ui/form-end.component';
 import { PermitFormComponent } from '../../permits/permit-form.component';
-import { buildsOn } from '../builds-on';
+import { requirePreviousStep } from '../previous-step';
 import { ConfinedSpacePermitsService } from '../confined-space-permits.service';
 import { gasTest } from '../gas-test';
 import { RecordedMeanwhileComponent } from '../recorded-meanwhile.component';
 import { OpenPermitService } from '../../permits/open-permit';
 
-/** Where the gas tester takes his readings and sends them with what he recorded of his detector. */
+/** The gas tester enters the readings, and sends them together with the details of the gas detector. */
 @Component({
   selector: 'app-agt-gas-intake',
   imports: [FormEndComponent, GasReadingsComponent, PermitFormComponent, RecordedMeanwhileComponent],
@@ -27,7 +27,7 @@ import { OpenPermitService } from '../../permits/open-permit';
           2. 'Pengujian Gas Sebelum Masuk' hendaklah dijalankan DUA (2) KALI dalam sela masa minimum 5 minit.
         </p>
       </section>
-      @if (gasTest.entered.hasRemoteChanges() || replacesRecent()) {
+      @if (gasTest.draft.hasRemoteChanges() || replacesRecent()) {
         <app-recorded-meanwhile role="AGT" />
       }
       <app-gas-readings [of]="readings" />
@@ -42,37 +42,37 @@ export class AgtGasIntakePage {
   private readonly permits = inject(ConfinedSpacePermitsService);
   private readonly router = inject(Router);
   protected readonly gasTest = gasTest();
-  protected readonly readings = gasReadings(this.gasTest.entered, {
+  protected readonly readings = gasReadings(this.gasTest.draft, {
     sent: this.gasTest.sent,
-    isUnanswered: this.gasTest.entered.isUnconfirmed,
+    isUnanswered: this.gasTest.draft.isUnconfirmed,
   });
 
-  /** A test that has expired only has to be repeated: there is nothing in it to look at. */
+  /** Whether a new test would replace a recorded one that hasn't expired. An expired one needs no check before it is replaced. */
   protected readonly replacesRecent = computed(() => {
     const recorded = this.gasTest.sent();
-    return !!this.gasTest.entered().isNew && !!recorded && !expiredReading(recorded);
+    return !!this.gasTest.draft().isNew && !!recorded && !expiredReading(recorded);
   });
 
   constructor() {
-    buildsOn('agt-gas-record', () => !missingOfDetector(this.gasTest.entered().test));
+    requirePreviousStep('agt-gas-record', () => !missingOfDetector(this.gasTest.draft().test));
   }
 
   protected readonly submit = action(async () => {
-    // The tap itself may have ended a change after which something is missing.
+    // The tap also leaves the field that was being edited. That can clear other values of the same reading.
     if (!this.readings.complete()) return;
-    const { entered } = this.gasTest;
+    const { draft } = this.gasTest;
     await this.open.submit({
-      draft: entered,
+      draft,
       send: async () => {
         const areOld = await this.readings.areOld();
-        // They are gone where that happened while the permit was read.
+        // Old readings may have been cleared while the permit was reloading.
         const test = this.readings.complete();
         if (areOld || !test)
           throw new UserError('Not sent: the gas readings are over an hour old. Take them again.');
         await this.permits.updateAgtWorkType(this.open.record._id, test);
       },
     });
-    entered.discard();
+    draft.discard();
     await this.router.navigateByUrl('/tabs/agt-landing', { replaceUrl: true });
   });
 }

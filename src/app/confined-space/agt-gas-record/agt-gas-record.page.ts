@@ -9,14 +9,14 @@ import { CopySwitchComponent } from '../copy-switch.component';
 import { gasTest } from '../gas-test';
 import { FormEndComponent } from '../../core/ui/form-end.component';
 
-/** The gas detector of a gas test. Its readings come next; they are sent together. */
+/** The details of the gas detector. They are sent together with the readings, which are the next step. */
 @Component({
   selector: 'app-agt-gas-record',
   imports: [CopySwitchComponent, FormEndComponent, GasDetectorComponent, PermitFormComponent],
   template: `
     <app-permit-form heading="Gas Equipment">
       <app-gas-detector [test]="test()" (testChange)="enter($event)">
-        <app-copy-switch [on]="!!entered().copied" [fill]="copy" [clear]="clear" />
+        <app-copy-switch [on]="!!draft().copied" [fill]="copy" [clear]="clear" />
       </app-gas-detector>
       <app-form-end footer [missing]="missing()" [busy]="photos.busy()" (goOn)="next()"> Next </app-form-end>
     </app-permit-form>
@@ -25,28 +25,28 @@ import { FormEndComponent } from '../../core/ui/form-end.component';
 export class AgtGasRecordPage {
   private readonly open = inject(OpenPermitService);
   protected readonly photos = inject(PhotosService);
-  protected readonly entered = gasTest().entered;
-  protected readonly test = computed(() => this.entered().test);
+  protected readonly draft = gasTest().draft;
+  protected readonly test = computed(() => this.draft().test);
   protected readonly missing = computed(() => missingOfDetector(this.test()));
 
   protected enter(changed: AgtSegment): void {
-    this.entered.patch({ test: { ...this.test(), ...changed } });
+    this.draft.patch({ test: { ...this.test(), ...changed } });
   }
 
-  /** What he has photographed himself is newer: it stays, also when the rest is taken out again. */
+  /** Copies only photos that the test doesn't have yet: the gas tester's own are newer. `clear` removes only copied ones. */
   protected readonly copy = (earlier: PermitRecord) => {
     const test = partsOf(earlier).form_segment_agt;
     if (!test) return false;
     const own = this.test();
     const missing = PHOTOS.filter((photo) => !own[photo]);
     this.enter(detectorOf((photo) => (missing.includes(photo) ? test : own)));
-    this.entered.patch({ copied: missing.flatMap((photo) => test[photo] ?? []) });
+    this.draft.patch({ copied: missing.flatMap((photo) => test[photo] ?? []) });
     return true;
   };
   protected readonly clear = () => {
-    const { test, copied } = this.entered();
+    const { test, copied } = this.draft();
     this.enter(detectorOf((photo) => (test[photo] && !copied?.includes(test[photo]) ? test : {})));
-    this.entered.patch({ copied: undefined });
+    this.draft.patch({ copied: undefined });
   };
 
   protected async next(): Promise<void> {
@@ -56,7 +56,7 @@ export class AgtGasRecordPage {
 
 const PHOTOS = ['PGD_calibration_expiry_date_image_url', 'PGD_accessories_image_url'] as const;
 
-/** A detector from one test or two: what belongs to a photo comes with it. */
+/** Combines the details of a detector. `testOf` returns the test that a photo is taken from, with the data that belongs to it. */
 function detectorOf(testOf: (photo: (typeof PHOTOS)[number]) => AgtSegment): AgtSegment {
   const [calibration, accessories] = PHOTOS.map(testOf);
   return {

@@ -16,7 +16,7 @@ import { mayBeEdited } from '../duties';
 import { SUPERVISORS_LANDING } from '../supervisors-landing';
 import { RoleRowsComponent } from '../role-rows.component';
 
-/** Where the Entry Supervisor accepts an approved permit, and work starts. */
+/** The Entry Supervisor accepts an approved permit. Then work can start. */
 @Component({
   selector: 'app-es-accept-approval',
   imports: [
@@ -41,7 +41,7 @@ export class EsAcceptApprovalPage {
   protected readonly acknowledged = freshTick(() => this.open.content());
   protected readonly isApproved = computed(() => this.permit.value()?.record.permit_status === 'APPROVED');
   private readonly isOutOfReach = isOutOfReach();
-  /** It was accepted already, here or on another phone, or may have been: people may be inside. */
+  /** The permit is accepted, or it can't be loaded and may have been accepted on another phone: people may be inside. */
   protected readonly isAtWork = computed(() => {
     const permit = this.permit.value();
     return permit ? meaningOf(permit.record.permit_status).isAtWork : this.isOutOfReach();

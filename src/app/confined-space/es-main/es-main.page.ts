@@ -28,7 +28,7 @@ const ENDING: EndingWords = {
   terminated: 'Success',
 };
 
-/** The Entry Supervisor's console for one of his permits. */
+/** A permit with everything that the Entry Supervisor can do about it. */
 @Component({
   selector: 'app-es-main',
   imports: [
@@ -60,7 +60,7 @@ export class EsMainPage {
     return permit || this.isOutOfReach() ? supervisorControls(permit) : undefined;
   });
 
-  /** While the permit is read again, its buttons belong to how it was before. */
+  /** While the permit is reloading, its buttons still belong to the previous status. */
   protected readonly busy = computed(() => this.submit.busy() || this.permit.isLoading());
 
   private get record() {
@@ -70,15 +70,15 @@ export class EsMainPage {
   protected readonly submit = this.decide((id) => this.permits.reviewPermitRequest(id, true));
 
   protected async answerRejection(): Promise<void> {
-    const seen = this.open.current;
+    const shown = this.open.current;
     const message = textsIn(this.record.permit_forms?.evaluate_comment).join(', ');
     const answer = await this.questions.choose(
       { header: 'Rejected by PI', message },
       ['Edit', 'New Permit'],
       'New Permit', // cancels this one
     );
-    if (answer === 'Edit') await this.edit(seen);
-    if (answer === 'New Permit' && (await this.cancel(seen))) {
+    if (answer === 'Edit') await this.edit(shown);
+    if (answer === 'New Permit' && (await this.cancel(shown))) {
       await this.router.navigateByUrl(SUPERVISORS_LANDING, { replaceUrl: true });
     }
   }
@@ -87,7 +87,7 @@ export class EsMainPage {
 
   protected async recordExit(entrant: CrewRow): Promise<void> {
     const header = 'Confirm Authorised Entrant (AE) has exited';
-    // Several may be inside: whoever comes out must not be taken for another.
+    // Several entrants may be inside: the question has to name the one who comes out.
     const message = `${nameOf(entrant.holder)}\n${dateText(Date.now(), 'declared')}`;
     const dangers = this.open.warnings();
     if (await this.questions.choose({ header, message, dangers }, ['Submit']))
@@ -98,10 +98,10 @@ export class EsMainPage {
     this.permit.reload();
   });
 
-  /** What is decided on all that the permit says; afterwards it looks different. */
+  /** Returns an action that sends a decision, unless anything in the permit has changed, and then reloads the permit. */
   private decide(decision: (id: string) => Submission<OpenPermit>) {
-    return action(async (seen?: OpenPermit) => {
-      await this.open.submit({ ...decision(this.record._id), shown: seen });
+    return action(async (shown?: OpenPermit) => {
+      await this.open.submit({ ...decision(this.record._id), shown });
       this.permit.reload();
       void this.toasts.success();
     });

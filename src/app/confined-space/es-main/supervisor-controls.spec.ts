@@ -4,15 +4,15 @@ import { supervisorControls } from './supervisor-controls';
 
 test.each([
   ['CREATED', 'edit'],
-  // Whether he has to submit it, or to acknowledge a rejection, isn't known.
+  // It is unknown whether the Entry Supervisor has to submit it, or to acknowledge a rejection.
   ['REJECTED', ''],
   ['APPROVED', ''],
   ['ACCEPTED', 'end'],
   ['CLOSED', 'isOver'],
   ['CANCELLED', 'isOver'],
-  ['a word that is new here', 'end'],
+  ['an unknown status', 'end'],
   ['not loaded', 'end'],
-])('a permit without rows that is %s offers: %s', (permit_status, offered) => {
+])('offers the right actions for a permit without role assignments (%s): %s', (permit_status, offered) => {
   const open = { record: { permit_status } } as OpenPermit;
   const { leave: _, ...controls } = supervisorControls(permit_status === 'not loaded' ? undefined : open);
   const names = Object.entries(controls).filter(([, isOffered]) => isOffered);

@@ -3,8 +3,8 @@ import { meaningOf } from '../../permits/permit-record';
 import { mayBeEdited } from '../duties';
 
 /**
- * What the Entry Supervisor can do about a permit now, by its status and what the server asks of him. Stopping work waits
- * for no display: it is offered also where the permit couldn't be loaded, and the server refuses what doesn't fit.
+ * Returns which actions the Entry Supervisor is offered, by the permit's status and the Entry Supervisor's task. Ending the work
+ * is offered even if the permit couldn't be loaded. If it isn't possible then, the server refuses it.
  */
 export function supervisorControls(open?: OpenPermit) {
   const status = open?.record.permit_status ?? 'UNKNOWN';
@@ -13,7 +13,7 @@ export function supervisorControls(open?: OpenPermit) {
   const mustReview = duty === 'review and submit' || duty === 'review and resubmit';
   return {
     edit: !!open && !isAtWork && mayBeEdited(open),
-    // Whether it waits for others or for him, only his own row tells.
+    // With the status CREATED, only the Entry Supervisor's own row shows whether the permit waits for this role.
     submit: (status === 'CREATED' && !!duty) || status === 'SUBMITTED' || mustReview,
     mustReview,
     isHandedIn: status === 'SUBMITTED',

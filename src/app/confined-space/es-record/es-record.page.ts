@@ -6,7 +6,7 @@ import { ownLanding } from '../../sign-in/own-landing';
 import { SIGN_IN_MODULES } from '../../sign-in/sign-in-modules';
 import { RoleRowsComponent } from '../role-rows.component';
 
-/** A permit to read, and nothing to do about it. */
+/** A read-only permit. */
 @Component({
   selector: 'app-es-record',
   imports: [PermitScreenComponent, RoleRowsComponent, RouterLink],

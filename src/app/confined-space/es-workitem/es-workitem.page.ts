@@ -29,7 +29,7 @@ const NO_DETAILS = {
   kq_contact_number: '',
 };
 
-/** What stands at a field that isn't right. */
+/** The message for each field that is missing or invalid. */
 const REQUIRED: Record<keyof typeof NO_DETAILS, FormIssue> = {
   confined_space_number: issueAt('Number of Confined Space', 'Confined Space Number is required'),
   administrative_division_id: issueAt('Working State', 'Working State is required'),
@@ -39,7 +39,7 @@ const REQUIRED: Record<keyof typeof NO_DETAILS, FormIssue> = {
 };
 const FIELDS = Object.keys(REQUIRED) as (keyof typeof REQUIRED)[];
 
-/** The first step of a new permit: for which order the work is done, where, and who supervises it. */
+/** The first step of a new permit: the order, the site and the supervisor. */
 @Component({
   selector: 'app-es-workitem',
   imports: [
@@ -58,7 +58,7 @@ export class EsWorkitemPage {
   private readonly locations = inject(LocationService);
   private readonly open = inject(OpenPermitService);
   private readonly permits = inject(ConfinedSpacePermitsService);
-  private readonly draft = this.open.record;
+  private readonly record = this.open.record;
 
   protected readonly CONTRACT_TYPES = CONTRACT_TYPES;
   protected readonly REQUIRED = REQUIRED;
@@ -67,10 +67,10 @@ export class EsWorkitemPage {
     () => this.locations.getHRStates(),
   );
 
-  protected readonly order = this.enter('project-order', () => NO_ORDER);
-  protected readonly site = this.enter<Site | undefined>('project-site', () => undefined);
-  private readonly details = this.enter('project-details', () => NO_DETAILS);
-  protected readonly isCopied = this.enter('project-copied', () => false);
+  protected readonly order = this.draftOf('project-order', () => NO_ORDER);
+  protected readonly site = this.draftOf<Site | undefined>('project-site', () => undefined);
+  private readonly details = this.draftOf('project-details', () => NO_DETAILS);
+  protected readonly isCopied = this.draftOf('project-copied', () => false);
   protected readonly workItem = form(this.details, (details) => {
     required(details.confined_space_number);
     required(details.administrative_division_id);
@@ -81,11 +81,11 @@ export class EsWorkitemPage {
     maxLength(details.kq_contact_number, 12);
   });
   protected readonly project = signal<ProjectNumber | undefined>(undefined);
-  /** Why "Next" is dead: what is missing may be out of sight. */
+  /** Why "Next" is disabled. The field may be out of sight. */
   protected readonly missing = computed(() => {
-    const lack = lackOf(this.order(), this.project());
-    if (lack) return lack;
-    // A copied state may not be offered any more.
+    const orderIssue = lackOf(this.order(), this.project());
+    if (orderIssue) return orderIssue;
+    // A state that was copied from an earlier permit may no longer be in the list.
     const { administrative_division_id: state } = this.details();
     if (!this.states.value()?.some(({ _id }) => _id === state)) return REQUIRED.administrative_division_id;
     const wrong = FIELDS.find((name) => !this.workItem[name]().valid());
@@ -107,7 +107,7 @@ export class EsWorkitemPage {
       kq_supervisor: earlier.kq_supervisor ?? '',
       kq_contact_number: earlier.kq_contact_number ?? '',
     });
-    // Tells what the earlier permit lacks.
+    // Shows the messages at fields that the earlier permit leaves empty.
     this.workItem().markAsTouched();
   };
 
@@ -121,7 +121,7 @@ export class EsWorkitemPage {
     const { category, vendor, number } = this.project()!;
     const { latitude, longitude, address = null } = this.site()!;
     await this.permits.updateProjectDetails(
-      this.draft._id,
+      this.record._id,
       {
         ...details,
         administrative_division_type: 'STATE',
@@ -139,7 +139,7 @@ export class EsWorkitemPage {
     await this.open.openStep('team-member');
   });
 
-  private enter<T>(form: string, begin: () => T) {
-    return formDraft({ form, recordId: this.draft._id, fromRecord: begin });
+  private draftOf<T>(form: string, fromRecord: () => T) {
+    return formDraft({ form, recordId: this.record._id, fromRecord });
   }
 }

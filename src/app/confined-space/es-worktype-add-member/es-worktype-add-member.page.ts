@@ -12,11 +12,11 @@ import { PermitFormComponent } from '../../permits/permit-form.component';
 import type { PermitRecord } from '../../permits/permit-record';
 import { PermitsService } from '../../permits/permits.service';
 import { PhotosService } from '../../photos/photos.service';
-import { buildsOn } from '../builds-on';
+import { requirePreviousStep } from '../previous-step';
 import { CopySwitchComponent } from '../copy-switch.component';
 import { chosenTeam, isRoleTeamComplete, sentTeam } from '../team-member/role-team';
 
-/** Adds the field team to the role team that was chosen before, and saves both. */
+/** The field team. It is saved together with the role team from the previous step. */
 @Component({
   selector: 'app-es-worktype-add-member',
   imports: [CopySwitchComponent, FormEndComponent, FieldTeamComponent, PermitFormComponent],
@@ -25,14 +25,14 @@ import { chosenTeam, isRoleTeamComplete, sentTeam } from '../team-member/role-te
       <app-field-team
         #fieldTeam
         [team]="team().field"
-        (teamChange)="enter({ field: $event })"
+        (teamChange)="patch({ field: $event })"
         [begun]="team().begun"
-        (begunChange)="enter({ begun: $event })"
+        (begunChange)="patch({ begun: $event })"
         [roleHolders]="roleHolders()"
       >
         <app-copy-switch
           [on]="!!team().isFieldCopied"
-          (onChange)="enter({ isFieldCopied: $event })"
+          (onChange)="patch({ isFieldCopied: $event })"
           [fill]="copy"
           [clear]="fieldTeam.clear"
         />
@@ -53,7 +53,7 @@ export class EsWorktypeAddMemberPage {
   protected readonly photos = inject(PhotosService);
 
   protected readonly team = chosenTeam();
-  protected readonly enter = this.team.patch;
+  protected readonly patch = this.team.patch;
   protected readonly roleHolders = computed(() => {
     const { AE, SP, AGT } = this.team();
     return [...AE, ...SP, ...AGT].map(({ _id }) => _id);
@@ -67,20 +67,20 @@ export class EsWorktypeAddMemberPage {
     );
   });
 
-  /** The one who isn't eligible may have been chosen in the step before. */
+  /** The server has refused the team. The person who isn't eligible may be one of the role holders from the previous step. */
   protected readonly isRefused = signal(false);
 
   constructor() {
-    buildsOn('team-member', () => isRoleTeamComplete(this.team()));
+    requirePreviousStep('team-member', () => isRoleTeamComplete(this.team()));
   }
 
-  /** Who is in the team already joins it only once. */
+  /** Leaves out people who are in the team already. */
   protected readonly copy = (earlier: PermitRecord) => {
     const { field } = this.team();
     const isKnown = ({ team_member_id: id }: FieldTeamMember) =>
       !!id && field.some(({ team_member_id }) => team_member_id === id);
     const copied = copiedFieldTeam(earlier).filter((member) => !isKnown(member));
-    this.enter({ field: [...field, ...copied] });
+    this.patch({ field: [...field, ...copied] });
   };
 
   protected readonly submit = action(async () => {

@@ -12,12 +12,12 @@ import { PermitsService } from '../../permits/permits.service';
 import { photoNeeded } from '../../photos/photo';
 import { PhotoSlotComponent } from '../../photos/photo-slot.component';
 import { ConfinedSpacePermitsService } from '../confined-space-permits.service';
-import { buildsOn } from '../builds-on';
-import { hotWorkEntries, hotWorkSegment } from '../hot-work-entries';
+import { requirePreviousStep } from '../previous-step';
+import { hotWorkDraft, hotWorkSegment } from '../hot-work-entries';
 import { SUPERVISORS_LANDING } from '../supervisors-landing';
 import { PhotosService } from '../../photos/photos.service';
 
-/** The evidence that goes with the declared hot work. With it a draft becomes a request, or a permit is changed. */
+/** The evidence for the declared hot work. Submitting it turns a draft into a request, or corrects a permit. */
 @Component({
   selector: 'app-es-worktype-member',
   imports: [DateTextPipe, FormEndComponent, PermitFormComponent, PhotoSlotComponent],
@@ -30,7 +30,7 @@ export class EsWorktypeMemberPage {
   private readonly router = inject(Router);
   protected readonly photos = inject(PhotosService);
 
-  protected readonly entered = hotWorkEntries();
+  protected readonly entered = hotWorkDraft();
   protected readonly enter = this.entered.patch;
   private readonly isDeclared = computed(() => {
     const { declared } = this.entered();
@@ -47,7 +47,7 @@ export class EsWorktypeMemberPage {
   });
 
   constructor() {
-    buildsOn('es-worktype', this.isDeclared);
+    requirePreviousStep('es-worktype', this.isDeclared);
   }
 
   protected agree(): void {
@@ -68,7 +68,7 @@ export class EsWorktypeMemberPage {
     return mayBeDraft(this.open.record.permit_status);
   }
 
-  /** An earlier try may have made the draft a request already, and others may have gone on with it. */
+  /** Reloads the permit before it is submitted: an earlier attempt, whose response was lost, may have submitted it already. */
   private async save(): Promise<void> {
     const { _id } = this.open.record;
     await this.confinedSpace.updateWorkType(_id, hotWorkSegment(this.entered()));

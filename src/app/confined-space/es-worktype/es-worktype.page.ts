@@ -16,9 +16,9 @@ import { PermitFormComponent } from '../../permits/permit-form.component';
 import type { PermitRecord } from '../../permits/permit-record';
 import { CopySwitchComponent } from '../copy-switch.component';
 import { isCorrection } from '../correction';
-import { enteredAs, hotWorkEntries } from '../hot-work-entries';
+import { enteredAs, hotWorkDraft } from '../hot-work-entries';
 
-/** The hot work of a permit and its precautions. Nothing is saved before the next step has its evidence. */
+/** The hot work of a permit and its precautions. They are sent together with the evidence, which is the next step. */
 @Component({
   selector: 'app-es-worktype',
   imports: [CopySwitchComponent, FormEndComponent, PermitFormComponent],
@@ -27,7 +27,7 @@ import { enteredAs, hotWorkEntries } from '../hot-work-entries';
 export class EsWorktypePage {
   private readonly open = inject(OpenPermitService);
   private readonly isCorrection = isCorrection();
-  protected readonly entered = hotWorkEntries();
+  protected readonly entered = hotWorkDraft();
   protected readonly kinds = HOT_WORK;
   protected readonly declared = computed(() => this.entered().declared ?? hotWorkOf());
   protected readonly missing = computed(() => {
@@ -44,7 +44,7 @@ export class EsWorktypePage {
     this.declare({ ...this.declared(), [key]: !this.declared()[key] });
   }
 
-  /** Photos of the precautions come along, but a permit that was requested before keeps its own. */
+  /** Also copies the photos of the precautions, unless the user corrects a permit: it keeps its own photos. */
   protected readonly copy = (earlier: PermitRecord) => {
     const segment = partsOf(earlier).form_segment_es;
     if (!segment) throw new UserError('The earlier permit has no hot-work details');
@@ -60,13 +60,13 @@ export class EsWorktypePage {
     this.entered.update(({ declared, team }) => ({ declared, team }));
   };
 
-  /** Who ticks nothing has said that there is no hot work. */
+  /** If nothing is ticked, this declares that there is no hot work. */
   protected async next(): Promise<void> {
     this.entered.patch({ declared: this.declared() });
     await this.open.openStep('es-worktype-member');
   }
 
-  /** Other hot work has to be confirmed anew. */
+  /** If the hot work changes, the Entry Supervisor has to confirm it again. */
   private declare(declared?: HotWork): void {
     this.entered.patch({ declared, agreedAt: undefined });
   }

@@ -5,7 +5,7 @@ import type { Duty } from '../duties';
 import type { FieldRole } from '../field-role';
 import { PermitListsComponent } from '../permit-lists.component';
 
-/** The permits of a field role. One that waits for him opens the form; the others are there to read. */
+/** The permits of a field role. If the role has a task in a permit, a tap opens the form for it, otherwise the permit to read. */
 @Component({
   selector: 'app-field-landing',
   imports: [PermitListsComponent],

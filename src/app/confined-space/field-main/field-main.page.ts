@@ -6,7 +6,7 @@ import { mayBeEdited } from '../duties';
 import type { FieldRole } from '../field-role';
 import { RoleRowsComponent } from '../role-rows.component';
 
-/** A permit for a field role to read. While the issuer has nothing to decide, what was sent can be corrected. */
+/** A permit for a field role to read. The role's own part can be corrected while the Permit Issuer has nothing to decide. */
 @Component({
   selector: 'app-field-main',
   imports: [PermitScreenComponent, RoleRowsComponent, RouterLink],

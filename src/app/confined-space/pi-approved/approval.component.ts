@@ -18,7 +18,7 @@ const SAFETY_CONDITIONS = [
 
 const UNMET = SAFETY_CONDITIONS.map(() => false);
 
-/** The issuer's decision on the permit on screen: an approval needs every safety condition. */
+/** The Permit Issuer's decision on the open permit. All safety conditions have to be ticked before an approval. */
 @Component({
   selector: 'app-approval',
   imports: [DecisionComponent, FormField],

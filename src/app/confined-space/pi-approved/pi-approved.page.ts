@@ -4,7 +4,7 @@ import { PermitScreenComponent } from '../../permits/permit-screen.component';
 import { RoleRowsComponent } from '../role-rows.component';
 import { ApprovalComponent } from './approval.component';
 
-/** Where the issuer approves a submitted permit or rejects it. */
+/** The Permit Issuer approves or rejects a submitted permit. */
 @Component({
   selector: 'app-pi-approved',
   imports: [ApprovalComponent, PermitScreenComponent, RoleRowsComponent],

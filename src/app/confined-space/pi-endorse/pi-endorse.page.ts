@@ -8,7 +8,7 @@ import { PermitScreenComponent } from '../../permits/permit-screen.component';
 import { EvidenceComponent } from '../../photos/evidence.component';
 import { RoleRowsComponent } from '../role-rows.component';
 
-/** Where the issuer acknowledges that a permit's work is over. */
+/** The Permit Issuer acknowledges that the work of a permit has ended. */
 @Component({
   selector: 'app-pi-endorse',
   imports: [
@@ -24,7 +24,7 @@ import { RoleRowsComponent } from '../role-rows.component';
 export class PiEndorsePage {
   protected readonly permit = inject(OpenPermitService).permit;
   protected readonly home = '/tabs/pi-main?segment=endorse';
-  /** His list may also hold permits on which somebody is at work. */
+  /** When the work ended; undefined while it is in progress. The Permit Issuer's list may contain such permits, too. */
   protected readonly closed = computed(() => {
     const record = this.permit.value()?.record;
     return record && meaningOf(record.permit_status).hasEnded ? record.updated_at : undefined;

@@ -8,7 +8,7 @@ import { type PermitStatus, type RoleAssignment, knownStatus } from '../../permi
 import { ConfinedSpacePermitsService } from '../confined-space-permits.service';
 import { permitDetails } from '../permit-details';
 
-/** The screen that shows a permit of each list. */
+/** The screen that a permit opens, by the name of its list. */
 const SCREENS: Record<string, string> = {
   Pending: 'pi-approved',
   Approved: 'pi-record?detailSegment=active',
@@ -19,7 +19,7 @@ const SCREENS: Record<string, string> = {
 
 const HISTORY = { terminated: 'Terminate', closed: 'Close' };
 
-/** The permits on which the issuer decides, whose end he acknowledges, and which he looks up. */
+/** The Permit Issuer's lists: permits to decide on, ended permits to acknowledge, and the history. */
 @Component({
   selector: 'app-pi-main',
   imports: [ListsComponent, PermitCardComponent, ProfileComponent],
@@ -43,7 +43,7 @@ export class PiMainPage {
   private readonly permits = inject(ConfinedSpacePermitsService);
   private readonly router = inject(Router);
 
-  /** Where the issuer comes back to; otherwise he sees what waits for his decision. */
+  /** The list that the Permit Issuer returns to. By default, the permits that wait for a decision. */
   readonly segment = input<'endorse' | 'record'>();
   readonly detailSegment = input<'terminated' | 'closed'>();
   protected readonly shown = linkedSignal<string | undefined>(() => {
@@ -59,7 +59,7 @@ export class PiMainPage {
     {
       name: 'Active',
       lists: [
-        // Where the server doesn't say how a permit stands, it may wait for him.
+        // A permit with an unknown status may also wait for a decision.
         this.list('Pending', () => this.active('SUBMITTED', 'UNKNOWN')),
         this.list('Approved', () => this.active('APPROVED')),
       ],

@@ -4,7 +4,7 @@ import { OpenPermitService } from '../../permits/open-permit';
 import { PermitScreenComponent } from '../../permits/permit-screen.component';
 import { RoleRowsComponent } from '../role-rows.component';
 
-/** An approved or finished permit, for its issuer to read. */
+/** An approved or finished permit, for the Permit Issuer to read. */
 @Component({
   selector: 'app-pi-record',
   imports: [PermitScreenComponent, RoleRowsComponent, RouterLink],

@@ -11,7 +11,7 @@ import type { PermitRecord } from '../../permits/permit-record';
 import { DivisionCascadeComponent, NOTHING_CHOSEN } from '../../places/division-cascade.component';
 import { CopySwitchComponent } from '../copy-switch.component';
 
-/** Chooses the division in which the work lies, and there who issues the permit. */
+/** The Entry Supervisor chooses the division that the site belongs to, and its Permit Issuer. */
 @Component({
   selector: 'app-select-pi',
   imports: [CopySwitchComponent, DivisionCascadeComponent, FormEndComponent, PermitFormComponent],

@@ -40,26 +40,26 @@ import { RecordedMeanwhileComponent } from '../recorded-meanwhile.component';
 import { RECORDED_PARTS } from '../recorded-parts';
 import { PhotosService } from '../../photos/photos.service';
 
-interface StandByEntries {
+interface StandByForm {
   photos: StandByPhotos;
-  /** When he certified the tools. */
+  /** When the stand-by person certified the tools. */
   certifiedAt?: number;
-  /** The sign's id, or its name where the permit was captured offline. */
+  /** The sign's id, or its name if the permit was captured offline. */
   sign?: string;
-  /** The end of the traffic control is photographed last: then the layout has to be confirmed. */
+  /** The user is asked to confirm the traffic-control layout, once its last photo is taken. */
   asksForTraffic?: boolean;
   isTrafficConfirmed: boolean;
   rescueIsReady?: boolean;
-  /** The addresses of the photos that were taken over from an earlier permit. */
+  /** The URLs of the photos that were copied from an earlier permit. */
   copied?: string[];
 }
 
-/** As it is sent. */
-function standByRecord({ photos, certifiedAt, sign }: StandByEntries): SpSegment {
+/** The form as it is sent. */
+function standByRecord({ photos, certifiedAt, sign }: StandByForm): SpSegment {
   return { SSKL_approve_date: certifiedAt, input_rajah: sign, ...photoMembers(photos) };
 }
 
-/** The stand-by person's part of a permit: recorded anew, or what he sent before, to be corrected. */
+/** The stand-by person's part of a permit, either new or as a correction. */
 @Component({
   selector: 'app-sp-record',
   imports: [
@@ -88,7 +88,7 @@ export class SpRecordPage {
   protected readonly trafficControl = TRAFFIC_CONTROL;
   protected readonly withCone = withCone;
 
-  protected readonly entered = formDraft<StandByEntries>({
+  protected readonly entered = formDraft<StandByForm>({
     form: 'stand-by',
     recordId: this.open.record._id,
     fromRecord: () => {
@@ -102,7 +102,7 @@ export class SpRecordPage {
     },
     merge: mergeValue,
     compareBy: ({ photos, certifiedAt, sign }) => ({ photos, certifiedAt, sign }),
-    dependsOn: () => this.standsBy(),
+    dependsOn: () => this.workAndSite(),
     expire: ({ photos, sign, copied }) => ({
       photos,
       sign,
@@ -112,12 +112,15 @@ export class SpRecordPage {
     }),
   });
   protected readonly enter = this.entered.patch;
-  /** While others decide on the permit, he is asked to confirm nothing: his next tap looks again. */
+  /**
+   * Whether the permit's status allows changes to this part. If not, nothing is reported as missing, so that the user can tap
+   * "Submit": that reloads the permit.
+   */
   private readonly isOpen = computed(() => {
     const { mayBeCorrected, isAtWork } = meaningOf(this.open.record.permit_status);
     return mayBeCorrected || isAtWork;
   });
-  /** What has to be done before the record can be sent; the first of it is told. */
+  /** The first thing that is missing before the form can be sent. */
   protected readonly missing = computed(() => {
     if (!this.isOpen()) return undefined;
     const { photos, certifiedAt, sign, isTrafficConfirmed, rescueIsReady } = this.entered();
@@ -138,8 +141,8 @@ export class SpRecordPage {
     return chosen && signs ? (signs.find(({ _id }) => _id === chosen) ?? unknownSign(chosen)) : undefined;
   });
 
-  /** For what work and where he has made all ready. The others' parts don't change that. */
-  private standsBy(): unknown {
+  /** The permit's status, its work and its site. Changes by the gas tester and the entrants don't affect this part. */
+  private workAndSite(): unknown {
     const { record } = this.open;
     return [record.permit_status, saidIn(RECORDED_PARTS['ES'](record, { userId: '' }))];
   }
@@ -159,8 +162,8 @@ export class SpRecordPage {
   }
 
   /**
-   * What he has photographed himself is newer: it stays, also when the rest is taken out again. What was confirmed for the
-   * earlier permit he confirms himself.
+   * Copies only photos that the form doesn't have yet: the stand-by person's own are newer. `clear` removes only copied ones.
+   * Confirmations aren't copied: they have to be given for this permit.
    */
   protected readonly copy = (earlier: PermitRecord) => {
     const record = partsOf(earlier).form_segment_sp;

@@ -15,13 +15,13 @@ import { FaceRecognitionService } from '../../photos/face-recognition.service';
 import { OpenRecord } from '../../records/open-record';
 import { ownLanding } from '../../sign-in/own-landing';
 import { SIGN_IN_MODULES } from '../../sign-in/sign-in-modules';
-import { crewOf, isInside, mayLackSomebody } from '../crew';
+import { crewOf, isInside, mayMissEntrant } from '../crew';
 import { SUPERVISORS_LANDING } from '../supervisors-landing';
 import { OpenConfinedSpacePermit } from '../open-confined-space-permit';
 
 /**
- * The frame of the confined-space module. The Entry Supervisor also searches people here, leaves a draft behind and
- * cancels the permit that is on screen.
+ * The frame of the confined-space module. The Entry Supervisor also has buttons here to search for people, to leave a draft, and
+ * to cancel the open permit.
  */
 @Component({
   selector: 'app-tabs',
@@ -55,7 +55,7 @@ export class TabsPage {
   private readonly permits = inject(PermitsService);
   private readonly questions = inject(QuestionsService);
   private readonly router = inject(Router);
-  private readonly unsent = inject(FormDraftsService);
+  private readonly drafts = inject(FormDraftsService);
   protected readonly faces = inject(FaceRecognitionService);
   protected readonly home = ownLanding(SIGN_IN_MODULES.confinedSpace);
   protected readonly supervisorsLanding = SUPERVISORS_LANDING;
@@ -68,40 +68,40 @@ export class TabsPage {
     void this.dialogs.open(EsSearchComponent);
   }
 
-  /** The server keeps a draft that is left. */
+  /** Discards what was entered on this phone. The permit itself stays on the server as a draft. */
   protected async leave(): Promise<void> {
-    this.unsent.discardOpen();
+    this.drafts.discardOpen();
     await this.router.navigateByUrl(SUPERVISORS_LANDING, { replaceUrl: true });
   }
 
   protected async askToCancel(permitId: string): Promise<void> {
-    const seen = this.open.current;
+    const shown = this.open.current;
     const isSure = await this.questions.ask({
       header: 'Are you sure to Cancel?',
       message: 'If you select Confirm then the permit will be cancel else select No to continue',
       dangers: this.open.dangers(),
       cancel: 'No',
     });
-    if (isSure) await this.cancel(permitId, seen);
+    if (isSure) await this.cancel(permitId, shown);
   }
 
-  protected readonly cancel = action(async (permitId: string, seen: OpenPermit) => {
+  protected readonly cancel = action(async (permitId: string, shown: OpenPermit) => {
     const cancel = this.permits.cancelPermit(permitId);
     const send = async () => {
-      this.expectNobodyInside();
+      this.requireEveryoneOut();
       await cancel.send();
     };
-    await this.open.submit({ ...cancel, send, shown: seen });
+    await this.open.submit({ ...cancel, send, shown });
     await this.leave();
   });
 
-  /** A cancelled permit leaves every list: nobody would ask any more after whoever is inside. */
-  private expectNobodyInside(): void {
+  /** Throws if people may be inside: a cancelled permit disappears from all lists, so a missing exit would go unnoticed. */
+  private requireEveryoneOut(): void {
     if (crewOf(this.open.current).some(isInside))
       throw new UserError(
         'Not cancelled: not everyone is out yet. Record each exit ("AE Exited"), or terminate the permit.',
       );
-    if (mayLackSomebody(this.open.current))
+    if (mayMissEntrant(this.open.current))
       throw new UserError("Can't tell whether everyone is out. Please try again.");
   }
 }

@@ -4,44 +4,46 @@ import { type FormDraft, formDraft } from '../../core/ui/form-draft';
 import type { BegunMembers } from '../../people/field-team';
 import type { FieldTeamMember, Person } from '../../people/person';
 
-/** The people of a new permit, as they are chosen over two steps: who takes which role, then the field team. */
+/** The form of two steps: the people who take the roles of a new permit, then the field team. */
 export interface Team {
-  /** The entrants stand in the order of their fields. */
+  /** The entrants, in the order of their fields. */
   AE: Person[];
   SP: Person[];
   AGT: Person[];
-  /** So many entrants the permit is to have, and so many there must be at least: one who was taken back counts less. */
+  /** The number of fields for entrants. */
   entrants: number;
+  /** How many entrants are required. Removing one lowers this number, but leaves the field. */
   fewestEntrants: number;
   field: FieldTeamMember[];
-  /** They were taken over from an earlier permit. */
+  /** The role holders were copied from an earlier permit. */
   areRolesCopied?: boolean;
+  /** The field team was copied from an earlier permit. */
   isFieldCopied?: boolean;
-  /** Who is about to join the field team. */
+  /** Members of the field team whose entry isn't finished. */
   begun?: BegunMembers;
 }
 
-/** As it is sent. */
+/** The team as it is sent. */
 interface ConfinedSpaceTeam {
   es_id: string;
   agt_id: string;
   sp_id: string;
   ae_team_members: { ae_id: string }[];
-  /** The issuer is chosen later. */
+  /** The Permit Issuer is chosen in a later step. */
   pi_id: '';
   field_team_members: FieldTeamMember[];
 }
 
-export const NOBODY: Team = { AE: [], SP: [], AGT: [], entrants: 0, fewestEntrants: 0, field: [] };
+export const EMPTY_TEAM: Team = { AE: [], SP: [], AGT: [], entrants: 0, fewestEntrants: 0, field: [] };
 
-/** The team that is being chosen for the permit on screen. */
+/** The draft of the open permit's team. */
 export function chosenTeam(): FormDraft<Team> {
   const { _id } = inject(OpenPermitService).record;
   return formDraft({
     form: 'team',
     recordId: _id,
-    fromRecord: () => NOBODY,
-    // Who takes a role today shows his face today.
+    fromRecord: () => EMPTY_TEAM,
+    // A face check expires like a declaration: the role holders have to be chosen again.
     expire: (team) => ({ ...team, AE: [], SP: [], AGT: [], areRolesCopied: false }),
   });
 }
@@ -50,7 +52,7 @@ export function areEntrantsComplete({ AE, entrants, fewestEntrants }: Team): boo
   return entrants > 0 && AE.length >= fewestEntrants;
 }
 
-/** Somebody stands in each role. */
+/** Whether all roles are taken, with enough entrants. */
 export function isRoleTeamComplete(team: Team): boolean {
   return areEntrantsComplete(team) && [team.AE, team.SP, team.AGT].every((people) => people.length > 0);
 }

@@ -15,7 +15,7 @@ import { PermitFormComponent } from '../../permits/permit-form.component';
 import { type PermitRecord, stateOf } from '../../permits/permit-record';
 import { FaceRecognitionService } from '../../photos/face-recognition.service';
 import { CopySwitchComponent } from '../copy-switch.component';
-import { NOBODY, areEntrantsComplete, chosenTeam, isRoleTeamComplete } from './role-team';
+import { EMPTY_TEAM, areEntrantsComplete, chosenTeam, isRoleTeamComplete } from './role-team';
 
 /** A field for one person of a role. */
 interface Place {
@@ -23,7 +23,7 @@ interface Place {
   index: number;
 }
 
-/** Chooses who takes the roles on a new permit. Each proves with his face that he is there. */
+/** The Entry Supervisor chooses the people for the roles of a new permit. A face check confirms that each of them is present. */
 @Component({
   selector: 'app-team-member',
   imports: [CopySwitchComponent, FormEndComponent, PermitFormComponent, SearchFieldComponent],
@@ -62,13 +62,13 @@ export class TeamMemberPage {
       const { AE, SP, AGT } = this.team();
       if (index > this.team()[role].length) {
         const message = 'Please fill the AE fields in the right order';
-        // At the edge of the screen: the field to fill first stays in sight.
+        // This toast is small, so the field that has to be filled first stays visible.
         return void this.toasts.show({ message, color: 'warning', duration: 2000 });
       }
       const supervisor = this.auth.currentUserHR()!.user;
       const person = await this.choosePresent({
         find: () => this.roles.getEligibleUsers(role, stateOf(this.permit), this.permit._id, search),
-        // The Entry Supervisor may test the gas himself.
+        // The Entry Supervisor may also be the gas tester, but take no other role.
         exemptUsers: [...AE, ...SP, ...AGT, role === 'AGT' ? undefined : supervisor],
         isKnown: ({ _id }) => _id === supervisor._id,
         verify: ({ _id }) => this.faces.takePhotoAndVerify({ userId: _id }),
@@ -90,7 +90,7 @@ export class TeamMemberPage {
   protected readonly copy = ({ permit_forms }: PermitRecord) => {
     const earlier = permit_forms?.permit_form_team_members;
     if (!earlier) throw new UserError('The earlier permit has no team');
-    // Whose account is gone can't be asked again.
+    // An entrant whose account was deleted can't be chosen again.
     const AE = presentIn(earlier.ae_team_members).flatMap(({ ae_id }) => ae_id ?? []);
     this.team.patch({
       AE,
@@ -101,7 +101,7 @@ export class TeamMemberPage {
     });
   };
 
-  protected readonly clear = () => this.team.patch({ ...NOBODY, field: this.team().field });
+  protected readonly clear = () => this.team.patch({ ...EMPTY_TEAM, field: this.team().field });
 
   protected async onFormSubmit(): Promise<void> {
     await this.open.openStep('es-worktype-add-member');

@@ -34,12 +34,12 @@ export class RequesterSsAddMemberPage {
   protected readonly described = description();
   protected readonly missing = computed((): FormIssue | undefined => {
     const { begun, place } = this.described();
-    // The Requestor has started to choose another one.
+    // The Requestor has started to choose another Supervisor.
     if (!place.person_id) return issueAt('Change Supervisor', 'The Supervisor is missing');
     return unregistered(begun) ?? this.photos.missing();
   });
 
-  /** The server may refuse the Supervisor, too. */
+  /** Returns to the choice of the Supervisor, because the server may refuse that person, too. */
   protected readonly back = action(async () => {
     await this.open.refresh();
     await this.open.openStep(STEPS.division);

@@ -84,10 +84,10 @@ export class RequesterSsChecklistPage {
     form: 'site-equipment',
     recordId: this.open.current._id,
     fromRecord: () => ({ ...answersIn(this.stored() ?? []), open: {}, agreed: false }),
-    merge: (entered, known, now) => ({
-      ...entered,
-      items: mergeFields(entered.items, known.items, now.items),
-      photos: mergeFields(entered.photos, known.photos, now.photos),
+    merge: (local, base, remote) => ({
+      ...local,
+      items: mergeFields(local.items, base.items, remote.items),
+      photos: mergeFields(local.photos, base.photos, remote.photos),
     }),
     compareBy: ({ items, photos }) => [items, photos],
     // The equipment depends on the work, the team and the Supervisor.

@@ -19,7 +19,7 @@ import { OpenSiteChecklistService } from '../open-site-checklist';
         @switch (open.current.checklist_status) {
           @case ('APPROVED') {}
           @case ('REJECTED') {
-            <button class="primary" [disabled]="edit.busy()" (click)="tellReason()">Reason Rejected</button>
+            <button class="primary" [disabled]="edit.busy()" (click)="showReason()">Reason Rejected</button>
           }
           @default {
             <button class="primary" [disabled]="edit.busy()" (click)="edit()">Edit</button>
@@ -41,14 +41,14 @@ export class RequesterSsDetailsPage {
     await this.open.openStep(step);
   });
 
-  protected async tellReason(): Promise<void> {
+  protected async showReason(): Promise<void> {
     const message = textsIn(this.open.current.review_comment).join('\n');
     const answer = await this.questions.choose({ header: 'Rejected by Supervisor', message }, [
       'Edit',
       'New',
     ]);
     if (answer === 'Edit') await this.edit();
-    // A new one is begun in the list.
+    // New checklists are started from the list.
     if (answer === 'New') await this.router.navigate(['/tabs-ss/requester-ss-landing'], { replaceUrl: true });
   }
 }

@@ -16,7 +16,7 @@ import { CHECKLIST_TYPES } from '../checklist';
 import { STEPS, description } from '../description';
 import { OpenSiteChecklistService } from '../open-site-checklist';
 
-/** For which order the crew works, and where. The server learns it with the next step. */
+/** The order, the type of work and the site. They are sent with the next step. */
 @Component({
   selector: 'app-requester-ss-info',
   imports: [
@@ -46,11 +46,11 @@ export class RequesterSsInfoPage {
     () => this.assessments.getListOfAssessType(tenantOf(this.auth.currentUserHR()!.user)),
   );
 
-  /** Why "Next" is dead: what is missing may be out of sight. */
+  /** Why "Next" is disabled. The field may be out of sight. */
   protected readonly missing = computed(() => {
     const { order, type, place, work, site } = this.described();
-    const lack = lackOf(order, this.project());
-    if (lack) return lack;
+    const orderIssue = lackOf(order, this.project());
+    if (orderIssue) return orderIssue;
     if (!type) return issueAt('Checklist Type', 'Checklist is required');
     if (!place.stateId) return issueAt('State', 'State is required');
     if (!work) return issueAt('Type of Work', 'Type of Work is required');

@@ -17,7 +17,7 @@ import { ChecklistService } from '../checklist.service';
 import { type Description, STEPS, description, hasInformation } from '../description';
 import { OpenSiteChecklistService } from '../open-site-checklist';
 
-/** The division for which the crew works, and who answers for it there. */
+/** The division that the crew works for, and the Supervisor there. */
 @Component({
   selector: 'app-requester-ss-member',
   imports: [
@@ -61,17 +61,17 @@ export class RequesterSsMemberPage {
   protected readonly open = inject(OpenSiteChecklistService);
   protected readonly photos = inject(PhotosService);
 
-  /** Site checklists have no divisions of their own. */
+  /** Site checklists have no divisions of their own: they use those of confined-space permits. */
   protected readonly DIVISIONS_OF = PermitType.confinedSpace;
   protected readonly described = description();
   protected readonly place = signal<DivisionChoice | undefined>(undefined);
-  /** Of one who was chosen elsewhere, only the id is known. */
+  /** Undefined if the Supervisor was chosen on another phone, because only the id is known then. */
   protected readonly supervisor = computed(() => {
     const { supervisor, place } = this.described();
     return supervisor?._id === place.person_id ? supervisor : undefined;
   });
   protected readonly missing = computed(() => {
-    // A full phone forgets the first step with the page.
+    // If the phone's storage is full, the draft of the first step is lost when Android closes the page.
     if (!hasInformation(this.described())) {
       return { text: 'Project details are missing: go Home and edit this again' };
     }

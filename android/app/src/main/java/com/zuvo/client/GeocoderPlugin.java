@@ -25,7 +25,7 @@ public class GeocoderPlugin extends Plugin {
         double longitude = call.getDouble("longitude", 0.0);
         Geocoder geocoder = new Geocoder(getContext());
         if (Build.VERSION.SDK_INT < Build.VERSION_CODES.TIRAMISU) {
-            // It waits for the network, and all plugins share the thread of this call.
+            // This waits for the network. It would block the thread that all plugins share.
             new Thread(() -> askOlderPhone(geocoder, latitude, longitude, call)).start();
             return;
         }
@@ -57,7 +57,7 @@ public class GeocoderPlugin extends Plugin {
         }
     }
 
-    /** Parts that an address lacks are left out. */
+    /** Missing parts of an address are left out. */
     private void answer(PluginCall call, List<Address> addresses) {
         JSArray found = new JSArray();
         for (Address address : addresses) {

@@ -7,7 +7,7 @@ import com.getcapacitor.PluginCall;
 import com.getcapacitor.PluginMethod;
 import com.getcapacitor.annotation.CapacitorPlugin;
 
-/** The time since the phone was started, asleep or not. Nobody can set it. */
+/** The time since the phone was started, including sleep. Users can't change it. */
 @CapacitorPlugin(name = "SteadyClock")
 public class SteadyClockPlugin extends Plugin {
 

@@ -2,12 +2,12 @@ import { effect, inject } from '@angular/core';
 import { ToastsService } from '../core/ui/toasts.service';
 import { OpenPermitService } from '../permits/open-permit';
 
-/** Leads back to the step before, where the phone has lost what was entered there: nothing entered is no "no". */
-export function buildsOn(step: string, isAnswered: () => boolean): void {
+/** Returns to the previous `step` if its entries are missing or have expired: they would be sent as "no" otherwise. */
+export function requirePreviousStep(step: string, isComplete: () => boolean): void {
   const open = inject(OpenPermitService);
   const toasts = inject(ToastsService);
   effect(() => {
-    if (isAnswered()) return;
+    if (isComplete()) return;
     void toasts.information(
       "Please complete this step again. Your entries weren't saved, or they are from another day.",
     );
