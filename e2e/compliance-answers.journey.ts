@@ -45,7 +45,7 @@ test('only what the server has counts as handed in', async ({ phone, server }) =
   expect(checklist.qa.summary_finding).toBe('Two points');
 });
 
-test('nobody saves over what he hasn’t seen, and what he entered stays', async ({ phone, server }) => {
+test('sends nothing on a conflict, and keeps the draft', async ({ phone, server }) => {
   const { number, qa } = complianceChecklist(server.world, 'returned');
   await phone.signInToCompliance('zainab', 'Quality Assessment');
   await phone.openPermit(number);
@@ -64,7 +64,7 @@ test('nobody saves over what he hasn’t seen, and what he entered stays', async
   });
 });
 
-test('nobody waits for a saved assessment to be read again, nor takes his own for a colleague’s', async ({
+test("doesn't wait for a reload after saving an assessment, nor reports its own save as a conflict", async ({
   phone,
   server,
 }) => {
@@ -98,7 +98,7 @@ test('a new assessment that was cancelled elsewhere can only be closed', async (
   await phone.expectPath('/tabs-cm/qa-cm-landing');
 });
 
-test('a checklist is cancelled once, also when the answer is lost, and nobody cancels what he hasn’t seen', async ({
+test('cancels a checklist once, also if the response is lost, and not after unseen changes', async ({
   phone,
   server,
 }) => {
@@ -167,7 +167,7 @@ test('keeps a rework that a colleague submitted first, in case it comes back', a
   await expect(segment.getByRole('button', { name: /^See photo/ })).toHaveCount(1);
 });
 
-test('whoever hands a rework in again, unheard, learns that it is submitted; what comes back is done anew', async ({
+test('reports a rework as submitted after a lost response; starts anew when it is returned', async ({
   phone,
   server,
 }) => {

@@ -100,7 +100,7 @@ test('a saved inspection whose verifier is gone gets another one', async ({ phon
   });
 });
 
-test('an inspection that was cancelled is begun anew', async ({ phone, server }) => {
+test('starts a cancelled inspection again', async ({ phone, server }) => {
   const checklist = complianceChecklist(server.world, 'inspection returned');
   const { _id, number } = checklist;
   choose(server, _id);

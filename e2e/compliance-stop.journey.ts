@@ -10,7 +10,7 @@ const NEVER_STOPPED = /^Work on site goes on$/;
 const GOES_ON = 'Work on site goes on, unless it was stopped permanently';
 const UNKNOWN = "Can't tell whether work on site is stopped. Check again, or stop it now.";
 
-test('work is stopped and goes on only when the server says so', async ({ phone, server }) => {
+test('shows work as stopped or resumed only once the server has confirmed it', async ({ phone, server }) => {
   const checklist = complianceChecklist(server.world, 'described');
   const { _id } = checklist;
   await phone.signInToCompliance('zainab', 'Quality Assessment');
@@ -114,7 +114,7 @@ test('work that was stopped earlier stays stopped for good with "Next", and its 
   await expect(phone.page.getByText(number)).toHaveCount(0);
 });
 
-test('work that goes on is never taken for stopped', async ({ phone, server }) => {
+test('never shows running work as stopped', async ({ phone, server }) => {
   const checklist = complianceChecklist(server.world, 'stopped');
   const { _id, number, orders } = checklist;
   await phone.signInToCompliance('zainab', 'Quality Assessment');
@@ -138,7 +138,7 @@ test('work that goes on is never taken for stopped', async ({ phone, server }) =
   expect(orders.map(({ status }) => status)).toEqual(['STOP WORK', 'RESUME WORK']);
 });
 
-test('whoever lets work go on knows that it is stopped, and can always stop it again', async ({
+test('resumes work only if it is known to be stopped, and can always stop it again', async ({
   phone,
   server,
 }) => {
@@ -219,7 +219,7 @@ test('whoever lets work go on knows that it is stopped, and can always stop it a
   await phone.expectText(GOES_ON);
 });
 
-test('a list that comes late says nothing of an order whose answer is lost', async ({ phone, server }) => {
+test('ignores a late list after an order without a response', async ({ phone, server }) => {
   const { page } = phone;
   const { _id, number, orders } = complianceChecklist(server.world, 'described');
   await phone.signInToCompliance('zainab', 'Quality Assessment');
@@ -281,7 +281,7 @@ test('stops work for good only if the screen has shown the stop', async ({ phone
   expect(checklist.orders.map(({ status }) => status)).toEqual(['STOP WORK', 'PERMANENT STOP WORK']);
 });
 
-test('whoever asks to stop work has given up what was on its way, and nobody lets it go on who thought better of it', async ({
+test('aborts pending checks when the user stops work, and sends no cancelled order to resume', async ({
   phone,
   server,
 }) => {

@@ -3,7 +3,7 @@ import { actingAs, decideAsUsual } from '../permit-server/demo/road.ts';
 import { enter } from '../permit-server/permits/decisions.ts';
 import { SAVE_PART, expect, expectRequest, received, sentPart, storedPart, test } from './journey.ts';
 
-test('an entrant declares that he is healthy, and corrects that he is not', async ({ phone, server }) => {
+test('lets an entrant declare good health, and correct it', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'requested');
   const declared = (is_healthy: boolean) => sentPart(permit, 'ae', [{ ae_id: 'person-kumar', is_healthy }]);
   await phone.signInAs('kumar', 'Authorised Entrant');
@@ -36,7 +36,7 @@ test('an entrant declares that he is healthy, and corrects that he is not', asyn
   await expect(phone.permitCard(permit.number)).toContainText('Kumar a/l Rajan: Unhealthy');
 });
 
-test('an entrant declares his entry, and sees bad air before it; a refusal leaves him outside', async ({
+test('shows bad air before an entry is declared, and keeps a refusal on the screen', async ({
   phone,
   server,
 }) => {
@@ -84,7 +84,7 @@ test('an entrant declares his entry, and sees bad air before it; a refusal leave
   await phone.expectText('Work In Progress');
 });
 
-test('bad air that becomes known while the question covers it lets nobody in', async ({ phone, server }) => {
+test('declares no entry if bad air is recorded while the question is open', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'accepted');
   const ENTER = 'POST permit/update-ae-entry-time';
   await phone.signInAs('kumar', 'Authorised Entrant');
@@ -109,10 +109,7 @@ test('bad air that becomes known while the question covers it lets nobody in', a
   expect(received(server, ENTER)).toHaveLength(1);
 });
 
-test('gas readings that expire while the question is open let nobody in unwarned', async ({
-  phone,
-  server,
-}) => {
+test('declares no entry if the gas readings expire while the question is open', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'accepted');
   const ENTER = 'POST permit/update-ae-entry-time';
   await phone.signInAs('kumar', 'Authorised Entrant');
@@ -131,7 +128,7 @@ test('gas readings that expire while the question is open let nobody in unwarned
   await expectRequest(server, ENTER);
 });
 
-test('nobody goes in once the work was terminated, whatever his list says', async ({ phone, server }) => {
+test('declares no entry after the work was terminated, even from an old list', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'accepted');
   await phone.signInAs('kumar', 'Authorised Entrant');
   await expect(phone.permitCard(permit.number)).toContainText('declare entry');

@@ -12,7 +12,7 @@ const FIELD_ROLES = [
 const REASON = 'The manhole needs a barrier on the road side';
 
 for (const { loginId, title, code, form } of FIELD_ROLES) {
-  test(`the ${title} opens his form where he is waited for, else the permit`, async ({ phone, server }) => {
+  test(`opens the form for the ${title} if it is due, otherwise the permit`, async ({ phone, server }) => {
     const awaited = confinedSpacePermit(server.world, 'requested');
     const rejected = confinedSpacePermit(server.world, 'reopened');
     const submitted = confinedSpacePermit(server.world, 'submitted');

@@ -275,7 +275,7 @@ test('a gas test that was sent from another phone never mixes with what was ente
   await expect(field(phone, '2nd Reading', 'Gas Oxygen')).toBeDisabled();
 });
 
-test('bad air that was recorded meanwhile is seen before it is replaced', async ({ phone, server }) => {
+test("shows a colleague's gas test before it is replaced", async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'filled in');
   await phone.signInAs('farid', 'Authorised Gas Tester');
   await phone.openPermit(permit.number);

@@ -66,7 +66,7 @@ test('a change request is confirmed and rejected; the Requestor reads why, and g
   await expect(phone.permitCard(permit.number)).toBeVisible();
 });
 
-test('what was handed in unnoticed stays as the Supervisor confirmed it; the rest is asked for anew', async ({
+test('keeps what the Supervisor confirmed after a lost response, and requests the rest again', async ({
   phone,
   server,
 }) => {
@@ -163,7 +163,7 @@ test('a request to change a permit that has ended leads to its end', async ({ ph
   await expect(phone.button('Acknowledge')).toBeVisible();
 });
 
-test('whoever has sent a request back from one phone does not confirm it on the other', async ({
+test("doesn't confirm a change request that the same user has rejected on another phone", async ({
   phone,
   server,
 }) => {
@@ -178,10 +178,7 @@ test('whoever has sent a request back from one phone does not confirm it on the 
   expect(received(server, REVIEW)).toHaveLength(0);
 });
 
-test('a request was handed in unnoticed, sent back and given up: the next one is declared anew', async ({
-  phone,
-  server,
-}) => {
+test('expires declarations for the next request after a rejected one', async ({ phone, server }) => {
   highRiskPermit(server.world, 'approved');
   await phone.signInAs('hafiz', 'Requestor', 'landing-hr');
   await phone.tap('Modify Permit');

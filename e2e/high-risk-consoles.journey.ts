@@ -5,7 +5,7 @@ import { expect, expectRequest, received, test } from './journey.ts';
 const CANCEL = 'POST permit/cancel-permit-request';
 const LIST = 'GET permit/role-assignment/get-active-permit-list';
 
-test('a permit that was sent back says why, and is cancelled from the list; then a new one can begin', async ({
+test('shows why a permit was rejected, cancels it from the list, and starts a new one', async ({
   phone,
   page,
   server,
@@ -55,10 +55,7 @@ test('a permit that was sent back says why, and is cancelled from the list; then
   await expect(phone.button('New Permit')).toHaveCount(0);
 });
 
-test('what hangs in the list covers no way to running work, and leads nobody away from stopping it', async ({
-  phone,
-  server,
-}) => {
+test('keeps running work in reach while a request in the list hangs', async ({ phone, server }) => {
   const running = highRiskPermit(server.world, 'approved');
   const rejected = highRiskPermit(server.world, 'rejected');
   await phone.signInAs('ismail', 'Supervisor', 'landing-hr');
@@ -86,7 +83,7 @@ test('what hangs in the list covers no way to running work, and leads nobody awa
   await phone.expectToast(`Permit cancelled: ${rejected.number}`);
 });
 
-test('the issuer finds first what waits for him; comments that fail take no permit along', async ({
+test('lists first what the issuer has to decide, also if comments fail to load', async ({
   phone,
   page,
   server,
@@ -121,7 +118,7 @@ test('the issuer finds first what waits for him; comments that fail take no perm
   );
 });
 
-test('whoever looked at an ended permit finds its list again; Home shows what there is to do now', async ({
+test('returns to the list from which an ended permit was opened; Home shows current work', async ({
   phone,
   server,
 }) => {

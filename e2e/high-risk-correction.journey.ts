@@ -173,7 +173,7 @@ for (const isChanged of [false, true]) {
   });
 }
 
-test('what was declared on another day is declared anew', async ({ phone, server }) => {
+test('asks again for declarations from another day', async ({ phone, server }) => {
   const permit = highRiskPermit(server.world, 'rejected', { ago: 26 });
   const before = structuredClone(permit.permit_forms.permit_form_work_type_high_risk!);
   await phone.signInAs('hafiz', 'Requestor', 'landing-hr');

@@ -47,7 +47,7 @@ test('a Supervisor rejects with a reason, which outlives a lost network and the 
   });
 });
 
-test('whoever confirms learns first what the Requestor has added meanwhile', async ({ phone, server }) => {
+test('shows what the Requestor has added before a permit is confirmed', async ({ phone, server }) => {
   const { permit_forms } = await openPermit(phone, server, 'ismail', 'requested');
   await phone.tick('Confirm');
   const work = permit_forms.permit_form_work_type_high_risk!;
@@ -62,7 +62,7 @@ test('whoever confirms learns first what the Requestor has added meanwhile', asy
   expect(received(server, REVIEW)).toHaveLength(1);
 });
 
-test('an issuer approves; a refusal leaves his choice', async ({ phone, server }) => {
+test('approves a permit, and keeps the choice after a refusal', async ({ phone, server }) => {
   const { _id } = await openPermit(phone, server, 'noraini', 'submitted');
   // The second half of a double tap is no "Submit", though that has come to lie where the finger is.
   await phone.field('Approve').evaluate(async (answer: HTMLElement) => {
@@ -95,10 +95,7 @@ test('a decision whose answer is lost with the network is told as done at the ne
   await phone.expectPath('/permitissuer');
 });
 
-test('work is stopped although its permit does not show; the reason is asked for', async ({
-  phone,
-  server,
-}) => {
+test("terminates work although its permit doesn't load, with a reason", async ({ phone, server }) => {
   const permit = highRiskPermit(server.world, 'approved');
   await phone.signInAs('ismail', 'Supervisor', 'landing-hr');
   server.rehearsal.refuse(`GET permit/${permit._id}`, 'Out of order', { httpStatus: 503 });
@@ -125,7 +122,7 @@ test('work is stopped although its permit does not show; the reason is asked for
   });
 });
 
-test('whatever the list of its roles lacks, work is ended; whoever is replaced decides nothing', async ({
+test('ends work although the list of roles has gaps; a replaced user decides nothing', async ({
   phone,
   page,
   server,
@@ -161,7 +158,7 @@ test('whatever the list of its roles lacks, work is ended; whoever is replaced d
   await expect(end).toHaveCount(0);
 });
 
-test('nobody takes yesterday’s photo for that of the end', async ({ phone, server }) => {
+test("doesn't close work with yesterday's photo", async ({ phone, server }) => {
   const permit = await openPermit(phone, server, 'ismail', 'approved');
   await phone.photograph('Site group photo');
   const yesterdays = await phone.button('See photo: Site group photo').locator('img').getAttribute('src');

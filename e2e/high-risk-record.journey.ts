@@ -4,7 +4,7 @@ import { expect, received, test } from './journey.ts';
 
 const MISSING = 'Loading Timeout. Permit data not fully loaded.';
 
-test('tells what is wrong with a permit before anything is opened; its photos open large', async ({
+test('shows what is wrong with a permit before a section is opened; opens photos large', async ({
   phone,
   page,
   server,

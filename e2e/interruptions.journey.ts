@@ -93,7 +93,7 @@ test('the phone drops the page at every camera of a new permit, and the permit i
   expect(received(server, 'POST permit')).toHaveLength(1);
 });
 
-test('a draft whose hot work was lost is asked for it, and is created once, whatever answer is lost', async ({
+test('asks for lost hot work again, and creates the permit once, also if responses are lost', async ({
   phone,
   server,
 }) => {

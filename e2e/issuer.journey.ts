@@ -141,7 +141,7 @@ test('the end of a permit is acknowledged, and found in the history', async ({ p
   await phone.expectPath('/tabs/pi-approved');
 });
 
-test('whoever acknowledges the end of stopped work reads who may be inside', async ({ phone, server }) => {
+test('shows who may be inside when the end of terminated work is acknowledged', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'entered');
   decideAsUsual(server.world, permit, 'terminated');
   await phone.signInAs('noraini', 'Permit Issuer');
@@ -165,7 +165,7 @@ test('a list that fails shows no permits of another one', async ({ phone, server
   await phone.expectText('Acknowledge Completion');
 });
 
-test('what was cancelled meanwhile cannot be decided on any more', async ({ phone, server }) => {
+test('decides nothing on a permit that was cancelled meanwhile', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'submitted');
   await phone.signInAs('noraini', 'Permit Issuer');
   await phone.openPermit(permit.number);

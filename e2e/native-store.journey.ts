@@ -11,7 +11,7 @@ const PHOTOS = 21;
 const permits = ({ page }: Phone) => page.locator('app-list-card');
 
 for (const platform of ['android', 'ios'] as const) {
-  test(`${platform}: a full phone says so, loses nothing that it has, and sends all of it later`, async ({
+  test(`${platform}: says that the phone is full, keeps what it has, and uploads it later`, async ({
     nativePhone,
     server,
   }) => {
@@ -62,7 +62,7 @@ for (const platform of ['android', 'ios'] as const) {
   });
 }
 
-test('a phone that can’t read its files says so, and takes nothing for gone', async ({
+test("says that the phone can't read its files, and doesn't treat them as gone", async ({
   nativePhone,
   server,
 }) => {

@@ -336,7 +336,7 @@ test('work in all five categories becomes a request, step by step; a refused ste
   });
 });
 
-test('near high voltage the issuer shows his face; a TP contractor has issuers of his own', async ({
+test("checks the issuer's face near high voltage; offers a TP contractor's own issuers", async ({
   phone,
   server,
 }) => {

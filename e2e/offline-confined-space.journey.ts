@@ -486,7 +486,7 @@ test('with a network, a permit can be ended until its list is left', async ({ ph
   expect(server.world.offlinePermits).toMatchObject([{ record: { permit_status: 'TERMINATED' } }]);
 });
 
-test('the issuer learns how old the gas readings are, whatever the phone’s clock is set to', async ({
+test("shows the issuer how old the gas readings are, also if the phone's clock is wrong", async ({
   nativePhone,
   server,
 }) => {
@@ -526,7 +526,7 @@ test('the issuer learns how old the gas readings are, whatever the phone’s clo
   await expect(areOld.last()).toBeVisible();
 });
 
-test('what somebody vouched for yesterday doesn’t count today, also if the phone’s clock was a day fast', async ({
+test("expires yesterday's declarations, also if the phone's clock was a day fast", async ({
   nativePhone,
   server,
 }) => {

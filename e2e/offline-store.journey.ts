@@ -62,7 +62,7 @@ test('an open permit that was uploaded leaves a notice with whom to contact, unt
 });
 
 for (const arrives of ['while the camera is open', 'after that']) {
-  test(`work can be ended while its permit is sent; if it arrives ${arrives}, the user learns that he was late`, async ({
+  test(`ends work while its permit is uploaded; says so if it arrives ${arrives}`, async ({
     phone,
     page,
     server,
@@ -140,7 +140,7 @@ test('work is ended once its site is photographed, also where the phone has lost
   expect(statuses()).toEqual(['TERMINATED', 'APPROVED', 'APPROVED']);
 });
 
-test('whoever ends work while its photos don’t get through learns whom to tell', async ({
+test("says whom to contact if work ends while its photos can't be uploaded", async ({
   phone,
   page,
   server,
@@ -156,7 +156,7 @@ test('whoever ends work while its photos don’t get through learns whom to tell
   await phone.expectText("You ended this permit, but it's still open on the server. Tell the Permit Issuer.");
 });
 
-test('whoever ends work after a lost try learns of it, also where only the server can be reached', async ({
+test('says that an ended permit may be open on the server after a lost upload', async ({
   nativePhone,
   server,
 }) => {
@@ -200,10 +200,7 @@ test('a list that could not be fetched holds up no other, and only the step that
   await phone.choose('Division', 'NET');
 });
 
-test('a permit that the server takes from nobody is sent once somebody has signed in', async ({
-  phone,
-  server,
-}) => {
+test('uploads a permit after the next sign-in if the server requires one', async ({ phone, server }) => {
   const permit = capturedConfinedSpace(MORNING, (group) => `/assets/icon.svg#${group}`);
   await openWith(phone, server, { 'offline-permits': [permit] }, LIST);
   // With the network, and when the client starts.
@@ -235,7 +232,7 @@ test('a photo that the phone has lost is named until that is read', async ({ pho
   await expect.poll(() => phone.kept('offline-permits')).toEqual([]);
 });
 
-test('a finger on "Terminate" ends no other permit, when one above has left the list meanwhile', async ({
+test("doesn't terminate another permit if the list moves under the finger", async ({
   phone,
   page,
   server,

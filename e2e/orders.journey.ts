@@ -42,7 +42,7 @@ test('an order number is searched among those of the contractor', async ({ phone
   });
 });
 
-test('where no register knows the number it is typed, and no contractor is asked for', async ({
+test('accepts a typed order number if no register has it, without a contractor', async ({
   phone,
   server,
 }) => {

@@ -34,10 +34,7 @@ test('an expired password is renewed after a face check, and signs in', async ({
   await expectRequest(server, 'POST users/reset-ft-password', { username: 'ali', new_password: 'Abc123' });
 });
 
-test('a forgotten password: nobody of that name, then somebody else, then its owner', async ({
-  phone,
-  server,
-}) => {
+test('resets a forgotten password only for its owner', async ({ phone, server }) => {
   await phone.open('landing-hr');
   await phone.tap('Forgot Password? Reset');
   await phone.fill('Your Login ID', 'nobody');
@@ -94,14 +91,14 @@ test('an expiring password is offered for renewal at every arrival', async ({ ph
   await expect(phone.page.locator('ion-modal')).toHaveCount(0);
 });
 
-test('a new password needs to know whose it is', async ({ phone }) => {
+test('changes no password without a login ID', async ({ phone }) => {
   await phone.open('confirm-password');
   await phone.fill('Password', 'Abc123');
   await phone.fill('Confirm Password', 'Abc123');
   await expect(phone.button('Submit')).toBeDisabled();
 });
 
-test('a first-time user enrols his face and chooses a password', async ({ phone, server }) => {
+test("enrols a first-time user's face, and sets a password", async ({ phone, server }) => {
   await phone.open();
   await phone.tap(/^Enroll/);
   await expect(phone.field('Enter your Login ID')).toHaveValue('');

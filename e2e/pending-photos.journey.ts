@@ -73,7 +73,7 @@ for (const platform of ['android', 'ios'] as const) {
   });
 }
 
-test('a full phone uploads photos from memory, and says so if it loses one', async ({
+test('uploads photos from memory on a full phone, and says if one is lost', async ({
   nativePhone,
   server,
 }) => {

@@ -62,10 +62,7 @@ test('only permits in view load what is wrong with them; a refresh loads that ag
   answer();
 });
 
-test('a new permit that is slow to begin covers no way to running work, and leads nobody away from it', async ({
-  phone,
-  server,
-}) => {
+test('keeps running work in reach while a new permit is slow to start', async ({ phone, server }) => {
   const { number, rows } = confinedSpacePermit(server.world, 'entered');
   // Her row may lack what she has to do.
   rows.find(({ role }) => role === 'ES')!.role_action = '';
@@ -149,7 +146,7 @@ test('a permit whose record cannot be read does not pass for safe, and takes no 
   await expect(phone.page.locator('app-permit-card')).toHaveCount(3);
 });
 
-test('a card names the people inside, and says when the record does not tell', async ({ phone, server }) => {
+test('names the people inside on a card, and says if that is unknown', async ({ phone, server }) => {
   const { world } = server;
   const ae = ['person-kumar', 'person-jamal', 'person-devi'];
   const [entered, gaps] = [1, 2].map(() => confinedSpacePermit(world, 'entered', { ae }));
@@ -160,7 +157,7 @@ test('a card names the people inside, and says when the record does not tell', a
   await expect(phone.permitCard(gaps.number)).toContainText("Can't tell whether everyone is out");
 });
 
-test('a list that could not be loaded does not look like an empty one', async ({ phone, server }) => {
+test('shows a failed list differently from an empty one', async ({ phone, server }) => {
   const { number } = confinedSpacePermit(server.world, 'accepted');
   server.rehearsal.refuse('GET permit/role-assignment/get-active-permit-list', '');
   await phone.signInAs('aminah', 'Entry Supervisor');
@@ -190,10 +187,7 @@ test('who has nothing under way sees finished permits, and pulls for new ones', 
   await phone.expectText(number);
 });
 
-test('a finished permit opens with what everybody recorded; its QR code only grows', async ({
-  phone,
-  server,
-}) => {
+test('opens a finished permit with all its parts; enlarges its QR code', async ({ phone, server }) => {
   const ae = ['person-kumar', 'person-devi'];
   const permit = confinedSpacePermit(server.world, 'closed', { ae, ...methane });
   await phone.signInAs('aminah', 'Entry Supervisor');

@@ -34,7 +34,7 @@ test('a photo goes to the server and back onto the screen; a new one replaces it
   await expect(phone.button('Take photo: Team Photo')).toBeVisible();
 });
 
-test.describe('a photo that cannot be replaced stays, and the user learns why', () => {
+test.describe("keeps a photo that can't be replaced, and says why", () => {
   test.beforeEach(async ({ phone }) => {
     await phone.open('photos');
     await phone.tap('See photo: Fire Extinguisher');
@@ -257,9 +257,7 @@ test('a face counts only when the server recognised it', async ({ phone, server 
   await phone.expectText('Signed by: nobody');
 });
 
-test('without face recognition people are chosen unchecked, but nobody gets a new password', async ({
-  phone,
-}) => {
+test('without face recognition, adds people unchecked, but changes no password', async ({ phone }) => {
   await phone.open('faces-unchecked');
   await phone.tap('Chosen person');
   await phone.expectText(/Signed by: .*face-placeholder/);

@@ -51,7 +51,7 @@ test('a choice clears all that lies below it, and an earlier one is taken over w
   await phone.expectText('Contact No.');
 });
 
-test('an answer for a division that was changed meanwhile is dropped', async ({ phone, server }) => {
+test('drops the response for a division that is no longer chosen', async ({ phone, server }) => {
   await phone.open('division-cascade');
   const answer = server.rehearsal.hold('GET divisions/division-field');
   await phone.choose('Division', 'Field Services');
@@ -65,7 +65,7 @@ test('an answer for a division that was changed meanwhile is dropped', async ({ 
   await expect(phone.field('State')).toHaveValue('value-johor');
 });
 
-test('a list that failed can be asked for again', async ({ phone, server }) => {
+test('lets the user retry a failed list', async ({ phone, server }) => {
   server.rehearsal.refuse('GET divisions/division-net', 'Divisions are being reorganised');
   await phone.open('division-cascade');
   await phone.choose('Division', 'Network Operations');
@@ -116,7 +116,7 @@ for (const platform of ['android', 'ios'] as const) {
   test.describe(`a site on ${platform}`, () => {
     test.use({ client: 'journeys' });
 
-    test('says how exact it is, or why the phone has not found it', async ({ nativePhone }) => {
+    test('shows how accurate a position is, or why there is none', async ({ nativePhone }) => {
       const phone = await nativePhone(platform);
       await phone.signInAs('aminah', 'Entry Supervisor');
       await phone.tap('New Permit');

@@ -127,7 +127,7 @@ test('a record keeps its names if only the record itself can be refreshed', asyn
   await expect(phone.button('Not loaded. Try again')).toHaveCount(0);
 });
 
-test('an ended session asks for one sign-in, then the screen says why it isn’t updated', async ({
+test("asks once for a new sign-in after the session has ended, then says why the screen isn't updated", async ({
   phone,
   server,
 }) => {
@@ -149,10 +149,7 @@ test('an ended session asks for one sign-in, then the screen says why it isn’t
   expect(count()).toBe(before);
 });
 
-test('a decision that was in a pocket says how old its record is, and what has changed under it', async ({
-  phone,
-  server,
-}) => {
+test('shows how old a record is after hours in a pocket, and what has changed', async ({ phone, server }) => {
   const { number } = siteChecklist(server.world, 'submitted');
   await phone.signInAs('ismail', 'Supervisor', 'landing-ss');
   await phone.openPermit(number);

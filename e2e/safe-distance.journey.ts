@@ -73,7 +73,7 @@ test('the distances that the work keeps are ticked and saved; a save that fails 
   });
 });
 
-test('where no distance is kept, the measures are recorded; a page that is dropped costs none of them', async ({
+test('records measures if no distance is safe, and keeps them when the page is dropped', async ({
   phone,
   server,
 }) => {

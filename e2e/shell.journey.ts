@@ -63,7 +63,7 @@ test('“Back” waits for the answer to what was pressed, and works again after
   await phone.expectPath('/tabs/es-landing');
 });
 
-test('a tap counts for what the finger was put on, also on a busy phone and where that is drawn anew', async ({
+test('applies a tap to the control on which the finger went down, also if it is rendered again', async ({
   phone,
   page,
 }) => {
@@ -155,11 +155,7 @@ test('an outdated client can only be updated, from no other than a web address',
   await phone.expectPath('/landing');
 });
 
-test('whoever works without a network finishes before he is told to update', async ({
-  phone,
-  page,
-  server,
-}) => {
+test('asks for an update only after offline work is finished', async ({ phone, page, server }) => {
   const answerNow = server.rehearsal.hold('GET version');
   server.world.release = { version: '1.0.1', url: '' };
   await phone.open('landing-offline?type=cs');
@@ -186,7 +182,7 @@ test('whoever works without a network finishes before he is told to update', asy
   await expect(phone.field('LOR / REKTO')).toHaveValue('LOR 17');
 });
 
-test('an open permit can be reached from the update screen, which keeps nobody who starts without a network', async ({
+test("leads from the update screen to an open permit; doesn't ask for an update without a network", async ({
   phone,
   page,
   server,
@@ -302,7 +298,7 @@ const NOT_OUTDATED: [string, (server: PermitServer) => unknown][] = [
   ['an error', ({ rehearsal }) => rehearsal.refuse('GET version', 'Down', { httpStatus: 503 })],
 ];
 for (const [answer, prepare] of NOT_OUTDATED) {
-  test(`${answer} as a late answer leaves the user where he is`, async ({ phone, page, server }) => {
+  test(`stays on the screen after ${answer} as a late response`, async ({ phone, page, server }) => {
     const answerNow = server.rehearsal.hold('GET version');
     prepare(server);
     await phone.open();
@@ -356,7 +352,7 @@ test.describe('push messages', () => {
     await expect.poll(() => received(server, UPDATE).length).toBe(2);
   });
 
-  test('the side menu registers the phone, or says why not', async ({ phone, page, server }) => {
+  test('registers the phone from the side menu, or says why that fails', async ({ phone, page, server }) => {
     await phone.signInAs('aminah', 'Entry Supervisor');
     const register = async () => {
       await phone.tap('Settings');
@@ -415,7 +411,7 @@ test.describe('push messages', () => {
   }
 });
 
-test('a phone that is too old for the client says what to update', async ({ browser, server }) => {
+test('says what to update on a phone that is too old', async ({ browser, server }) => {
   const userAgent = 'Mozilla/5.0 (Linux; Android 10; wv) AppleWebKit/537.36 Version/4.0 Chrome/118.0.0.0';
   const page = await browser.newPage({ userAgent, baseURL: server.address });
   await page.goto('/');
@@ -426,11 +422,7 @@ test('a phone that is too old for the client says what to update', async ({ brow
 test.describe('on arrival at a role’s first screen', () => {
   const PROMPT = 'How satisfied are you with our product/services?';
 
-  test('a user is asked for feedback until he closes the question, once a sign-in', async ({
-    phone,
-    page,
-    server,
-  }) => {
+  test('asks for feedback once per sign-in, until the prompt is closed', async ({ phone, page, server }) => {
     server.world.feedbackAsked = true;
     await phone.signInAs('aminah', 'Entry Supervisor');
     await phone.expectText(PROMPT);

@@ -58,7 +58,7 @@ test('a sign-in sends who and what phone it is; its token goes with the next req
   await expect.poll(authorised).toBe(`Bearer ${token}`);
 });
 
-test('a refused or lost sign-in says why and keeps what was typed, until its screen is left', async ({
+test('shows why a sign-in has failed, and keeps the input until the screen is left', async ({
   phone,
   server,
 }) => {
@@ -110,7 +110,7 @@ test('a refused or lost sign-in says why and keeps what was typed, until its scr
   await phone.expectToast('No connection to the server. Check your network, then try again.');
 });
 
-test('a prompt for feedback that comes late disturbs nobody', async ({ phone, server }) => {
+test('opens a late feedback prompt only when no dialog or form is open', async ({ phone, server }) => {
   server.world.feedbackAsked = true;
   const STATUS = 'GET voc-config/tenant-voc-status';
   const releaseFirst = server.rehearsal.hold(STATUS);
@@ -221,7 +221,7 @@ test('a full phone signs people in for this run, and closes what it asks them', 
   await expect(page.getByText('AMINAH BINTI YUSOF')).toHaveCount(0);
 });
 
-test('nobody gets the face of whoever was signed in before', async ({ phone }) => {
+test('never uses the face of the user who was signed in before', async ({ phone }) => {
   await phone.signInAs('mei', 'Entry Supervisor');
   await phone.tap('Reset Password');
   await phone.takePhoto();

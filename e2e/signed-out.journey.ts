@@ -33,7 +33,7 @@ test('a decision whose check hangs ends with its session, and is not sent for th
   await expect(page.locator('ion-toast')).toHaveCount(0);
 });
 
-test('an action that hangs blocks no new sign-in, and its user finds his entries again', async ({
+test("allows a new sign-in while an action hangs, and keeps its user's draft", async ({
   phone,
   page,
   server,

@@ -399,10 +399,7 @@ test('what is entered after a lost answer outlives the page, and is handed in on
   expect(checklist.checklist_segment[1]['equipment']).toContainEqual(item('First-aid box', 3));
 });
 
-test('a crew is handed in as its Requestor sees it, and with nobody whom the server refuses', async ({
-  phone,
-  server,
-}) => {
+test('submits the crew as shown, without members whom the server refuses', async ({ phone, server }) => {
   const { number, checklist_details } = siteChecklist(server.world, 'described', { type: '2' });
   await phone.signInAs('hafiz', 'Requestor', 'landing-ss');
   await phone.openPermit(number);
@@ -438,7 +435,7 @@ test('a crew is handed in as its Requestor sees it, and with nobody whom the ser
   expect(received(server, HAND_IN)).toHaveLength(1);
 });
 
-test('a Supervisor approves only what he has read', async ({ phone, server }) => {
+test('approves a checklist only as the Supervisor has seen it', async ({ phone, server }) => {
   const { _id, number, checklist_details, checklist_segment } = siteChecklist(server.world, 'submitted');
   await phone.signInAs('ismail', 'Supervisor', 'landing-ss');
   await phone.openPermit(number);
@@ -465,10 +462,7 @@ test('a Supervisor approves only what he has read', async ({ phone, server }) =>
   await expect(phone.button('Submit')).toHaveCount(0);
 });
 
-test('a second try finds what the first one did, and nobody changes what is approved meanwhile', async ({
-  phone,
-  server,
-}) => {
+test('finds the result of a first attempt, and changes no approved checklist', async ({ phone, server }) => {
   const checklist = siteChecklist(server.world, 'submitted');
   await phone.signInAs('hafiz', 'Requestor', 'landing-ss');
   const correct = async (harnesses: string) => {
@@ -500,7 +494,7 @@ test('a second try finds what the first one did, and nobody changes what is appr
   expect(received(server, HAND_IN)).toHaveLength(1);
 });
 
-test('types of work that come as a text are asked for again', async ({ phone, server }) => {
+test("retries types of work that can't be read", async ({ phone, server }) => {
   await phone.signInAs('hafiz', 'Requestor', 'landing-ss');
   server.rehearsal.answer('GET assessment-type', { status: true, data: 'none' });
   await phone.tap('New');

@@ -143,7 +143,7 @@ test('corrects what was sent: photos keep their grades, and an offline record it
   expect(received(server, 'DELETE attachment/by-url')).toHaveLength(0);
 });
 
-test('an open form goes on once the permit has come back from its issuer', async ({ phone, server }) => {
+test('continues an open form after the permit was rejected', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'filled in');
   await phone.signInAs('siti', 'Stand-by Person');
   await phone.openPermit(permit.number);
@@ -161,10 +161,7 @@ test('an open form goes on once the permit has come back from its issuer', async
   expect(received(server, SAVE_PART)).toEqual([]);
 });
 
-test('takes over from an earlier permit what he has not photographed himself, and gives that back', async ({
-  phone,
-  server,
-}) => {
+test('copies missing photos from an earlier permit, and removes them again', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'requested');
   await phone.signInAs('siti', 'Stand-by Person');
   await phone.openPermit(permit.number);

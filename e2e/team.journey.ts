@@ -221,7 +221,7 @@ test('a copied team is checked by the server; an earlier permit may be refused',
   await phone.expectText('Selected Member(s)');
 });
 
-test("a TP contractor's place is recorded before his Permit Issuer", async ({ phone, server }) => {
+test("records a TP contractor's division before the Permit Issuer", async ({ phone, server }) => {
   const _id = await beginPermit(phone, server, { contract: 'TP (VO Duz)' });
   await phone.copyStep('/tabs/es-worktype-add-member');
   await phone.copyStep('/tabs/select-pi');
