@@ -1,6 +1,6 @@
 import { settle } from '../permit-server/compliance/checklist.ts';
 import { complianceChecklist, signedIn } from '../permit-server/demo/checklists.ts';
-import { expect, received, sendIntoTheDark, test } from './journey.ts';
+import { expect, received, submitAndLoseResponse, test } from './journey.ts';
 import type { Phone } from './phone.ts';
 
 const CHANGED = 'This has changed: Status. Nothing was sent. Check it, then try again.';
@@ -128,7 +128,7 @@ test('cancels a checklist once, also if the response is lost, and not after unse
   expect(other.status).toBe('QA CANCELLED');
 });
 
-/** Answers the one item that is asked for, with its photo. */
+/** Answers the only item that has to be reworked, and adds its photo. */
 async function mend(phone: Phone): Promise<void> {
   await phone.answer('Walkways are free', 'C');
   await phone.addEvidence('1 Housekeeping', 'Camera');
@@ -148,7 +148,7 @@ test('keeps a rework that a colleague submitted first, in case it comes back', a
   await mend(phone);
 
   settle(server.world, checklist, 'reworked', {}, signedIn(server.world, 4, 'REWORK', 'person-fatin'));
-  // Nothing is left to rework.
+  // A colleague has submitted the rework, so the server has no more segments to rework.
   server.rehearsal.answer('GET qaci/rework-segment', { rework_segment: [] });
   await phone.tap('Submit');
   await phone.expectToast('This has changed: Status');
@@ -178,7 +178,7 @@ test('reports a rework as submitted after a lost response; starts anew when it i
   await phone.openPermit(number);
   await expect(segment.locator('app-photo-slot')).toContainText('Photo needed');
   await mend(phone);
-  await sendIntoTheDark(phone, 'Submit', 'submit-rework-segment');
+  await submitAndLoseResponse(phone, 'Submit', 'submit-rework-segment');
   await phone.tap('Submit');
   await phone.expectToast('Success');
   await phone.expectText('No checklist yet...');
@@ -196,7 +196,7 @@ test('where nothing has to be mended, the checklist is still there to read', asy
   for (const { item } of checklist.ci.assessment) {
     for (const { cause_code } of item) for (const code of cause_code) code.comply = 'Yes';
   }
-  // Who reworks need not be told what the assessor found, nor whom he met.
+  // For a rework, the server may leave out the assessor's findings and the team.
   checklist.qa.assessment = [];
   checklist.forms.checklist_team_members = undefined;
   await phone.signInAs('bala', 'Rework', 'landing-cm');

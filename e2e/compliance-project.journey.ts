@@ -5,7 +5,7 @@ import type { Phone } from './phone.ts';
 const DETAILS = 'PUT qaci/update-checklist-details';
 const ORDER_NUMBER = 'LOR / REKTO / ZAV / ZIR / Order No';
 
-/** Fills in what is asked of everybody. */
+/** Fills in the fields that every checklist needs. */
 async function describe(phone: Phone, mode: string): Promise<void> {
   await phone.choose('Assessment Type', 'Civil Work');
   await phone.choose('Team Roll Call', 'Yes');

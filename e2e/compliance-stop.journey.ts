@@ -1,7 +1,7 @@
 import type { Route } from '@playwright/test';
 import { settle } from '../permit-server/compliance/checklist.ts';
 import { complianceChecklist, signedIn } from '../permit-server/demo/checklists.ts';
-import { expect, expectRequest, received, sendIntoTheDark, test } from './journey.ts';
+import { expect, expectRequest, received, submitAndLoseResponse, test } from './journey.ts';
 
 const LIST = '**/get-assigned-checklist-list?*';
 const ORDER = 'PUT qaci/update-stop-work';
@@ -63,7 +63,7 @@ test('work that was stopped earlier stays stopped for good with "Next", and its 
   const other = complianceChecklist(server.world, 'described');
   const checklist = complianceChecklist(server.world, 'stopped');
   const { _id, number } = checklist;
-  // The server may call it otherwise: his list has sent him here to resume work, and can't be read again.
+  // The record has an unfamiliar status, and the list can't be reloaded. The client relies on the loaded list: resume work.
   await phone.page.route(`**/qaci/${_id}`, async (route) => {
     const response = await route.fetch();
     await route.fulfill({ response, body: (await response.text()).replace('QA STOP WORK', 'QA HALTED') });
@@ -89,10 +89,10 @@ test('work that was stopped earlier stays stopped for good with "Next", and its 
   await phone.expectText(STOPPED);
   server.rehearsal.lose(ORDER);
   await phone.tap('Next');
-  // A browser may send it twice by itself.
+  // The browser may resend a request by itself if its response is lost. The server then refuses the second one.
   await phone.expectToast(/No response from the server. Check your connection, then try again.|by you now/);
   await expectRequest(server, ORDER, { _id, status: 'PERMANENT STOP WORK', remark: '' });
-  // The record doesn't tell how a stop has ended: whoever has read that goes on.
+  // The record doesn't show whether work was stopped permanently. The next tap on "Next" goes on after this notice.
   await phone.expectText(GOES_ON);
   await phone.tap('Next');
   await phone.expectPath('/tabs-cm/qa-cm-assess?isEditingSavedChecklist=true');
@@ -119,7 +119,7 @@ test('never shows running work as stopped', async ({ phone, server }) => {
   const { _id, number, orders } = checklist;
   await phone.signInToCompliance('zainab', 'Quality Assessment');
   await phone.expectText(number);
-  // One list that hangs hides nothing of what has arrived.
+  // A list that is still loading doesn't hold back the data that has arrived.
   server.rehearsal.hold('GET qaci/get-assigned-checklist-list');
   await phone.openPermit(number);
   await phone.expectText(STOPPED);
@@ -129,7 +129,7 @@ test('never shows running work as stopped', async ({ phone, server }) => {
   await phone.tap('Next');
   await phone.expectToast(GOES_ON);
   await expect(phone.page.getByText(STOPPED)).toHaveCount(0);
-  // It may have been stopped again: nobody goes on without a look.
+  // Work may have been stopped again: the client reloads the record before it goes on.
   server.rehearsal.refuse(`GET qaci/${_id}`, 'Too busy');
   await phone.tap('Next');
   await phone.expectToast('No response from the server. Check your connection, then try again.');
@@ -145,7 +145,7 @@ test('resumes work only if it is known to be stopped, and can always stop it aga
   const resume = async (send = () => phone.tap('Resume Work')) => {
     await phone.tap('Resume Work');
     await phone.fill('Remarks/Recommendations', 'The trench is held');
-    // A stray press beside the dialog costs nothing.
+    // A tap beside the dialog doesn't close it.
     await phone.page.mouse.click(180, 20);
     await send();
   };
@@ -172,7 +172,7 @@ test('resumes work only if it is known to be stopped, and can always stop it aga
   await phone.goHome();
 
   await phone.openPermit(unknown.number);
-  await resume(() => sendIntoTheDark(phone, 'Resume Work', 'update-stop-work'));
+  await resume(() => submitAndLoseResponse(phone, 'Resume Work', 'update-stop-work'));
   await phone.tap('Cancel');
   await phone.expectText(UNKNOWN);
   await expect(phone.button('Stop Work')).toBeEnabled();
@@ -180,11 +180,11 @@ test('resumes work only if it is known to be stopped, and can always stop it aga
   await phone.expectText(GOES_ON);
   await phone.goHome();
 
-  // It takes so long that he is told of no answer, and is done after that.
+  // The request times out, and the server applies it afterwards.
   await phone.openPermit(slow.number);
   const arrives = server.rehearsal.hold(ORDER);
   await resume();
-  // Counting doesn't tell: a browser repeats a request by itself if its response is lost.
+  // The number of requests says nothing: the browser resends one by itself if its response is lost.
   await expectRequest(server, ORDER, expect.objectContaining({ _id: slow._id }));
   await phone.page.clock.fastForward(9000);
   await phone.expectToast('No response from the server. Check your connection, then try again.');
@@ -195,16 +195,16 @@ test('resumes work only if it is known to be stopped, and can always stop it aga
   await expect(phone.button('Stop Work')).toBeEnabled();
   await phone.goHome();
 
-  // Meanwhile he has stopped the work again. Nobody hears that it goes on after all.
+  // The user stops work again while the request to resume it is still on its way. The server then applies that one last.
   await phone.openPermit(overtaken.number);
   let arrivesAtLast!: () => void;
   const isSlow = new Promise<void>((resolve) => (arrivesAtLast = resolve));
-  const loseAnswer = async (route: Route) => {
+  const loseResponse = async (route: Route) => {
     await isSlow;
     await route.fetch();
     await route.abort();
   };
-  await phone.page.route('**/update-stop-work', loseAnswer, { times: 1 });
+  await phone.page.route('**/update-stop-work', loseResponse, { times: 1 });
   const sent = phone.page.waitForRequest('**/update-stop-work');
   await resume();
   await sent;

@@ -15,7 +15,7 @@ test('lets an entrant declare good health, and correct it', async ({ phone, serv
   server.rehearsal.refuse(SAVE_PART, 'Not yet', { httpStatus: 200 });
   await phone.button('Healthy').dblclick();
   await phone.expectText("I hereby declare today, I'm healthy to enter and work in the confined space");
-  // Below the question lies "Unhealthy".
+  // A second tap would hit "Unhealthy", which is below the dialog.
   await phone.page.getByRole('button', { name: 'Submit' }).dblclick();
   await phone.expectToast('Not yet');
   await phone.expectPath('/tabs/ae-health');
@@ -45,7 +45,7 @@ test('shows bad air before an entry is declared, and keeps a refusal on the scre
   await phone.signInAs('kumar', 'Authorised Entrant');
   await phone.openPermit(permit.number);
 
-  // Whoever goes in beside him is no news.
+  // Another entrant's entry is no conflict.
   enter(server.world, permit, actingAs(server.world, permit, 'AE', 'person-jamal'));
   server.rehearsal.refuse(ENTER, 'The gas test is too old', { httpStatus: 200 });
   await phone.tap('Declare Entry');
@@ -73,7 +73,7 @@ test('shows bad air before an entry is declared, and keeps a refusal on the scre
   expect(received(server, ENTER)).toHaveLength(1);
   await phone.tap('Declare Entry');
   const question = phone.page.getByRole('alertdialog');
-  // Dangers stand above the question, and what the server sends never becomes markup.
+  // Warnings are shown above the question, and text from the server is never rendered as HTML.
   await expect(question).toHaveText(
     /^Gas reading out of safe range! Gas Oxygen 16.5%.*<b>30<\/b>.*Saya \(AE\)/,
   );
@@ -90,7 +90,7 @@ test('declares no entry if bad air is recorded while the question is open', asyn
   await phone.signInAs('kumar', 'Authorised Entrant');
   await phone.openPermit(permit.number);
   await expect(phone.button('Declare Entry')).toBeVisible();
-  // Before he is sent in, the permit is read; after the refusal that takes long.
+  // The client reloads the permit before it declares the entry, and after the refusal. The second response is delayed.
   const [before, after] = [1, 2].map(() => server.rehearsal.hold(`GET permit/${permit._id}`));
   before();
   server.rehearsal.refuse(ENTER, 'Too busy');

@@ -73,7 +73,7 @@ test('registers a member on site, with certificates', async ({ phone, server }) 
     await expect(phone.button('Ok')).toBeDisabled();
     await phone.photograph('Take Certificate Photo');
   };
-  // The same type twice in a row.
+  // The user registers two certificates of the same type.
   await register('AE-1', '2020-12-31');
   await phone.expectText('The selected date has expired!');
   await phone.tap('Ok');
@@ -83,7 +83,7 @@ test('registers a member on site, with certificates', async ({ phone, server }) 
   await phone.tap('Ok');
   await phone.expectText('31/12/2020');
 
-  // A photo that stays behind harms nobody.
+  // The certificate is removed even if its photo can't be deleted.
   server.rehearsal.refuse('DELETE attachment/by-url', 'The photo is locked');
   await phone.button('Remove Authorised Entrant').first().click();
   await phone.tap('Confirm');
@@ -110,7 +110,7 @@ test('registers a member on site, with certificates', async ({ phone, server }) 
 
   const selfie = [...server.world.files.keys()].at(-1)!;
 
-  // Nobody else has his number; he himself may be registered again.
+  // Numbers are unique within the team. After a member was removed, the number can be registered again.
   await phone.tap('Add New Member');
   await phone.fill('Name', 'lim');
   await phone.fill('NRIC/Passport', 'P77');

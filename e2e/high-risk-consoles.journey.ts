@@ -27,7 +27,7 @@ test('shows why a permit was rejected, cancels it from the list, and starts a ne
   await expect(card).toBeVisible();
   expect(received(server, CANCEL)).toHaveLength(1);
 
-  // A refresh that hangs holds up nothing that is done meanwhile.
+  // The user can go on while a refresh is still loading.
   const answerAtLast = server.rehearsal.hold(LIST);
   await phone.pullDown();
   await phone.tap('Cancel Permit');
@@ -38,7 +38,7 @@ test('shows why a permit was rejected, cancels it from the list, and starts a ne
   await expect(phone.button('New Permit')).toBeVisible();
   answerAtLast();
 
-  // Under this one people are at work by now.
+  // This permit is approved while the dialog is open: people may be at work.
   const running = highRiskPermit(server.world, 'requested');
   await phone.pullDown();
   await phone.tap('Cancel Permit');
@@ -48,7 +48,7 @@ test('shows why a permit was rejected, cancels it from the list, and starts a ne
   await expect(phone.permitCard(running.number)).toContainText('Approved');
   expect(running.status).toBe('APPROVED');
 
-  // What can't be loaded is not nothing.
+  // A list that can't be loaded doesn't count as empty.
   server.rehearsal.refuse(LIST, 'Too busy');
   await page.reload();
   await phone.expectToast('Too busy');
@@ -93,7 +93,7 @@ test('lists first what the issuer has to decide, also if comments fail to load',
   await phone.signInAs('noraini', 'Permit Issuer', 'landing-hr');
   await expect(phone.permitCard(closed.number)).toContainText('acknowledge completion');
   await expect(tabs).toHaveText(['Endorse', 'History']);
-  // There is nothing to choose from.
+  // This tab has only one list, so it has a heading in place of further tabs.
   await expect(page.getByRole('heading', { name: 'In Progress' })).toBeVisible();
 
   await phone.turnTo('History');

@@ -1,7 +1,7 @@
 import { highRiskPermit } from '../permit-server/demo/permits.ts';
 import { decideAsUsual } from '../permit-server/demo/road.ts';
 import type { PermitServer } from '../permit-server/server.ts';
-import { aPhoto, expect, expectRequest, received, sendIntoTheDark, test } from './journey.ts';
+import { aPhoto, expect, expectRequest, received, submitAndLoseResponse, test } from './journey.ts';
 import type { Phone } from './phone.ts';
 
 type Progress = Parameters<typeof highRiskPermit>[1];
@@ -11,7 +11,7 @@ const EVALUATE = 'POST permit/evaluate-permit-request';
 
 const PEOPLE = { ismail: 'Supervisor', noraini: 'Permit Issuer', hafiz: 'Requestor' };
 
-/** Somebody has signed in and opened a permit to which this has just happened. */
+/** Signs in and opens a permit whose last event was `last`. */
 async function openPermit(phone: Phone, server: PermitServer, who: keyof typeof PEOPLE, last: Progress) {
   const permit = highRiskPermit(server.world, last);
   await phone.signInAs(who, PEOPLE[who], 'landing-hr');
@@ -64,7 +64,7 @@ test('shows what the Requestor has added before a permit is confirmed', async ({
 
 test('approves a permit, and keeps the choice after a refusal', async ({ phone, server }) => {
   const { _id } = await openPermit(phone, server, 'noraini', 'submitted');
-  // The second half of a double tap is no "Submit", though that has come to lie where the finger is.
+  // The second tap of a double tap doesn't press "Submit", which has appeared at the same place.
   await phone.field('Approve').evaluate(async (answer: HTMLElement) => {
     const { left, top } = answer.getBoundingClientRect();
     answer.click();
@@ -89,7 +89,7 @@ test('a decision whose answer is lost with the network is told as done at the ne
 }) => {
   await openPermit(phone, server, 'noraini', 'submitted');
   await phone.tick('Approve');
-  await sendIntoTheDark(phone, 'Submit', 'permit/evaluate-permit-request');
+  await submitAndLoseResponse(phone, 'Submit', 'permit/evaluate-permit-request');
   await phone.tap('Submit');
   await phone.expectToast('Permit approved');
   await phone.expectPath('/permitissuer');
@@ -103,7 +103,7 @@ test("terminates work although its permit doesn't load, with a reason", async ({
   await phone.expectText('The permit could not be loaded');
   await phone.expectText(permit.number);
 
-  // What is missing comes first.
+  // The missing comment is reported before anything is sent.
   const terminate = 'POST permit/terminate-permit';
   await phone.tap('Terminate Permit');
   await phone.takePhoto();
@@ -145,7 +145,7 @@ test('ends work although the list of roles has gaps; a replaced user decides not
     await expect.poll(() => received(server, DIVISION).length).toBe(looks + 1);
   }
 
-  // What is told meanwhile doesn't lie over it.
+  // A toast doesn't cover the button that ends work.
   server.rehearsal.refuse(DIVISION, 'Too busy');
   await page.reload();
   const news = page.locator('ion-toast [part=content]');
@@ -187,7 +187,7 @@ test('closing, and the end that the issuer acknowledges once', async ({ phone, s
   await phone.tap('Retake');
   await phone.takePhoto();
   await phone.tap('Close Permit');
-  // It isn't closed with this photo, but by the first try.
+  // The first request has already closed the permit, so this photo isn't used.
   await phone.expectToast("can't be");
   await phone.expectText('Closed Permit');
   expect(permit_forms.permit_site_image_url).toBe(closedWith);

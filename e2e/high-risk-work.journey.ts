@@ -90,7 +90,7 @@ test('unticks work without a certified member only after saying so, and keeps it
   await expect(scaffold).toBeChecked();
   await expect(crane).toBeChecked();
 
-  // Both cards ask at once.
+  // Both categories have a question at the same time. They are shown one after the other.
   await phone.page.reload();
   await phone.expectText('Tower & Scaffold Certificate');
   await expect(crane).toBeChecked();

@@ -44,7 +44,7 @@ test('an open permit that was uploaded leaves a notice with whom to contact, unt
   await expect.poll(() => server.world.offlinePermits).toHaveLength(3);
   await phone.expectText('On the server now: LOR-B');
 
-  // The user needs it where the client can only be updated, too.
+  // The notice is also shown while the client has to be updated.
   server.world.release = { version: '1.0.1', url: '' };
   await phone.restart();
   await phone.tap('Back to Confined Space Permit');
@@ -124,7 +124,7 @@ test('work is ended once its site is photographed, also where the phone has lost
   await phone.button('Take Photo').first().click();
   await phone.takePhoto();
   await expect(phone.permitCard('LOR-A')).toHaveCount(0);
-  // That tap was a mistake.
+  // The user closes the camera, so this work isn't ended.
   await phone.button('Take Photo').last().click();
   await phone.closeCamera();
   await expect(phone.button('Take Photo')).toHaveCount(1);
@@ -132,7 +132,7 @@ test('work is ended once its site is photographed, also where the phone has lost
   const statuses = () => server.world.offlinePermits.map(({ record }) => record['permit_status']);
   await expect.poll(statuses).toEqual(['TERMINATED', 'APPROVED']);
 
-  // The server has to know of the one that still lacks its photo, too.
+  // The server also has to hear about the work whose closing photo is still missing.
   await page.clock.fastForward('01:01:00');
   await phone.report('App', 'resume', {});
   await phone.expectText('Still open on the server');
@@ -165,12 +165,12 @@ test('says that an ended permit may be open on the server after a lost upload', 
   await phone.open();
   await phone.keep({ 'offline-permits': [capturedConfinedSpace(MORNING, () => null)] });
   await phone.open(LIST.slice(1));
-  const loseAnswer = async (route: Route) => {
+  const loseResponse = async (route: Route) => {
     await route.fetch();
     await route.abort();
   };
-  await phone.page.route('**/offline-zuvo/permit', loseAnswer, { times: 1 });
-  // Whoever leaves the list sends what is on it.
+  await phone.page.route('**/offline-zuvo/permit', loseResponse, { times: 1 });
+  // The permit is uploaded when the user leaves the list.
   await phone.openPermit('Permit No: 1');
   await expectRequest(server, PERMIT);
   await phone.goHome();
@@ -203,7 +203,7 @@ test('a list that could not be fetched holds up no other, and only the step that
 test('uploads a permit after the next sign-in if the server requires one', async ({ phone, server }) => {
   const permit = capturedConfinedSpace(MORNING, (group) => `/assets/icon.svg#${group}`);
   await openWith(phone, server, { 'offline-permits': [permit] }, LIST);
-  // With the network, and when the client starts.
+  // The upload is refused when the network is back, and again when the client starts.
   for (let tries = 0; tries < 2; tries++) server.rehearsal.refuse(PERMIT, '', { httpStatus: 401 });
   await phone.page.context().setOffline(false);
   await phone.expectText('Last try: Please sign in again');

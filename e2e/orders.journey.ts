@@ -98,7 +98,7 @@ test('a company that the screen asks for brings its own register entry', async (
   await expect(phone.field(NUMBER)).toHaveValue('');
 });
 
-/** What the screen was given. */
+/** Expects the workbench to show the project that the field has returned. */
 async function expectProject(phone: Phone, project: Record<string, unknown>): Promise<void> {
   await expect
     .poll(async () => JSON.parse((await phone.page.getByRole('status').textContent()) || 'null'))

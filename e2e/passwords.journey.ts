@@ -1,6 +1,6 @@
 import { expect, expectRequest, received, test } from './journey.ts';
 
-/** Whoever isn't signed in yet reads a refusal's message, not its list. */
+/** Before sign-in, only a refusal's message is shown, not its details. */
 const more = { non_field_errors: ['username: invalid'] };
 
 test('an expired password is renewed after a face check, and signs in', async ({ phone, server }) => {
@@ -52,7 +52,7 @@ test('resets a forgotten password only for its owner', async ({ phone, server })
   const answer = server.rehearsal.hold('GET users/check-user-existence');
   await phone.tap('Reset password');
   await expect(phone.page.getByRole('dialog', { name: 'Please wait...' })).toBeFocused();
-  // Nobody reaches the login ID below the overlay.
+  // The overlay keeps the keyboard away from the login ID below it.
   for (let steps = 0; steps < 3; steps++) {
     await phone.page.keyboard.press('Shift+Tab');
     await phone.page.keyboard.type('ali');
@@ -73,7 +73,7 @@ test('an expiring password is offered for renewal at every arrival', async ({ ph
   await phone.goHome();
   await phone.expectText('15/01/2027');
 
-  // A prompt for feedback waits until he is done. Both earlier arrivals have asked for one.
+  // The feedback prompt waits until the password is renewed. The client has requested its status at both earlier arrivals.
   const asked = 'GET voc-config/tenant-voc-status';
   await expect.poll(() => received(server, asked).length).toBe(2);
   server.world.feedbackAsked = true;
@@ -156,7 +156,7 @@ test('offline modules open once the phone has their lists', async ({ phone, serv
     await phone.expectPath('/landing-offline?type=hr');
   }).toPass();
 
-  // A list that comes empty takes nothing away.
+  // An empty list from the server doesn't replace the stored one.
   server.world.tenants = [];
   await phone.open();
   await phone.page.waitForLoadState('networkidle');

@@ -8,7 +8,7 @@ import type { Phone } from './phone.ts';
 const UPLOADS = ['POST attachment', 'POST attachment/permit'];
 const NOT_UPLOADED = /^Not uploaded yet/;
 
-/** From now on, these requests get no response: uploads alone, or everything. Returns how that ends. */
+/** Aborts these requests from now on, by default only uploads. Returns a function that ends that. */
 async function breakLine({ page }: Phone, calls = '**/attachment{,/permit}'): Promise<() => Promise<void>> {
   const fail = (route: Route) => route.abort();
   await page.route(calls, fail);
@@ -35,7 +35,7 @@ for (const platform of ['android', 'ios'] as const) {
     await phone.photograph('Photo Calibration Sticker');
     await phone.photograph('Photo PGD Accessory');
     await expect(phone.button(NOT_UPLOADED)).toHaveCount(2);
-    // The next step of the same form needs no network.
+    // The next step of the same form opens without a network.
     await phone.tap('Next');
     await phone.photograph('1st Gas Reading');
     await phone.measure('1st', ['2', '20.9', '3', '1']);
@@ -67,7 +67,7 @@ for (const platform of ['android', 'ios'] as const) {
       first_reading_image_url: aPhoto,
       second_reading_image_url: aPhoto,
     });
-    // The reading is as old as its photo, not as the upload.
+    // The reading's time is that of its photo, not of the upload.
     expect(test_['first_reading_datetime']).toBeLessThanOrEqual(takenAt);
     await expect.poll(() => photosOn(phone)).toEqual([]);
   });
@@ -85,7 +85,7 @@ test('uploads photos from memory on a full phone, and says if one is lost', asyn
   const mend = await breakLine(phone);
   await phone.photograph('Closing photo');
   await phone.expectToast("Your entries aren't saved on this phone yet");
-  // There is room again for a moment, but for the draft alone.
+  // For a moment there is space again, but only enough for the draft.
   phone.files.isFull = false;
   await phone.tap('See photo: Closing photo');
   await phone.tap('OK');
@@ -170,7 +170,7 @@ test('work is closed with its photo, and terminated without one that is not uplo
   await phone.photograph('Closing photo');
   await phone.expectText('Not uploaded yet: Closing photo');
   await expect(phone.button('Closed (PTW Ditamatkan)')).toBeDisabled();
-  // The phone is back in the hand of its user, where there is a network.
+  // The user takes out the phone again at a place with a network.
   await phone.putAway();
   await mend();
   await phone.takeOut(5);

@@ -53,7 +53,7 @@ test('only permits in view load what is wrong with them; a refresh loads that ag
   await expect(warnings).toHaveCount(3);
   await expect.poll(requests).toEqual([2, 2, 2, ...Array(16).fill(0)]);
 
-  // Further down, nobody waits for the second permit any more.
+  // After scrolling down, the request for the second permit is aborted: its card is out of view.
   const aborted = phone.page.waitForEvent('requestfailed');
   await phone.permitCard(permits[18].number).scrollIntoViewIfNeeded();
   expect((await aborted).url()).toContain(permits[1]._id);
@@ -64,7 +64,7 @@ test('only permits in view load what is wrong with them; a refresh loads that ag
 
 test('keeps running work in reach while a new permit is slow to start', async ({ phone, server }) => {
   const { number, rows } = confinedSpacePermit(server.world, 'entered');
-  // Her row may lack what she has to do.
+  // The Entry Supervisor's role assignment may have no next action.
   rows.find(({ role }) => role === 'ES')!.role_action = '';
   await phone.signInAs('aminah', 'Entry Supervisor');
   await expect(phone.permitCard(number)).toBeVisible();
@@ -94,7 +94,7 @@ test('of two hundred permits only those near the screen are drawn, and each is f
   expect(await codes.count()).toBeLessThan(10);
   expect(await phone.page.locator('app-permit-card').count()).toBeLessThan(30);
 
-  // People may be at work under a permit that isn't drawn yet: no overlay covers the way to it.
+  // People may be at work under a permit further down the list: no overlay blocks the way to it.
   const answer = server.rehearsal.hold('POST permit');
   await phone.tap('New Permit');
   await phone.page.getByRole('heading', { name: atWork.number }).scrollIntoViewIfNeeded();
@@ -166,7 +166,7 @@ test('shows a failed list differently from an empty one', async ({ phone, server
   await phone.tap('Not loaded. Try again');
   await phone.expectText(number);
 
-  // Where there is no network, what was there is better than nothing.
+  // Without a network, the stale list stays.
   await phone.page.context().setOffline(true);
   await phone.pullDown();
   await phone.expectToast('No response from the server. Check your connection, then try again.');

@@ -82,7 +82,7 @@ test('a response that takes a minute counts: the photo stays, and submitting wai
   await expect(shown(phone, 'See photo 3: Traffic Control')).toHaveJSProperty('naturalWidth', 400);
   await phone.expectText('Uploading: Traffic Control');
   await phone.page.clock.fastForward(60_000);
-  // Nothing is known about it yet.
+  // The photo has no grade yet.
   await phone.expectText('Probably - traffic cone');
   await expect(phone.button('Submit')).toBeDisabled();
   answer();
@@ -108,7 +108,7 @@ test('a file may have 1 MB and no more', async ({ phone, server }) => {
   const file = { part: 'myFile', fileName: 'name.pdf', type: 'application/pdf', size: 1024 * 1024 };
   expect(received(server, 'POST attachment')[0].parts).toEqual([file, { part: 'type', text: 'PERMIT' }]);
 
-  // The system's browser shows it; the client stays where it is.
+  // The document opens in the system's browser, and the client stays open.
   await phone.page.evaluate(() => void (window.open = (address) => ((document.title = `${address}`), null)));
   await phone.tap('See photo 2: Documents');
   await phone.tap('Open document');
@@ -145,7 +145,7 @@ const photo = (part: string, fileName = 'name.jpeg') => ({
 const text = (part: string, text: string) => ({ part, text });
 
 interface Sending {
-  /** The workbench's page, and what is pressed on it. */
+  /** The workbench's page that has this button. */
   from: string;
   call: string;
   parts: object[];

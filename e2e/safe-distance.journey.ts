@@ -41,7 +41,7 @@ test('the distances that the work keeps are ticked and saved; a save that fails 
   await phone.tap('Next');
   await phone.expectToast('The draft is locked');
 
-  // The page is gone before the answer comes.
+  // The page is closed before the response arrives.
   const save = server.rehearsal.hold(SAVE);
   await phone.tap('Next');
   await expect.poll(() => received(server, SAVE).length).toBe(2);
@@ -100,7 +100,7 @@ test('records measures if no distance is safe, and keeps them when the page is d
 
   const page = { name: 'page.png', mimeType: 'image/png', buffer: await phone.page.screenshot() };
   await phone.chooseFile(() => phone.tap('Select Document: Others'), page);
-  // A page of text can still be read.
+  // The photo of a document keeps enough pixels to be read.
   const document = phone.button('See photo: Others').locator('img');
   await expect(document).toHaveJSProperty('naturalHeight', 1480);
   expect(received(server, 'POST attachment').at(-1)!.parts).toContainEqual({ part: 'type', text: 'PERMIT' });

@@ -14,7 +14,7 @@ test('the home screen comes first, and all others are fetched behind it', async 
   await phone.tap(/^Confined Space Limited/);
   await phone.expectText('Login ID');
 
-  // What the phone itself does is there, too.
+  // Offline permits, the position and the camera also work.
   await phone.tap('Back');
   await phone.tap('High Risk offline');
   await phone.fill('Name', 'Hafiz');
@@ -88,7 +88,7 @@ test('applies a tap to the control on which the finger went down, also if it is 
   await expect(phone.field('Your Login ID')).toBeVisible();
 
   const back = await placeOf('Back');
-  // A message goes while it is pressed: what lies below it was not meant.
+  // A message disappears while it is pressed: the button below it must not react.
   const message = await page.evaluateHandle(() => {
     const above = document.createElement('div');
     above.style.cssText = 'position: fixed; inset: 0; z-index: 9999';
@@ -127,7 +127,7 @@ test('a long refusal is read from its first line to its last, and leaves what wa
   await page.mouse.wheel(0, 2000);
   await expect.poll(() => distance('bottom')).toBeLessThan(20);
 
-  // Whatever lay above it would take the tap.
+  // This fails if another element covers the button.
   await phone.button('Login').click({ trial: true });
   await message.click();
   await expect(message).toHaveCount(0);
@@ -214,7 +214,7 @@ type World = PermitServer['world'];
 const ACCEPTED = (world: World) => confinedSpacePermit(world, 'accepted');
 const APPROVED = (world: World) => highRiskPermit(world, 'approved');
 
-/** The phone is restarted on the day of a release, and loses its network once it knows of that. */
+/** Restarts the client when a new version is out. Role assignments can't be loaded from then on. */
 async function restartOutdated(phone: Phone, { world }: PermitServer): Promise<void> {
   world.release = { version: '1.0.1', url: '' };
   await phone.page.route('**/role-assignment/**', (route) => route.abort());
@@ -236,7 +236,7 @@ for (const [loginId, role, module, createPermit, console] of [
     await phone.expectPath(`${console}?permitId=${permit._id}`);
     await expect(phone.button(/^Terminate/)).toBeVisible();
 
-    // Signing in again is possible, too.
+    // The user can also sign in again.
     await phone.tap('Exit');
     await phone.tap('OK');
     await phone.expectPath(`/${module}`);
@@ -338,7 +338,7 @@ test.describe('push messages', () => {
     await expectRequest(server, 'GET voc-config/tenant-voc-status');
     expect(received(server, UPDATE)).toHaveLength(2);
 
-    // A backup has brought all of it to another phone.
+    // A backup has restored the client's data on another phone, which has no registration yet.
     await phone.page.evaluate(() => localStorage.removeItem('_capuid'));
     await phone.signInAs('aminah', 'Entry Supervisor');
     await expect.poll(() => received(server, UPDATE).length).toBe(3);
@@ -471,7 +471,7 @@ test('offline permits are sent when the network is back; what was refused waits 
   const permits = ['first', 'second'].map((_id) => ({ _id, permit_type: 1, permit_status: 'submitted' }));
   await phone.open();
   await phone.haveAll();
-  // For once the phone can't tell whether it is connected.
+  // The browser fails once to tell whether it is online.
   await page.evaluate(() => {
     Object.defineProperty(navigator, 'onLine', {
       configurable: true,

@@ -43,7 +43,7 @@ test('records the tools and the traffic control; a refused save keeps it all', a
   await phone.tick('Kemudahan menyelamat');
   const submit = phone.button('Submit');
   await expect(submit).toBeDisabled();
-  // The phone drops the page while its camera is open.
+  // Android drops the page while the camera is open.
   await phone.tap('Take photo: Traffic Control (End)');
   await phone.page.reload();
   await expect(phone.field('Kemudahan menyelamat')).toBeChecked();
@@ -83,7 +83,7 @@ test('records the tools and the traffic control; a refused save keeps it all', a
       traffic_control_back_image_recognition: [{ object: 'traffic_cone', label_confidence: 'Unrecognised' }],
     }),
   );
-  // The photo that was taken in vain is gone, and no other.
+  // Only the removed photo is deleted from the server.
   await expect.poll(() => received(server, 'DELETE attachment/by-url').length).toBe(1);
 });
 
@@ -117,7 +117,7 @@ test('corrects what was sent: photos keep their grades, and an offline record it
   await phone.tick('Kemudahan menyelamat');
   await expect(phone.button('Submit')).toBeEnabled();
 
-  // What he has checked, he has checked today.
+  // The checks expire the next day.
   const tomorrow = MORNING + 86_400_000;
   await phone.page.clock.setFixedTime(tomorrow);
   await phone.page.reload();
@@ -139,7 +139,7 @@ test('corrects what was sent: photos keep their grades, and an offline record it
       traffic_control_front_image_recognition: [cones[0], cones[2]],
     }),
   );
-  // Another permit may show it.
+  // The removed photo isn't deleted: another permit may use it.
   expect(received(server, 'DELETE attachment/by-url')).toHaveLength(0);
 });
 
