@@ -72,11 +72,11 @@ test("doesn't wait for a reload after saving an assessment, nor reports its own 
   await phone.signInToCompliance('zainab', 'Quality Assessment');
   await phone.openPermit(number);
   await phone.fill('Summary of Findings', 'Two points');
-  const saved = server.rehearsal.hold('PUT qaci/update-assessment-segment');
+  const release = server.rehearsal.hold('PUT qaci/update-assessment-segment');
   await phone.tap('Save');
   await expect.poll(() => received(server, 'PUT qaci/update-assessment-segment').length).toBe(1);
   const read = server.rehearsal.hold(`GET qaci/${_id}`);
-  saved();
+  release();
   await phone.expectToast('Success');
   await phone.fill('Summary of Findings', 'Three points');
   await phone.tap('Submit');
@@ -129,7 +129,7 @@ test('cancels a checklist once, also if the response is lost, and not after unse
 });
 
 /** Answers the only item that has to be reworked, and adds its photo. */
-async function mend(phone: Phone): Promise<void> {
+async function reworkItem(phone: Phone): Promise<void> {
   await phone.answer('Walkways are free', 'C');
   await phone.addEvidence('1 Housekeeping', 'Camera');
   await phone.takePhoto();
@@ -145,7 +145,7 @@ test('keeps a rework that a colleague submitted first, in case it comes back', a
   await phone.expectText("The checklist's questions couldn't be loaded");
   await phone.tap('Try again');
   await expect(phone.page.getByText(/The inspector saw/)).toHaveCount(0);
-  await mend(phone);
+  await reworkItem(phone);
 
   settle(server.world, checklist, 'reworked', {}, signedIn(server.world, 4, 'REWORK', 'person-fatin'));
   // A colleague has submitted the rework, so the server has no more segments to rework.
@@ -177,7 +177,7 @@ test('reports a rework as submitted after a lost response; starts anew when it i
   await phone.signInAs('bala', 'Rework', 'landing-cm');
   await phone.openPermit(number);
   await expect(segment.locator('app-photo-slot')).toContainText('Photo needed');
-  await mend(phone);
+  await reworkItem(phone);
   await submitAndLoseResponse(phone, 'Submit', 'submit-rework-segment');
   await phone.tap('Submit');
   await phone.expectToast('Success');

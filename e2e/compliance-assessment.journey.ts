@@ -26,11 +26,11 @@ test('evidence comes from the camera, the gallery or the files; what fails adds 
   await phone.closeCamera();
   await expect(excavation).toContainText('Photo needed');
 
-  const stored = server.rehearsal.hold(UPLOAD);
+  const release = server.rehearsal.hold(UPLOAD);
   await phone.addEvidence('2 Excavation', 'Camera');
   await phone.takePhoto();
   await expect(phone.button('Save')).toBeDisabled();
-  stored();
+  release();
   await expect(phone.button('Save')).toBeEnabled();
   await expect(photos).toHaveCount(1);
 

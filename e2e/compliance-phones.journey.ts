@@ -12,7 +12,7 @@ test('three people on three phones: a site is assessed, corrected, inspected and
   const { world } = server;
   // The server may send an empty id for a user without a contractor.
   world.people.find(({ username }) => username === 'zainab')!.contractor_id = '';
-  const [assessor, inspector, mender] = [await newPhone(), await newPhone(), await newPhone()];
+  const [assessor, inspector, contractor] = [await newPhone(), await newPhone(), await newPhone()];
 
   await assessor.signInToCompliance('zainab', 'Quality Assessment');
   await sendTwice(server, assessor, 'New', 'POST qaci/draft-checklist-request', () =>
@@ -243,18 +243,18 @@ test('three people on three phones: a site is assessed, corrected, inspected and
 
   await test.step('the contractor submits the rework', async () => {
     const SUBMIT = 'PUT qaci/submit-rework-segment';
-    await mender.signInAs('bala', 'Rework', 'landing-cm');
-    await mender.openPermit(number);
-    await mender.answer(TRENCH, 'C');
-    await expect(mender.button('Submit')).toBeDisabled();
-    await mender.addEvidence('1 Excavation', 'Camera');
-    await mender.takePhoto();
-    await mender.segment('1 Excavation').getByLabel('Remarks').fill('Shored');
-    await sendTwice(server, mender, 'Submit', SUBMIT, async () => {
-      await expect(mender.segment('1 Excavation').getByLabel('Remarks')).toHaveValue('Shored');
+    await contractor.signInAs('bala', 'Rework', 'landing-cm');
+    await contractor.openPermit(number);
+    await contractor.answer(TRENCH, 'C');
+    await expect(contractor.button('Submit')).toBeDisabled();
+    await contractor.addEvidence('1 Excavation', 'Camera');
+    await contractor.takePhoto();
+    await contractor.segment('1 Excavation').getByLabel('Remarks').fill('Shored');
+    await sendTwice(server, contractor, 'Submit', SUBMIT, async () => {
+      await expect(contractor.segment('1 Excavation').getByLabel('Remarks')).toHaveValue('Shored');
     });
-    await mender.expectPath('/tabs-cm/rework-cm-landing');
-    await mender.expectText('No checklist yet...');
+    await contractor.expectPath('/tabs-cm/rework-cm-landing');
+    await contractor.expectText('No checklist yet...');
     const comply = 'Yes';
     await expectRequest(server, SUBMIT, {
       _id,

@@ -182,7 +182,7 @@ test('resumes work only if it is known to be stopped, and can always stop it aga
 
   // The request times out, and the server applies it afterwards.
   await phone.openPermit(slow.number);
-  const arrives = server.rehearsal.hold(ORDER);
+  const release = server.rehearsal.hold(ORDER);
   await resume();
   // The number of requests says nothing: the browser resends one by itself if its response is lost.
   await expectRequest(server, ORDER, expect.objectContaining({ _id: slow._id }));
@@ -190,7 +190,7 @@ test('resumes work only if it is known to be stopped, and can always stop it aga
   await phone.expectToast('No response from the server. Check your connection, then try again.');
   await phone.tap('Cancel');
   await phone.expectText(UNKNOWN);
-  arrives();
+  release();
   await phone.expectText(GOES_ON);
   await expect(phone.button('Stop Work')).toBeEnabled();
   await phone.goHome();
@@ -224,7 +224,7 @@ test('ignores a late list after an order without a response', async ({ phone, se
   const { _id, number, orders } = complianceChecklist(server.world, 'described');
   await phone.signInToCompliance('zainab', 'Quality Assessment');
   await phone.expectText(number);
-  const comes = server.rehearsal.hold('GET qaci/get-assigned-checklist-list');
+  const release = server.rehearsal.hold('GET qaci/get-assigned-checklist-list');
   await phone.open(`tabs-cm/qa-cm-stop?id=${_id}`);
   await phone.expectText('Excavation');
   await page.route(`**/qaci/${_id}`, (route) => route.abort());
@@ -238,7 +238,7 @@ test('ignores a late list after an order without a response', async ({ phone, se
   await phone.expectToast('No response from the server. Check your connection, then try again.');
   await phone.tap('Cancel');
   const listed = page.waitForResponse(LIST);
-  comes();
+  release();
   await (await listed).finished();
   await phone.tap('Next');
   await phone.expectToast('No response from the server. Check your connection, then try again.');

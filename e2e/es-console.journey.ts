@@ -79,12 +79,12 @@ test('accepts an approved permit; a refusal changes nothing', async ({ phone, se
   await phone.expectToast('Too late');
   await expect(phone.field('Saya memahami')).toBeChecked();
   // People may enter as soon as the permit is accepted. The request times out early, so that the user can stop work.
-  const answer = server.rehearsal.hold('POST permit/accept-permit-request');
+  const release = server.rehearsal.hold('POST permit/accept-permit-request');
   await accept.click();
   await expect.poll(() => received(server, 'POST permit/accept-permit-request').length).toBe(2);
   await phone.page.clock.fastForward(9000);
   await phone.expectToast('No response from the server. Check your connection, then try again.');
-  answer();
+  release();
   await expect.poll(() => permit.status).toBe('ACCEPTED');
   await accept.click();
   await phone.expectText('Please alert Authorized Entrant(AE) to get ready for manhole entry');
@@ -139,12 +139,12 @@ test('what the team has to do may come late, or not at all: nothing is concluded
   const rejected = confinedSpacePermit(server.world, 'rejected');
   const permit = confinedSpacePermit(server.world, 'filled in', { gasTest: { second_intake_oxygen: 17 } });
   await phone.signInAs('aminah', 'Entry Supervisor');
-  const answer = server.rehearsal.hold(ROWS);
+  const release = server.rehearsal.hold(ROWS);
   await phone.openPermit(permit.number);
   await expect(again).toBeVisible();
   await phone.expectText('Gas reading out of safe range!');
   expect(await offered(phone)).toEqual(['Edit Permit', 'Close']);
-  answer();
+  release();
   await expect(phone.button('Submit Permit')).toBeEnabled();
   await expect(again).toHaveCount(0);
 
@@ -194,7 +194,7 @@ test('records exits and closes with a photo of the site', async ({ phone, server
   await expect(phone.button('AE Exited').first()).toBeFocused();
 
   // Recording an exit doesn't wait until the permit has been reloaded.
-  const answer = server.rehearsal.hold(`GET permit/${permit._id}`);
+  const release = server.rehearsal.hold(`GET permit/${permit._id}`);
   for (const [name, ae_id] of [
     ['Jamal bin Idris', 'person-jamal'],
     ['Kumar a/l Rajan', 'person-kumar'],
@@ -205,7 +205,7 @@ test('records exits and closes with a photo of the site', async ({ phone, server
     await phone.tap('Submit');
     await expectRequest(server, 'POST permit/update-ae-exit-time', { _id: permit._id, ae_id });
   }
-  answer();
+  release();
   for (const exited of await phone.button('AE Exited').all()) await expect(exited).toBeDisabled();
 
   // The photo was taken while the entrants were still inside.
@@ -279,7 +279,7 @@ test('stopping work waits for nothing that is on its way, which is given up', as
   await phone.signInAs('aminah', 'Entry Supervisor');
   await phone.openPermit(permit.number);
   await phone.photograph('Closing photo');
-  const look = server.rehearsal.hold(`GET permit/${permit._id}`);
+  const release = server.rehearsal.hold(`GET permit/${permit._id}`);
   await phone.tap('Closed (PTW Ditamatkan)');
   await phone.expectText('Please wait...');
   // Until the response arrives, the overlay blocks everything except terminating the permit.
@@ -287,7 +287,7 @@ test('stopping work waits for nothing that is on its way, which is given up', as
   await phone.tap('Terminated (PTW Dibatalkan)');
   await phone.tap('Confirm');
   await phone.expectPath('/tabs/es-landing');
-  look();
+  release();
   await phone.settled();
   expect(permit.status).toBe('TERMINATED');
   expect(received(server, 'POST permit/close-permit')).toHaveLength(0);

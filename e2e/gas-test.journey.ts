@@ -310,10 +310,10 @@ test('no reading is sent that grew old on its way, nor one that a newer test has
   await phone.takePhoto();
   await expect(phone.button('Submit')).toBeEnabled();
   await phone.page.clock.fastForward(3_570_000);
-  const answer = server.rehearsal.hold(`GET permit/${permit._id}`);
+  const release = server.rehearsal.hold(`GET permit/${permit._id}`);
   await phone.tap('Submit');
   await phone.page.clock.runFor(40_000);
-  answer();
+  release();
   await phone.expectToast('Not sent: the gas readings are over an hour old');
   await phone.expectText('This part has already been recorded');
 

@@ -18,13 +18,13 @@ test('a change request is confirmed and rejected; the Requestor reads why, and g
   change.created_by_id = 'person-noraini';
 
   await phone.signInAs('ismail', 'Supervisor', 'landing-hr');
-  const answer = server.rehearsal.hold('GET users/person-devi');
+  const release = server.rehearsal.hold('GET users/person-devi');
   await phone.openPermit(change.number);
   // A name that is still loading doesn't hold back the others.
   for (const text of ['Joins the team', 'No name yet', 'Leaves the team', 'Jamal', 'Grinding']) {
     await phone.expectText(text);
   }
-  answer();
+  release();
   await phone.expectText('Devi');
   await phone.expectText('Company: Kavrena Group');
   // Unchanged parts aren't shown.

@@ -28,7 +28,7 @@ test('shows why a permit was rejected, cancels it from the list, and starts a ne
   expect(received(server, CANCEL)).toHaveLength(1);
 
   // The user can go on while a refresh is still loading.
-  const answerAtLast = server.rehearsal.hold(LIST);
+  const release = server.rehearsal.hold(LIST);
   await phone.pullDown();
   await phone.tap('Cancel Permit');
   await phone.tap('Confirm');
@@ -36,7 +36,7 @@ test('shows why a permit was rejected, cancels it from the list, and starts a ne
   await expectRequest(server, CANCEL, { _id: permit._id });
   await expect(card).toHaveCount(0);
   await expect(phone.button('New Permit')).toBeVisible();
-  answerAtLast();
+  release();
 
   // This permit is approved while the dialog is open: people may be at work.
   const running = highRiskPermit(server.world, 'requested');
@@ -59,13 +59,13 @@ test('keeps running work in reach while a request in the list hangs', async ({ p
   const running = highRiskPermit(server.world, 'approved');
   const rejected = highRiskPermit(server.world, 'rejected');
   await phone.signInAs('ismail', 'Supervisor', 'landing-hr');
-  const answer = server.rehearsal.hold(`GET permit/${rejected._id}`);
+  const release = server.rehearsal.hold(`GET permit/${rejected._id}`);
   await phone.tap('Edit Permit');
   await phone.openPermit(running.number);
   await phone.tap('Terminate Permit');
   await phone.takePhoto();
   await phone.fill('Please enter text', 'Lightning');
-  answer();
+  release();
   await expect(phone.page.getByText('Please wait...')).toHaveCount(0);
   await phone.tap('Confirm');
   await phone.expectPath('/supervisor');

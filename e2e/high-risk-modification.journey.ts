@@ -17,13 +17,13 @@ test("a running permit's team and work change once Supervisor and issuer have ag
   const step = (name: string) => page.url().replace(/.*(modifypermit)\/\w+/, `$1/${name}`);
   const leaving = team().find(({ team_member_type }) => team_member_type === 1)!;
   await phone.signInAs('hafiz', 'Requestor', 'landing-hr');
-  const answer = server.rehearsal.hold(`GET users/${leaving.team_member_id}`);
+  const release = server.rehearsal.hold(`GET users/${leaving.team_member_id}`);
   await phone.tap('Modify Permit');
   await phone.expectPath('/modifypermit/team');
   const draft = server.world.changes.at(-1)!;
   // The team can be edited while a member's name is still loading.
   await expect(phone.button('Remove Registered member')).toBeVisible();
-  answer();
+  release();
 
   await phone.tap('Remove Jamal bin Idris');
   await phone.tap('Confirm');

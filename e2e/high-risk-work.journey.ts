@@ -84,7 +84,7 @@ test('unticks work without a certified member only after saying so, and keeps it
   const [scaffold, crane] = ['Scaffold > 2 Frames', 'Mobile Crane'].map((name) =>
     phone.page.getByRole('checkbox', { name, includeHidden: true }),
   );
-  for (let asked = 0; asked < 3; asked++) server.rehearsal.answer(CERTIFICATE, null);
+  for (let request = 0; request < 3; request++) server.rehearsal.answer(CERTIFICATE, null);
   await phone.open(`hrpermit/work?permitId=${draft._id}`);
   await phone.expectToast("Couldn't check the team's certificates");
   await expect(scaffold).toBeChecked();

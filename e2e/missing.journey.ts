@@ -98,13 +98,13 @@ for (const [form, open] of Object.entries(FORMS)) {
     const missing = phone.page.locator('app-missing button');
     await missing.waitFor();
     for (let taps = 0; await missing.count(); taps++) {
-      const told = await missing.innerText();
-      expect(taps, told).toBeLessThan(20);
+      const text = await missing.innerText();
+      expect(taps, text).toBeLessThan(20);
       await missing.click();
       await expect(missing).not.toBeFocused();
       // Some fields are hidden, and drawn by their labels.
       const place = phone.page.locator('label:has(:focus), :focus').first();
-      await expect(place, told).toBeInViewport({ ratio: 1 });
+      await expect(place, text).toBeInViewport({ ratio: 1 });
       await answer(phone);
       await phone.settled();
       // Waits until the position is found or the photo is stored.

@@ -437,7 +437,7 @@ test("checks the issuer's face near high voltage; offers a TP contractor's own i
   await test.step('days later, declarations have expired, and other entries are still there', async () => {
     // Today the team has a member with the certificate.
     const answer = { certificate_available: true };
-    for (let asked = 0; asked < 2; asked++) server.rehearsal.answer(IS_CERTIFIED, answer);
+    for (let request = 0; request < 2; request++) server.rehearsal.answer(IS_CERTIFIED, answer);
     await phone.tap(/^Work at Height/);
     await phone.tick('Scaffold > 2 Frames');
     await phone.photograph('Full Body Harness');

@@ -61,7 +61,7 @@ test('a permit is captured without a network, and the server gets exactly that l
     const find = await page.evaluateHandle(() => {
       const { promise, resolve } = Promise.withResolvers<void>();
       const found = navigator.geolocation.getCurrentPosition.bind(navigator.geolocation);
-      navigator.geolocation.getCurrentPosition = (...asked) => void promise.then(() => found(...asked));
+      navigator.geolocation.getCurrentPosition = (...args) => void promise.then(() => found(...args));
       return resolve;
     });
     await phone.tap('Locate');

@@ -11,7 +11,7 @@ const PERMIT = 'POST offline-zuvo/permit';
 test('a permit arrives once, however many windows send it', async ({ phone, page, server }) => {
   const permit = capturedConfinedSpace(MORNING, (group) => `/assets/icon.svg#${group}`);
   await openWith(phone, server, { 'offline-permits': [permit] }, LIST);
-  const answer = server.rehearsal.hold('POST offline-zuvo/attachment');
+  const release = server.rehearsal.hold('POST offline-zuvo/attachment');
   await page.context().setOffline(false);
   await phone.expectText('Being sent');
   await expectRequest(server, 'POST offline-zuvo/attachment');
@@ -19,7 +19,7 @@ test('a permit arrives once, however many windows send it', async ({ phone, page
   const otherWindow = await page.context().newPage();
   await otherWindow.goto(LIST);
   await expect(otherWindow.getByText('Partly sent')).toBeVisible();
-  answer();
+  release();
   for (const window of [page, otherWindow]) {
     await expect(window.getByText('No active permits on this phone')).toBeVisible();
   }
@@ -70,13 +70,13 @@ for (const arrives of ['while the camera is open', 'after that']) {
     const photo = (group: string) => (group === 'site' ? null : `/assets/icon.svg#${group}`);
     const permit = capturedConfinedSpace(MORNING, photo);
     await openWith(phone, server, { 'offline-permits': [permit] }, LIST);
-    const answer = server.rehearsal.hold(PERMIT);
+    const release = server.rehearsal.hold(PERMIT);
     await page.context().setOffline(false);
     await phone.expectText('Being sent');
     await phone.tap('Terminate');
     if (arrives === 'while the camera is open') {
       await expect(page.locator('pwa-camera video')).toBeVisible();
-      answer();
+      release();
       await expect.poll(() => phone.kept('offline-permits')).toMatchObject([{ upload: { isSent: true } }]);
     }
     await phone.takePhoto();
@@ -84,7 +84,7 @@ for (const arrives of ['while the camera is open', 'after that']) {
       await phone.expectText('No active permits on this phone');
       await phone.turnTo('Terminated');
       await expect(phone.permitCard('LOR-2026-7001')).toContainText('Being sent');
-      answer();
+      release();
     }
     const late = 'LOR-2026-7001: Terminated.';
     await phone.expectText(late);
@@ -116,8 +116,8 @@ test('work is ended once its site is photographed, also where the phone has lost
   ]) {
     await phone.permitCard(name).getByRole('button', { name: end }).click();
     await phone.dropPage();
-    const isAsked = page.getByText(`${name} is not ${end.toLowerCase()}d yet`);
-    await expect(isAsked).toBeInViewport({ timeout: 30_000 });
+    const question = page.getByText(`${name} is not ${end.toLowerCase()}d yet`);
+    await expect(question).toBeInViewport({ timeout: 30_000 });
   }
 
   await page.context().setOffline(false);

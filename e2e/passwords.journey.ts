@@ -49,7 +49,7 @@ test('resets a forgotten password only for its owner', async ({ phone, server })
   await phone.takePhoto();
   await phone.expectToast('Error: Authentication failed: Face recognition failed');
   server.world.knowsFaces = true;
-  const answer = server.rehearsal.hold('GET users/check-user-existence');
+  const release = server.rehearsal.hold('GET users/check-user-existence');
   await phone.tap('Reset password');
   await expect(phone.page.getByRole('dialog', { name: 'Please wait...' })).toBeFocused();
   // The overlay keeps the keyboard away from the login ID below it.
@@ -58,7 +58,7 @@ test('resets a forgotten password only for its owner', async ({ phone, server })
     await phone.page.keyboard.type('ali');
   }
   await expect(phone.page.locator('[aria-label="Your Login ID"]')).toHaveValue('aminah');
-  answer();
+  release();
   await phone.takePhoto();
   await phone.expectPath('/confirm-password?username=aminah');
 });
@@ -74,10 +74,10 @@ test('an expiring password is offered for renewal at every arrival', async ({ ph
   await phone.expectText('15/01/2027');
 
   // The feedback prompt waits until the password is renewed. The client has requested its status at both earlier arrivals.
-  const asked = 'GET voc-config/tenant-voc-status';
-  await expect.poll(() => received(server, asked).length).toBe(2);
+  const STATUS = 'GET voc-config/tenant-voc-status';
+  await expect.poll(() => received(server, STATUS).length).toBe(2);
   server.world.feedbackAsked = true;
-  const release = server.rehearsal.hold(asked);
+  const release = server.rehearsal.hold(STATUS);
   await phone.page.reload();
   await phone.tap('Reset Password');
   await expect(phone.page.locator('pwa-camera')).toHaveCount(1);

@@ -97,13 +97,13 @@ test('the field-team search shows what belongs to the latest text', async ({ pho
   await phone.tap('Search');
   await phone.expectText('Authorised Gas Tester: Valid');
 
-  const answerLate = server.rehearsal.hold('GET users/field-team-members');
+  const release = server.rehearsal.hold('GET users/field-team-members');
   await phone.field('Search by name').pressSequentially('kumar');
   await expect.poll(() => searches(server)).toEqual([undefined, 'kumar']);
   await phone.fill('Search by name', 'devi ');
   await phone.expectText('Devi a/p Suresh');
   const late = phone.page.waitForResponse(/full_name=kumar/);
-  answerLate();
+  release();
   await late;
   await expect(phone.page.getByText('Kumar')).toHaveCount(0);
   await phone.fill('Search by name', 'nobody');

@@ -47,7 +47,7 @@ test('only permits in view load what is wrong with them; a refresh loads that ag
   await expect(phone.permitCard(permits[3].number)).toContainText('Loading details...');
 
   server.rehearsal.refuse(`GET permit/${permits[0]._id}`, 'Broken record', { httpStatus: 500 });
-  const answer = server.rehearsal.hold(`GET permit/${permits[1]._id}`);
+  const release = server.rehearsal.hold(`GET permit/${permits[1]._id}`);
   await phone.pullDown();
   await expect(phone.permitCard(permits[0].number)).toContainText('The gas test could not be loaded');
   await expect(warnings).toHaveCount(3);
@@ -59,7 +59,7 @@ test('only permits in view load what is wrong with them; a refresh loads that ag
   expect((await aborted).url()).toContain(permits[1]._id);
   await expect(phone.permitCard(permits[18].number)).toContainText(UNSAFE);
   expect(requests().slice(0, 12)).toEqual([2, 2, 2, ...Array(9).fill(0)]);
-  answer();
+  release();
 });
 
 test('keeps running work in reach while a new permit is slow to start', async ({ phone, server }) => {
@@ -68,13 +68,13 @@ test('keeps running work in reach while a new permit is slow to start', async ({
   rows.find(({ role }) => role === 'ES')!.role_action = '';
   await phone.signInAs('aminah', 'Entry Supervisor');
   await expect(phone.permitCard(number)).toBeVisible();
-  const answer = server.rehearsal.hold('POST permit');
+  const release = server.rehearsal.hold('POST permit');
   await phone.tap('New Permit');
   await phone.openPermit(number);
   await phone.tap('AE Exited');
   await phone.tap('Submit');
   await expect(phone.button('AE Exited')).toBeDisabled();
-  answer();
+  release();
   await expect(phone.page.getByText('Please wait...')).toHaveCount(0);
   await phone.expectPath('/tabs/es-main');
   await expect(phone.button('Terminated (PTW Dibatalkan)')).toBeEnabled();
@@ -95,13 +95,13 @@ test('of two hundred permits only those near the screen are drawn, and each is f
   expect(await phone.page.locator('app-permit-card').count()).toBeLessThan(30);
 
   // People may be at work under a permit further down the list: no overlay blocks the way to it.
-  const answer = server.rehearsal.hold('POST permit');
+  const release = server.rehearsal.hold('POST permit');
   await phone.tap('New Permit');
   await phone.page.getByRole('heading', { name: atWork.number }).scrollIntoViewIfNeeded();
   await expect(phone.button(`QR code of ${atWork.number}`)).toBeVisible();
   await phone.openPermit(atWork.number);
   await expect(phone.button('Terminated (PTW Dibatalkan)')).toBeEnabled();
-  answer();
+  release();
 });
 
 test('with large letters on a narrow phone permit numbers and dates stay whole', async ({

@@ -14,7 +14,7 @@ test('a photo goes to the server and back onto the screen; a new one replaces it
   await expect(shown(phone, 'See photo: Team Photo')).toHaveJSProperty('naturalWidth', 400);
   const first = await shown(phone, 'See photo: Team Photo').getAttribute('src');
 
-  const store = server.rehearsal.hold('POST attachment');
+  const release = server.rehearsal.hold('POST attachment');
   await phone.tap('See photo: Team Photo');
   await phone.tap('Retake');
   await phone.takePhoto();
@@ -23,7 +23,7 @@ test('a photo goes to the server and back onto the screen; a new one replaces it
   await expect(shown(phone, 'See photo: Team Photo')).toHaveAttribute('src', first!);
   expect(received(server, 'DELETE attachment/by-url')).toHaveLength(0);
 
-  store();
+  release();
   await expect(shown(phone, 'See photo: Team Photo')).not.toHaveAttribute('src', first!);
   await expect(phone.button('Submit')).toBeEnabled();
   await phone.tap('Submit');
@@ -76,7 +76,7 @@ test('a response that takes a minute counts: the photo stays, and submitting wai
   server,
 }) => {
   await phone.open('photos');
-  const answer = server.rehearsal.hold('POST attachment/permit');
+  const release = server.rehearsal.hold('POST attachment/permit');
   await phone.tap('Take photo: Traffic Control');
   await phone.takePhoto();
   await expect(shown(phone, 'See photo 3: Traffic Control')).toHaveJSProperty('naturalWidth', 400);
@@ -85,7 +85,7 @@ test('a response that takes a minute counts: the photo stays, and submitting wai
   // The photo has no grade yet.
   await phone.expectText('Probably - traffic cone');
   await expect(phone.button('Submit')).toBeDisabled();
-  answer();
+  release();
   await phone.expectText('Recognised - traffic cone');
   await expect(phone.button('Submit')).toBeEnabled();
   expect(received(server, 'POST attachment/permit')).toHaveLength(1);

@@ -53,12 +53,12 @@ test('a choice clears all that lies below it, and an earlier one is taken over w
 
 test('drops the response for a division that is no longer chosen', async ({ phone, server }) => {
   await phone.open('division-cascade');
-  const answer = server.rehearsal.hold('GET divisions/division-field');
+  const release = server.rehearsal.hold('GET divisions/division-field');
   await phone.choose('Division', 'Field Services');
   await phone.choose('Division', 'Major Projects');
   await phone.choose('State', 'Johor');
   const late = phone.page.waitForResponse('**/divisions/division-field');
-  answer();
+  release();
   await late;
   await phone.choose('Zone', 'Muar');
   await phone.choose('Permit Issuer', 'Noraini binti Zakaria');
@@ -92,12 +92,12 @@ test.describe('the site', () => {
     await expect(phone.page.getByAltText('Site')).toBeVisible();
     await phone.expectText('Demo map');
 
-    const answer = server.rehearsal.hold('GET geocoder/reverse');
+    const release = server.rehearsal.hold('GET geocoder/reverse');
     await context.setGeolocation({ latitude: 5.4141, longitude: 100.32875 });
     await phone.tap('Locate');
     await phone.expectText('N 5.4141 / E 100.32875');
     await expect(phone.page.getByText(/Jalan Kavrena/)).toHaveCount(0);
-    answer();
+    release();
     await phone.expectText(/Jalan Kavrena/);
   });
 

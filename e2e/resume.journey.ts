@@ -42,13 +42,13 @@ test('open details follow the permit, and say how old they are', async ({ phone,
   permit.permit_forms.permit_form_work_type_confined_space!['form_segment_agt'] = {
     second_intake_oxygen: 15.5,
   };
-  const answerAtLast = server.rehearsal.hold(`GET permit/${permit._id}`);
+  const release = server.rehearsal.hold(`GET permit/${permit._id}`);
   const asked = phone.page.waitForRequest(`**/permit/${permit._id}`);
   await phone.takeOut();
   await asked;
   await phone.page.clock.runFor(6000);
   await expect(details).toContainText('Not updated since 10:00');
-  answerAtLast();
+  release();
   await expect(details).toContainText('15.5%');
   await expect(details).toContainText('Updated 13:00');
 

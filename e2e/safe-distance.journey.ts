@@ -42,11 +42,11 @@ test('the distances that the work keeps are ticked and saved; a save that fails 
   await phone.expectToast('The draft is locked');
 
   // The page is closed before the response arrives.
-  const save = server.rehearsal.hold(SAVE);
+  const release = server.rehearsal.hold(SAVE);
   await phone.tap('Next');
   await expect.poll(() => received(server, SAVE).length).toBe(2);
   await phone.open('version');
-  save();
+  release();
   const stored = () => JSON.stringify(draft.permit_forms.permit_form_safety_distance);
   await expect.poll(stored).toContain('Overhead Copper Cable');
   await phone.open(`hrhvmenu?permitId=${draft._id}`);

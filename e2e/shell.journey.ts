@@ -41,7 +41,7 @@ test('“Back” waits for the answer to what was pressed, and works again after
   await phone.tap(/^Enroll/);
   await phone.tap('Close');
   await phone.tap(/^Confined Space Limited/);
-  const answer = server.rehearsal.hold('POST authenticate');
+  const release = server.rehearsal.hold('POST authenticate');
   await phone.enterSignIn('aminah', 'Entry Supervisor');
   await phone.expectText('Please wait...');
   for (let times = 0; times < 2; times++) {
@@ -53,7 +53,7 @@ test('“Back” waits for the answer to what was pressed, and works again after
     });
   }
   await expectRequest(server, 'POST authenticate');
-  answer();
+  release();
   await phone.takePhoto();
   await phone.expectPath('/tabs/es-landing');
 
@@ -299,13 +299,13 @@ const NOT_OUTDATED: [string, (server: PermitServer) => unknown][] = [
 ];
 for (const [answer, prepare] of NOT_OUTDATED) {
   test(`stays on the screen after ${answer} as a late response`, async ({ phone, page, server }) => {
-    const answerNow = server.rehearsal.hold('GET version');
+    const release = server.rehearsal.hold('GET version');
     prepare(server);
     await phone.open();
     await phone.tap(/^High Risk Work/);
     await phone.fill('Login ID', 'hafiz');
     const answered = page.waitForResponse(/version$/);
-    answerNow();
+    release();
     await answered;
     await phone.fill('Password', 'Zuvo123');
     await expect(phone.field('Login ID')).toHaveValue('hafiz');
@@ -488,11 +488,11 @@ test('offline permits are sent when the network is back; what was refused waits 
     JSON.stringify(permits),
   );
 
-  const answer = server.rehearsal.hold('POST offline-zuvo/permit');
+  const release = server.rehearsal.hold('POST offline-zuvo/permit');
   await page.context().setOffline(false);
   await phone.expectToast('Your offline permits are being uploaded... 2 permits and 0 photos to go');
   server.rehearsal.refuse('POST offline-zuvo/permit', 'Number taken');
-  answer();
+  release();
   await phone.expectToast('Unable to upload your offline permits!');
   expect(JSON.parse((await stored())!)).toEqual([{ ...permits[1], upload: { failure: 'Number taken' } }]);
 
