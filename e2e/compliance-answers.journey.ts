@@ -1,6 +1,6 @@
 import { settle } from '../permit-server/compliance/checklist.ts';
 import { complianceChecklist, signedIn } from '../permit-server/demo/checklists.ts';
-import { expect, received, sendIntoTheDark, test } from './journey.ts';
+import { expect, received, submitAndLoseResponse, test } from './journey.ts';
 import type { Phone } from './phone.ts';
 
 const CHANGED = 'This has changed: Status. Nothing was sent. Check it, then try again.';
@@ -45,7 +45,7 @@ test('only what the server has counts as handed in', async ({ phone, server }) =
   expect(checklist.qa.summary_finding).toBe('Two points');
 });
 
-test('nobody saves over what he hasn’t seen, and what he entered stays', async ({ phone, server }) => {
+test('sends nothing on a conflict, and keeps the draft', async ({ phone, server }) => {
   const { number, qa } = complianceChecklist(server.world, 'returned');
   await phone.signInToCompliance('zainab', 'Quality Assessment');
   await phone.openPermit(number);
@@ -64,7 +64,7 @@ test('nobody saves over what he hasn’t seen, and what he entered stays', async
   });
 });
 
-test('nobody waits for a saved assessment to be read again, nor takes his own for a colleague’s', async ({
+test("doesn't wait for a reload after saving an assessment, nor reports its own save as a conflict", async ({
   phone,
   server,
 }) => {
@@ -72,11 +72,11 @@ test('nobody waits for a saved assessment to be read again, nor takes his own fo
   await phone.signInToCompliance('zainab', 'Quality Assessment');
   await phone.openPermit(number);
   await phone.fill('Summary of Findings', 'Two points');
-  const saved = server.rehearsal.hold('PUT qaci/update-assessment-segment');
+  const release = server.rehearsal.hold('PUT qaci/update-assessment-segment');
   await phone.tap('Save');
   await expect.poll(() => received(server, 'PUT qaci/update-assessment-segment').length).toBe(1);
   const read = server.rehearsal.hold(`GET qaci/${_id}`);
-  saved();
+  release();
   await phone.expectToast('Success');
   await phone.fill('Summary of Findings', 'Three points');
   await phone.tap('Submit');
@@ -98,7 +98,7 @@ test('a new assessment that was cancelled elsewhere can only be closed', async (
   await phone.expectPath('/tabs-cm/qa-cm-landing');
 });
 
-test('a checklist is cancelled once, also when the answer is lost, and nobody cancels what he hasn’t seen', async ({
+test('cancels a checklist once, also if the response is lost, and not after unseen changes', async ({
   phone,
   server,
 }) => {
@@ -128,8 +128,8 @@ test('a checklist is cancelled once, also when the answer is lost, and nobody ca
   expect(other.status).toBe('QA CANCELLED');
 });
 
-/** Answers the one item that is asked for, with its photo. */
-async function mend(phone: Phone): Promise<void> {
+/** Answers the only item that has to be reworked, and adds its photo. */
+async function reworkItem(phone: Phone): Promise<void> {
   await phone.answer('Walkways are free', 'C');
   await phone.addEvidence('1 Housekeeping', 'Camera');
   await phone.takePhoto();
@@ -145,10 +145,10 @@ test('keeps a rework that a colleague submitted first, in case it comes back', a
   await phone.expectText("The checklist's questions couldn't be loaded");
   await phone.tap('Try again');
   await expect(phone.page.getByText(/The inspector saw/)).toHaveCount(0);
-  await mend(phone);
+  await reworkItem(phone);
 
   settle(server.world, checklist, 'reworked', {}, signedIn(server.world, 4, 'REWORK', 'person-fatin'));
-  // Nothing is left to rework.
+  // A colleague has submitted the rework, so the server has no more segments to rework.
   server.rehearsal.answer('GET qaci/rework-segment', { rework_segment: [] });
   await phone.tap('Submit');
   await phone.expectToast('This has changed: Status');
@@ -167,7 +167,7 @@ test('keeps a rework that a colleague submitted first, in case it comes back', a
   await expect(segment.getByRole('button', { name: /^See photo/ })).toHaveCount(1);
 });
 
-test('whoever hands a rework in again, unheard, learns that it is submitted; what comes back is done anew', async ({
+test('reports a rework as submitted after a lost response; starts anew when it is returned', async ({
   phone,
   server,
 }) => {
@@ -177,8 +177,8 @@ test('whoever hands a rework in again, unheard, learns that it is submitted; wha
   await phone.signInAs('bala', 'Rework', 'landing-cm');
   await phone.openPermit(number);
   await expect(segment.locator('app-photo-slot')).toContainText('Photo needed');
-  await mend(phone);
-  await sendIntoTheDark(phone, 'Submit', 'submit-rework-segment');
+  await reworkItem(phone);
+  await submitAndLoseResponse(phone, 'Submit', 'submit-rework-segment');
   await phone.tap('Submit');
   await phone.expectToast('Success');
   await phone.expectText('No checklist yet...');
@@ -196,7 +196,7 @@ test('where nothing has to be mended, the checklist is still there to read', asy
   for (const { item } of checklist.ci.assessment) {
     for (const { cause_code } of item) for (const code of cause_code) code.comply = 'Yes';
   }
-  // Who reworks need not be told what the assessor found, nor whom he met.
+  // For a rework, the server may leave out the assessor's findings and the team.
   checklist.qa.assessment = [];
   checklist.forms.checklist_team_members = undefined;
   await phone.signInAs('bala', 'Rework', 'landing-cm');

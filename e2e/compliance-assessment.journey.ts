@@ -1,5 +1,5 @@
 import { complianceChecklist } from '../permit-server/demo/checklists.ts';
-import { aPhoto, assessed, expect, expectRequest, received, test } from './journey.ts';
+import { aPhoto, assessedSegments, expect, expectRequest, received, test } from './journey.ts';
 
 const SAVE = 'PUT qaci/update-assessment-segment';
 const UPLOAD = 'POST attachment';
@@ -26,11 +26,11 @@ test('evidence comes from the camera, the gallery or the files; what fails adds 
   await phone.closeCamera();
   await expect(excavation).toContainText('Photo needed');
 
-  const stored = server.rehearsal.hold(UPLOAD);
+  const release = server.rehearsal.hold(UPLOAD);
   await phone.addEvidence('2 Excavation', 'Camera');
   await phone.takePhoto();
   await expect(phone.button('Save')).toBeDisabled();
-  stored();
+  release();
   await expect(phone.button('Save')).toBeEnabled();
   await expect(photos).toHaveCount(1);
 
@@ -59,7 +59,7 @@ test('evidence comes from the camera, the gallery or the files; what fails adds 
   await expectRequest(server, SAVE, {
     _id,
     checklist_segment: {
-      assessment: assessed(
+      assessment: assessedSegments(
         server,
         'type-excavation',
         { [TRENCH]: 'No' },
@@ -98,10 +98,10 @@ test('forty items are answered by thumb: what is missing is in sight, today and 
   await phone.openPermit(number);
   await expect(footer).toContainText('At least one item must be answered C or NC');
 
-  // What the answer brings into sight above doesn't move the item from under the thumb.
+  // The answer adds text above the item. That must not move the item away from the user's finger.
   await phone.unfold('2 Excavation');
   const item = phone.page.getByRole('group', { name: TRENCH });
-  // Until it can be tapped, the browser scrolls to look for it.
+  // The trial click scrolls the item into view before its position is measured.
   await item.getByText('NC', { exact: true }).click({ trial: true });
   const before = (await item.boundingBox())!;
   await phone.answer(TRENCH, 'NC');
@@ -151,7 +151,7 @@ test('half an assessment outlives a refused submission, a dropped page and a nig
   await phone.expectToast('Success');
   await phone.answer('Waste is taken away each day', 'C');
 
-  // What wasn't saved goes, and what nobody has answered yet is told from "N/A", though the server can't.
+  // Unsaved answers are gone. The phone still tells unanswered items from "N/A", though the server stores them alike.
   await phone.goHome();
   await phone.expectPath('/tabs-cm/qa-cm-landing');
   await phone.page.reload();
@@ -173,7 +173,7 @@ test('a draft that was left half done is gone on with where it stopped', async (
   await phone.tap('Continue');
   await phone.expectPath('/tabs-cm/qa-cm-divisions?isEditingSavedChecklist=true');
 
-  // What it lacks doesn't keep anybody from reading the rest.
+  // The parts of an incomplete checklist that are there can be read.
   await phone.open(`tabs-cm/qa-cm-details?id=${_id}&view=qa`);
   await phone.unfold('Details Checklist');
   await phone.expectText('Auditee Team Leader');

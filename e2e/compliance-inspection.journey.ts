@@ -3,7 +3,7 @@ import { closeAccount } from '../permit-server/demo/people.ts';
 import type { PermitServer } from '../permit-server/server.ts';
 import { expect, test } from './journey.ts';
 
-/** The inspector has chosen this checklist. */
+/** Puts a checklist into the inspector's selection. */
 const choose = (server: PermitServer, checklist_id: string) =>
   server.world.carts.push({ _id: `chosen-${checklist_id}`, person_id: 'person-daniel', checklist_id });
 
@@ -24,7 +24,7 @@ test('an inspector’s selection outlives what happened to its checklists', asyn
   await phone.permitCard(removed.number).getByRole('button', { name: 'Remove' }).click();
   await expect(cards).toHaveCount(1);
 
-  // What was handed in can't be changed any more: it opens to be read.
+  // A submitted checklist can no longer be changed: it opens read-only.
   await expect(phone.permitCard(handedIn.number).locator('.next')).toHaveText('Open');
   await phone.openPermit(handedIn.number);
   await phone.expectText('CI Summary of Findings');
@@ -54,13 +54,13 @@ test('an assessment is read before it is inspected', async ({ phone, server }) =
   await phone.expectText('The assessor saw excavation');
   await expect(phone.button('See photo: Images uploaded by QA')).toBeVisible();
 
-  // Two segments of one name open one by one.
+  // Two segments with the same name open independently.
   const [first, second] = [0, 1].map((place) => phone.button(/^Housekeeping/).nth(place));
   await first.click();
   await expect(first).toHaveAttribute('aria-expanded', 'true');
   await expect(second).toHaveAttribute('aria-expanded', 'false');
 
-  // What a segment is about stands there for as long as its icon is pressed.
+  // A segment's description is shown while its icon is pressed.
   const about = phone.page.getByText('Nobody works in a trench deeper than 1.5 m');
   await phone.button('About Excavation').hover();
   await phone.page.mouse.down();
@@ -100,7 +100,7 @@ test('a saved inspection whose verifier is gone gets another one', async ({ phon
   });
 });
 
-test('an inspection that was cancelled is begun anew', async ({ phone, server }) => {
+test('starts a cancelled inspection again', async ({ phone, server }) => {
   const checklist = complianceChecklist(server.world, 'inspection returned');
   const { _id, number } = checklist;
   choose(server, _id);

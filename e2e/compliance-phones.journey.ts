@@ -1,5 +1,5 @@
 import { settle } from '../permit-server/compliance/checklist.ts';
-import { aPhoto, assessed, expect, expectRequest, received, sendTwice, test } from './journey.ts';
+import { aPhoto, assessedSegments, expect, expectRequest, received, sendTwice, test } from './journey.ts';
 
 const TRENCH = 'Trench sides are supported or battered back';
 const BARRIERS = 'Barriers stand on all sides';
@@ -10,9 +10,9 @@ test('three people on three phones: a site is assessed, corrected, inspected and
 }) => {
   test.setTimeout(180_000);
   const { world } = server;
-  // A server may write so that somebody has no contractor.
+  // The server may send an empty id for a user without a contractor.
   world.people.find(({ username }) => username === 'zainab')!.contractor_id = '';
-  const [assessor, inspector, mender] = [await newPhone(), await newPhone(), await newPhone()];
+  const [assessor, inspector, contractor] = [await newPhone(), await newPhone(), await newPhone()];
 
   await assessor.signInToCompliance('zainab', 'Quality Assessment');
   await sendTwice(server, assessor, 'New', 'POST qaci/draft-checklist-request', () =>
@@ -22,7 +22,7 @@ test('three people on three phones: a site is assessed, corrected, inspected and
   const checklist = world.checklists.at(-1)!;
   const { _id, number } = checklist;
 
-  await test.step('where it is', async () => {
+  await test.step('the division', async () => {
     await assessor.choose('State', 'Selangor');
     await assessor.choose('Division', 'Major Projects');
     await assessor.field('State').nth(1).selectOption('Johor');
@@ -41,7 +41,7 @@ test('three people on three phones: a site is assessed, corrected, inspected and
     });
   });
 
-  await test.step('what it is', async () => {
+  await test.step('the checklist and the work', async () => {
     await assessor.find('Company Name', 'kavrena', 'Kavrena Berhad');
     await assessor.choose('Project Category', 'Dalvo');
     await assessor.find('LOR / REKTO / ZAV / ZIR / Order No', '4101', 'LOR-2026-4101');
@@ -83,7 +83,7 @@ test('three people on three phones: a site is assessed, corrected, inspected and
     });
   });
 
-  await test.step('who is audited, one of them known to nobody', async () => {
+  await test.step('the audited team, with a member who has no account', async () => {
     await assessor.find('Auditee Team Leader', 'amin', /^Aminah/);
     await assessor.fill('Member 1', 'fa');
     await assessor.tap('Search Member 1');
@@ -131,10 +131,10 @@ test('three people on three phones: a site is assessed, corrected, inspected and
   });
 
   const SAVE = 'PUT qaci/update-assessment-segment';
-  const found = (answers: Parameters<typeof assessed>[2], remark?: string) =>
-    assessed(server, 'type-excavation', answers, { Excavation: { image_urls: [aPhoto], remark } });
+  const found = (answers: Parameters<typeof assessedSegments>[2], remark?: string) =>
+    assessedSegments(server, 'type-excavation', answers, { Excavation: { image_urls: [aPhoto], remark } });
 
-  await test.step('what the assessor finds', async () => {
+  await test.step('the assessment', async () => {
     await assessor.tap('Next');
     await assessor.expectPath('/tabs-cm/qa-cm-assess');
     expect(received(server, 'PUT qaci/update-stop-work')).toHaveLength(0);
@@ -242,20 +242,20 @@ test('three people on three phones: a site is assessed, corrected, inspected and
     settle(world, checklist, 'accepted');
   });
 
-  await test.step('whoever caused the fault shows that it is mended', async () => {
+  await test.step('the contractor submits the rework', async () => {
     const SUBMIT = 'PUT qaci/submit-rework-segment';
-    await mender.signInAs('bala', 'Rework', 'landing-cm');
-    await mender.openPermit(number);
-    await mender.answer(TRENCH, 'C');
-    await expect(mender.button('Submit')).toBeDisabled();
-    await mender.addEvidence('1 Excavation', 'Camera');
-    await mender.takePhoto();
-    await mender.segment('1 Excavation').getByLabel('Remarks').fill('Shored');
-    await sendTwice(server, mender, 'Submit', SUBMIT, async () => {
-      await expect(mender.segment('1 Excavation').getByLabel('Remarks')).toHaveValue('Shored');
+    await contractor.signInAs('bala', 'Rework', 'landing-cm');
+    await contractor.openPermit(number);
+    await contractor.answer(TRENCH, 'C');
+    await expect(contractor.button('Submit')).toBeDisabled();
+    await contractor.addEvidence('1 Excavation', 'Camera');
+    await contractor.takePhoto();
+    await contractor.segment('1 Excavation').getByLabel('Remarks').fill('Shored');
+    await sendTwice(server, contractor, 'Submit', SUBMIT, async () => {
+      await expect(contractor.segment('1 Excavation').getByLabel('Remarks')).toHaveValue('Shored');
     });
-    await mender.expectPath('/tabs-cm/rework-cm-landing');
-    await mender.expectText('No checklist yet...');
+    await contractor.expectPath('/tabs-cm/rework-cm-landing');
+    await contractor.expectText('No checklist yet...');
     const comply = 'Yes';
     await expectRequest(server, SUBMIT, {
       _id,

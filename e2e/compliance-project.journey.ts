@@ -5,7 +5,7 @@ import type { Phone } from './phone.ts';
 const DETAILS = 'PUT qaci/update-checklist-details';
 const ORDER_NUMBER = 'LOR / REKTO / ZAV / ZIR / Order No';
 
-/** Fills in what is asked of everybody. */
+/** Fills in the fields that every checklist needs. */
 async function describe(phone: Phone, mode: string): Promise<void> {
   await phone.choose('Assessment Type', 'Civil Work');
   await phone.choose('Team Roll Call', 'Yes');
@@ -33,7 +33,7 @@ const sent = (_id: string, contractor_id: string, project: object) => ({
   assessment_type_id: 'assessment-civil-work',
 });
 
-test("the host company's own staff can be audited, and nobody stops work from afar", async ({
+test("audits the host company's own staff, without offering to stop work remotely", async ({
   phone,
   server,
 }) => {
@@ -77,7 +77,7 @@ test("the host company's own staff can be audited, and nobody stops work from af
   await phone.expectPath('/tabs-cm/qa-cm-assess');
 });
 
-test("a contractor's user audits his own company, with its orders", async ({ phone, server }) => {
+test("lets a contractor's user audit the own company, with its orders", async ({ phone, server }) => {
   const yusof = server.world.people.find(({ username }) => username === 'yusof')!;
   yusof.roles.push('4:QA');
   await phone.signInAs('yusof', 'Quality Assessment', 'landing-cm');

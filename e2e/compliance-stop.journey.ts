@@ -1,7 +1,7 @@
 import type { Route } from '@playwright/test';
 import { settle } from '../permit-server/compliance/checklist.ts';
 import { complianceChecklist, signedIn } from '../permit-server/demo/checklists.ts';
-import { expect, expectRequest, received, sendIntoTheDark, test } from './journey.ts';
+import { expect, expectRequest, received, submitAndLoseResponse, test } from './journey.ts';
 
 const LIST = '**/get-assigned-checklist-list?*';
 const ORDER = 'PUT qaci/update-stop-work';
@@ -10,7 +10,7 @@ const NEVER_STOPPED = /^Work on site goes on$/;
 const GOES_ON = 'Work on site goes on, unless it was stopped permanently';
 const UNKNOWN = "Can't tell whether work on site is stopped. Check again, or stop it now.";
 
-test('work is stopped and goes on only when the server says so', async ({ phone, server }) => {
+test('shows work as stopped or resumed only once the server has confirmed it', async ({ phone, server }) => {
   const checklist = complianceChecklist(server.world, 'described');
   const { _id } = checklist;
   await phone.signInToCompliance('zainab', 'Quality Assessment');
@@ -63,7 +63,7 @@ test('work that was stopped earlier stays stopped for good with "Next", and its 
   const other = complianceChecklist(server.world, 'described');
   const checklist = complianceChecklist(server.world, 'stopped');
   const { _id, number } = checklist;
-  // The server may call it otherwise: his list has sent him here to resume work, and can't be read again.
+  // The record has an unfamiliar status, and the list can't be reloaded. The client relies on the loaded list: resume work.
   await phone.page.route(`**/qaci/${_id}`, async (route) => {
     const response = await route.fetch();
     await route.fulfill({ response, body: (await response.text()).replace('QA STOP WORK', 'QA HALTED') });
@@ -89,10 +89,10 @@ test('work that was stopped earlier stays stopped for good with "Next", and its 
   await phone.expectText(STOPPED);
   server.rehearsal.lose(ORDER);
   await phone.tap('Next');
-  // A browser may send it twice by itself.
+  // The browser may resend a request by itself if its response is lost. The server then refuses the second one.
   await phone.expectToast(/No response from the server. Check your connection, then try again.|by you now/);
   await expectRequest(server, ORDER, { _id, status: 'PERMANENT STOP WORK', remark: '' });
-  // The record doesn't tell how a stop has ended: whoever has read that goes on.
+  // The record doesn't show whether work was stopped permanently. The next tap on "Next" goes on after this notice.
   await phone.expectText(GOES_ON);
   await phone.tap('Next');
   await phone.expectPath('/tabs-cm/qa-cm-assess?isEditingSavedChecklist=true');
@@ -114,12 +114,12 @@ test('work that was stopped earlier stays stopped for good with "Next", and its 
   await expect(phone.page.getByText(number)).toHaveCount(0);
 });
 
-test('work that goes on is never taken for stopped', async ({ phone, server }) => {
+test('never shows running work as stopped', async ({ phone, server }) => {
   const checklist = complianceChecklist(server.world, 'stopped');
   const { _id, number, orders } = checklist;
   await phone.signInToCompliance('zainab', 'Quality Assessment');
   await phone.expectText(number);
-  // One list that hangs hides nothing of what has arrived.
+  // A list that is still loading doesn't hold back the data that has arrived.
   server.rehearsal.hold('GET qaci/get-assigned-checklist-list');
   await phone.openPermit(number);
   await phone.expectText(STOPPED);
@@ -129,7 +129,7 @@ test('work that goes on is never taken for stopped', async ({ phone, server }) =
   await phone.tap('Next');
   await phone.expectToast(GOES_ON);
   await expect(phone.page.getByText(STOPPED)).toHaveCount(0);
-  // It may have been stopped again: nobody goes on without a look.
+  // Work may have been stopped again: the client reloads the record before it goes on.
   server.rehearsal.refuse(`GET qaci/${_id}`, 'Too busy');
   await phone.tap('Next');
   await phone.expectToast('No response from the server. Check your connection, then try again.');
@@ -138,14 +138,14 @@ test('work that goes on is never taken for stopped', async ({ phone, server }) =
   expect(orders.map(({ status }) => status)).toEqual(['STOP WORK', 'RESUME WORK']);
 });
 
-test('whoever lets work go on knows that it is stopped, and can always stop it again', async ({
+test('resumes work only if it is known to be stopped, and can always stop it again', async ({
   phone,
   server,
 }) => {
   const resume = async (send = () => phone.tap('Resume Work')) => {
     await phone.tap('Resume Work');
     await phone.fill('Remarks/Recommendations', 'The trench is held');
-    // A stray press beside the dialog costs nothing.
+    // A tap beside the dialog doesn't close it.
     await phone.page.mouse.click(180, 20);
     await send();
   };
@@ -172,7 +172,7 @@ test('whoever lets work go on knows that it is stopped, and can always stop it a
   await phone.goHome();
 
   await phone.openPermit(unknown.number);
-  await resume(() => sendIntoTheDark(phone, 'Resume Work', 'update-stop-work'));
+  await resume(() => submitAndLoseResponse(phone, 'Resume Work', 'update-stop-work'));
   await phone.tap('Cancel');
   await phone.expectText(UNKNOWN);
   await expect(phone.button('Stop Work')).toBeEnabled();
@@ -180,31 +180,31 @@ test('whoever lets work go on knows that it is stopped, and can always stop it a
   await phone.expectText(GOES_ON);
   await phone.goHome();
 
-  // It takes so long that he is told of no answer, and is done after that.
+  // The request times out, and the server applies it afterwards.
   await phone.openPermit(slow.number);
-  const arrives = server.rehearsal.hold(ORDER);
+  const release = server.rehearsal.hold(ORDER);
   await resume();
-  // Counting doesn't tell: a browser repeats a request by itself if its response is lost.
+  // The number of requests says nothing: the browser resends one by itself if its response is lost.
   await expectRequest(server, ORDER, expect.objectContaining({ _id: slow._id }));
   await phone.page.clock.fastForward(9000);
   await phone.expectToast('No response from the server. Check your connection, then try again.');
   await phone.tap('Cancel');
   await phone.expectText(UNKNOWN);
-  arrives();
+  release();
   await phone.expectText(GOES_ON);
   await expect(phone.button('Stop Work')).toBeEnabled();
   await phone.goHome();
 
-  // Meanwhile he has stopped the work again. Nobody hears that it goes on after all.
+  // The user stops work again while the request to resume it is still on its way. The server then applies that one last.
   await phone.openPermit(overtaken.number);
   let arrivesAtLast!: () => void;
   const isSlow = new Promise<void>((resolve) => (arrivesAtLast = resolve));
-  const loseAnswer = async (route: Route) => {
+  const loseResponse = async (route: Route) => {
     await isSlow;
     await route.fetch();
     await route.abort();
   };
-  await phone.page.route('**/update-stop-work', loseAnswer, { times: 1 });
+  await phone.page.route('**/update-stop-work', loseResponse, { times: 1 });
   const sent = phone.page.waitForRequest('**/update-stop-work');
   await resume();
   await sent;
@@ -219,12 +219,12 @@ test('whoever lets work go on knows that it is stopped, and can always stop it a
   await phone.expectText(GOES_ON);
 });
 
-test('a list that comes late says nothing of an order whose answer is lost', async ({ phone, server }) => {
+test('ignores a late list after an order without a response', async ({ phone, server }) => {
   const { page } = phone;
   const { _id, number, orders } = complianceChecklist(server.world, 'described');
   await phone.signInToCompliance('zainab', 'Quality Assessment');
   await phone.expectText(number);
-  const comes = server.rehearsal.hold('GET qaci/get-assigned-checklist-list');
+  const release = server.rehearsal.hold('GET qaci/get-assigned-checklist-list');
   await phone.open(`tabs-cm/qa-cm-stop?id=${_id}`);
   await phone.expectText('Excavation');
   await page.route(`**/qaci/${_id}`, (route) => route.abort());
@@ -238,7 +238,7 @@ test('a list that comes late says nothing of an order whose answer is lost', asy
   await phone.expectToast('No response from the server. Check your connection, then try again.');
   await phone.tap('Cancel');
   const listed = page.waitForResponse(LIST);
-  comes();
+  release();
   await (await listed).finished();
   await phone.tap('Next');
   await phone.expectToast('No response from the server. Check your connection, then try again.');
@@ -281,7 +281,7 @@ test('stops work for good only if the screen has shown the stop', async ({ phone
   expect(checklist.orders.map(({ status }) => status)).toEqual(['STOP WORK', 'PERMANENT STOP WORK']);
 });
 
-test('whoever asks to stop work has given up what was on its way, and nobody lets it go on who thought better of it', async ({
+test('aborts pending checks when the user stops work, and sends no cancelled order to resume', async ({
   phone,
   server,
 }) => {

@@ -3,7 +3,7 @@ import { actingAs, decideAsUsual } from '../permit-server/demo/road.ts';
 import { enter } from '../permit-server/permits/decisions.ts';
 import { SAVE_PART, expect, expectRequest, received, sentPart, storedPart, test } from './journey.ts';
 
-test('an entrant declares that he is healthy, and corrects that he is not', async ({ phone, server }) => {
+test('lets an entrant declare good health, and correct it', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'requested');
   const declared = (is_healthy: boolean) => sentPart(permit, 'ae', [{ ae_id: 'person-kumar', is_healthy }]);
   await phone.signInAs('kumar', 'Authorised Entrant');
@@ -15,7 +15,7 @@ test('an entrant declares that he is healthy, and corrects that he is not', asyn
   server.rehearsal.refuse(SAVE_PART, 'Not yet', { httpStatus: 200 });
   await phone.button('Healthy').dblclick();
   await phone.expectText("I hereby declare today, I'm healthy to enter and work in the confined space");
-  // Below the question lies "Unhealthy".
+  // A second tap would hit "Unhealthy", which is below the dialog.
   await phone.page.getByRole('button', { name: 'Submit' }).dblclick();
   await phone.expectToast('Not yet');
   await phone.expectPath('/tabs/ae-health');
@@ -36,7 +36,7 @@ test('an entrant declares that he is healthy, and corrects that he is not', asyn
   await expect(phone.permitCard(permit.number)).toContainText('Kumar a/l Rajan: Unhealthy');
 });
 
-test('an entrant declares his entry, and sees bad air before it; a refusal leaves him outside', async ({
+test('shows bad air before an entry is declared, and keeps a refusal on the screen', async ({
   phone,
   server,
 }) => {
@@ -45,7 +45,7 @@ test('an entrant declares his entry, and sees bad air before it; a refusal leave
   await phone.signInAs('kumar', 'Authorised Entrant');
   await phone.openPermit(permit.number);
 
-  // Whoever goes in beside him is no news.
+  // Another entrant's entry is no conflict.
   enter(server.world, permit, actingAs(server.world, permit, 'AE', 'person-jamal'));
   server.rehearsal.refuse(ENTER, 'The gas test is too old', { httpStatus: 200 });
   await phone.tap('Declare Entry');
@@ -73,7 +73,7 @@ test('an entrant declares his entry, and sees bad air before it; a refusal leave
   expect(received(server, ENTER)).toHaveLength(1);
   await phone.tap('Declare Entry');
   const question = phone.page.getByRole('alertdialog');
-  // Dangers stand above the question, and what the server sends never becomes markup.
+  // Warnings are shown above the question, and text from the server is never rendered as HTML.
   await expect(question).toHaveText(
     /^Gas reading out of safe range! Gas Oxygen 16.5%.*<b>30<\/b>.*Saya \(AE\)/,
   );
@@ -84,13 +84,13 @@ test('an entrant declares his entry, and sees bad air before it; a refusal leave
   await phone.expectText('Work In Progress');
 });
 
-test('bad air that becomes known while the question covers it lets nobody in', async ({ phone, server }) => {
+test('declares no entry if bad air is recorded while the question is open', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'accepted');
   const ENTER = 'POST permit/update-ae-entry-time';
   await phone.signInAs('kumar', 'Authorised Entrant');
   await phone.openPermit(permit.number);
   await expect(phone.button('Declare Entry')).toBeVisible();
-  // Before he is sent in, the permit is read; after the refusal that takes long.
+  // The client reloads the permit before it declares the entry, and after the refusal. The second response is delayed.
   const [before, after] = [1, 2].map(() => server.rehearsal.hold(`GET permit/${permit._id}`));
   before();
   server.rehearsal.refuse(ENTER, 'Too busy');
@@ -109,10 +109,7 @@ test('bad air that becomes known while the question covers it lets nobody in', a
   expect(received(server, ENTER)).toHaveLength(1);
 });
 
-test('gas readings that expire while the question is open let nobody in unwarned', async ({
-  phone,
-  server,
-}) => {
+test('declares no entry if the gas readings expire while the question is open', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'accepted');
   const ENTER = 'POST permit/update-ae-entry-time';
   await phone.signInAs('kumar', 'Authorised Entrant');
@@ -131,7 +128,7 @@ test('gas readings that expire while the question is open let nobody in unwarned
   await expectRequest(server, ENTER);
 });
 
-test('nobody goes in once the work was terminated, whatever his list says', async ({ phone, server }) => {
+test('declares no entry after the work was terminated, even from an old list', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'accepted');
   await phone.signInAs('kumar', 'Authorised Entrant');
   await expect(phone.permitCard(permit.number)).toContainText('declare entry');

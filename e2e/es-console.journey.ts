@@ -8,7 +8,7 @@ const ROWS = 'GET permit/role-assignment/get-permit-role-assignment-by-permit';
 
 type Progress = Parameters<typeof confinedSpacePermit>[1];
 
-/** What the console offers, by the last thing that happened to the permit. Dead buttons are in brackets. */
+/** The console's buttons by the last event of the permit. Disabled buttons are in brackets. */
 const OFFERS: [Progress, string[]][] = [
   ['requested', ['(Submit Permit)', 'Edit Permit', 'Close']],
   ['filled in', ['Submit Permit', 'Edit Permit']],
@@ -65,12 +65,12 @@ test('accepts an approved permit; a refusal changes nothing', async ({ phone, se
   await expect(accept).toBeDisabled();
   await expect(phone.button('Cancel')).toBeDisabled();
   await phone.tick('Saya memahami');
-  // That was yesterday.
+  // A day later, the confirmation has expired.
   await phone.page.clock.fastForward(86_400_000);
   await expect(accept).toBeDisabled();
   await phone.expectText(/^Measure again: gas reading from 23-12-2026/);
   await phone.tick('Saya memahami');
-  // However large the team is, he accepts this air.
+  // The warning is in view beside the button, however long the team's list is.
   await accept.scrollIntoViewIfNeeded();
   await expect(phone.page.getByText('Gas reading out of safe range!').last()).toBeInViewport();
 
@@ -78,13 +78,13 @@ test('accepts an approved permit; a refusal changes nothing', async ({ phone, se
   await accept.click();
   await phone.expectToast('Too late');
   await expect(phone.field('Saya memahami')).toBeChecked();
-  // Once it is accepted people may go in: she doesn't wait for its answer long, and can stop the work.
-  const answer = server.rehearsal.hold('POST permit/accept-permit-request');
+  // People may enter as soon as the permit is accepted. The request times out early, so that the user can stop work.
+  const release = server.rehearsal.hold('POST permit/accept-permit-request');
   await accept.click();
   await expect.poll(() => received(server, 'POST permit/accept-permit-request').length).toBe(2);
   await phone.page.clock.fastForward(9000);
   await phone.expectToast('No response from the server. Check your connection, then try again.');
-  answer();
+  release();
   await expect.poll(() => permit.status).toBe('ACCEPTED');
   await accept.click();
   await phone.expectText('Please alert Authorized Entrant(AE) to get ready for manhole entry');
@@ -109,12 +109,12 @@ test('submits, and submits again after a rejection', async ({ phone, server }) =
   await phone.open(`tabs/es-main?permitId=${permit._id}`);
   await expect(reason).toBeVisible();
 
-  // An iPhone that was short of memory loads the page again.
+  // An iPhone that is short of memory reloads the page.
   const submit = phone.button('Submit Permit');
   await expect(submit).toBeEnabled();
   await phone.page.reload();
   await expect(submit).toBeEnabled();
-  // It is read before he decides on it, and afterwards.
+  // The client reloads the permit before it submits the decision, and afterwards. The second response is delayed.
   const [before, after] = [1, 2].map(() => server.rehearsal.hold(`GET permit/${permit._id}`));
   before();
   await submit.click();
@@ -139,12 +139,12 @@ test('what the team has to do may come late, or not at all: nothing is concluded
   const rejected = confinedSpacePermit(server.world, 'rejected');
   const permit = confinedSpacePermit(server.world, 'filled in', { gasTest: { second_intake_oxygen: 17 } });
   await phone.signInAs('aminah', 'Entry Supervisor');
-  const answer = server.rehearsal.hold(ROWS);
+  const release = server.rehearsal.hold(ROWS);
   await phone.openPermit(permit.number);
   await expect(again).toBeVisible();
   await phone.expectText('Gas reading out of safe range!');
   expect(await offered(phone)).toEqual(['Edit Permit', 'Close']);
-  answer();
+  release();
   await expect(phone.button('Submit Permit')).toBeEnabled();
   await expect(again).toHaveCount(0);
 
@@ -173,9 +173,9 @@ test('gives a rejected permit up', async ({ phone, server }) => {
 test('records exits and closes with a photo of the site', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'entered', { ae: ['person-kumar', 'person-jamal'] });
   const { form_segment_ae } = permit.permit_forms.permit_form_work_type_confined_space!;
-  form_segment_ae!.push({ ae_id: 'person-kumar', is_healthy: false }); // He has corrected it since.
+  form_segment_ae!.push({ ae_id: 'person-kumar', is_healthy: false }); // the entrant's later correction
   await phone.signInAs('aminah', 'Entry Supervisor');
-  // Who is inside stands in the permit as well.
+  // The permit itself also shows who is inside, so the failed request doesn't matter.
   server.rehearsal.refuse(ROWS, 'Too busy');
   await phone.openPermit(permit.number);
   await expect(phone.button('AE Exited')).toHaveCount(2);
@@ -193,8 +193,8 @@ test('records exits and closes with a photo of the site', async ({ phone, server
   await phone.tap(/^To close, every entrant must be out/);
   await expect(phone.button('AE Exited').first()).toBeFocused();
 
-  // Whoever comes out waits for no look at the permit.
-  const answer = server.rehearsal.hold(`GET permit/${permit._id}`);
+  // Recording an exit doesn't wait until the permit has been reloaded.
+  const release = server.rehearsal.hold(`GET permit/${permit._id}`);
   for (const [name, ae_id] of [
     ['Jamal bin Idris', 'person-jamal'],
     ['Kumar a/l Rajan', 'person-kumar'],
@@ -205,10 +205,10 @@ test('records exits and closes with a photo of the site', async ({ phone, server
     await phone.tap('Submit');
     await expectRequest(server, 'POST permit/update-ae-exit-time', { _id: permit._id, ae_id });
   }
-  answer();
+  release();
   for (const exited of await phone.button('AE Exited').all()) await expect(exited).toBeDisabled();
 
-  // They were inside when it was taken.
+  // The photo was taken while the entrants were still inside.
   await expect(close).toBeDisabled();
   await expect(haveExited).not.toBeChecked();
   await phone.expectText('This photo no longer counts');
@@ -241,13 +241,13 @@ test('terminates with a reason what can’t be closed', async ({ phone, server }
   const permit = confinedSpacePermit(server.world, 'accepted');
   await phone.signInAs('aminah', 'Entry Supervisor');
   await phone.openPermit(permit.number);
-  // Also on a small phone, whose system takes a part of the screen.
+  // The button is also in view on a small screen.
   await phone.page.setViewportSize({ width: 360, height: 568 });
   const terminate = phone.button('Terminated (PTW Dibatalkan)');
   await expect(terminate).toBeInViewport();
   await phone.photograph('Closing photo');
 
-  // Somebody goes in while she looks elsewhere, and only his row says so.
+  // An entrant goes in meanwhile, and only the entrant's role assignment shows it.
   enter(server.world, permit, actingAs(server.world, permit, 'AE'));
   delete permit.permit_forms.permit_form_work_type_confined_space!.form_segment_ae![0].entry_time;
   const close = phone.button('Closed (PTW Ditamatkan)');
@@ -279,15 +279,15 @@ test('stopping work waits for nothing that is on its way, which is given up', as
   await phone.signInAs('aminah', 'Entry Supervisor');
   await phone.openPermit(permit.number);
   await phone.photograph('Closing photo');
-  const look = server.rehearsal.hold(`GET permit/${permit._id}`);
+  const release = server.rehearsal.hold(`GET permit/${permit._id}`);
   await phone.tap('Closed (PTW Ditamatkan)');
   await phone.expectText('Please wait...');
-  // All else is held back.
+  // Until the response arrives, the overlay blocks everything except terminating the permit.
   await phone.button('Home').click();
   await phone.tap('Terminated (PTW Dibatalkan)');
   await phone.tap('Confirm');
   await phone.expectPath('/tabs/es-landing');
-  look();
+  release();
   await phone.settled();
   expect(permit.status).toBe('TERMINATED');
   expect(received(server, 'POST permit/close-permit')).toHaveLength(0);

@@ -1,18 +1,18 @@
 import { confinedSpacePermit } from '../permit-server/demo/permits.ts';
 import { expect, test } from './journey.ts';
 
-/** Everybody who fills in a part of a permit, and the form in which he does. */
+/** The roles that fill in a part of a permit, and the form of each. */
 const FIELD_ROLES = [
   { loginId: 'farid', title: 'Authorised Gas Tester', code: 'agt', form: 'agt-gas-record' },
   { loginId: 'siti', title: 'Stand-by Person', code: 'sp', form: 'sp-record' },
   { loginId: 'kumar', title: 'Authorised Entrant', code: 'ae', form: 'ae-health' },
 ];
 
-/** Why the demo's issuer rejects permits. */
+/** Why the Permit Issuer of the demo data rejects permits. */
 const REASON = 'The manhole needs a barrier on the road side';
 
 for (const { loginId, title, code, form } of FIELD_ROLES) {
-  test(`the ${title} opens his form where he is waited for, else the permit`, async ({ phone, server }) => {
+  test(`opens the form for the ${title} if it is due, otherwise the permit`, async ({ phone, server }) => {
     const awaited = confinedSpacePermit(server.world, 'requested');
     const rejected = confinedSpacePermit(server.world, 'reopened');
     const submitted = confinedSpacePermit(server.world, 'submitted');

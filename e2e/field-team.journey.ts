@@ -40,7 +40,7 @@ test('who is signed in or holds another role is found, and joins no second time'
   await expect(phone.page.getByText('No results found')).toHaveCount(0);
 });
 
-test('after a failed search nobody stands below the new number', async ({ phone, server }) => {
+test('clears earlier results after a failed search', async ({ phone, server }) => {
   await search(phone, `${KUMAR} `);
   await phone.expectText('1. Kumar');
   server.rehearsal.refuse('GET users/team-member-by-ic-passport', 'The directory is closed');
@@ -50,7 +50,7 @@ test('after a failed search nobody stands below the new number', async ({ phone,
   await expect(phone.page.getByText('No results found')).toHaveCount(0);
 });
 
-test('without a stored photo nobody joins', async ({ phone, server }) => {
+test('adds no member without a stored photo', async ({ phone, server }) => {
   await search(phone, KUMAR);
   await phone.tap('Take photo: Kumar a/l Rajan');
   await phone.closeCamera();
@@ -62,7 +62,7 @@ test('without a stored photo nobody joins', async ({ phone, server }) => {
   await phone.expectText('Selected Member(s)');
 });
 
-test('somebody is registered on site with his certificates', async ({ phone, server }) => {
+test('registers a member on site, with certificates', async ({ phone, server }) => {
   await phone.turnTo('On-Site');
   await phone.tap('Add New Member');
 
@@ -73,7 +73,7 @@ test('somebody is registered on site with his certificates', async ({ phone, ser
     await expect(phone.button('Ok')).toBeDisabled();
     await phone.photograph('Take Certificate Photo');
   };
-  // The same type twice in a row.
+  // The user registers two certificates of the same type.
   await register('AE-1', '2020-12-31');
   await phone.expectText('The selected date has expired!');
   await phone.tap('Ok');
@@ -83,7 +83,7 @@ test('somebody is registered on site with his certificates', async ({ phone, ser
   await phone.tap('Ok');
   await phone.expectText('31/12/2020');
 
-  // A photo that stays behind harms nobody.
+  // The certificate is removed even if its photo can't be deleted.
   server.rehearsal.refuse('DELETE attachment/by-url', 'The photo is locked');
   await phone.button('Remove Authorised Entrant').first().click();
   await phone.tap('Confirm');
@@ -110,7 +110,7 @@ test('somebody is registered on site with his certificates', async ({ phone, ser
 
   const selfie = [...server.world.files.keys()].at(-1)!;
 
-  // Nobody else has his number; he himself may be registered again.
+  // Numbers are unique within the team. After a member was removed, the number can be registered again.
   await phone.tap('Add New Member');
   await phone.fill('Name', 'lim');
   await phone.fill('NRIC/Passport', 'P77');
@@ -125,7 +125,7 @@ test('somebody is registered on site with his certificates', async ({ phone, ser
   await expect(phone.button('Remove LIM')).toBeVisible();
 });
 
-test('a begun registration outlives a look at the other kind, and a cancelled question', async ({
+test('keeps an unfinished registration while the other kind is shown, and after a cancelled question', async ({
   phone,
 }) => {
   await phone.turnTo('On-Site');

@@ -11,7 +11,7 @@ const TEAM = {
 } as const;
 type Role = keyof typeof TEAM;
 
-/** Each of them is done, but nobody gets the answer. */
+/** The server applies these requests, but each first response is lost. */
 const DECISIONS = [
   'create-permit-request',
   'review-permit-request',
@@ -23,7 +23,7 @@ const DECISIONS = [
   'acknowledge-permit-complete',
 ];
 
-// The longest journey. Files begin in the order of their names: as one of the last it would keep all waiting.
+// This is the longest journey. Playwright starts files in alphabetical order: a late start would make the whole run longer.
 test('five people on five phones take one permit from a draft to its acknowledged end, whatever answer is lost', async ({
   newPhone,
   server,
@@ -40,7 +40,7 @@ test('five people on five phones take one permit from a draft to its acknowledge
   }
   const { ES, AGT, SP, AE, PI } = phones;
 
-  /** What comes next for each of them. */
+  /** Expects the next action in the list of each role. */
   async function expectNext(expected: Partial<Record<Role, string>>): Promise<void> {
     for (const [role, next] of Object.entries(expected)) await phones[role as Role].expectNext(number, next);
   }
@@ -145,7 +145,7 @@ test('five people on five phones take one permit from a draft to its acknowledge
   await PI.turnTo('Close');
   await PI.expectText(number);
 
-  // Whoever signed something did it with the face of his own sign-in.
+  // Each signature has the photo of the signing user's own sign-in.
   const signatures = server.rehearsal.requests
     .flatMap(({ body }) => Object.entries((body as object | undefined) ?? {}))
     .filter(([member]) => member.endsWith('_last_login_fr_image_url'));

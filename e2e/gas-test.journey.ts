@@ -6,9 +6,9 @@ import {
   expect,
   expectRequest,
   received,
-  sendIntoTheDark,
   sentPart,
   storedPart,
+  submitAndLoseResponse,
   test,
 } from './journey.ts';
 import type { Phone } from './phone.ts';
@@ -36,7 +36,7 @@ test('two readings, 270 seconds apart, reach the server whatever comes between',
 
   const second = field(phone, '2nd Reading', 'Gas Oxygen');
   const submit = phone.button('Submit');
-  // Held across, on a small phone and in large type the step itself is in sight, too.
+  // The step is also in view in landscape, on a small screen and in large type.
   for (const [width, height, type] of [
     [740, 360, '100%'],
     [320, 568, '100%'],
@@ -58,13 +58,13 @@ test('two readings, 270 seconds apart, reach the server whatever comes between',
   await phone.photograph('1st Gas Reading');
   await phone.expectText('Countdown minutes: 1');
   await expect(second).toBeDisabled();
-  // The phone drops the page while its camera is open.
+  // Android drops the page while the camera is open.
   await phone.tap('See photo: 1st Gas Reading');
   await phone.tap('Retake');
   await phone.page.reload();
   await phone.expectText('Countdown minutes: 1');
   await expect(second).toBeDisabled();
-  // Whoever sets the phone's clock waits all the same.
+  // Changing the phone's clock doesn't shorten the wait.
   await phone.page.clock.setSystemTime(MORNING + 1_800_000);
   await phone.page.clock.runFor(12_000);
   await expect(second).toBeDisabled();
@@ -73,7 +73,7 @@ test('two readings, 270 seconds apart, reach the server whatever comes between',
   await phone.measure('2nd', ['1', '19,4', '25', '1,500']);
   await expect(phone.page.getByText(UNSAFE)).toHaveCount(2);
   await phone.photograph('2nd Gas Reading');
-  // That could be more than a thousand.
+  // "1,500" could mean 1.5 or 1500.
   await phone.expectText('Write a plain number, such as 0.125');
   await expect(submit).toBeDisabled();
   await field(phone, '2nd Reading', 'Toxic Gas (Hydrogen').fill('1,5');
@@ -90,8 +90,8 @@ test('two readings, 270 seconds apart, reach the server whatever comes between',
   await phone.enterSignIn('farid', 'Authorised Gas Tester');
   await phone.takePhoto();
   await phone.measure('2nd', ['2']);
-  // It gets through. He learns so an hour later, although nobody can say then what he has to do.
-  await sendIntoTheDark(phone, 'Submit', 'update-work-type-form');
+  // The server applies the request. The record shows that an hour later, even though the role assignments can't be loaded.
+  await submitAndLoseResponse(phone, 'Submit', 'update-work-type-form');
   await phone.page.clock.fastForward(3_700_000);
   const ROWS = 'GET permit/role-assignment/get-permit-role-assignment-by-permit';
   for (let look = 0; look < 2; look++) server.rehearsal.refuse(ROWS, 'Too busy');
@@ -150,7 +150,7 @@ test('an earlier detector is taken over, and its expired calibration told', asyn
   await next.click();
   await phone.expectText('Please note that PGD calibration is expired!');
 
-  // The page stays open while he is away.
+  // The page stays open for more than an hour.
   await phone.photograph('1st Gas Reading');
   await phone.page.clock.fastForward(3_700_000);
   await phone.expectToast('The gas readings were over an hour old');
@@ -196,7 +196,7 @@ test('a gas test that was sent is corrected without waiting again', async ({ pho
   const corrected = { ...before, first_intake_methane: 3, second_intake_methane: 4 };
   await expectRequest(server, SAVE_PART, sentPart(permit, 'agt', corrected));
 
-  // Whoever begins with the second reading takes all of it again, also when he submits at once.
+  // A change to the second reading clears the rest of that reading, also if the user submits at once.
   await correct();
   await phone.tap('See photo: 2nd Gas Reading');
   await phone.tap('Retake');
@@ -270,12 +270,12 @@ test('a gas test that was sent from another phone never mixes with what was ente
   await expect(phone.field('Calibration Expiration Date')).toHaveValue('2035-03-31');
   await expect(phone.button('Next')).toBeDisabled();
 
-  // Whoever measures anew waits, whatever was measured elsewhere.
+  // A new test has to wait for its second reading, whatever was measured on another phone.
   await showDetector(phone);
   await expect(field(phone, '2nd Reading', 'Gas Oxygen')).toBeDisabled();
 });
 
-test('bad air that was recorded meanwhile is seen before it is replaced', async ({ phone, server }) => {
+test("shows a colleague's gas test before it is replaced", async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'filled in');
   await phone.signInAs('farid', 'Authorised Gas Tester');
   await phone.openPermit(permit.number);
@@ -310,10 +310,10 @@ test('no reading is sent that grew old on its way, nor one that a newer test has
   await phone.takePhoto();
   await expect(phone.button('Submit')).toBeEnabled();
   await phone.page.clock.fastForward(3_570_000);
-  const answer = server.rehearsal.hold(`GET permit/${permit._id}`);
+  const release = server.rehearsal.hold(`GET permit/${permit._id}`);
   await phone.tap('Submit');
   await phone.page.clock.runFor(40_000);
-  answer();
+  release();
   await phone.expectToast('Not sent: the gas readings are over an hour old');
   await phone.expectText('This part has already been recorded');
 
@@ -343,7 +343,7 @@ test('readings stay when the phone’s clock is put right', async ({ nativePhone
   await expect(wait).not.toHaveText(before);
   await expect(field(phone, '1st Reading', 'Gas Oxygen')).toHaveValue('20.9');
   await expect(phone.page.locator('ion-toast')).toHaveCount(0);
-  // The phone ends the client, and somebody sets its clock back: what is old would look new.
+  // The phone ends the client, and its clock is set back. Old readings must not count as new ones.
   await phone.page.reload();
   await expect(field(phone, '1st Reading', 'Gas Oxygen')).toHaveValue('20.9');
   const step = phone.page.url();

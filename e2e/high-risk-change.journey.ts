@@ -1,6 +1,6 @@
 import { changeRequest, highRiskPermit } from '../permit-server/demo/permits.ts';
 import { decideAsUsual } from '../permit-server/demo/road.ts';
-import { expect, expectRequest, received, sendIntoTheDark, test } from './journey.ts';
+import { expect, expectRequest, received, submitAndLoseResponse, test } from './journey.ts';
 
 const REVIEW = 'POST permit/permit-change/review-permit-change-request';
 const EVALUATE = 'POST permit/permit-change/evaluate-permit-change-request';
@@ -14,20 +14,20 @@ test('a change request is confirmed and rejected; the Requestor reads why, and g
   const permit = highRiskPermit(server.world, 'approved');
   const change = changeRequest(server.world, permit, 'requested');
   const card = phone.permitCard(change.number);
-  // Somebody of the host company has asked for it.
+  // A user of the host company has requested the change.
   change.created_by_id = 'person-noraini';
 
   await phone.signInAs('ismail', 'Supervisor', 'landing-hr');
-  const answer = server.rehearsal.hold('GET users/person-devi');
+  const release = server.rehearsal.hold('GET users/person-devi');
   await phone.openPermit(change.number);
-  // One name that hangs hides no other.
+  // A name that is still loading doesn't hold back the others.
   for (const text of ['Joins the team', 'No name yet', 'Leaves the team', 'Jamal', 'Grinding']) {
     await phone.expectText(text);
   }
-  answer();
+  release();
   await phone.expectText('Devi');
   await phone.expectText('Company: Kavrena Group');
-  // Only what changes is shown.
+  // Unchanged parts aren't shown.
   await expect(page.getByText('Project Details')).toHaveCount(0);
   await phone.tick('Confirm');
   server.rehearsal.lose(REVIEW);
@@ -66,7 +66,7 @@ test('a change request is confirmed and rejected; the Requestor reads why, and g
   await expect(phone.permitCard(permit.number)).toBeVisible();
 });
 
-test('what was handed in unnoticed stays as the Supervisor confirmed it; the rest is asked for anew', async ({
+test('keeps what the Supervisor confirmed after a lost response, and requests the rest again', async ({
   phone,
   server,
 }) => {
@@ -86,14 +86,14 @@ test('what was handed in unnoticed stays as the Supervisor confirmed it; the res
   await phone.tap(/^Hot Work/);
   await phone.tick('Welding');
   await phone.photograph('All Selected Hot Work Tools');
-  // The one on site is good for this, too.
+  // The fire extinguisher that is already on site is enough.
   await phone.field('Portable Fire Extinguisher').uncheck();
   await skipTo('equipment');
   await phone.tap('Next');
   await skipTo('measures');
   await phone.tick('Ventilator');
   await phone.photograph('Ventilator');
-  await sendIntoTheDark(phone, 'Submit Permit', 'permit/permit-change/create-permit-change-request');
+  await submitAndLoseResponse(phone, 'Submit Permit', 'permit/permit-change/create-permit-change-request');
   const [first] = server.world.changes;
   decideAsUsual(server.world, first, 'submitted');
 
@@ -119,7 +119,7 @@ test('what was handed in unnoticed stays as the Supervisor confirmed it; the res
     'form_segment_safety_measures.subsegment_spot_flood_light',
   );
 
-  // Whoever corrects one that came back doesn't begin anew, but for what he vouches for.
+  // A returned request opens with its entries, but its declarations have to be confirmed again.
   decideAsUsual(server.world, second, 'returned');
   await phone.tap('Modify Permit');
   await declare();
@@ -127,11 +127,11 @@ test('what was handed in unnoticed stays as the Supervisor confirmed it; the res
   await phone.tap(/^Hot Work/);
   await expect(phone.field('Welding')).toBeChecked();
 
-  // What is handed in, noticed or not, isn't asked for again.
+  // Once a request is submitted, its entries aren't suggested again, even if the response was lost.
   await skipTo('equipment');
   await phone.tap('Next');
   await skipTo('measures');
-  await sendIntoTheDark(phone, 'Submit Permit', 'permit/permit-change/create-permit-change-request');
+  await submitAndLoseResponse(phone, 'Submit Permit', 'permit/permit-change/create-permit-change-request');
   await phone.open('requester');
   await phone.tap('Modify Permit');
   await declare();
@@ -147,7 +147,7 @@ test('a request to change a permit that has ended leads to its end', async ({ ph
   await phone.openPermit(change.number);
   await phone.tick('Approve');
   decideAsUsual(server.world, permit, 'closed');
-  // Not every server drops it then.
+  // Some servers leave the request open when its permit is closed.
   change.status = 'SUBMITTED';
   for (const row of change.rows) row.active = row.role === 'PI';
   await phone.tap('Submit');
@@ -163,7 +163,7 @@ test('a request to change a permit that has ended leads to its end', async ({ ph
   await expect(phone.button('Acknowledge')).toBeVisible();
 });
 
-test('whoever has sent a request back from one phone does not confirm it on the other', async ({
+test("doesn't confirm a change request that the same user has rejected on another phone", async ({
   phone,
   server,
 }) => {
@@ -178,10 +178,7 @@ test('whoever has sent a request back from one phone does not confirm it on the 
   expect(received(server, REVIEW)).toHaveLength(0);
 });
 
-test('a request was handed in unnoticed, sent back and given up: the next one is declared anew', async ({
-  phone,
-  server,
-}) => {
+test('expires declarations for the next request after a rejected one', async ({ phone, server }) => {
   highRiskPermit(server.world, 'approved');
   await phone.signInAs('hafiz', 'Requestor', 'landing-hr');
   await phone.tap('Modify Permit');
@@ -199,7 +196,7 @@ test('a request was handed in unnoticed, sent back and given up: the next one is
   await phone.expectPath('/modifypermit/measures');
   await phone.tick('Ladder Safety Declaration');
   await phone.tick('Comply');
-  await sendIntoTheDark(phone, 'Submit Permit', 'permit/permit-change/create-permit-change-request');
+  await submitAndLoseResponse(phone, 'Submit Permit', 'permit/permit-change/create-permit-change-request');
   decideAsUsual(server.world, server.world.changes[0], 'returned');
   await phone.tap('Submit Permit');
   await phone.expectToast('Your request got through, and was sent back.');

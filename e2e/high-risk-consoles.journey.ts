@@ -5,7 +5,7 @@ import { expect, expectRequest, received, test } from './journey.ts';
 const CANCEL = 'POST permit/cancel-permit-request';
 const LIST = 'GET permit/role-assignment/get-active-permit-list';
 
-test('a permit that was sent back says why, and is cancelled from the list; then a new one can begin', async ({
+test('shows why a permit was rejected, cancels it from the list, and starts a new one', async ({
   phone,
   page,
   server,
@@ -27,8 +27,8 @@ test('a permit that was sent back says why, and is cancelled from the list; then
   await expect(card).toBeVisible();
   expect(received(server, CANCEL)).toHaveLength(1);
 
-  // A refresh that hangs holds up nothing that is done meanwhile.
-  const answerAtLast = server.rehearsal.hold(LIST);
+  // The user can go on while a refresh is still loading.
+  const release = server.rehearsal.hold(LIST);
   await phone.pullDown();
   await phone.tap('Cancel Permit');
   await phone.tap('Confirm');
@@ -36,9 +36,9 @@ test('a permit that was sent back says why, and is cancelled from the list; then
   await expectRequest(server, CANCEL, { _id: permit._id });
   await expect(card).toHaveCount(0);
   await expect(phone.button('New Permit')).toBeVisible();
-  answerAtLast();
+  release();
 
-  // Under this one people are at work by now.
+  // This permit is approved while the dialog is open: people may be at work.
   const running = highRiskPermit(server.world, 'requested');
   await phone.pullDown();
   await phone.tap('Cancel Permit');
@@ -48,27 +48,24 @@ test('a permit that was sent back says why, and is cancelled from the list; then
   await expect(phone.permitCard(running.number)).toContainText('Approved');
   expect(running.status).toBe('APPROVED');
 
-  // What can't be loaded is not nothing.
+  // A list that can't be loaded doesn't count as empty.
   server.rehearsal.refuse(LIST, 'Too busy');
   await page.reload();
   await phone.expectToast('Too busy');
   await expect(phone.button('New Permit')).toHaveCount(0);
 });
 
-test('what hangs in the list covers no way to running work, and leads nobody away from stopping it', async ({
-  phone,
-  server,
-}) => {
+test('keeps running work in reach while a request in the list hangs', async ({ phone, server }) => {
   const running = highRiskPermit(server.world, 'approved');
   const rejected = highRiskPermit(server.world, 'rejected');
   await phone.signInAs('ismail', 'Supervisor', 'landing-hr');
-  const answer = server.rehearsal.hold(`GET permit/${rejected._id}`);
+  const release = server.rehearsal.hold(`GET permit/${rejected._id}`);
   await phone.tap('Edit Permit');
   await phone.openPermit(running.number);
   await phone.tap('Terminate Permit');
   await phone.takePhoto();
   await phone.fill('Please enter text', 'Lightning');
-  answer();
+  release();
   await expect(phone.page.getByText('Please wait...')).toHaveCount(0);
   await phone.tap('Confirm');
   await phone.expectPath('/supervisor');
@@ -86,7 +83,7 @@ test('what hangs in the list covers no way to running work, and leads nobody awa
   await phone.expectToast(`Permit cancelled: ${rejected.number}`);
 });
 
-test('the issuer finds first what waits for him; comments that fail take no permit along', async ({
+test('lists first what the issuer has to decide, also if comments fail to load', async ({
   phone,
   page,
   server,
@@ -96,7 +93,7 @@ test('the issuer finds first what waits for him; comments that fail take no perm
   await phone.signInAs('noraini', 'Permit Issuer', 'landing-hr');
   await expect(phone.permitCard(closed.number)).toContainText('acknowledge completion');
   await expect(tabs).toHaveText(['Endorse', 'History']);
-  // There is nothing to choose from.
+  // This tab has only one list, so it has a heading in place of further tabs.
   await expect(page.getByRole('heading', { name: 'In Progress' })).toBeVisible();
 
   await phone.turnTo('History');
@@ -121,7 +118,7 @@ test('the issuer finds first what waits for him; comments that fail take no perm
   );
 });
 
-test('whoever looked at an ended permit finds its list again; Home shows what there is to do now', async ({
+test('returns to the list from which an ended permit was opened; Home shows current work', async ({
   phone,
   server,
 }) => {

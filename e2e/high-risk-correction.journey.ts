@@ -2,7 +2,7 @@ import type { Route } from '@playwright/test';
 import { highRiskPermit } from '../permit-server/demo/permits.ts';
 import { decideAsUsual } from '../permit-server/demo/road.ts';
 import { highRiskEventsInHaste } from '../permit-server/permits/events.ts';
-import { aPhoto, expect, expectRequest, filled, received, test } from './journey.ts';
+import { aPhoto, expect, expectRequest, received, test, withoutEmpty } from './journey.ts';
 
 const SAVE_WORK = 'POST permit/update-work-type-form';
 const SAVE_EQUIPMENT = 'POST permit/update-work-type-ppe-form';
@@ -18,20 +18,20 @@ test('a rejected permit goes back as it was stored, but for what was corrected; 
   await phone.tap('Edit Permit');
   await phone.expectPath('/editpermit/work');
 
-  // Given up, nothing has changed.
+  // Cancelling leaves the permit unchanged.
   await phone.tap('Cancel Editing');
   await phone.tap('Ok');
   await phone.expectPath('/requester');
   expect(received(server, SAVE_WORK)).toHaveLength(0);
 
-  // An unchanged page goes out as well.
+  // "Next" saves a page even if it is unchanged.
   await phone.tap('Edit Permit');
   await phone.tap('Next');
   await phone.expectPath('/editpermit/equipment');
   expect(received(server, SAVE_WORK)).toHaveLength(1);
   await phone.tap('Next');
   await phone.expectPath('/editpermit/measures');
-  // Whoever signs in anew comes back right here: why the permit was rejected by now, he reads before he sends it.
+  // The reason for the rejection is also shown on the last page, where a user may arrive after signing in again.
   await phone.expectText('The manhole needs a barrier on the road side');
   server.rehearsal.refuse(SAVE_EQUIPMENT, 'Not now');
   await phone.tap('Submit Permit');
@@ -39,11 +39,11 @@ test('a rejected permit goes back as it was stored, but for what was corrected; 
   await phone.tap('Submit Permit');
   await phone.expectToast(`Permit No.${permit.number} was submitted successfully.`);
   await phone.expectPath('/requester');
-  expect(filled(permit.permit_forms.permit_form_work_type_high_risk)).toEqual(filled(before));
+  expect(withoutEmpty(permit.permit_forms.permit_form_work_type_high_risk)).toEqual(withoutEmpty(before));
   await phone.expectNext(permit.number, 'pending supervisor review');
 
-  // The Supervisor corrects it once more before he confirms it: it counts as corrected with the first page that he saves.
-  // The photo of his sign-in couldn't be stored.
+  // The Supervisor corrects it once more before confirming it. This server counts a permit as corrected once the first page is
+  // saved. The photo of the Supervisor's sign-in couldn't be stored.
   permit.events = highRiskEventsInHaste;
   server.rehearsal.refuse('POST attachment', 'The store is full', { httpStatus: 200 });
   await phone.signInAs('ismail', 'Supervisor', 'landing-hr');
@@ -58,8 +58,8 @@ test('a rejected permit goes back as it was stored, but for what was corrected; 
   await phone.tap('Next');
   await phone.tap('Submit Permit');
   await phone.expectPath('/supervisor');
-  expect(filled(permit.permit_forms.permit_form_work_type_high_risk)).toEqual({
-    ...filled(before),
+  expect(withoutEmpty(permit.permit_forms.permit_form_work_type_high_risk)).toEqual({
+    ...withoutEmpty(before),
     form_segment_digging_trenching: expect.objectContaining({
       digging_less_one_and_half_meter_selected: true,
     }),
@@ -73,7 +73,7 @@ test('a rejected permit goes back as it was stored, but for what was corrected; 
     supervisor_last_login_fr_image_url: '',
   });
 
-  // What can't be read is never saved over.
+  // Work that can't be read is never overwritten.
   const other = highRiskPermit(server.world, 'rejected');
   const work = other.permit_forms.permit_form_work_type_high_risk!;
   work.form_segment_hot_work = { hot_work_tools_image_url: { lost: true } };
@@ -82,7 +82,7 @@ test('a rejected permit goes back as it was stored, but for what was corrected; 
   await phone.expectToast("This permit's work can't be read. Nothing was changed.");
   await expectRequest(server, SAVE_WORK);
 
-  // Nor is a permit that was approved since the list was loaded.
+  // A permit that was approved after the list was loaded can't be edited either.
   other.status = 'APPROVED';
   await phone.permitCard(other.number).getByRole('button', { name: 'Edit Permit' }).click();
   await phone.expectToast(`${other.number} was decided on meanwhile`);
@@ -119,7 +119,7 @@ test('two people correct one permit: what they make of it together is shown, and
   await supervisor.tap('Next');
   await supervisor.expectToast('Please untick "Digging < 1.5 meters" or "Digging > 1.5 meters"');
   await supervisor.field('Digging < 1.5 meters').uncheck();
-  // What the Requestor has vouched for is asked anew, in his name.
+  // What the Requestor had certified has to be certified again, in the Requestor's name.
   await supervisor.tap(/^Work at Height/);
   await supervisor.field('Senarai Semakan').click();
   await supervisor.expectText('Hafiz bin Salleh');
@@ -143,19 +143,23 @@ test('two people correct one permit: what they make of it together is shown, and
 });
 
 for (const isChanged of [false, true]) {
-  const then = isChanged ? 'what he changed since is refused in words' : 'he is told so';
-  test(`a correction got through unnoticed, and was confirmed: ${then}`, async ({ phone, page, server }) => {
+  const outcome = isChanged ? 'refuses further changes' : 'reports success';
+  test(`${outcome} after a correction without a response was applied and confirmed`, async ({
+    phone,
+    page,
+    server,
+  }) => {
     const permit = highRiskPermit(server.world, 'rejected');
     const failed = page.getByText('was failed to be submitted');
     await phone.signInAs('hafiz', 'Requestor', 'landing-hr');
     await phone.open(`editpermit/measures?permitId=${permit._id}`);
     await phone.field('Ladder Safety Declaration').uncheck();
-    const loseAnswer = async (route: Route) => {
+    const loseResponse = async (route: Route) => {
       await route.fetch();
       server.rehearsal.refuse(`GET permit/${permit._id}`, 'Out of reach', { httpStatus: 502 });
       await route.abort();
     };
-    await page.route('**/update-work-type-ppe-form', loseAnswer, { times: 1 });
+    await page.route('**/update-work-type-ppe-form', loseResponse, { times: 1 });
     await phone.tap('Submit Permit');
     await expect(page.locator('ion-toast')).toBeVisible();
     await expect(failed).toHaveCount(0);
@@ -173,7 +177,7 @@ for (const isChanged of [false, true]) {
   });
 }
 
-test('what was declared on another day is declared anew', async ({ phone, server }) => {
+test('asks again for declarations from another day', async ({ phone, server }) => {
   const permit = highRiskPermit(server.world, 'rejected', { ago: 26 });
   const before = structuredClone(permit.permit_forms.permit_form_work_type_high_risk!);
   await phone.signInAs('hafiz', 'Requestor', 'landing-hr');
@@ -192,5 +196,5 @@ test('what was declared on another day is declared anew', async ({ phone, server
   await phone.tick('Comply');
   await phone.tap('Submit Permit');
   await phone.expectPath('/requester');
-  expect(filled(permit.permit_forms.permit_form_work_type_high_risk)).toEqual(filled(before));
+  expect(withoutEmpty(permit.permit_forms.permit_form_work_type_high_risk)).toEqual(withoutEmpty(before));
 });

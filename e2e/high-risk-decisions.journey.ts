@@ -1,7 +1,7 @@
 import { highRiskPermit } from '../permit-server/demo/permits.ts';
 import { decideAsUsual } from '../permit-server/demo/road.ts';
 import type { PermitServer } from '../permit-server/server.ts';
-import { aPhoto, expect, expectRequest, received, sendIntoTheDark, test } from './journey.ts';
+import { aPhoto, expect, expectRequest, received, submitAndLoseResponse, test } from './journey.ts';
 import type { Phone } from './phone.ts';
 
 type Progress = Parameters<typeof highRiskPermit>[1];
@@ -11,7 +11,7 @@ const EVALUATE = 'POST permit/evaluate-permit-request';
 
 const PEOPLE = { ismail: 'Supervisor', noraini: 'Permit Issuer', hafiz: 'Requestor' };
 
-/** Somebody has signed in and opened a permit to which this has just happened. */
+/** Signs in and opens a permit whose last event was `last`. */
 async function openPermit(phone: Phone, server: PermitServer, who: keyof typeof PEOPLE, last: Progress) {
   const permit = highRiskPermit(server.world, last);
   await phone.signInAs(who, PEOPLE[who], 'landing-hr');
@@ -47,7 +47,7 @@ test('a Supervisor rejects with a reason, which outlives a lost network and the 
   });
 });
 
-test('whoever confirms learns first what the Requestor has added meanwhile', async ({ phone, server }) => {
+test('shows what the Requestor has added before a permit is confirmed', async ({ phone, server }) => {
   const { permit_forms } = await openPermit(phone, server, 'ismail', 'requested');
   await phone.tick('Confirm');
   const work = permit_forms.permit_form_work_type_high_risk!;
@@ -62,9 +62,9 @@ test('whoever confirms learns first what the Requestor has added meanwhile', asy
   expect(received(server, REVIEW)).toHaveLength(1);
 });
 
-test('an issuer approves; a refusal leaves his choice', async ({ phone, server }) => {
+test('approves a permit, and keeps the choice after a refusal', async ({ phone, server }) => {
   const { _id } = await openPermit(phone, server, 'noraini', 'submitted');
-  // The second half of a double tap is no "Submit", though that has come to lie where the finger is.
+  // The second tap of a double tap doesn't press "Submit", which has appeared at the same place.
   await phone.field('Approve').evaluate(async (answer: HTMLElement) => {
     const { left, top } = answer.getBoundingClientRect();
     answer.click();
@@ -89,16 +89,13 @@ test('a decision whose answer is lost with the network is told as done at the ne
 }) => {
   await openPermit(phone, server, 'noraini', 'submitted');
   await phone.tick('Approve');
-  await sendIntoTheDark(phone, 'Submit', 'permit/evaluate-permit-request');
+  await submitAndLoseResponse(phone, 'Submit', 'permit/evaluate-permit-request');
   await phone.tap('Submit');
   await phone.expectToast('Permit approved');
   await phone.expectPath('/permitissuer');
 });
 
-test('work is stopped although its permit does not show; the reason is asked for', async ({
-  phone,
-  server,
-}) => {
+test("terminates work although its permit doesn't load, with a reason", async ({ phone, server }) => {
   const permit = highRiskPermit(server.world, 'approved');
   await phone.signInAs('ismail', 'Supervisor', 'landing-hr');
   server.rehearsal.refuse(`GET permit/${permit._id}`, 'Out of order', { httpStatus: 503 });
@@ -106,7 +103,7 @@ test('work is stopped although its permit does not show; the reason is asked for
   await phone.expectText('The permit could not be loaded');
   await phone.expectText(permit.number);
 
-  // What is missing comes first.
+  // The missing comment is reported before anything is sent.
   const terminate = 'POST permit/terminate-permit';
   await phone.tap('Terminate Permit');
   await phone.takePhoto();
@@ -125,7 +122,7 @@ test('work is stopped although its permit does not show; the reason is asked for
   });
 });
 
-test('whatever the list of its roles lacks, work is ended; whoever is replaced decides nothing', async ({
+test('ends work although the list of roles has gaps; a replaced user decides nothing', async ({
   phone,
   page,
   server,
@@ -148,7 +145,7 @@ test('whatever the list of its roles lacks, work is ended; whoever is replaced d
     await expect.poll(() => received(server, DIVISION).length).toBe(looks + 1);
   }
 
-  // What is told meanwhile doesn't lie over it.
+  // A toast doesn't cover the button that ends work.
   server.rehearsal.refuse(DIVISION, 'Too busy');
   await page.reload();
   const news = page.locator('ion-toast [part=content]');
@@ -161,7 +158,7 @@ test('whatever the list of its roles lacks, work is ended; whoever is replaced d
   await expect(end).toHaveCount(0);
 });
 
-test('nobody takes yesterday’s photo for that of the end', async ({ phone, server }) => {
+test("doesn't close work with yesterday's photo", async ({ phone, server }) => {
   const permit = await openPermit(phone, server, 'ismail', 'approved');
   await phone.photograph('Site group photo');
   const yesterdays = await phone.button('See photo: Site group photo').locator('img').getAttribute('src');
@@ -190,7 +187,7 @@ test('closing, and the end that the issuer acknowledges once', async ({ phone, s
   await phone.tap('Retake');
   await phone.takePhoto();
   await phone.tap('Close Permit');
-  // It isn't closed with this photo, but by the first try.
+  // The first request has already closed the permit, so this photo isn't used.
   await phone.expectToast("can't be");
   await phone.expectText('Closed Permit');
   expect(permit_forms.permit_site_image_url).toBe(closedWith);

@@ -17,13 +17,13 @@ test("a running permit's team and work change once Supervisor and issuer have ag
   const step = (name: string) => page.url().replace(/.*(modifypermit)\/\w+/, `$1/${name}`);
   const leaving = team().find(({ team_member_type }) => team_member_type === 1)!;
   await phone.signInAs('hafiz', 'Requestor', 'landing-hr');
-  const answer = server.rehearsal.hold(`GET users/${leaving.team_member_id}`);
+  const release = server.rehearsal.hold(`GET users/${leaving.team_member_id}`);
   await phone.tap('Modify Permit');
   await phone.expectPath('/modifypermit/team');
   const draft = server.world.changes.at(-1)!;
-  // Nobody waits for a name.
+  // The team can be edited while a member's name is still loading.
   await expect(phone.button('Remove Registered member')).toBeVisible();
-  answer();
+  release();
 
   await phone.tap('Remove Jamal bin Idris');
   await phone.tap('Confirm');
@@ -31,7 +31,7 @@ test("a running permit's team and work change once Supervisor and issuer have ag
   await phone.fill('Search NRIC/Passport No.', '807101-14-5007');
   await phone.tap('Search members');
   await phone.photograph('Lina binti Omar');
-  // Somebody who joined by mistake leaves no trace.
+  // A member who was added and removed again isn't listed as leaving.
   await phone.fill('Search NRIC/Passport No.', '804101-14-5004');
   await phone.tap('Search members');
   await phone.photograph('Jamal bin Idris');
@@ -56,7 +56,7 @@ test("a running permit's team and work change once Supervisor and issuer have ag
   await phone.takePhoto();
   await phone.expectText('Identity No. k1234567');
 
-  // He comes back another day. Somebody whom he has removed, too, has left by then.
+  // The user comes back another day. One of the members to be removed has already left the team by then.
   await phone.tap('Remove Samad bin Ali');
   await phone.tap('Confirm');
   await phone.expectText(/^Leaves the team: (?=.*Jamal bin Idris).*Samad bin Ali/);
@@ -105,7 +105,7 @@ test("a running permit's team and work change once Supervisor and issuer have ag
     ],
   });
 
-  // A page that the phone has forgotten is no empty one.
+  // A page whose entries the phone has lost doesn't count as empty.
   await phone.open(step('measures'));
   await phone.tap('Submit Permit');
   await phone.tap('Submit Permit');
@@ -128,7 +128,7 @@ test("a running permit's team and work change once Supervisor and issuer have ag
   server.rehearsal.refuse(SUBMIT, 'Not now');
   await phone.tap('Submit Permit');
   await phone.expectToast('Not now');
-  // He goes back to the team, and leaves while one draft is to make room for another: all that he entered is still there.
+  // The user goes back to the team, and leaves before the new draft has replaced the old one. All entries are still there.
   await phone.open(step('team'));
   server.rehearsal.refuse(DRAFT, 'Not now');
   await phone.tap('Next');
@@ -137,7 +137,7 @@ test("a running permit's team and work change once Supervisor and issuer have ag
   await phone.tap('Modify Permit');
   await phone.expectText('Lina binti Omar');
   await phone.open(step('measures'));
-  // What he withdraws now nobody is asked for.
+  // Evidence isn't required for an item that was unticked.
   await phone.field('Spot Light').uncheck();
   await phone.tick('Ventilator');
   await phone.photograph('Ventilator');
@@ -175,7 +175,7 @@ test("a running permit's team and work change once Supervisor and issuer have ag
   }
   expect(team().map(({ team_member_id }) => team_member_id)).toContain('person-lina');
   expect(team()).not.toContainEqual(expect.objectContaining({ team_member_id: leaving.team_member_id }));
-  // What was there stays.
+  // Existing work stays.
   expect(work()).toMatchObject({
     form_segment_machinery: {
       lorry_crane_selected: true,
@@ -183,7 +183,7 @@ test("a running permit's team and work change once Supervisor and issuer have ag
     },
   });
 
-  // The next change begins anew, also where the server won't show the last one any more.
+  // The next change starts empty, also if the server no longer returns the last one.
   await phone.signInAs('hafiz', 'Requestor', 'landing-hr');
   server.rehearsal.refuse(`GET permit/permit-change/${change._id}`, 'Not found', { httpStatus: 404 });
   await phone.tap('Modify Permit');

@@ -58,7 +58,7 @@ test('three people on three phones: a permit comes back with a reason, and is wo
   await supervisor.expectPath('/supervisor');
   await supervisor.expectNext(number, 'pending form completion');
 
-  // It stays "Created". The cable is marked now: nothing in the form has to change, and all of it goes out again.
+  // The permit stays "Created". Only the site has changed: the Requestor submits all pages again without changing them.
   await requestor.expectNext(number, 'correct the permit');
   await expect(requestor.permitCard(number)).toContainText('Nobody has marked the cable');
   expect(permit.status).toBe('CREATED');

@@ -5,7 +5,7 @@ import { expect, received, test } from './journey.ts';
 
 const MISSING = 'Loading Timeout. Permit data not fully loaded.';
 
-test('tells what is wrong with a permit before anything is opened; its photos open large', async ({
+test('shows what is wrong with a permit before a section is opened; opens photos large', async ({
   phone,
   page,
   server,
@@ -26,12 +26,12 @@ test('tells what is wrong with a permit before anything is opened; its photos op
   await expect(phone.button(/^High Voltage/)).toContainText('Minimum safety criteria is not fulfilled');
 
   await category.click();
-  // High-risk work takes a grade that nobody knows for none.
+  // In high-risk work, an unknown grade counts as not recognised.
   await expect(page.getByText('Doubtful - fire extinguisher')).toHaveCSS('color', 'rgb(163, 22, 43)');
   await phone.tap('See photo: Tower (Working Perimeter)');
   const photo = page.getByRole('img', { name: 'Tower Working Perimeter' });
   await expect(photo).toHaveJSProperty('complete', true);
-  // Stored before the image host moved.
+  // The photo's address is from before the image host moved.
   expect(await photo.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBeGreaterThan(0);
   await phone.tap('OK');
   await phone.tap('See photo: Portable Fire Extinguisher');
@@ -69,7 +69,7 @@ test('one answer that is missing hides nothing else of a permit', async ({ phone
   await expect(page.getByText(MISSING)).toHaveCount(0);
   expect(received(server, `GET permit/${permit._id}`)).toHaveLength(1);
 
-  // Whoever has no account any more has none at the next try either.
+  // A missing account doesn't count as a failed request: a retry wouldn't help.
   server.rehearsal.refuse('GET users/person-jamal', 'Not found', { httpStatus: 404 });
   await page.reload();
   await phone.tap(/^Permit Issuer/);

@@ -49,10 +49,7 @@ test('"Next" leads to what is missing, and a page dropped at its camera comes ba
   await expect(phone.field('Thermal lance')).toBeChecked();
 });
 
-test('without its certificate in the team, work is locked; a question that failed is asked again', async ({
-  phone,
-  server,
-}) => {
+test('locks work without a certified team member; retries a failed check', async ({ phone, server }) => {
   draft.permit_forms.permit_form_team_members!.field_team_members = [];
   await phone.open(`hrpermit/work?permitId=${draft._id}`);
   server.rehearsal.refuse(CERTIFICATE, 'Too busy');
@@ -75,7 +72,7 @@ test('without its certificate in the team, work is locked; a question that faile
   expect(received(server, CERTIFICATE)).toHaveLength(4);
 });
 
-test('what nobody is certified for stays ticked until he has read so, and what nobody can tell stays', async ({
+test('unticks work without a certified member only after saying so, and keeps it if the check fails', async ({
   phone,
   server,
 }) => {
@@ -87,13 +84,13 @@ test('what nobody is certified for stays ticked until he has read so, and what n
   const [scaffold, crane] = ['Scaffold > 2 Frames', 'Mobile Crane'].map((name) =>
     phone.page.getByRole('checkbox', { name, includeHidden: true }),
   );
-  for (let asked = 0; asked < 3; asked++) server.rehearsal.answer(CERTIFICATE, null);
+  for (let request = 0; request < 3; request++) server.rehearsal.answer(CERTIFICATE, null);
   await phone.open(`hrpermit/work?permitId=${draft._id}`);
   await phone.expectToast("Couldn't check the team's certificates");
   await expect(scaffold).toBeChecked();
   await expect(crane).toBeChecked();
 
-  // Both cards ask at once.
+  // Both categories have a question at the same time. They are shown one after the other.
   await phone.page.reload();
   await phone.expectText('Tower & Scaffold Certificate');
   await expect(crane).toBeChecked();

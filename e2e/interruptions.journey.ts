@@ -1,5 +1,5 @@
 import { confinedSpacePermit } from '../permit-server/demo/permits.ts';
-import { expect, expectRequest, received, sendIntoTheDark, storedPart, test } from './journey.ts';
+import { expect, expectRequest, received, storedPart, submitAndLoseResponse, test } from './journey.ts';
 
 test('the phone drops the page at every camera of a new permit, and the permit is created all the same', async ({
   phone,
@@ -11,7 +11,7 @@ test('the phone drops the page at every camera of a new permit, and the permit i
   await phone.tap('New Permit');
   await phone.expectPath('/tabs/es-workitem');
   await phone.copy();
-  // No address comes before the page is gone.
+  // The page is reloaded before the address arrives.
   await phone.page.route('**/*latitude=*', () => undefined, { times: 1 });
   await phone.tap('Locate');
   await phone.expectText('N 3.139');
@@ -70,7 +70,7 @@ test('the phone drops the page at every camera of a new permit, and the permit i
   await test.step('the hot work has its evidence', async () => {
     await phone.tap('Allow to proceed');
     await phone.tap('Take photo: Team Photo');
-    // This phone ends the whole client: it begins at its first screen.
+    // The phone ends the whole client, which restarts at its first screen.
     await expect(phone.page.locator('pwa-camera video')).toHaveJSProperty('readyState', 4);
     await phone.open();
     await phone.expectPath('/tabs/es-worktype-member');
@@ -93,7 +93,7 @@ test('the phone drops the page at every camera of a new permit, and the permit i
   expect(received(server, 'POST permit')).toHaveLength(1);
 });
 
-test('a draft whose hot work was lost is asked for it, and is created once, whatever answer is lost', async ({
+test('asks for lost hot work again, and creates the permit once, also if responses are lost', async ({
   phone,
   server,
 }) => {
@@ -106,7 +106,7 @@ test('a draft whose hot work was lost is asked for it, and is created once, what
   await phone.tap('Next');
   await phone.photograph('Team Photo');
 
-  await sendIntoTheDark(phone, 'Create', 'create-permit-request');
+  await submitAndLoseResponse(phone, 'Create', 'create-permit-request');
   await phone.tap('See photo: Team Photo');
   await phone.tap('Retake');
   await phone.takePhoto();
@@ -159,7 +159,7 @@ test('who has entered something is told that the record has changed since', asyn
   await phone.tap('Edit Permit');
   await phone.tap('Next');
   await phone.measure('1st', ['7']);
-  // He corrects it on another phone.
+  // The gas tester corrects it on another phone.
   storedPart(permit, 'agt')['first_intake_methane'] = 4;
   await phone.page.reload();
   await phone.expectToast('This has changed since you started');

@@ -15,7 +15,7 @@ test.beforeEach(({ server }) => {
     confinedSpacePermit(server.world, moment);
 });
 
-/** The list is there, and what comes next on its permits; this permit isn't among them. */
+/** Expects the list to have loaded, with a permit that has this next action, but without the given permit. */
 async function expectListWithout(phone: Phone, permitNumber: string, next: string): Promise<void> {
   const cards = phone.page.locator('app-permit-card');
   await expect(cards.filter({ hasText: next }).first()).toBeVisible();
@@ -43,7 +43,7 @@ test('a permit is approved once all five safety conditions are met', async ({ ph
     await expect(condition).toBeInViewport();
     await condition.check();
   }
-  // However far he has scrolled, he approves this air.
+  // The warning is in view beside the decision, however far the user has scrolled.
   await expect(phone.page.locator('app-decision').getByText(BAD_AIR)).toBeInViewport();
 
   server.rehearsal.refuse('POST permit/evaluate-permit-request', 'Not yet', { httpStatus: 200 });
@@ -72,7 +72,7 @@ test('a rejection needs a comment, and no safety condition', async ({ phone, ser
   await phone.signInAs('noraini', 'Permit Issuer');
   server.rehearsal.refuse('GET permit/role-assignment/get-permit-role-assignment-by-permit', 'Too busy');
   await phone.openPermit(permit.number);
-  // What he decides on can be read, also while nobody's row is there.
+  // The permit can be read even if the role assignments can't be loaded.
   await phone.tap('Authorised Gas Tester');
   await phone.expectText('First Reading');
   await phone.tap('Close');
@@ -141,7 +141,7 @@ test('the end of a permit is acknowledged, and found in the history', async ({ p
   await phone.expectPath('/tabs/pi-approved');
 });
 
-test('whoever acknowledges the end of stopped work reads who may be inside', async ({ phone, server }) => {
+test('shows who may be inside when the end of terminated work is acknowledged', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'entered');
   decideAsUsual(server.world, permit, 'terminated');
   await phone.signInAs('noraini', 'Permit Issuer');
@@ -165,7 +165,7 @@ test('a list that fails shows no permits of another one', async ({ phone, server
   await phone.expectText('Acknowledge Completion');
 });
 
-test('what was cancelled meanwhile cannot be decided on any more', async ({ phone, server }) => {
+test('decides nothing on a permit that was cancelled meanwhile', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'submitted');
   await phone.signInAs('noraini', 'Permit Issuer');
   await phone.openPermit(permit.number);

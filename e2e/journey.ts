@@ -12,21 +12,21 @@ import { BROWSER, Phone } from './phone.ts';
 export { expect };
 
 interface Journey {
-  /** The build on the phone: the client, or the workbench with its shared pieces. */
+  /** The build that the server delivers: the client, or the workbench with the shared components. */
   client: 'journeys' | 'workbench';
   /**
-   * A permit server of the journey's own, which also serves the client. In the end its records have all their photos, and
-   * no work has ended with somebody inside.
+   * The journey's own permit server, which also delivers the client. After the journey, no record may lack a photo, and no
+   * work may have ended with an entrant inside.
    */
   server: PermitServer;
   phone: Phone;
-  /** Puts the client on an Android phone or an iPhone, in place of `phone`. */
+  /** Runs the client as the app of an Android phone or an iPhone, in place of `phone`. */
   nativePhone: (platform: Platform) => Promise<NativePhone>;
-  /** Gives somebody else a phone of his own. */
+  /** Adds a phone for another user. */
   newPhone: () => Promise<Phone>;
 }
 
-/** When every journey begins, for the server and on all phones: what passes now passes at midnight, and next year. */
+/** The time at which every journey begins, on the server and all phones, so that results don't depend on the time of day. */
 export const MORNING = Date.parse('2026-12-23T10:00+08:00');
 
 async function setClock(context: BrowserContext, { world }: PermitServer): Promise<BrowserContext> {
@@ -34,7 +34,7 @@ async function setClock(context: BrowserContext, { world }: PermitServer): Promi
   return context;
 }
 
-/** A journey gets a fresh server and a phone with a camera, a position and a clock that it can move. */
+/** Each journey gets a new server, and a phone with a camera, a position and a clock that the journey controls. */
 export const test = base.extend<Journey>({
   client: ['journeys', { option: true }],
   server: async ({ client }, use) => {
@@ -45,7 +45,7 @@ export const test = base.extend<Journey>({
     await server.stop();
     expect(missedPhotos(server.world), 'deleted, but still in a record').toEqual([]);
     expect(localPhotos(server.world), 'in a record, but only on a phone').toEqual([]);
-    expect(abandoned(server.world), 'ended with somebody inside').toEqual([]);
+    expect(abandoned(server.world), 'ended with an entrant inside').toEqual([]);
   },
   baseURL: ({ server }, use) => use(server.address),
   viewport: { width: 360, height: 740 },
@@ -64,21 +64,21 @@ export const test = base.extend<Journey>({
     use(async () => new Phone(await (await setClock(await browser.newContext(), server)).newPage())),
 });
 
-/** The address of some stored photo. */
+/** Matches the address of any stored photo. */
 export const aPhoto = expect.stringContaining('/api/files/');
 
-/** With this call everybody saves his own part of a confined-space permit. */
+/** The call with which each role saves its own part of a confined-space permit. */
 export const SAVE_PART = 'POST permit/update-work-type-form';
 
-/** What it sends, signed with the photo of the sign-in. */
+/** The body of `SAVE_PART`, signed with the photo from the sign-in. */
 export const sentPart = ({ _id }: Permit, part: 'agt' | 'sp' | 'ae', form: unknown) => ({
   _id,
   permit_forms: { permit_form_work_type_confined_space: { [`form_segment_${part}`]: form } },
   [`${part}_last_login_fr_image_url`]: aPhoto,
 });
 
-/** What an assessment of this type sends: the given answers and what else is said of a segment, by their names. */
-export function assessed(
+/** The segments that an assessment of this type sends: with `answers` by item, otherwise "N/A", and `more` fields by segment. */
+export function assessedSegments(
   { world }: PermitServer,
   type: string,
   answers: Record<string, Answer>,
@@ -97,7 +97,7 @@ export function assessed(
   }));
 }
 
-/** What the server has of it. */
+/** The part of a confined-space permit that a role has saved, as the server has it. */
 export const storedPart = ({ permit_forms }: Permit, part: 'es' | 'agt' | 'sp') =>
   permit_forms.permit_form_work_type_confined_space![`form_segment_${part}`] as Record<string, unknown>;
 
@@ -106,44 +106,44 @@ export function received(server: PermitServer, call: string): ReceivedRequest[] 
   return server.rehearsal.requests.filter((request) => request.call === call);
 }
 
-/** Waits until such a request was the latest of its call, with this body if one is given. */
+/** Waits until the server has received this call, and until the latest one has this body, if it is given. */
 export async function expectRequest(server: PermitServer, call: string, body?: unknown): Promise<void> {
   await expect.poll(() => received(server, call).length, `no ${call}`).toBeGreaterThan(0);
   if (body !== undefined) await expect.poll(() => received(server, call).at(-1)!.body).toEqual(body);
 }
 
-/** What a record says: what is empty may as well be missing, as servers give it back. */
-export function filled<T>(part: T): T {
+/** A part of a record without its empty values: some servers leave them out. */
+export function withoutEmpty<T>(part: T): T {
   const isEmpty = (value: unknown) =>
     value === null || value === '' || (Array.isArray(value) && !value.length);
   return JSON.parse(JSON.stringify(part, (_name, value) => (isEmpty(value) ? undefined : value))) as T;
 }
 
-/** The first try is refused, and what `entered` looks for is still there: the second one sends it. */
+/** Submits twice: the server refuses the first request. `checkEntries` can check in between that nothing was lost. */
 export async function sendTwice(
   { rehearsal }: PermitServer,
   phone: Phone,
   button: string,
   call: string,
-  entered?: () => Promise<void>,
+  checkEntries?: () => Promise<void>,
 ): Promise<void> {
   rehearsal.refuse(call, 'Not now');
   await phone.tap(button);
   await phone.expectToast('Not now');
-  await entered?.();
+  await checkEntries?.();
   await phone.tap(button);
 }
 
-/** The server has what is sent, but the line is dead before the response. The phone doesn't notice: nothing is refreshed. */
-export async function sendIntoTheDark(phone: Phone, button: string, call: string): Promise<void> {
+/** Submits while the connection breaks: the server applies the request, but the response is lost, and reloading fails. */
+export async function submitAndLoseResponse(phone: Phone, button: string, call: string): Promise<void> {
   const { page } = phone;
   const isDead = (route: Route) => route.abort();
-  const loseAnswer = async (route: Route) => {
+  const loseResponse = async (route: Route) => {
     await route.fetch();
     await page.route('**/api/**', isDead);
     await route.abort();
   };
-  await page.route(`**/${call}`, loseAnswer, { times: 1 });
+  await page.route(`**/${call}`, loseResponse, { times: 1 });
   await phone.tap(button);
   await phone.expectToast('No response from the server. Check your connection, then try again.');
   await page.unroute('**/api/**', isDead);

@@ -9,7 +9,7 @@ test('a user signs in and opens a permit by keyboard alone, camera included', as
 }) => {
   const { number } = confinedSpacePermit(server.world, 'accepted');
   const { keyboard } = page;
-  /** Goes on to what has this name, as a screen reader says it. */
+  /** Moves the focus with the Tab key to the element with this role and name. */
   const goTo = async (role: 'button' | 'link' | 'textbox' | 'combobox', name: string | RegExp) => {
     const named = page.getByRole(role, { name });
     await expect(named.first()).toBeVisible();
@@ -34,7 +34,7 @@ test('a user signs in and opens a permit by keyboard alone, camera included', as
   await keyboard.type('wrong');
   await goTo('button', 'Login');
   await keyboard.press('Enter');
-  // Whoever was refused goes on where he was.
+  // After a refusal, the focus is where it was.
   await expect(page.locator('ion-toast')).toBeVisible();
   await expect(phone.button('Login')).toBeFocused();
   await keyboard.press('Shift+Tab');

@@ -5,10 +5,10 @@ import { expect, test } from './journey.ts';
 import { enterOffline } from './offline.ts';
 import type { Phone } from './phone.ts';
 
-/** Two segments may have one name. */
+/** Adds a second segment of the same name. */
 const repeat = (segments: object[], place: number) => segments.push(structuredClone(segments[place]));
 
-/** The way to each. */
+/** Opens each form. */
 const FORMS: Record<string, (phone: Phone, server: PermitServer) => Promise<void>> = {
   'a new permit': async (phone) => {
     await phone.signInAs('aminah', 'Entry Supervisor');
@@ -65,24 +65,25 @@ const FORMS: Record<string, (phone: Phone, server: PermitServer) => Promise<void
   },
 };
 
-/** Chooses, ticks, types or photographs what the focus is on. */
+/** Fills in the focused field, or takes its photo. */
 async function answer(phone: Phone): Promise<void> {
-  const asked = phone.page.locator(':focus');
-  const type = await asked.evaluate((field: HTMLInputElement) => field.type);
-  if (type === 'select-one') await asked.selectOption({ index: (await asked.locator('option').count()) - 1 });
+  const focused = phone.page.locator(':focus');
+  const type = await focused.evaluate((field: HTMLInputElement) => field.type);
+  if (type === 'select-one')
+    await focused.selectOption({ index: (await focused.locator('option').count()) - 1 });
   else if (type === 'radio' || type === 'checkbox') {
-    // What is filled in already isn't missing.
-    await expect(asked).not.toBeChecked();
-    const hasChecklist = (await asked.getAttribute('id')) === 'towerChecklist-box';
-    await asked.press('Space');
+    // The message must not lead to a field that is already filled in.
+    await expect(focused).not.toBeChecked();
+    const hasChecklist = (await focused.getAttribute('id')) === 'towerChecklist-box';
+    await focused.press('Space');
     if (!hasChecklist) return;
     await phone.tick('Certify by Requestor');
     await phone.tap('Comply');
-  } else if (type === 'date') await asked.fill('2035-03-31');
-  else if (type === 'text' || type === 'tel') await asked.fill('17');
+  } else if (type === 'date') await focused.fill('2035-03-31');
+  else if (type === 'text' || type === 'tel') await focused.fill('17');
   else {
-    const isPhoto = /^Take photo/.test((await asked.getAttribute('aria-label')) ?? '');
-    await asked.click();
+    const isPhoto = /^Take photo/.test((await focused.getAttribute('aria-label')) ?? '');
+    await focused.click();
     if (!isPhoto) return;
     const source = phone.button('Camera');
     await source.or(phone.page.locator('pwa-camera')).waitFor();
@@ -92,24 +93,21 @@ async function answer(phone: Phone): Promise<void> {
 }
 
 for (const [form, open] of Object.entries(FORMS)) {
-  test(`${form}: whoever taps on what is missing is led there, until nothing is`, async ({
-    phone,
-    server,
-  }) => {
+  test(`${form}: a tap on what is missing leads there, until nothing is`, async ({ phone, server }) => {
     await open(phone, server);
     const missing = phone.page.locator('app-missing button');
     await missing.waitFor();
     for (let taps = 0; await missing.count(); taps++) {
-      const told = await missing.innerText();
-      expect(taps, told).toBeLessThan(20);
+      const text = await missing.innerText();
+      expect(taps, text).toBeLessThan(20);
       await missing.click();
       await expect(missing).not.toBeFocused();
-      // Some fields are drawn by their labels alone.
+      // Some fields are hidden, and drawn by their labels.
       const place = phone.page.locator('label:has(:focus), :focus').first();
-      await expect(place, told).toBeInViewport({ ratio: 1 });
+      await expect(place, text).toBeInViewport({ ratio: 1 });
       await answer(phone);
       await phone.settled();
-      // It is located, or its photo is stored.
+      // Waits until the position is found or the photo is stored.
       await expect(phone.page.locator('.missing:disabled')).toHaveCount(0);
       await phone.settled();
     }

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import type { NativePhone } from './native-phone.ts';
 import { NativeFailure, type Platform } from './phone-files.ts';
 
-/** What the client gives with its calls. */
+/** The options of the client's calls to native plugins. */
 export interface CallOptions {
   path: string;
   directory?: string;
@@ -27,7 +27,7 @@ type Answer = (phone: NativePhone, options: CallOptions) => unknown;
 
 const nothing: Answer = () => undefined;
 
-/** The user has closed what was in front of the client. */
+/** The errors when the user closes the camera, the gallery or the file picker. */
 const CLOSED = {
   camera: new NativeFailure("Couldn't take photo because the process was canceled.", 'OS-PLUG-CAMR-0006'),
   gallery: new NativeFailure(
@@ -37,7 +37,7 @@ const CLOSED = {
   files: new NativeFailure('pickFiles canceled.'),
 };
 
-/** A picture as the camera's plugin tells of it, but for its thumbnail, which the client has no use for. */
+/** Stores a picture, and returns the camera plugin's result, without the thumbnail, which the client doesn't use. */
 function picture(phone: NativePhone, path: string, content: Buffer): object {
   phone.files.content.set(path, content);
   return { type: 0, uri: phone.address(path), webPath: phone.webPath(path) };
@@ -51,31 +51,31 @@ const NOT_LOCATED = {
 const UNIMPLEMENTED = new NativeFailure('not implemented', 'UNIMPLEMENTED');
 
 /**
- * What the native sides of the plugins answer, as their sources say: plugin, method, answer. Where the platforms differ
- * each has its own, with the reason why a phone gives it. A method that isn't here is not implemented on a phone.
+ * The native side of each plugin method, by plugin and method, according to the plugins' sources. Methods that differ between
+ * the platforms have one function for each. A method that is missing here isn't implemented on phones.
  */
 export const NATIVE_ANSWERS: Record<string, Record<string, Answer | Record<Platform, Answer>>> = {
   Camera: {
     takePhoto: {
-      // The camera app's untouched file: the target size and the turning are in the thumbnail alone.
+      // The camera app's original file: only the thumbnail is resized and rotated.
       android: async (phone) => {
-        const { buffer } = await phone.asked(CLOSED.camera);
-        return picture(phone, `${phone.files.folders['CACHE']}/PIC_20261223_${phone.count()}.jpg`, buffer);
+        const { buffer } = await phone.waitForFile(CLOSED.camera);
+        return picture(phone, `${phone.files.folders['CACHE']}/PIC_20261223_${phone.newId()}.jpg`, buffer);
       },
-      // The system hands over a picture, not a file: what is written then is a new JPEG, small and upright.
+      // The system returns an image, not a file. The plugin writes it as a new JPEG, resized and upright.
       ios: async (phone, { targetWidth, targetHeight }) => {
-        const { buffer } = await phone.asked(CLOSED.camera);
-        const drawn = await phone.drawn(buffer, Math.min(targetWidth, targetHeight));
-        return picture(phone, `${phone.files.folders['TEMPORARY']}/picture_${phone.count()}.jpeg`, drawn);
+        const { buffer } = await phone.waitForFile(CLOSED.camera);
+        const drawn = await phone.resize(buffer, Math.min(targetWidth, targetHeight));
+        return picture(phone, `${phone.files.folders['TEMPORARY']}/picture_${phone.newId()}.jpeg`, drawn);
       },
     },
-    // The target size counts for nothing.
+    // The target size is ignored.
     chooseFromGallery: async (phone) => {
-      const { name, buffer } = await phone.asked(CLOSED.gallery);
+      const { name, buffer } = await phone.waitForFile(CLOSED.gallery);
       const path = {
-        // Without a right to all pictures it is a copy.
+        // A copy, because the client has no permission to read the gallery.
         android: `${phone.files.folders['CACHE']}/${randomUUID()}.${name.replace(/.*\./, '')}`,
-        // The library's own file, mostly a HEIC.
+        // The photo library's original file, usually a HEIC.
         ios: `/var/mobile/Media/DCIM/100APPLE/${name}`,
       }[phone.platform];
       return { results: [picture(phone, path, buffer)] };
@@ -84,11 +84,11 @@ export const NATIVE_ANSWERS: Record<string, Record<string, Answer | Record<Platf
 
   FilePicker: {
     pickFiles: async (phone) => {
-      const { name, mimeType, buffer } = await phone.asked(CLOSED.files);
+      const { name, mimeType, buffer } = await phone.waitForFile(CLOSED.files);
       const path = {
-        // Another app lends the document: its address has no extension, only the pick tells its name and type.
-        android: `content://com.android.providers.media.documents/document/document%3A${phone.count()}`,
-        // The plugin's copy, under its own name.
+        // The document belongs to another app. Its address has no extension: only this result has its name and type.
+        android: `content://com.android.providers.media.documents/document/document%3A${phone.newId()}`,
+        // The plugin's copy, with the original name.
         ios: `${phone.files.folders['CACHE']}/${randomUUID().toUpperCase()}/${name}`,
       }[phone.platform];
       phone.files.content.set(path, buffer);
@@ -100,11 +100,11 @@ export const NATIVE_ANSWERS: Record<string, Record<string, Answer | Record<Platf
   },
 
   Filesystem: {
-    // An iPhone's addresses of folders end with a slash.
+    // On an iPhone, a folder's address ends with a slash.
     getUri: ({ files, platform }, { path, directory }) => ({
       uri: files.address(files.path(path, directory)) + (platform === 'ios' && !path ? '/' : ''),
     }),
-    // The bridge carries texts alone: bytes come as base64, and go so.
+    // The bridge transfers only text, so binary data is in base64.
     readFile: ({ files }, { path, directory, encoding = 'base64' }) => ({
       data: files.read(files.path(path, directory)).toString(encoding),
     }),
@@ -119,7 +119,7 @@ export const NATIVE_ANSWERS: Record<string, Record<string, Answer | Record<Platf
       files.write(file, files.read(files.path(from, directory)));
       return { uri: files.address(file) };
     },
-    // What had the name before is gone first.
+    // Replaces an existing file.
     rename: ({ files }, { from, directory, to, toDirectory = directory }) => {
       const [old, file] = [files.path(from, directory), files.path(to, toDirectory)];
       files.content.set(file, files.read(old));
@@ -144,7 +144,7 @@ export const NATIVE_ANSWERS: Record<string, Record<string, Answer | Record<Platf
 
   Preferences: {
     get: ({ preferences }, { key }) => ({ value: preferences.get(key) ?? null }),
-    // Both platforms write later, and tell nobody when they can't: on a full phone it is lost with the next start.
+    // Both platforms write later, and don't report errors: on a full phone, the value is lost at the next start.
     set: ({ preferences }, { key, value }) => void preferences.set(key, value),
     remove: ({ preferences }, { key }) => void preferences.delete(key),
     keys: ({ preferences }) => ({ keys: [...preferences.keys()] }),
@@ -164,10 +164,10 @@ export const NATIVE_ANSWERS: Record<string, Record<string, Answer | Record<Platf
   },
 
   Geolocation: {
-    // An inexact position comes like any other: only its `accuracy`, in metres, tells.
+    // An inexact position is no error: only its `accuracy`, in metres, shows it.
     getCurrentPosition: ({ position, location, platform }) => {
       if (location === 'on') return { timestamp: Date.now(), coords: position };
-      // An Android phone offers to switch it on. After a "No, thanks" it searches all the same.
+      // Android asks the user to turn location on. If the user declines, it still searches, until the timeout.
       throw location === 'off' && platform === 'android' ? NOT_LOCATED.late : NOT_LOCATED[location];
     },
     checkPermissions: ({ location }) => {
@@ -200,7 +200,7 @@ export const NATIVE_ANSWERS: Record<string, Record<string, Answer | Record<Platf
     },
   },
   SteadyClock: {
-    // It goes with the journey's clock, whatever the time is set to.
+    // This clock advances with the journey's clock, but ignores changes of the set time.
     now: ({ page }) => page.evaluate(() => ({ milliseconds: performance.timeOrigin + performance.now() })),
   },
 
@@ -215,7 +215,7 @@ export const NATIVE_ANSWERS: Record<string, Record<string, Answer | Record<Platf
   PushNotifications: {
     checkPermissions: ({ notifications }) => ({ receive: notifications }),
     requestPermissions: ({ notifications }) => ({ receive: notifications }),
-    // The token comes after the answer, as an event. Without a network an iPhone says nothing.
+    // The token arrives later, as an event. Without a network, an iPhone sends no event.
     register: (phone) => {
       const event = phone.network.connected ? 'registration' : 'registrationError';
       if (event === 'registrationError' && phone.platform === 'ios') return;

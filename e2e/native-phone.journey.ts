@@ -1,13 +1,13 @@
 import { complianceChecklist } from '../permit-server/demo/checklists.ts';
 import type { PermitServer } from '../permit-server/server.ts';
 import { expect, received, test } from './journey.ts';
-import { type NativePhone, photoOnItsSide } from './native-phone.ts';
-import { describeSite, enterOffline, introduce } from './offline.ts';
+import { type NativePhone, rotatedPhoto } from './native-phone.ts';
+import { addPerson, describeSite, enterOffline } from './offline.ts';
 
 const MB = 1024 * 1024;
 const TRENCH = 'Trench sides are supported or battered back';
 
-/** A picture as people see it: its size, and the colours above and below. */
+/** A picture's size, and the main colours of its upper and lower half, as users see it. */
 const seen = ({ page }: NativePhone, picture: Buffer) =>
   page.evaluate(async (picture) => {
     const bytes = Uint8Array.from(atob(picture), (byte) => byte.charCodeAt(0));
@@ -23,7 +23,7 @@ const seen = ({ page }: NativePhone, picture: Buffer) =>
 
 const latest = ({ world }: PermitServer) => [...world.files.values()].at(-1)!;
 
-/** The photos in one of the client's folders: whether each is as large as a camera's. */
+/** For each photo in one of the client's folders, whether it has the size of a camera's original. */
 const originals = ({ files }: NativePhone, folder: string) =>
   [...files.content]
     .filter(([path]) => path.startsWith(files.folders[folder]) && !path.includes('/records/'))
@@ -73,14 +73,14 @@ for (const platform of ['android', 'ios'] as const) {
       for (const source of ['Camera', 'Gallery', 'Document']) {
         await phone.addEvidence('2 Excavation', source);
         await phone.dropPage();
-        // All of the client is loaded anew.
+        // The whole client is loaded again.
         const excavation = phone.segment('2 Excavation');
         await expect(excavation).toContainText('1 of 4 answered', { timeout: 30_000 });
       }
 
-      // An iPhone can draw a HEIC; the browser that plays it can't, and finds a JPEG under that name.
+      // An iPhone can draw a HEIC. The browser in this test can't, so the file is a JPEG with that extension.
       for (const [place, up] of ['green', 'red'].entries()) {
-        const buffer = await photoOnItsSide(phone.page, up);
+        const buffer = await rotatedPhoto(phone.page, up);
         const picture = {
           name: `IMG_00${place}.${platform === 'ios' ? 'HEIC' : 'jpg'}`,
           mimeType: '',
@@ -109,7 +109,7 @@ for (const platform of ['android', 'ios'] as const) {
       await phone.tap('New Permit');
       await phone.tap('PTW High Risk');
       await describeSite(phone);
-      await introduce(phone, 'Noraini', 'the Permit Issuer');
+      await addPerson(phone, 'Noraini', 'the Permit Issuer');
       const face = phone.button('See photo: Photo of the Permit Issuer').getByRole('presentation');
       await expect(face).toHaveJSProperty('naturalHeight', 400);
       const folder = platform === 'ios' ? 'LIBRARY_NO_CLOUD' : 'DATA';

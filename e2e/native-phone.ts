@@ -4,7 +4,7 @@ import { type CallOptions, NATIVE_ANSWERS } from './native-answers.ts';
 import { type NativeFailure, PhoneFiles, type Platform } from './phone-files.ts';
 import { Phone } from './phone.ts';
 
-/** What the client sends through Capacitor's bridge. */
+/** A call from the client to a native plugin, as Capacitor's bridge sends it. */
 interface Call {
   callbackId: string;
   pluginId: string;
@@ -12,7 +12,7 @@ interface Call {
   options: CallOptions & { eventName: string; callbackId: string };
 }
 
-/** What the user photographs or chooses. */
+/** A photo that the user takes, or a file that the user chooses. */
 interface ChosenFile {
   name: string;
   mimeType: string;
@@ -24,25 +24,25 @@ const BRIDGE = readFileSync(
   'utf8',
 );
 
-/** Methods that each plugin has from Capacitor. */
+/** Methods that Capacitor adds to each plugin. */
 const LISTENING = [{ name: 'addListener' }, { name: 'removeListener' }];
 const PLUGINS = Object.entries(NATIVE_ANSWERS).map(([name, methods]) => ({
   name,
   methods: [...LISTENING, ...Object.keys(methods).map((method) => ({ name: method, rtype: 'promise' }))],
 }));
 
-/** How the client's page reaches its native side, and how it is answered. */
+/** Each platform's channel between the page and the native side: scripts that the page runs first. */
 const CHANNELS: Record<Platform, string> = {
   android: `
-    window.androidBridge = { postMessage: (text) => callNative(JSON.parse(text)).then(hearNative) };
-    window.hearNative = (answer) => answer && androidBridge.onmessage({ data: JSON.stringify(answer) });`,
+    window.androidBridge = { postMessage: (text) => callNative(JSON.parse(text)).then(receiveNative) };
+    window.receiveNative = (answer) => answer && androidBridge.onmessage({ data: JSON.stringify(answer) });`,
   ios: `
-    const postMessage = (call) => callNative(JSON.parse(JSON.stringify(call))).then(hearNative);
+    const postMessage = (call) => callNative(JSON.parse(JSON.stringify(call))).then(receiveNative);
     window.webkit = { messageHandlers: { bridge: { postMessage } } };
-    window.hearNative = (answer) => answer && Capacitor.fromNative(answer);`,
+    window.receiveNative = (answer) => answer && Capacitor.fromNative(answer);`,
 };
 
-/** By extension alone; an Android phone leaves it out where there is none that it knows. */
+/** Content types by file extension, which is all that phones look at. Other files have none. */
 const TYPES: Record<string, string> = {
   jpg: 'image/jpeg',
   jpeg: 'image/jpeg',
@@ -52,27 +52,27 @@ const TYPES: Record<string, string> = {
 };
 
 /**
- * The client as it runs on a phone: behind Capacitor's own bridge, with a native side that answers as that of the plugins
- * does (`native-answers.ts`). The steps are those of every `Phone`; the fields rehearse what this one does next.
+ * A phone with the client as an app: with Capacitor's own bridge, and a simulated native side (`native-answers.ts`). Journeys
+ * use it like any `Phone`. Its fields set how the native side behaves next.
  */
 export class NativePhone extends Phone {
   readonly platform: Platform;
   readonly files: PhoneFiles;
-  /** What `Preferences` and the secure store hold, as JSON. */
+  /** The values in `Preferences`, as JSON, and in the secure store. */
   readonly preferences = new Map<string, string>();
   readonly secrets = new Map<string, string>();
-  /** What the camera sees. Without one it is a photo of 3 MB that lies on its side: red is up, blue is down. */
+  /** The next photo. By default, it has 3 MB, and is red above and blue below once its EXIF rotation is applied. */
   nextPhoto?: Buffer;
   position = { latitude: 3.139, longitude: 101.6869, accuracy: 8 };
   location: 'on' | 'off' | 'forbidden' = 'on';
   notifications: 'granted' | 'denied' = 'granted';
   network = { connected: true, connectionType: 'wifi' };
-  /** What the system was given to open, outside the client. */
+  /** The addresses that the client has opened in other apps. */
   readonly opened: string[] = [];
-  private saved: [string, string][] = [];
+  private persisted: [string, string][] = [];
   private listeners: Call[] = [];
-  private answerUser?: (file?: ChosenFile) => void;
-  private counted = 100;
+  private endPicker?: (file?: ChosenFile) => void;
+  private lastId = 100;
 
   private constructor(page: Page, platform: Platform) {
     super(page);
@@ -80,10 +80,10 @@ export class NativePhone extends Phone {
     this.files = new PhoneFiles(platform);
   }
 
-  /** Before the page has opened anything. */
+  /** Sets up the native side. The page must not have opened anything yet. */
   static async start(page: Page, platform: Platform): Promise<NativePhone> {
     const phone = new NativePhone(page, platform);
-    await page.exposeFunction('callNative', (call: Call) => phone.hear(call));
+    await page.exposeFunction('callNative', (call: Call) => phone.handleCall(call));
     await page.addInitScript(`
       ${CHANNELS[platform]}
       window.WEBVIEW_SERVER_URL = location.origin;
@@ -92,7 +92,7 @@ export class NativePhone extends Phone {
       Capacitor.PluginHeaders = ${JSON.stringify(PLUGINS)};
     `);
     await phone.serveFiles();
-    // A page that is just being loaded would miss the browser's own events.
+    // The app gets network changes from the native side, not from the browser.
     const context = page.context();
     const setOffline = context.setOffline.bind(context);
     context.setOffline = async (offline) => {
@@ -102,32 +102,32 @@ export class NativePhone extends Phone {
     return phone;
   }
 
-  /** Tells the client of an event, such as `report('Network', 'networkStatusChange', { … })`. */
+  /** Sends a plugin's event to the client, such as `report('Network', 'networkStatusChange', { … })`. */
   async report(plugin: string, event: string, data: object): Promise<void> {
-    const hearing = this.listeners.filter(
+    const listeners = this.listeners.filter(
       ({ pluginId, options }) => pluginId === plugin && options.eventName === event,
     );
-    const answers = hearing.map(({ callbackId }) => ({ callbackId, save: true, success: true, data }));
+    const answers = listeners.map(({ callbackId }) => ({ callbackId, save: true, success: true, data }));
     await this.page.evaluate((answers) => {
-      const { hearNative } = window as unknown as { hearNative: (answer: object) => void };
-      answers.forEach((answer) => hearNative(answer));
+      const { receiveNative } = window as unknown as { receiveNative: (answer: object) => void };
+      answers.forEach((answer) => receiveNative(answer));
     }, answers);
   }
 
-  /** The phone's connection changes, and it says so. The browser's `setOffline` does this, too. */
+  /** Changes the connection, and reports that to the client. The browser's `setOffline` does this, too. */
   async connect(connected: boolean, connectionType = connected ? 'wifi' : 'none'): Promise<void> {
     this.network = { connected, connectionType };
     await this.report('Network', 'networkStatusChange', this.network);
   }
 
-  /** For the native side: what the user photographs or chooses, once he has; fails so if he closes what he sees. */
-  async asked(closed: NativeFailure): Promise<ChosenFile> {
-    // On Android these are other apps. Their result arrives before the client resumes.
+  /** For the native side: waits for the user's photo or file. Throws `closed` if the user closes the camera or picker. */
+  async waitForFile(closed: NativeFailure): Promise<ChosenFile> {
+    // On Android, the camera and the pickers are other apps. Their result arrives before the client resumes.
     const report = (event: string) =>
       this.platform === 'android' ? this.report('App', event, {}).catch(() => undefined) : undefined;
     void report('pause');
     const answer = new Promise<ChosenFile>((resolve, reject) => {
-      this.answerUser = (file) => (file ? resolve(file) : reject(closed));
+      this.endPicker = (file) => (file ? resolve(file) : reject(closed));
     });
     return answer.finally(() => setTimeout(() => void report('resume'), 50));
   }
@@ -138,33 +138,33 @@ export class NativePhone extends Phone {
   }
 
   override async takePhoto(): Promise<void> {
-    const answer = await this.inFront();
-    this.nextPhoto ??= await photoOnItsSide(this.page);
+    const answer = await this.waitForPicker();
+    this.nextPhoto ??= await rotatedPhoto(this.page);
     answer({ name: 'photo.jpg', mimeType: 'image/jpeg', buffer: this.nextPhoto });
   }
 
-  override async chooseFile(tapped: () => Promise<void>, file: ChosenFile): Promise<void> {
-    await tapped();
-    (await this.inFront())(file);
+  override async chooseFile(openPicker: () => Promise<void>, file: ChosenFile): Promise<void> {
+    await openPicker();
+    (await this.waitForPicker())(file);
   }
 
   override async closeCamera(): Promise<void> {
-    (await this.inFront())();
+    (await this.waitForPicker())();
   }
 
-  /** The photo is taken, but the phone has ended the client meanwhile: it begins at its first screen. */
+  /** While the camera is open, the phone ends the client, which restarts at its first screen. Then the photo is taken. */
   override async dropPage(): Promise<void> {
-    const answer = await this.inFront();
-    this.nextPhoto ??= await photoOnItsSide(this.page);
+    const answer = await this.waitForPicker();
+    this.nextPhoto ??= await rotatedPhoto(this.page);
     await this.restart();
     answer({ name: 'photo.jpg', mimeType: 'image/jpeg', buffer: this.nextPhoto });
   }
 
-  /** The client ends and begins anew. What a full phone was given since is gone. */
+  /** Ends and restarts the client. Preferences that were set while the phone was full are lost. */
   async restart(): Promise<void> {
     this.listeners = [];
     this.preferences.clear();
-    for (const [key, value] of this.saved) this.preferences.set(key, value);
+    for (const [key, value] of this.persisted) this.preferences.set(key, value);
     await this.open();
   }
 
@@ -172,18 +172,18 @@ export class NativePhone extends Phone {
     return JSON.parse(this.preferences.get(key) ?? 'null');
   }
 
-  /** In the store, where only earlier versions had all of it. */
+  /** Stores the values in `Preferences`, where earlier versions had everything. */
   override async keep(stored: object): Promise<void> {
     for (const [key, value] of Object.entries(stored)) this.preferences.set(key, JSON.stringify(value));
-    this.saved = [...this.preferences];
+    this.persisted = [...this.preferences];
   }
 
-  /** For the native side: how the camera's plugin names a file. On Android that is its bare path. */
+  /** For the native side: a file's `uri` in the camera plugin's result. On Android, that is the plain path. */
   address(path: string): string {
     return this.platform === 'android' ? path : this.files.address(path);
   }
 
-  /** For the native side: where the page finds a file. */
+  /** For the native side: the address at which the page can load a file. */
   webPath(path: string): string {
     const { origin } = new URL(this.page.url());
     return (
@@ -192,36 +192,36 @@ export class NativePhone extends Phone {
     );
   }
 
-  /** For the native side: a picture as the system draws it, upright and no larger than this, as a JPEG. */
-  async drawn(picture: Buffer, most: number): Promise<Buffer> {
-    const draw = async ({ picture, most }: { picture: string; most: number }) => {
+  /** For the native side: returns the picture as a JPEG that is upright and at most `maxSize` pixels wide and high. */
+  async resize(picture: Buffer, maxSize: number): Promise<Buffer> {
+    const draw = async ({ picture, maxSize }: { picture: string; maxSize: number }) => {
       const bytes = Uint8Array.from(atob(picture), (byte) => byte.charCodeAt(0));
       const bitmap = await createImageBitmap(new Blob([bytes]));
-      const scale = Math.min(1, most / Math.max(bitmap.width, bitmap.height));
+      const scale = Math.min(1, maxSize / Math.max(bitmap.width, bitmap.height));
       const canvas = document.createElement('canvas');
       Object.assign(canvas, { width: bitmap.width * scale, height: bitmap.height * scale });
       canvas.getContext('2d')!.drawImage(bitmap, 0, 0, canvas.width, canvas.height);
       return canvas.toDataURL('image/jpeg').split(',')[1];
     };
-    // What fills the file up takes a busy machine ten seconds to hand over.
+    // Leaves out the padding after the picture: sending it to the page takes ten seconds on a busy machine.
     const bytes = picture.subarray(0, picture.lastIndexOf('ffd9', undefined, 'hex') + 2);
-    const drawn = await this.page.evaluate(draw, { picture: bytes.toString('base64'), most });
+    const drawn = await this.page.evaluate(draw, { picture: bytes.toString('base64'), maxSize });
     return Buffer.from(drawn, 'base64');
   }
 
-  /** For the native side: the addresses at a place, as the demo's map knows them. */
+  /** For the native side: the addresses at a position, from the demo server. */
   async addresses(latitude: number, longitude: number): Promise<unknown> {
     const place = new URLSearchParams({ latitude: `${latitude}`, longitude: `${longitude}` });
     const { origin } = new URL(this.page.url());
     return (await fetch(`${origin}/api/geocoder/reverse?${place}`)).json();
   }
 
-  /** For the native side: a number for each new file. */
-  count(): number {
-    return ++this.counted;
+  /** For the native side: a unique id for a new file. */
+  newId(): number {
+    return ++this.lastId;
   }
 
-  /** The page finds the phone's files under addresses of its own. (`page.route` would slow down all others.) */
+  /** Answers the page's requests for the phone's files. (`page.route` would slow down all other requests.) */
   private async serveFiles(): Promise<void> {
     const browser = await this.page.context().newCDPSession(this.page);
     browser.on('Fetch.requestPaused', ({ requestId, request }) => {
@@ -243,14 +243,15 @@ export class NativePhone extends Phone {
     await browser.send('Fetch.enable', { patterns: [{ urlPattern: '*/_capacitor_*' }] });
   }
 
-  private async inFront(): Promise<(file?: ChosenFile) => void> {
-    await expect.poll(() => !!this.answerUser, 'no camera, gallery or file picker').toBe(true);
-    const answer = this.answerUser!;
-    this.answerUser = undefined;
+  /** Waits until the camera or a picker is open. Returns the function that ends it, with or without a file. */
+  private async waitForPicker(): Promise<(file?: ChosenFile) => void> {
+    await expect.poll(() => !!this.endPicker, 'no camera, gallery or file picker').toBe(true);
+    const answer = this.endPicker!;
+    this.endPicker = undefined;
     return answer;
   }
 
-  private async hear(call: Call): Promise<object | undefined> {
+  private async handleCall(call: Call): Promise<object | undefined> {
     const { callbackId, pluginId, methodName, options } = call;
     if (methodName === 'addListener') this.listeners.push(call);
     if (methodName === 'removeListener') {
@@ -261,7 +262,7 @@ export class NativePhone extends Phone {
     const answer = typeof entry === 'function' ? entry : entry[this.platform];
     try {
       const data = await answer(this, options);
-      if (!this.files.isFull) this.saved = [...this.preferences];
+      if (!this.files.isFull) this.persisted = [...this.preferences];
       return { callbackId, success: true, data };
     } catch (thrown) {
       const { message, code } = thrown as NativeFailure;
@@ -270,15 +271,15 @@ export class NativePhone extends Phone {
   }
 }
 
-/** Says that the picture has to be turned clockwise to be upright. */
-const ON_ITS_SIDE = Buffer.from(
+/** EXIF data: the picture has to be rotated clockwise to be upright. */
+const EXIF_ROTATED = Buffer.from(
   'ffe10022457869660000' + '4d4d002a00000008' + '0001011200030000000100060000' + '00000000',
   'hex',
 );
 const PHOTO_BYTES = 3 * 1024 * 1024;
 
-/** As a phone's camera writes it: the sensor's picture, how it was held, and after it a moving picture that fills it up. */
-export async function photoOnItsSide(page: Page, up = 'red', down = 'blue'): Promise<Buffer> {
+/** A photo as a phone's camera writes it: the sensor's picture, its EXIF rotation, and padding in place of a motion photo. */
+export async function rotatedPhoto(page: Page, up = 'red', down = 'blue'): Promise<Buffer> {
   const picture = await page.evaluate(
     (colours) => {
       const canvas = document.createElement('canvas');
@@ -293,6 +294,6 @@ export async function photoOnItsSide(page: Page, up = 'red', down = 'blue'): Pro
     [up, down],
   );
   const bytes = Buffer.from(picture, 'base64');
-  const photo = Buffer.concat([bytes.subarray(0, 2), ON_ITS_SIDE, bytes.subarray(2)]);
+  const photo = Buffer.concat([bytes.subarray(0, 2), EXIF_ROTATED, bytes.subarray(2)]);
   return Buffer.concat([photo, Buffer.alloc(PHOTO_BYTES - photo.length)]);
 }

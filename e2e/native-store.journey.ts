@@ -11,14 +11,14 @@ const PHOTOS = 21;
 const permits = ({ page }: Phone) => page.locator('app-list-card');
 
 for (const platform of ['android', 'ios'] as const) {
-  test(`${platform}: a full phone says so, loses nothing that it has, and sends all of it later`, async ({
+  test(`${platform}: says that the phone is full, keeps what it has, and uploads it later`, async ({
     nativePhone,
     server,
   }) => {
     test.setTimeout(120_000);
     const phone = await nativePhone(platform);
     const { files, page, preferences } = phone;
-    /** As an earlier version kept it, when its folder had another name. */
+    /** A photo as an earlier version stored it, in a folder whose path has changed since. */
     const photo = (id: number) => (group: string) => {
       const name = `photo${id}_${files.content.size}.jpg`;
       files.write(`${files.folders['DATA']}/${name}`, Buffer.from(group));
@@ -62,7 +62,7 @@ for (const platform of ['android', 'ios'] as const) {
   });
 }
 
-test('a phone that can’t read its files says so, and takes nothing for gone', async ({
+test("says that the phone can't read its files, and doesn't treat them as gone", async ({
   nativePhone,
   server,
 }) => {
@@ -154,7 +154,7 @@ test('a phone that reports its network all the time tries again only when there 
   await phone.keep({ 'offline-permits': [{ _id: '1', permit_type: 1, permit_status: 'approved' }] });
   const { rehearsal } = server;
   const PERMIT = 'POST offline-zuvo/permit';
-  /** The first list, the last one and the permit were sent so often. */
+  /** Expects this number of requests for the permit, the first list and the last list. */
   const expectTries = async (times: number) => {
     const calls = [PERMIT, 'GET contractors/public', 'GET tenants/public'];
     const all = calls.map(() => times);

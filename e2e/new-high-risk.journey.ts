@@ -14,7 +14,7 @@ const more = { image_url: aPhoto, status: true };
 const noMachine = { PMA_number: '', expiry_date: '', PMA_image_url: '' };
 const nothing = { image_url: '', additional_images: [] };
 
-/** Certifies the equipment in the dialog that a tick has opened. */
+/** Certifies the equipment in the dialog that opens when it is ticked. */
 async function certify(phone: Phone, button: string): Promise<void> {
   await expect(phone.button(button)).toBeDisabled();
   await phone.tick('Certify by Requestor');
@@ -272,7 +272,7 @@ test('work in all five categories becomes a request, step by step; a refused ste
     await phone.expectText('Sorry, you have already reached the limit for adding Head PPE.');
     await phone.tap('Next');
 
-    // A second tap on "Next" lands on this button.
+    // A double tap on "Next" also hits this button.
     await phone.tap('Submit Permit');
     await phone.expectText('Nothing is ticked on this page.');
     await phone.tap('Cancel');
@@ -336,7 +336,7 @@ test('work in all five categories becomes a request, step by step; a refused ste
   });
 });
 
-test('near high voltage the issuer shows his face; a TP contractor has issuers of his own', async ({
+test("checks the issuer's face near high voltage; offers a TP contractor's own issuers", async ({
   phone,
   server,
 }) => {
@@ -350,7 +350,7 @@ test('near high voltage the issuer shows his face; a TP contractor has issuers o
   await phone.tick('Infra KQ');
   await phone.tick('Iron Pole');
   await phone.tick('Horizontal 2.134 meter');
-  // Whoever goes home goes on here later.
+  // After going home, the user can continue here.
   await phone.tap('Home');
   await phone.expectText('Go back to Requestor Home Page?');
   await phone.tap('Ok');
@@ -360,7 +360,7 @@ test('near high voltage the issuer shows his face; a TP contractor has issuers o
   await phone.tap('Next');
 
   await phone.describeWork('TP (VO Duz)');
-  // Far from any street.
+  // The position has no address.
   await phone.page.route('**/geocoder/**', (route) => route.fulfill({ json: { addresses: [] } }));
   await phone.tap('Locate');
   await phone.expectText('No address found');
@@ -390,7 +390,7 @@ test('near high voltage the issuer shows his face; a TP contractor has issuers o
   await phone.tap('Selfie');
   await phone.takePhoto();
   await expect(phone.button('Add New Member')).toBeVisible();
-  // Who was there yesterday may have left.
+  // The team has to be confirmed again the next day.
   await phone.page.clock.setFixedTime(MORNING + 86_400_000);
   await phone.page.reload();
   await phone.expectText('The Supervisor must look into the camera');
@@ -408,7 +408,7 @@ test('near high voltage the issuer shows his face; a TP contractor has issuers o
     },
   });
 
-  // Its issuers are the same wherever the work lies, also where nothing is offered below.
+  // This division has the same Permit Issuers in every state, even if the state has no further choices.
   await phone.choose('Division', 'Major Projects (PROJ)');
   await expect(phone.field('State')).toBeEnabled();
   server.rehearsal.answer('GET division-values', []);
@@ -434,10 +434,10 @@ test('near high voltage the issuer shows his face; a TP contractor has issuers o
     permit_forms: { permit_form_permit_issuer: { ...place, division_values } },
   });
 
-  await test.step('days later all is declared anew, and all else is there', async () => {
-    // Somebody is certified for it today.
+  await test.step('days later, declarations have expired, and other entries are still there', async () => {
+    // Today the team has a member with the certificate.
     const answer = { certificate_available: true };
-    for (let asked = 0; asked < 2; asked++) server.rehearsal.answer(IS_CERTIFIED, answer);
+    for (let request = 0; request < 2; request++) server.rehearsal.answer(IS_CERTIFIED, answer);
     await phone.tap(/^Work at Height/);
     await phone.tick('Scaffold > 2 Frames');
     await phone.photograph('Full Body Harness');

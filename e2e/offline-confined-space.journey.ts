@@ -1,21 +1,21 @@
 import { capturedConfinedSpace } from '../src/testing/offline-permits.ts';
 import { MORNING, expect, received, test } from './journey.ts';
-import { enterOffline, inPreparation, introduce, openWith } from './offline.ts';
+import { addPerson, enterOffline, inPreparation, openWith } from './offline.ts';
 import type { Phone } from './phone.ts';
 
 const LIST = '/tabs-offline/offline-cs-main';
 const REVIEW = '/tabs-offline/offline-cs-pi-approve';
 const aFile = expect.stringMatching(/^\/DATA\/.+\.jpg$/);
 
-/** The card of somebody, or of something. */
+/** The card with this heading. */
 const card = (phone: Phone, heading: string) =>
   phone.page.locator('.card', { has: phone.page.getByRole('heading', { name: heading, exact: true }) });
 
-/** On the step with this heading. */
+/** Expects the step with this heading. */
 const isOn = (phone: Phone, heading: string) =>
   expect(phone.page.getByRole('heading', { level: 1, name: heading, exact: true })).toBeVisible();
 
-/** Through steps at which nothing is changed. */
+/** Taps "Next" on steps without changing them. */
 async function pass(phone: Phone, ...headings: string[]): Promise<void> {
   for (const heading of headings) {
     await isOn(phone, heading);
@@ -23,7 +23,7 @@ async function pass(phone: Phone, ...headings: string[]): Promise<void> {
   }
 }
 
-/** The phone's files by their addresses. */
+/** The content of the phone's files, by their paths. */
 const files = (phone: Phone) =>
   phone.page.evaluate(async () => {
     const disc = indexedDB.open('Disc');
@@ -57,11 +57,11 @@ test('a permit is captured without a network, and the server gets exactly that l
     await phone.fill('Supervisor Mobile Number', '0123456789');
     await phone.tap('Locate');
     await expect(phone.button('Next')).toBeEnabled();
-    // A better position is waited for.
+    // "Next" is disabled while the client looks for a better position.
     const find = await page.evaluateHandle(() => {
       const { promise, resolve } = Promise.withResolvers<void>();
       const found = navigator.geolocation.getCurrentPosition.bind(navigator.geolocation);
-      navigator.geolocation.getCurrentPosition = (...asked) => void promise.then(() => found(...asked));
+      navigator.geolocation.getCurrentPosition = (...args) => void promise.then(() => found(...args));
       return resolve;
     });
     await phone.tap('Locate');
@@ -71,24 +71,24 @@ test('a permit is captured without a network, and the server gets exactly that l
 
     await phone.choose('Division', 'NET');
     await phone.choose('Region', 'Central');
-    await introduce(phone, 'Noraini', 'the Permit Issuer');
+    await addPerson(phone, 'Noraini', 'the Permit Issuer');
     await phone.tap('Next');
 
     await phone.choose('Select Number of AE', '1');
-    await introduce(phone, 'Kumar', 'Authorised Entrant');
-    await introduce(phone, 'Siti', 'Stand-by Person');
+    await addPerson(phone, 'Kumar', 'Authorised Entrant');
+    await addPerson(phone, 'Siti', 'Stand-by Person');
     await phone.tap('Take photo: Photo of Authorised Gas Tester');
     await phone.dropPage();
-    // What was photographed before is still there to be seen.
+    // Photos that were taken before are still shown.
     const face = phone.button('See photo: Photo of Stand-by Person').getByRole('presentation');
     await expect
       .poll(() => face.evaluate((photo: HTMLImageElement) => photo.naturalWidth))
       .toBeGreaterThan(0);
-    await introduce(phone, 'Farid', 'Authorised Gas Tester');
-    await introduce(phone, 'Aminah', 'Entry Supervisor');
+    await addPerson(phone, 'Farid', 'Authorised Gas Tester');
+    await addPerson(phone, 'Aminah', 'Entry Supervisor');
     await phone.tap('Next');
 
-    // Hot work that is withdrawn takes its evidence along.
+    // Unticking hot work also removes its evidence.
     await phone.tick('Welding');
     await phone.photograph('Portable Fire Extinguisher');
     await phone.tap('Agree');
@@ -115,7 +115,7 @@ test('a permit is captured without a network, and the server gets exactly that l
     await phone.expectText('Input out of safe range');
     await phone.tap('Take photo: 1st Gas Reading');
     await phone.dropPage();
-    // Somebody looks at the list meanwhile: the wait goes on.
+    // The countdown goes on while the user is in the list.
     await phone.goHome();
     await page.clock.runFor(170_000);
     await phone.tap('Continue');
@@ -147,7 +147,7 @@ test('a permit is captured without a network, and the server gets exactly that l
   await phone.tap('Submit');
   await phone.expectPath(REVIEW);
   await phone.tick('Permit to Work Approved');
-  // The phone is full, until somebody makes room.
+  // The first write fails because the phone is full. After that there is space again.
   await page.evaluate(() => {
     const { setItem } = Storage.prototype;
     Storage.prototype.setItem = () => {
@@ -259,7 +259,7 @@ test('a permit is captured without a network, and the server gets exactly that l
     ...evidence,
     ...traffic,
   ]);
-  // Every picture that the record names has come as it was taken: a JPEG.
+  // The server gets each photo in the record unchanged, as a JPEG.
   const named = JSON.stringify(record).match(/\/DATA\/[^"]+/g)!;
   expect(photos.map(({ bytes }) => bytes.toString('hex')).toSorted()).toEqual(
     named.map((file) => onPhone[file]).toSorted(),
@@ -267,7 +267,7 @@ test('a permit is captured without a network, and the server gets exactly that l
   expect(photos[0].bytes.subarray(0, 3).toString('hex')).toBe('ffd8ff');
 });
 
-/** As it lies on the phone, with some picture for every photo. */
+/** A permit as the phone stores it, with an icon in place of each photo. */
 const captured = (id: number) => capturedConfinedSpace(id, (group) => `/assets/icon.svg#${group}`);
 
 test('a section is corrected from the review, and what comes after it is confirmed again', async ({
@@ -284,14 +284,14 @@ test('a section is corrected from the review, and what comes after it is confirm
     Object.assign(work.form_segment_agt, { [methane]: 1, [oxygen]: 20, [carbon]: 2, [hydrogen]: 3 });
   }
   work.form_segment_agt.first_intake_methane = 10.1;
-  // The phone was full, and dropped the page: it has forgotten a step.
+  // The phone was full when Android dropped the page, so one step is missing.
   delete work.form_segment_es;
   await openWith(phone, server, inPreparation(draft), REVIEW);
   const stored = async () => (await phone.kept('offline-drafts')).cs.permit_forms;
 
   const badAir = page.getByText('Gas reading out of safe range! Flammable Gas (Methane) 10.1% LEL');
   await expect(badAir.first()).toBeInViewport();
-  // Whoever decides has it before him, also on a small phone.
+  // The warning is in view beside the decision, also on a small screen.
   await page.setViewportSize({ width: 320, height: 568 });
   await phone.tick('Permit to Work Approved');
   await expect(badAir.last()).toBeInViewport();
@@ -302,7 +302,7 @@ test('a section is corrected from the review, and what comes after it is confirm
   await phone.tap('Next');
   await phone.fill('Calibration Expiration Date', '2035-03-31');
   await phone.tap('Next');
-  // Whoever changes a reading takes all of it again; what he has typed stays.
+  // Changing a value clears the rest of that reading. The new value stays.
   const first = phone.page.getByRole('group', { name: '1st Reading' }).getByRole('textbox');
   await first.nth(1).fill('21');
   await phone.tap('Next');
@@ -343,19 +343,19 @@ test('a section is corrected from the review, and what comes after it is confirm
   };
   expect(await stored()).toEqual(corrected);
 
-  // Somebody else enters in place of the first one: nobody has declared his health.
+  // Another entrant takes the place of the first one, and has to declare their health.
   await phone.tap('Edit Entry Supervisor');
   await pass(phone, 'Project Details', 'Permit Issuer Selection');
   await card(phone, 'Authorised Entrant 1').getByLabel('Name').fill('Jamal');
   await pass(phone, 'Team Members');
   await isOn(phone, 'Work Category');
-  // The phone ends the client before he could.
+  // The phone ends the client before that.
   await phone.open(LIST.slice(1));
   await phone.tap('Continue');
   await phone.expectText('Jamal: Healthy or Unhealthy?');
   await expect(card(phone, 'Authorised Entrant 2').getByLabel('Healthy', { exact: true })).toBeChecked();
   await card(phone, 'Authorised Entrant 1').getByLabel('Unhealthy').check();
-  // All have the same identity number: nobody becomes somebody else by that.
+  // All entrants have the same identity number, but their entries aren't mixed up.
   await phone.open(LIST.slice(1));
   await phone.tap('Continue');
   await expect(card(phone, 'Authorised Entrant 2').getByLabel('Name')).toHaveValue('Entrant 2');
@@ -368,14 +368,14 @@ test('a section is corrected from the review, and what comes after it is confirm
     { is_healthy: true, ae_full_name: 'Entrant 3' },
   ]);
 
-  // They come back tomorrow: what they have said today doesn't count then, and what they have written does.
+  // The next day, today's declarations have expired. Notes and other entries stay.
   await phone.fill('Comments', 'Keep the gate shut');
   await phone.tick('Permit to Work Approved');
   await expect(phone.button('Submit')).toBeEnabled();
   await page.clock.fastForward('24:00:00');
   await phone.expectText('Declared on another day');
   await expect(phone.field('Permit to Work Approved')).not.toBeChecked();
-  // The air is another, too.
+  // The gas readings have expired, too.
   await phone.tap(/^Gas Reading Declared/);
   await phone.measure('1st', ['1', '20', '2', '3']);
   await phone.photograph('1st Gas Reading');
@@ -439,7 +439,7 @@ test('a permit is closed with a photo of its site, and can be looked at until it
   await phone.openPermit('Permit No: 1');
   await isOn(phone, 'Project Details');
   await expect(phone.field('Working Company')).toBeDisabled();
-  // What was typed is text by now.
+  // Entries are shown as text.
   await expect(phone.page.locator('output', { hasText: '0123456789' })).toBeVisible();
   await pass(phone, 'Project Details', 'Permit Issuer Selection', 'Team Members');
   await isOn(phone, 'Work Category');
@@ -467,7 +467,7 @@ test('with a network, a permit can be ended until its list is left', async ({ ph
   const draft = captured(MORNING);
   draft.permit_forms.permit_site_image_url = undefined;
   await openWith(phone, server, inPreparation(draft), REVIEW);
-  /** The client has noticed the network, and sent what it found. */
+  /** Expects the client to have reloaded its lists, which it does when the network is back, as often as this. */
   const hasLooked = (times: number) =>
     expect.poll(() => received(server, 'GET contractors/public').length).toBe(times);
   await phone.page.context().setOffline(false);
@@ -487,7 +487,7 @@ test('with a network, a permit can be ended until its list is left', async ({ ph
   expect(server.world.offlinePermits).toMatchObject([{ record: { permit_status: 'TERMINATED' } }]);
 });
 
-test('the issuer learns how old the gas readings are, whatever the phone’s clock is set to', async ({
+test("shows the issuer how old the gas readings are, also if the phone's clock is wrong", async ({
   nativePhone,
   server,
 }) => {
@@ -513,7 +513,7 @@ test('the issuer learns how old the gas readings are, whatever the phone’s clo
   await phone.tap('Submit');
 
   const areOld = phone.page.getByText('The gas readings are over an hour old');
-  /** Somebody sets the phone's clock, and puts the phone away for a while, which ends the client meanwhile. */
+  /** Sets the phone's clock to another hour, lets time pass, and restarts the client. */
   const setClock = async (hours: number, passed: number) => {
     const now = await phone.page.evaluate(() => Date.now());
     await clock.setSystemTime(now + hours * 3_600_000);
@@ -527,7 +527,7 @@ test('the issuer learns how old the gas readings are, whatever the phone’s clo
   await expect(areOld.last()).toBeVisible();
 });
 
-test('what somebody vouched for yesterday doesn’t count today, also if the phone’s clock was a day fast', async ({
+test("expires yesterday's declarations, also if the phone's clock was a day fast", async ({
   nativePhone,
   server,
 }) => {

@@ -1,10 +1,10 @@
 import type { PermitServer } from '../permit-server/server.ts';
 import { expect, test } from './journey.ts';
-import { describeSite, enterOffline, introduce } from './offline.ts';
+import { addPerson, describeSite, enterOffline } from './offline.ts';
 import type { Phone } from './phone.ts';
 
 const PATH = '/tabs-offline/offline-hr-';
-/** Where a photo lies on the phone. */
+/** A photo's path on the phone. */
 const file = expect.stringMatching(/\d{13}_\d+\.\w+$/);
 
 test.beforeEach(async ({ phone, server }) => {
@@ -20,11 +20,11 @@ async function describePermit(phone: Phone): Promise<void> {
 
   await phone.choose('Division', 'NET');
   await phone.choose('Region', 'Central');
-  await introduce(phone, 'Noraini', 'the Permit Issuer');
+  await addPerson(phone, 'Noraini', 'the Permit Issuer');
   await phone.tap('Next');
 
-  await introduce(phone, 'Ismail', 'the Supervisor');
-  await introduce(phone, 'Hafiz', 'the Requestor');
+  await addPerson(phone, 'Ismail', 'the Supervisor');
+  await addPerson(phone, 'Hafiz', 'the Requestor');
   await phone.expectText('Photo needed: Team Member 1');
   await phone.photograph('Photo of Team Member 1');
   await phone.tap('Add Team Member');
@@ -34,7 +34,7 @@ async function describePermit(phone: Phone): Promise<void> {
   await phone.expectPath(`${PATH}requestor-add-work`);
 }
 
-/** Supervisor and Permit Issuer let it go on. */
+/** The Supervisor and the Permit Issuer approve the permit. */
 async function approve(phone: Phone): Promise<void> {
   for (const reviewer of ['supervisor-review', 'pi-verify']) {
     await expect(phone.page).toHaveURL(new RegExp(reviewer));
@@ -46,7 +46,7 @@ async function approve(phone: Phone): Promise<void> {
   await phone.expectText('Approved');
 }
 
-/** The network is back: gives what the server has got once the phone has nothing left. */
+/** Goes online, waits until the phone has uploaded everything, and returns what the server has received. */
 async function sent(phone: Phone, { world }: PermitServer) {
   await phone.page.context().setOffline(false);
   await expect(phone.page.getByText('On this phone', { exact: true })).toBeVisible({ timeout: 30_000 });
@@ -125,7 +125,7 @@ test('work of all categories is captured, corrected by the issuer, closed, and s
   await expect(phone.field('Permit to Work Approved')).not.toBeChecked();
   await phone.fill('Comments', 'Stop at 20 knots');
 
-  // The issuer comes the next day: whatever was declared for the work is declared again, and the steps after it are passed.
+  // The Permit Issuer reviews it the next day. Expired declarations are made again, and the steps after them are confirmed.
   await page.clock.fastForward('24:00:00');
   await expect(phone.button(/^Supervisor Declared on another day/)).toBeVisible();
   await phone.tap(/^Work Category Declared on another day/);
@@ -145,7 +145,7 @@ test('work of all categories is captured, corrected by the issuer, closed, and s
   await phone.tap('Next');
   await approve(phone);
 
-  // Whoever looks at it changes nothing.
+  // Viewing an approved permit changes nothing.
   await phone.tap(/^Permit No: 1/);
   for (const step of [
     'new-permit',
@@ -264,7 +264,7 @@ const NEAR_HIGH_VOLTAGE: [
     [],
   ],
   [
-    'what is done where it keeps none',
+    'the measures if no distance is safe',
     async (phone) => {
       const { page } = phone;
       await phone.field('The minimum distance above is not met').click();

@@ -11,7 +11,7 @@ const PERMIT = 'POST offline-zuvo/permit';
 test('a permit arrives once, however many windows send it', async ({ phone, page, server }) => {
   const permit = capturedConfinedSpace(MORNING, (group) => `/assets/icon.svg#${group}`);
   await openWith(phone, server, { 'offline-permits': [permit] }, LIST);
-  const answer = server.rehearsal.hold('POST offline-zuvo/attachment');
+  const release = server.rehearsal.hold('POST offline-zuvo/attachment');
   await page.context().setOffline(false);
   await phone.expectText('Being sent');
   await expectRequest(server, 'POST offline-zuvo/attachment');
@@ -19,7 +19,7 @@ test('a permit arrives once, however many windows send it', async ({ phone, page
   const otherWindow = await page.context().newPage();
   await otherWindow.goto(LIST);
   await expect(otherWindow.getByText('Partly sent')).toBeVisible();
-  answer();
+  release();
   for (const window of [page, otherWindow]) {
     await expect(window.getByText('No active permits on this phone')).toBeVisible();
   }
@@ -44,7 +44,7 @@ test('an open permit that was uploaded leaves a notice with whom to contact, unt
   await expect.poll(() => server.world.offlinePermits).toHaveLength(3);
   await phone.expectText('On the server now: LOR-B');
 
-  // The user needs it where the client can only be updated, too.
+  // The notice is also shown while the client has to be updated.
   server.world.release = { version: '1.0.1', url: '' };
   await phone.restart();
   await phone.tap('Back to Confined Space Permit');
@@ -62,7 +62,7 @@ test('an open permit that was uploaded leaves a notice with whom to contact, unt
 });
 
 for (const arrives of ['while the camera is open', 'after that']) {
-  test(`work can be ended while its permit is sent; if it arrives ${arrives}, the user learns that he was late`, async ({
+  test(`ends work while its permit is uploaded; says so if it arrives ${arrives}`, async ({
     phone,
     page,
     server,
@@ -70,13 +70,13 @@ for (const arrives of ['while the camera is open', 'after that']) {
     const photo = (group: string) => (group === 'site' ? null : `/assets/icon.svg#${group}`);
     const permit = capturedConfinedSpace(MORNING, photo);
     await openWith(phone, server, { 'offline-permits': [permit] }, LIST);
-    const answer = server.rehearsal.hold(PERMIT);
+    const release = server.rehearsal.hold(PERMIT);
     await page.context().setOffline(false);
     await phone.expectText('Being sent');
     await phone.tap('Terminate');
     if (arrives === 'while the camera is open') {
       await expect(page.locator('pwa-camera video')).toBeVisible();
-      answer();
+      release();
       await expect.poll(() => phone.kept('offline-permits')).toMatchObject([{ upload: { isSent: true } }]);
     }
     await phone.takePhoto();
@@ -84,7 +84,7 @@ for (const arrives of ['while the camera is open', 'after that']) {
       await phone.expectText('No active permits on this phone');
       await phone.turnTo('Terminated');
       await expect(phone.permitCard('LOR-2026-7001')).toContainText('Being sent');
-      answer();
+      release();
     }
     const late = 'LOR-2026-7001: Terminated.';
     await phone.expectText(late);
@@ -116,15 +116,15 @@ test('work is ended once its site is photographed, also where the phone has lost
   ]) {
     await phone.permitCard(name).getByRole('button', { name: end }).click();
     await phone.dropPage();
-    const isAsked = page.getByText(`${name} is not ${end.toLowerCase()}d yet`);
-    await expect(isAsked).toBeInViewport({ timeout: 30_000 });
+    const question = page.getByText(`${name} is not ${end.toLowerCase()}d yet`);
+    await expect(question).toBeInViewport({ timeout: 30_000 });
   }
 
   await page.context().setOffline(false);
   await phone.button('Take Photo').first().click();
   await phone.takePhoto();
   await expect(phone.permitCard('LOR-A')).toHaveCount(0);
-  // That tap was a mistake.
+  // The user closes the camera, so this work isn't ended.
   await phone.button('Take Photo').last().click();
   await phone.closeCamera();
   await expect(phone.button('Take Photo')).toHaveCount(1);
@@ -132,7 +132,7 @@ test('work is ended once its site is photographed, also where the phone has lost
   const statuses = () => server.world.offlinePermits.map(({ record }) => record['permit_status']);
   await expect.poll(statuses).toEqual(['TERMINATED', 'APPROVED']);
 
-  // The server has to know of the one that still lacks its photo, too.
+  // The server also has to hear about the work whose closing photo is still missing.
   await page.clock.fastForward('01:01:00');
   await phone.report('App', 'resume', {});
   await phone.expectText('Still open on the server');
@@ -140,7 +140,7 @@ test('work is ended once its site is photographed, also where the phone has lost
   expect(statuses()).toEqual(['TERMINATED', 'APPROVED', 'APPROVED']);
 });
 
-test('whoever ends work while its photos don’t get through learns whom to tell', async ({
+test("says whom to contact if work ends while its photos can't be uploaded", async ({
   phone,
   page,
   server,
@@ -156,7 +156,7 @@ test('whoever ends work while its photos don’t get through learns whom to tell
   await phone.expectText("You ended this permit, but it's still open on the server. Tell the Permit Issuer.");
 });
 
-test('whoever ends work after a lost try learns of it, also where only the server can be reached', async ({
+test('says that an ended permit may be open on the server after a lost upload', async ({
   nativePhone,
   server,
 }) => {
@@ -165,12 +165,12 @@ test('whoever ends work after a lost try learns of it, also where only the serve
   await phone.open();
   await phone.keep({ 'offline-permits': [capturedConfinedSpace(MORNING, () => null)] });
   await phone.open(LIST.slice(1));
-  const loseAnswer = async (route: Route) => {
+  const loseResponse = async (route: Route) => {
     await route.fetch();
     await route.abort();
   };
-  await phone.page.route('**/offline-zuvo/permit', loseAnswer, { times: 1 });
-  // Whoever leaves the list sends what is on it.
+  await phone.page.route('**/offline-zuvo/permit', loseResponse, { times: 1 });
+  // The permit is uploaded when the user leaves the list.
   await phone.openPermit('Permit No: 1');
   await expectRequest(server, PERMIT);
   await phone.goHome();
@@ -200,13 +200,10 @@ test('a list that could not be fetched holds up no other, and only the step that
   await phone.choose('Division', 'NET');
 });
 
-test('a permit that the server takes from nobody is sent once somebody has signed in', async ({
-  phone,
-  server,
-}) => {
+test('uploads a permit after the next sign-in if the server requires one', async ({ phone, server }) => {
   const permit = capturedConfinedSpace(MORNING, (group) => `/assets/icon.svg#${group}`);
   await openWith(phone, server, { 'offline-permits': [permit] }, LIST);
-  // With the network, and when the client starts.
+  // The upload is refused when the network is back, and again when the client starts.
   for (let tries = 0; tries < 2; tries++) server.rehearsal.refuse(PERMIT, '', { httpStatus: 401 });
   await phone.page.context().setOffline(false);
   await phone.expectText('Last try: Please sign in again');
@@ -235,7 +232,7 @@ test('a photo that the phone has lost is named until that is read', async ({ pho
   await expect.poll(() => phone.kept('offline-permits')).toEqual([]);
 });
 
-test('a finger on "Terminate" ends no other permit, when one above has left the list meanwhile', async ({
+test("doesn't terminate another permit if the list moves under the finger", async ({
   phone,
   page,
   server,

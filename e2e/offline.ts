@@ -7,8 +7,8 @@ import type { Phone } from './phone.ts';
 const CLIENT = `${import.meta.dirname}/../dist/journeys`;
 
 /**
- * The home screen at a place without a network, with the lists of an earlier day. The client has what a browser has
- * fetched by then; only a page that is loaded anew comes whole from the phone.
+ * Opens the home screen, waits until the client has stored its lists, and goes offline. In a browser, the open page has only
+ * the scripts that are loaded by then. Once a page is loaded again, all files are available, as in the app.
  */
 export async function openOffline(phone: Phone, server: PermitServer): Promise<void> {
   const { page } = phone;
@@ -30,7 +30,7 @@ export async function openOffline(phone: Phone, server: PermitServer): Promise<v
   );
 }
 
-/** A phone without a network that has something from an earlier run. */
+/** Opens a path offline, with values that an earlier run of the client has stored. */
 export async function openWith(
   phone: Phone,
   server: PermitServer,
@@ -42,14 +42,14 @@ export async function openWith(
   await phone.open(path.slice(1));
 }
 
-/** What the phone keeps of an entry in preparation, all of whose steps were done a moment ago. */
+/** The stored values for an offline permit that isn't submitted yet. All of its steps have just been completed. */
 export function inPreparation(draft: OfflineConfinedSpacePermit) {
   const declaring = ['es-add-work', 'agt-gas-intake', 'sp-capture-record', 'ae-health'];
   const doneAt = Object.fromEntries(declaring.map((step) => [`offline-cs-${step}`, MORNING]));
   return { 'offline-drafts': { cs: draft, active: draft._id, doneAt } };
 }
 
-/** To the offline permits behind a tile of the home screen. */
+/** Opens the list of offline permits from a tile of the home screen. */
 export async function enterOffline(phone: Phone, server: PermitServer, tile: string): Promise<void> {
   await openOffline(phone, server);
   await phone.tap(`${tile} offline`);
@@ -70,8 +70,8 @@ export async function describeSite(phone: Phone): Promise<void> {
   await phone.tap('Next');
 }
 
-/** Enters somebody, with his face. */
-export async function introduce(phone: Phone, name: string, who: string): Promise<void> {
+/** Fills in a person's name and identity number, and takes the photo of their face. `who` is the person's part in the work. */
+export async function addPerson(phone: Phone, name: string, who: string): Promise<void> {
   const photo = phone.button(`Take photo: Photo of ${who}`);
   const person = phone.page.locator('app-offline-person').filter({ has: photo });
   await person.getByLabel('Name').fill(name);

@@ -42,7 +42,7 @@ test('an order number is searched among those of the contractor', async ({ phone
   });
 });
 
-test('where no register knows the number it is typed, and no contractor is asked for', async ({
+test('accepts a typed order number if no register has it, without a contractor', async ({
   phone,
   server,
 }) => {
@@ -98,7 +98,7 @@ test('a company that the screen asks for brings its own register entry', async (
   await expect(phone.field(NUMBER)).toHaveValue('');
 });
 
-/** What the screen was given. */
+/** Expects the workbench to show the project that the field has returned. */
 async function expectProject(phone: Phone, project: Record<string, unknown>): Promise<void> {
   await expect
     .poll(async () => JSON.parse((await phone.page.getByRole('status').textContent()) || 'null'))

@@ -1,6 +1,6 @@
 import { expect, expectRequest, received, test } from './journey.ts';
 
-/** Whoever isn't signed in yet reads a refusal's message, not its list. */
+/** Before sign-in, only a refusal's message is shown, not its details. */
 const more = { non_field_errors: ['username: invalid'] };
 
 test('an expired password is renewed after a face check, and signs in', async ({ phone, server }) => {
@@ -34,10 +34,7 @@ test('an expired password is renewed after a face check, and signs in', async ({
   await expectRequest(server, 'POST users/reset-ft-password', { username: 'ali', new_password: 'Abc123' });
 });
 
-test('a forgotten password: nobody of that name, then somebody else, then its owner', async ({
-  phone,
-  server,
-}) => {
+test('resets a forgotten password only for its owner', async ({ phone, server }) => {
   await phone.open('landing-hr');
   await phone.tap('Forgot Password? Reset');
   await phone.fill('Your Login ID', 'nobody');
@@ -52,16 +49,16 @@ test('a forgotten password: nobody of that name, then somebody else, then its ow
   await phone.takePhoto();
   await phone.expectToast('Error: Authentication failed: Face recognition failed');
   server.world.knowsFaces = true;
-  const answer = server.rehearsal.hold('GET users/check-user-existence');
+  const release = server.rehearsal.hold('GET users/check-user-existence');
   await phone.tap('Reset password');
   await expect(phone.page.getByRole('dialog', { name: 'Please wait...' })).toBeFocused();
-  // Nobody reaches the login ID below the overlay.
+  // The overlay keeps the keyboard away from the login ID below it.
   for (let steps = 0; steps < 3; steps++) {
     await phone.page.keyboard.press('Shift+Tab');
     await phone.page.keyboard.type('ali');
   }
   await expect(phone.page.locator('[aria-label="Your Login ID"]')).toHaveValue('aminah');
-  answer();
+  release();
   await phone.takePhoto();
   await phone.expectPath('/confirm-password?username=aminah');
 });
@@ -76,11 +73,11 @@ test('an expiring password is offered for renewal at every arrival', async ({ ph
   await phone.goHome();
   await phone.expectText('15/01/2027');
 
-  // A prompt for feedback waits until he is done. Both earlier arrivals have asked for one.
-  const asked = 'GET voc-config/tenant-voc-status';
-  await expect.poll(() => received(server, asked).length).toBe(2);
+  // The feedback prompt waits until the password is renewed. The client has requested its status at both earlier arrivals.
+  const STATUS = 'GET voc-config/tenant-voc-status';
+  await expect.poll(() => received(server, STATUS).length).toBe(2);
   server.world.feedbackAsked = true;
-  const release = server.rehearsal.hold(asked);
+  const release = server.rehearsal.hold(STATUS);
   await phone.page.reload();
   await phone.tap('Reset Password');
   await expect(phone.page.locator('pwa-camera')).toHaveCount(1);
@@ -94,14 +91,14 @@ test('an expiring password is offered for renewal at every arrival', async ({ ph
   await expect(phone.page.locator('ion-modal')).toHaveCount(0);
 });
 
-test('a new password needs to know whose it is', async ({ phone }) => {
+test('changes no password without a login ID', async ({ phone }) => {
   await phone.open('confirm-password');
   await phone.fill('Password', 'Abc123');
   await phone.fill('Confirm Password', 'Abc123');
   await expect(phone.button('Submit')).toBeDisabled();
 });
 
-test('a first-time user enrols his face and chooses a password', async ({ phone, server }) => {
+test("enrols a first-time user's face, and sets a password", async ({ phone, server }) => {
   await phone.open();
   await phone.tap(/^Enroll/);
   await expect(phone.field('Enter your Login ID')).toHaveValue('');
@@ -159,7 +156,7 @@ test('offline modules open once the phone has their lists', async ({ phone, serv
     await phone.expectPath('/landing-offline?type=hr');
   }).toPass();
 
-  // A list that comes empty takes nothing away.
+  // An empty list from the server doesn't replace the stored one.
   server.world.tenants = [];
   await phone.open();
   await phone.page.waitForLoadState('networkidle');

@@ -8,7 +8,7 @@ import type { Phone } from './phone.ts';
 const UPLOADS = ['POST attachment', 'POST attachment/permit'];
 const NOT_UPLOADED = /^Not uploaded yet/;
 
-/** From now on, these requests get no response: uploads alone, or everything. Returns how that ends. */
+/** Aborts these requests from now on, by default only uploads. Returns a function that ends that. */
 async function breakLine({ page }: Phone, calls = '**/attachment{,/permit}'): Promise<() => Promise<void>> {
   const fail = (route: Route) => route.abort();
   await page.route(calls, fail);
@@ -35,7 +35,7 @@ for (const platform of ['android', 'ios'] as const) {
     await phone.photograph('Photo Calibration Sticker');
     await phone.photograph('Photo PGD Accessory');
     await expect(phone.button(NOT_UPLOADED)).toHaveCount(2);
-    // The next step of the same form needs no network.
+    // The next step of the same form opens without a network.
     await phone.tap('Next');
     await phone.photograph('1st Gas Reading');
     await phone.measure('1st', ['2', '20.9', '3', '1']);
@@ -43,7 +43,7 @@ for (const platform of ['android', 'ios'] as const) {
 
     const { pathname, search } = new URL(phone.page.url());
     await endFlight();
-    const mend = await breakLine(phone);
+    const restoreUploads = await breakLine(phone);
     await phone.restart();
     await phone.open(pathname.slice(1) + search);
     const photo = phone.button('See photo: 1st Gas Reading').locator('img');
@@ -55,7 +55,7 @@ for (const platform of ['android', 'ios'] as const) {
     await expect(phone.button('Submit')).toBeDisabled();
     expect(photosOn(phone)).toHaveLength(4);
 
-    await mend();
+    await restoreUploads();
     await phone.button(NOT_UPLOADED).first().click();
     await phone.tap('Submit');
     await phone.expectPath('/tabs/agt-landing');
@@ -67,13 +67,13 @@ for (const platform of ['android', 'ios'] as const) {
       first_reading_image_url: aPhoto,
       second_reading_image_url: aPhoto,
     });
-    // The reading is as old as its photo, not as the upload.
+    // The reading's time is that of its photo, not of the upload.
     expect(test_['first_reading_datetime']).toBeLessThanOrEqual(takenAt);
     await expect.poll(() => photosOn(phone)).toEqual([]);
   });
 }
 
-test('a full phone uploads photos from memory, and says so if it loses one', async ({
+test('uploads photos from memory on a full phone, and says if one is lost', async ({
   nativePhone,
   server,
 }) => {
@@ -82,10 +82,10 @@ test('a full phone uploads photos from memory, and says so if it loses one', asy
   await phone.signInAs('aminah', 'Entry Supervisor');
   await phone.openPermit(permit.number);
   phone.files.isFull = true;
-  const mend = await breakLine(phone);
+  const restoreUploads = await breakLine(phone);
   await phone.photograph('Closing photo');
   await phone.expectToast("Your entries aren't saved on this phone yet");
-  // There is room again for a moment, but for the draft alone.
+  // For a moment there is space again, but only enough for the draft.
   phone.files.isFull = false;
   await phone.tap('See photo: Closing photo');
   await phone.tap('OK');
@@ -93,7 +93,7 @@ test('a full phone uploads photos from memory, and says so if it loses one', asy
   await expect.poll(() => photosOn(phone)).toHaveLength(1);
   for (const path of photosOn(phone)) phone.files.remove(path);
 
-  await mend();
+  await restoreUploads();
   const { pathname, search } = new URL(phone.page.url());
   await phone.restart();
   await phone.open(pathname.slice(1) + search);
@@ -116,10 +116,10 @@ test('a photo waits for the user who took it, and for no colleague', async ({ ph
   };
   await phone.signInAs('siti', 'Stand-by Person');
   await phone.openPermit(permit.number);
-  const mend = await breakLine(phone);
+  const restoreUploads = await breakLine(phone);
   await phone.photograph('Peralatan Kerja');
   await expect(phone.button(NOT_UPLOADED)).toBeVisible();
-  await mend();
+  await restoreUploads();
 
   server.rehearsal.requests.length = 0;
   await signInAgain('farid', 'Authorised Gas Tester');
@@ -144,7 +144,7 @@ test('the sign-in photo is uploaded later on a bad line, and signs what its user
   server,
 }) => {
   const permit = confinedSpacePermit(server.world, 'filled in');
-  const mend = await breakLine(phone);
+  const restoreUploads = await breakLine(phone);
   await phone.signInAs('farid', 'Authorised Gas Tester');
   await phone.openPermit(permit.number);
   await phone.tap('Edit Permit');
@@ -153,7 +153,7 @@ test('the sign-in photo is uploaded later on a bad line, and signs what its user
   await phone.tap('Submit');
   await phone.expectToast('your sign-in photo is not uploaded yet');
   expect(received(server, SAVE_PART)).toEqual([]);
-  await mend();
+  await restoreUploads();
   await phone.tap('Submit');
   await phone.expectPath('/tabs/agt-landing');
   expect(received(server, SAVE_PART)[0].body).toMatchObject({ agt_last_login_fr_image_url: aPhoto });
@@ -166,13 +166,13 @@ test('work is closed with its photo, and terminated without one that is not uplo
   const permit = confinedSpacePermit(server.world, 'left');
   await phone.signInAs('aminah', 'Entry Supervisor');
   await phone.openPermit(permit.number);
-  const mend = await breakLine(phone);
+  const restoreUploads = await breakLine(phone);
   await phone.photograph('Closing photo');
   await phone.expectText('Not uploaded yet: Closing photo');
   await expect(phone.button('Closed (PTW Ditamatkan)')).toBeDisabled();
-  // The phone is back in the hand of its user, where there is a network.
+  // The user takes out the phone again at a place with a network.
   await phone.putAway();
-  await mend();
+  await restoreUploads();
   await phone.takeOut(5);
   await phone.tap('Closed (PTW Ditamatkan)');
   await phone.expectPath('/tabs/es-landing');
@@ -197,7 +197,7 @@ test('a field team joins with photos that are uploaded later: in a dialog, behin
   const { _id } = siteChecklist(server.world, 'described');
   await phone.signInAs('hafiz', 'Requestor', 'landing-ss');
   await phone.open(`tabs-ss/requester-ss-add-member?checklistId=${_id}`);
-  let mend = await breakLine(phone);
+  let restoreUploads = await breakLine(phone);
   await phone.turnTo('On-Site');
   await phone.tap('Add New Member');
   await phone.fill('Name', 'Raj');
@@ -208,13 +208,13 @@ test('a field team joins with photos that are uploaded later: in a dialog, behin
   await phone.fill('Certificate Expiry Date', '2030-02-01');
   await phone.photograph('Take Certificate Photo');
   const dialog = phone.page.locator('ion-modal');
-  await mend();
+  await restoreUploads();
   await dialog.getByRole('button', { name: NOT_UPLOADED }).click();
   await expect(dialog.getByRole('button', { name: NOT_UPLOADED })).toHaveCount(0);
   await phone.tap('Ok');
   await expect(dialog).toHaveCount(0);
 
-  mend = await breakLine(phone);
+  restoreUploads = await breakLine(phone);
   await phone.tap('Selfie');
   await phone.takePhoto();
   await phone.expectText('RAJ');
@@ -227,7 +227,7 @@ test('a field team joins with photos that are uploaded later: in a dialog, behin
   await phone.expectText('Not uploaded yet: ');
   await expect(phone.button('Next')).toBeDisabled();
   await phone.tap('Remove LIM');
-  await mend();
+  await restoreUploads();
   await phone.putAway();
   await phone.takeOut(1);
   await expect(phone.page.getByText(NOT_UPLOADED)).toHaveCount(0);
@@ -253,7 +253,7 @@ test('a photo that takes minutes is sent once, and leaves nothing on the server 
   await phone.signInAs('siti', 'Stand-by Person');
   await phone.openPermit(permit.number);
   const photo = phone.button('See photo 1: Peralatan Kerja');
-  const answer = server.rehearsal.hold(UPLOADS[1]);
+  const release = server.rehearsal.hold(UPLOADS[1]);
   await phone.tap('Take photo: Peralatan Kerja');
   await phone.takePhoto();
   await expect(photo).toBeEnabled();
@@ -265,7 +265,7 @@ test('a photo that takes minutes is sent once, and leaves nothing on the server 
   await phone.tap('Retake');
   await phone.takePhoto();
   expect(received(server, UPLOADS[1])).toHaveLength(1);
-  answer();
+  release();
   await expect.poll(() => received(server, UPLOADS[1])).toHaveLength(2);
   await expectRequest(server, 'DELETE attachment/by-url');
   await expect(photo.locator('img')).toHaveAttribute('src', /^http/);
@@ -279,7 +279,7 @@ test('photos of a team member that the server refuses later are taken again by a
   const { _id } = siteChecklist(server.world, 'described');
   await phone.signInAs('hafiz', 'Requestor', 'landing-ss');
   await phone.open(`tabs-ss/requester-ss-add-member?checklistId=${_id}`);
-  const mend = await breakLine(phone);
+  const restoreUploads = await breakLine(phone);
   await phone.turnTo('On-Site');
   await phone.tap('Add New Member');
   await phone.fill('Name', 'Raj');
@@ -291,7 +291,7 @@ test('photos of a team member that the server refuses later are taken again by a
   for (const reason of ['Too dark', 'No face']) {
     server.rehearsal.refuse(UPLOADS[0], reason, { httpStatus: 200 });
   }
-  await mend();
+  await restoreUploads();
   await phone.putAway();
   await phone.takeOut(1);
   await phone.tap('Take this photo again: NRIC/Passport Photo');

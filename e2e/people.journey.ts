@@ -17,7 +17,7 @@ test('one person is chosen with one tap, several with a tap each', async ({ phon
   await phone.expectText('Chosen: devi, chong');
 });
 
-test('a member from a contractor proves his face; another one, registered by hand, takes a selfie', async ({
+test("checks a contractor's member by face; takes a selfie of a member who is registered by hand", async ({
   phone,
   server,
 }) => {
@@ -59,7 +59,7 @@ test('exempt people are not offered, and stay in the list of the screen', async 
   await phone.expectText('Chosen: aminah');
 });
 
-test('the profile card says who is working, or who holds a role on a permit', async ({ phone }) => {
+test('shows on the profile card who is working, or who holds a role in a permit', async ({ phone }) => {
   await phone.open('profile');
   await phone.expectText('Entry Supervisor');
   await phone.expectText('AMINAH BINTI YUSOF');
@@ -97,13 +97,13 @@ test('the field-team search shows what belongs to the latest text', async ({ pho
   await phone.tap('Search');
   await phone.expectText('Authorised Gas Tester: Valid');
 
-  const answerLate = server.rehearsal.hold('GET users/field-team-members');
+  const release = server.rehearsal.hold('GET users/field-team-members');
   await phone.field('Search by name').pressSequentially('kumar');
   await expect.poll(() => searches(server)).toEqual([undefined, 'kumar']);
   await phone.fill('Search by name', 'devi ');
   await phone.expectText('Devi a/p Suresh');
   const late = phone.page.waitForResponse(/full_name=kumar/);
-  answerLate();
+  release();
   await late;
   await expect(phone.page.getByText('Kumar')).toHaveCount(0);
   await phone.fill('Search by name', 'nobody');

@@ -47,37 +47,34 @@ test('only permits in view load what is wrong with them; a refresh loads that ag
   await expect(phone.permitCard(permits[3].number)).toContainText('Loading details...');
 
   server.rehearsal.refuse(`GET permit/${permits[0]._id}`, 'Broken record', { httpStatus: 500 });
-  const answer = server.rehearsal.hold(`GET permit/${permits[1]._id}`);
+  const release = server.rehearsal.hold(`GET permit/${permits[1]._id}`);
   await phone.pullDown();
   await expect(phone.permitCard(permits[0].number)).toContainText('The gas test could not be loaded');
   await expect(warnings).toHaveCount(3);
   await expect.poll(requests).toEqual([2, 2, 2, ...Array(16).fill(0)]);
 
-  // Further down, nobody waits for the second permit any more.
+  // After scrolling down, the request for the second permit is aborted: its card is out of view.
   const aborted = phone.page.waitForEvent('requestfailed');
   await phone.permitCard(permits[18].number).scrollIntoViewIfNeeded();
   expect((await aborted).url()).toContain(permits[1]._id);
   await expect(phone.permitCard(permits[18].number)).toContainText(UNSAFE);
   expect(requests().slice(0, 12)).toEqual([2, 2, 2, ...Array(9).fill(0)]);
-  answer();
+  release();
 });
 
-test('a new permit that is slow to begin covers no way to running work, and leads nobody away from it', async ({
-  phone,
-  server,
-}) => {
+test('keeps running work in reach while a new permit is slow to start', async ({ phone, server }) => {
   const { number, rows } = confinedSpacePermit(server.world, 'entered');
-  // Her row may lack what she has to do.
+  // The Entry Supervisor's role assignment may have no next action.
   rows.find(({ role }) => role === 'ES')!.role_action = '';
   await phone.signInAs('aminah', 'Entry Supervisor');
   await expect(phone.permitCard(number)).toBeVisible();
-  const answer = server.rehearsal.hold('POST permit');
+  const release = server.rehearsal.hold('POST permit');
   await phone.tap('New Permit');
   await phone.openPermit(number);
   await phone.tap('AE Exited');
   await phone.tap('Submit');
   await expect(phone.button('AE Exited')).toBeDisabled();
-  answer();
+  release();
   await expect(phone.page.getByText('Please wait...')).toHaveCount(0);
   await phone.expectPath('/tabs/es-main');
   await expect(phone.button('Terminated (PTW Dibatalkan)')).toBeEnabled();
@@ -97,14 +94,14 @@ test('of two hundred permits only those near the screen are drawn, and each is f
   expect(await codes.count()).toBeLessThan(10);
   expect(await phone.page.locator('app-permit-card').count()).toBeLessThan(30);
 
-  // People may be at work under a permit that isn't drawn yet: no overlay covers the way to it.
-  const answer = server.rehearsal.hold('POST permit');
+  // People may be at work under a permit further down the list: no overlay blocks the way to it.
+  const release = server.rehearsal.hold('POST permit');
   await phone.tap('New Permit');
   await phone.page.getByRole('heading', { name: atWork.number }).scrollIntoViewIfNeeded();
   await expect(phone.button(`QR code of ${atWork.number}`)).toBeVisible();
   await phone.openPermit(atWork.number);
   await expect(phone.button('Terminated (PTW Dibatalkan)')).toBeEnabled();
-  answer();
+  release();
 });
 
 test('with large letters on a narrow phone permit numbers and dates stay whole', async ({
@@ -149,7 +146,7 @@ test('a permit whose record cannot be read does not pass for safe, and takes no 
   await expect(phone.page.locator('app-permit-card')).toHaveCount(3);
 });
 
-test('a card names the people inside, and says when the record does not tell', async ({ phone, server }) => {
+test('names the people inside on a card, and says if that is unknown', async ({ phone, server }) => {
   const { world } = server;
   const ae = ['person-kumar', 'person-jamal', 'person-devi'];
   const [entered, gaps] = [1, 2].map(() => confinedSpacePermit(world, 'entered', { ae }));
@@ -160,7 +157,7 @@ test('a card names the people inside, and says when the record does not tell', a
   await expect(phone.permitCard(gaps.number)).toContainText("Can't tell whether everyone is out");
 });
 
-test('a list that could not be loaded does not look like an empty one', async ({ phone, server }) => {
+test('shows a failed list differently from an empty one', async ({ phone, server }) => {
   const { number } = confinedSpacePermit(server.world, 'accepted');
   server.rehearsal.refuse('GET permit/role-assignment/get-active-permit-list', '');
   await phone.signInAs('aminah', 'Entry Supervisor');
@@ -169,7 +166,7 @@ test('a list that could not be loaded does not look like an empty one', async ({
   await phone.tap('Not loaded. Try again');
   await phone.expectText(number);
 
-  // Where there is no network, what was there is better than nothing.
+  // Without a network, the stale list stays.
   await phone.page.context().setOffline(true);
   await phone.pullDown();
   await phone.expectToast('No response from the server. Check your connection, then try again.');
@@ -190,10 +187,7 @@ test('who has nothing under way sees finished permits, and pulls for new ones', 
   await phone.expectText(number);
 });
 
-test('a finished permit opens with what everybody recorded; its QR code only grows', async ({
-  phone,
-  server,
-}) => {
+test('opens a finished permit with all its parts; enlarges its QR code', async ({ phone, server }) => {
   const ae = ['person-kumar', 'person-devi'];
   const permit = confinedSpacePermit(server.world, 'closed', { ae, ...methane });
   await phone.signInAs('aminah', 'Entry Supervisor');

@@ -1,6 +1,6 @@
 export type Platform = 'android' | 'ios';
 
-/** What a native side throws; the client gets its message and code. */
+/** An error of a native plugin. The client gets its message and code. */
 export class NativeFailure extends Error {
   readonly code?: string;
 
@@ -10,7 +10,7 @@ export class NativeFailure extends Error {
   }
 }
 
-/** Where the client's folders lie. An iPhone calls them otherwise after each update of the app. */
+/** The paths of the client's folders. On an iPhone they change with each update of the app. */
 const ANDROID = '/data/user/0/com.zuvo.client';
 const IPHONE = '/var/mobile/Containers/Data/Application/5D1A0F37-92C4-4E5B-8F0E-6A7C2B9D1E40';
 const FOLDERS: Record<Platform, Record<string, string>> = {
@@ -23,13 +23,13 @@ const FOLDERS: Record<Platform, Record<string, string>> = {
   },
 };
 
-/** A phone's files, by their full paths, and what other apps lend the client, by its `content://` address. */
+/** A phone's files by their full paths, and documents of other apps by their `content://` addresses. */
 export class PhoneFiles {
   readonly content = new Map<string, Buffer>();
   readonly folders: Record<string, string>;
-  /** Nothing more can be written. */
+  /** The phone has no space left: writing fails. */
   isFull = false;
-  /** What it can't read now is there all the same. */
+  /** Whether a file can be read now. If not, it still exists. */
   canRead: (path: string) => boolean = () => true;
   canList = true;
   private readonly made: Set<string>;
@@ -42,7 +42,7 @@ export class PhoneFiles {
     this.made = new Set(Object.values(this.folders).filter((folder) => !folder.endsWith('NoCloud')));
   }
 
-  /** The full path of what a call names: in a folder, or by an address of its own. */
+  /** The full path for a call's `path`, which is relative to a folder, or else a path or `file://` address. */
   path(path: string, folder?: string): string {
     const full = folder ? `${this.folders[folder]}/${path}` : decodeURI(path.replace(/^file:\/\//, ''));
     return full.replace(/\/+$/, '');
@@ -59,7 +59,7 @@ export class PhoneFiles {
     return content;
   }
 
-  /** A full phone has written an empty file before it notices. */
+  /** Writes a file. On a full phone this fails, but leaves an empty file. */
   write(path: string, content: Buffer, recursive = false): void {
     const folder = path.replace(/\/[^/]*$/, '');
     if (recursive) this.make(folder);
@@ -85,10 +85,10 @@ export class PhoneFiles {
     for (const path of this.made) if (`${path}/`.startsWith(`${folder}/`)) this.made.delete(path);
   }
 
-  /** The paths of the files and folders that lie in this one. */
+  /** The paths of the files and folders directly in this folder. */
   list(folder: string): string[] {
     if (!this.isFolder(folder)) throw new NativeFailure('It does not exist.', 'OS-PLUG-FILE-0008');
-    // An Android phone calls a folder empty that it can't read.
+    // Android returns an empty list for a folder that it can't read.
     if (!this.canList && this.platform === 'android') return [];
     if (!this.canList) throw new NativeFailure('You don’t have permission to view it.', 'OS-PLUG-FILE-0013');
     const inside = [...this.content.keys(), ...this.made].filter((path) => path.startsWith(`${folder}/`));

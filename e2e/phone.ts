@@ -10,14 +10,14 @@ export const BROWSER = {
 
 const CLIENT = `${import.meta.dirname}/../dist/journeys`;
 
-/** The built client's scripts; some that it doesn't need are built along. */
-function countParts(): number {
+/** The number of scripts that the built client loads. The build has more, which nothing refers to. */
+function countScripts(): number {
   const names = readdirSync(CLIENT).filter((name) => /\.(js|html)$/.test(name));
   const texts = names.map((name) => readFileSync(`${CLIENT}/${name}`, 'utf8')).join('');
   return names.filter((name) => name.endsWith('.js') && texts.includes(name)).length;
 }
 
-/** A phone in somebody's hand: the recurring steps of a journey, in short words. */
+/** A phone with the client in a browser. Its methods are the recurring steps of journeys. */
 export class Phone {
   readonly page: Page;
 
@@ -25,16 +25,16 @@ export class Phone {
     this.page = page;
   }
 
-  /** Opens a path of the client; the home screen without one. */
+  /** Opens a path of the client, by default the home screen. */
   async open(path = ''): Promise<void> {
     await this.page.goto(`/${path}`);
   }
 
-  /** Waits until the browser has fetched the whole client, as it does behind the first screen. */
+  /** Waits until the browser has preloaded all of the client's scripts, which it does behind the first screen. */
   async haveAll(): Promise<void> {
     const parts = this.page.locator('link[rel="modulepreload"]');
-    await expect(parts).toHaveCount(countParts(), { timeout: 60_000 });
-    // The same link once more tells when its script has come.
+    await expect(parts).toHaveCount(countScripts(), { timeout: 60_000 });
+    // The links may have loaded before: a copy of each fires a new `load` event.
     await parts.evaluateAll((links) =>
       Promise.all(
         links.map((link) => {
@@ -46,7 +46,7 @@ export class Phone {
     );
   }
 
-  /** Signs a demo user in under a role of the confined-space module, face check included. */
+  /** Signs in a demo user with this role, by default to the confined-space module, and takes the photo for the face check. */
   async signInAs(loginId: string, role: string, module = 'landing-cs'): Promise<void> {
     await this.open(module);
     await this.enterSignIn(loginId, role);
@@ -54,7 +54,7 @@ export class Phone {
     await expect(this.page).not.toHaveURL(/landing-(cs|hr|ss|cm)/);
   }
 
-  /** Signs the host company's own staff in to compliance management, where nobody checks their faces. */
+  /** Signs in staff of the host company to compliance management, which has no face check for them. */
   async signInToCompliance(loginId: string, role: string): Promise<void> {
     await this.open('landing-cm');
     await this.enterSignIn(loginId, role);
@@ -68,7 +68,7 @@ export class Phone {
     await this.tap('Login');
   }
 
-  /** The button with this name, be it a link or a switch. */
+  /** The button, link or switch with this name. */
   button(name: string | RegExp): Locator {
     const named = { name, exact: typeof name === 'string' };
     const [button, link, onOff] = (['button', 'link', 'switch'] as const).map((role) =>
@@ -77,26 +77,26 @@ export class Phone {
     return button.or(link).or(onOff);
   }
 
-  /** Taps what bears this name by now: a question may have come to lie above it, with a button of the same name. */
+  /** Taps the button with this name, once the screen is up to date: a dialog may have opened with a button of the same name. */
   async tap(name: string | RegExp): Promise<void> {
     await this.settled();
     await expect(this.button(name)).toBeEnabled();
     await this.button(name).click();
   }
 
-  /** Waits until the screen shows what was done last. */
+  /** Waits until the screen is up to date, for two frames. */
   async settled(): Promise<void> {
     await this.page.evaluate(async () => {
       for (let frames = 0; frames < 2; frames++) await new Promise(requestAnimationFrame);
     });
   }
 
-  /** A permit in a list, or a checklist. */
+  /** The card of a permit or checklist in a list. */
   permitCard(permitNumber: string): Locator {
     return this.page.locator('app-list-card', { hasText: permitNumber });
   }
 
-  /** What the list says after a look that comes next; nothing when the permit isn't there. */
+  /** Reloads the list, and expects this next action on the permit's card. */
   async expectNext(permitNumber: string, next: string): Promise<void> {
     await this.page.reload();
     await expect(this.permitCard(permitNumber).locator('.next')).toHaveText(next);
@@ -107,7 +107,7 @@ export class Phone {
     await this.tap(new RegExp(`^${permitNumber}: `));
   }
 
-  /** Looks for somebody or something in a search field, and takes what it finds. */
+  /** Enters a text in a search field, and chooses one of the results. */
   async find(label: string, text: string, found: string | RegExp): Promise<void> {
     await this.fill(label, text);
     await this.tap(`Search ${label}`);
@@ -115,13 +115,13 @@ export class Phone {
     await expect(this.button(`Clear ${label}`)).toBeVisible();
   }
 
-  /** A segment of an assessment: its heading, and once that was tapped its items and evidence. */
+  /** A segment of an assessment. It shows its items and evidence only while it is open. */
   segment(name: string): Locator {
     const heading = this.page.getByRole('button', { name });
     return this.page.locator('app-assessment .card', { has: heading });
   }
 
-  /** Opens a segment; what somebody is at is open already. */
+  /** Opens a segment, unless it is open already. */
   async unfold(segment: string): Promise<void> {
     const heading = this.button(new RegExp(`^${segment}`));
     if ((await heading.getAttribute('aria-expanded')) === 'false') await heading.click();
@@ -134,29 +134,30 @@ export class Phone {
     await this.tap(source);
   }
 
-  /** Answers an item of an assessment as a thumb does. */
+  /** Answers an item of an assessment by tapping a label, as users do. */
   async answer(item: string, code: 'C' | 'NC' | 'N/A'): Promise<void> {
     await this.page.getByRole('group', { name: item }).locator(`label:text-is("${code}")`).click();
   }
 
-  /** Leaves what is on screen for the role's first screen. */
+  /** Returns to the role's first screen, and confirms that. */
   async goHome(): Promise<void> {
     await this.tap('Home');
     await this.tap('OK');
   }
 
-  /** Turns to another view in a segment bar. */
+  /** Switches to another tab of the screen. */
   async turnTo(view: string): Promise<void> {
     await this.page.locator('ion-segment-button', { hasText: view }).click();
   }
 
-  /** Puts the phone into a pocket, from which `takeOut` takes it after so many minutes. */
+  /** Puts the client into the background until `takeOut`. */
   async putAway(): Promise<void> {
     await this.setInFront(false);
   }
 
+  /** Brings the client back to the foreground after this time. */
   async takeOut(minutes = 180): Promise<void> {
-    // No timer runs while a phone sleeps.
+    // Timers don't run while a phone sleeps, so only the clock moves on.
     await this.page.clock.setSystemTime(await this.page.evaluate((ms) => Date.now() + ms, minutes * 60_000));
     await this.setInFront(true);
   }
@@ -168,12 +169,12 @@ export class Phone {
     }, !isInFront);
   }
 
-  /** Pulls the screen down with a finger, to load its list again. */
+  /** Pulls down to refresh the list. */
   async pullDown(): Promise<void> {
-    // A list that comes meanwhile takes away what the finger lies on.
+    // If a list arrived during the gesture, it would replace the touched element.
     await this.settled();
     await expect(this.page.locator('app-waiting p, .refresher-active')).toHaveCount(0);
-    // A screen that has just opened ignores touches.
+    // A screen ignores touches until its opening animation has ended.
     const screen = this.page.locator('app-screen').first();
     await screen.evaluate((screen) => Promise.all(screen.getAnimations().map(({ finished }) => finished)));
     const finger = await this.page.context().newCDPSession(this.page);
@@ -184,20 +185,20 @@ export class Phone {
     await touch('touchEnd');
   }
 
-  /** Takes over what an earlier permit has at this step. */
+  /** Copies this step's entries from an earlier permit. */
   async copy(): Promise<void> {
     await this.tap('Copy');
     await expect(this.button('Copy')).toBeChecked();
   }
 
-  /** The same, and goes on. */
+  /** Copies this step's entries from an earlier permit, and goes on to the next step. */
   async copyStep(next: string): Promise<void> {
     await this.copy();
     await this.tap('Next');
     await this.expectPath(next);
   }
 
-  /** Fills in the first page of a new high-risk permit, all but the state. */
+  /** Fills in the first page of a new high-risk permit, except for the state. */
   async describeWork(contract = 'Select Contract'): Promise<void> {
     await this.choose('Project Category', 'Other (ZAV / Manual Task)');
     await this.fill('LOR / REKTO / ZAV / ZIR / Order No', 'ZAV 17');
@@ -208,7 +209,7 @@ export class Phone {
     await this.expectText(/Jalan Kavrena.*Kuala Lumpur/);
   }
 
-  /** Types what the gas detector says at the "1st" or "2nd" reading, in the order of its fields. */
+  /** Enters the values of the "1st" or "2nd" gas reading, in the order of its fields. */
   async measure(reading: string, values: string[]): Promise<void> {
     const fields = this.page.getByRole('group', { name: `${reading} Reading` }).getByRole('textbox');
     for (const [place, value] of values.entries()) await fields.nth(place).fill(value);
@@ -228,37 +229,37 @@ export class Phone {
     await this.settled();
   }
 
-  /** The field with this label on what lies uppermost: a dialog, else the screen. */
+  /** The field with this label, in the topmost dialog or else on the screen. */
   field(label: string | RegExp): Locator {
     const uppermost = this.page.locator(':not([aria-hidden="true"] *)');
-    // A label's text goes on with its field's choices.
+    // A label's text also contains the options of its field.
     const begins = typeof label === 'string' ? new RegExp(`^\\s*${RegExp.escape(label)}`) : label;
     return this.page.getByLabel(begins).and(uppermost);
   }
 
-  /** Presses the shutter and accepts the picture. The camera must be open, or about to open. */
+  /** Takes a photo and accepts it. The camera must be open or opening. */
   async takePhoto(): Promise<void> {
     const camera = this.page.locator('pwa-camera');
-    // Pressed before there is a picture, the shutter kills the camera.
+    // The camera breaks if the shutter is pressed before it shows a picture.
     await expect(camera.locator('video')).toHaveJSProperty('readyState', 4);
     await camera.locator('.shutter').click();
     await camera.locator('.accept-use').click();
     await expect(camera).toHaveCount(0);
   }
 
-  /** The camera is open; the phone drops the page to free memory, and loads it again where it was. */
+  /** While the camera is open, the phone drops the page to free memory, and later reloads it. */
   async dropPage(): Promise<void> {
     await expect(this.page.locator('pwa-camera video')).toHaveJSProperty('readyState', 4);
     await this.page.reload();
   }
 
-  /** Chooses this file once `tapped` has opened the phone's pictures or files. */
+  /** Chooses this file after `openPicker` has opened the gallery or the file picker. */
   async chooseFile(
-    tapped: () => Promise<void>,
+    openPicker: () => Promise<void>,
     file: { name: string; mimeType: string; buffer: Buffer },
   ): Promise<void> {
     const chooser = this.page.waitForEvent('filechooser');
-    await tapped();
+    await openPicker();
     await (await chooser).setFiles(file);
   }
 
@@ -274,13 +275,13 @@ export class Phone {
     await expect(this.page.getByText(/^(Uploading|Saving)\.\.\.$/)).toHaveCount(0);
   }
 
-  /** What the phone keeps under a key. */
+  /** The value that the client has stored under this key. */
   async kept(key: string) {
     const read = (key: string) => localStorage.getItem(`CapacitorStorage.${key}`);
     return JSON.parse((await this.page.evaluate(read, key)) ?? 'null');
   }
 
-  /** Gives it what an earlier run left there. */
+  /** Stores values as an earlier run of the client has left them. */
   async keep(stored: object): Promise<void> {
     await this.page.evaluate((stored) => {
       for (const [key, value] of Object.entries(stored)) {
@@ -289,7 +290,7 @@ export class Phone {
     }, stored);
   }
 
-  /** A toast in sight says this. Once read it goes, so that nobody takes it for the answer to the next tap. */
+  /** Expects a toast with this text, and dismisses it, so that it isn't mistaken for the response to the next tap. */
   async expectToast(text: string | RegExp): Promise<void> {
     const toasts = this.page.locator('ion-toast').filter({ hasText: text });
     await expect(toasts.locator('.toast-wrapper').first()).toBeInViewport();
@@ -302,7 +303,7 @@ export class Phone {
     await expect(this.page.getByText(text).filter({ visible: true }).first()).toBeVisible();
   }
 
-  /** Which permit the screen is about counts only where the path says it. */
+  /** Expects this path. Ids of records are compared only if `path` has them. */
   async expectPath(path: string): Promise<void> {
     await expect(this.page).toHaveURL((url) => {
       for (const record of ['permitId', 'permitNo', 'changeId', 'draftId', 'checklistId', 'id']) {

@@ -14,7 +14,7 @@ test('a photo goes to the server and back onto the screen; a new one replaces it
   await expect(shown(phone, 'See photo: Team Photo')).toHaveJSProperty('naturalWidth', 400);
   const first = await shown(phone, 'See photo: Team Photo').getAttribute('src');
 
-  const store = server.rehearsal.hold('POST attachment');
+  const release = server.rehearsal.hold('POST attachment');
   await phone.tap('See photo: Team Photo');
   await phone.tap('Retake');
   await phone.takePhoto();
@@ -23,7 +23,7 @@ test('a photo goes to the server and back onto the screen; a new one replaces it
   await expect(shown(phone, 'See photo: Team Photo')).toHaveAttribute('src', first!);
   expect(received(server, 'DELETE attachment/by-url')).toHaveLength(0);
 
-  store();
+  release();
   await expect(shown(phone, 'See photo: Team Photo')).not.toHaveAttribute('src', first!);
   await expect(phone.button('Submit')).toBeEnabled();
   await phone.tap('Submit');
@@ -34,7 +34,7 @@ test('a photo goes to the server and back onto the screen; a new one replaces it
   await expect(phone.button('Take photo: Team Photo')).toBeVisible();
 });
 
-test.describe('a photo that cannot be replaced stays, and the user learns why', () => {
+test.describe("keeps a photo that can't be replaced, and says why", () => {
   test.beforeEach(async ({ phone }) => {
     await phone.open('photos');
     await phone.tap('See photo: Fire Extinguisher');
@@ -76,16 +76,16 @@ test('a response that takes a minute counts: the photo stays, and submitting wai
   server,
 }) => {
   await phone.open('photos');
-  const answer = server.rehearsal.hold('POST attachment/permit');
+  const release = server.rehearsal.hold('POST attachment/permit');
   await phone.tap('Take photo: Traffic Control');
   await phone.takePhoto();
   await expect(shown(phone, 'See photo 3: Traffic Control')).toHaveJSProperty('naturalWidth', 400);
   await phone.expectText('Uploading: Traffic Control');
   await phone.page.clock.fastForward(60_000);
-  // Nothing is known about it yet.
+  // The photo has no grade yet.
   await phone.expectText('Probably - traffic cone');
   await expect(phone.button('Submit')).toBeDisabled();
-  answer();
+  release();
   await phone.expectText('Recognised - traffic cone');
   await expect(phone.button('Submit')).toBeEnabled();
   expect(received(server, 'POST attachment/permit')).toHaveLength(1);
@@ -108,7 +108,7 @@ test('a file may have 1 MB and no more', async ({ phone, server }) => {
   const file = { part: 'myFile', fileName: 'name.pdf', type: 'application/pdf', size: 1024 * 1024 };
   expect(received(server, 'POST attachment')[0].parts).toEqual([file, { part: 'type', text: 'PERMIT' }]);
 
-  // The system's browser shows it; the client stays where it is.
+  // The document opens in the system's browser, and the client stays open.
   await phone.page.evaluate(() => void (window.open = (address) => ((document.title = `${address}`), null)));
   await phone.tap('See photo 2: Documents');
   await phone.tap('Open document');
@@ -145,7 +145,7 @@ const photo = (part: string, fileName = 'name.jpeg') => ({
 const text = (part: string, text: string) => ({ part, text });
 
 interface Sending {
-  /** The workbench's page, and what is pressed on it. */
+  /** The workbench's page that has this button. */
   from: string;
   call: string;
   parts: object[];
@@ -257,9 +257,7 @@ test('a face counts only when the server recognised it', async ({ phone, server 
   await phone.expectText('Signed by: nobody');
 });
 
-test('without face recognition people are chosen unchecked, but nobody gets a new password', async ({
-  phone,
-}) => {
+test('without face recognition, adds people unchecked, but changes no password', async ({ phone }) => {
   await phone.open('faces-unchecked');
   await phone.tap('Chosen person');
   await phone.expectText(/Signed by: .*face-placeholder/);

@@ -51,21 +51,21 @@ test('a choice clears all that lies below it, and an earlier one is taken over w
   await phone.expectText('Contact No.');
 });
 
-test('an answer for a division that was changed meanwhile is dropped', async ({ phone, server }) => {
+test('drops the response for a division that is no longer chosen', async ({ phone, server }) => {
   await phone.open('division-cascade');
-  const answer = server.rehearsal.hold('GET divisions/division-field');
+  const release = server.rehearsal.hold('GET divisions/division-field');
   await phone.choose('Division', 'Field Services');
   await phone.choose('Division', 'Major Projects');
   await phone.choose('State', 'Johor');
   const late = phone.page.waitForResponse('**/divisions/division-field');
-  answer();
+  release();
   await late;
   await phone.choose('Zone', 'Muar');
   await phone.choose('Permit Issuer', 'Noraini binti Zakaria');
   await expect(phone.field('State')).toHaveValue('value-johor');
 });
 
-test('a list that failed can be asked for again', async ({ phone, server }) => {
+test('lets the user retry a failed list', async ({ phone, server }) => {
   server.rehearsal.refuse('GET divisions/division-net', 'Divisions are being reorganised');
   await phone.open('division-cascade');
   await phone.choose('Division', 'Network Operations');
@@ -92,12 +92,12 @@ test.describe('the site', () => {
     await expect(phone.page.getByAltText('Site')).toBeVisible();
     await phone.expectText('Demo map');
 
-    const answer = server.rehearsal.hold('GET geocoder/reverse');
+    const release = server.rehearsal.hold('GET geocoder/reverse');
     await context.setGeolocation({ latitude: 5.4141, longitude: 100.32875 });
     await phone.tap('Locate');
     await phone.expectText('N 5.4141 / E 100.32875');
     await expect(phone.page.getByText(/Jalan Kavrena/)).toHaveCount(0);
-    answer();
+    release();
     await phone.expectText(/Jalan Kavrena/);
   });
 
@@ -116,7 +116,7 @@ for (const platform of ['android', 'ios'] as const) {
   test.describe(`a site on ${platform}`, () => {
     test.use({ client: 'journeys' });
 
-    test('says how exact it is, or why the phone has not found it', async ({ nativePhone }) => {
+    test('shows how accurate a position is, or why there is none', async ({ nativePhone }) => {
       const phone = await nativePhone(platform);
       await phone.signInAs('aminah', 'Entry Supervisor');
       await phone.tap('New Permit');

@@ -42,13 +42,13 @@ test('open details follow the permit, and say how old they are', async ({ phone,
   permit.permit_forms.permit_form_work_type_confined_space!['form_segment_agt'] = {
     second_intake_oxygen: 15.5,
   };
-  const answerAtLast = server.rehearsal.hold(`GET permit/${permit._id}`);
+  const release = server.rehearsal.hold(`GET permit/${permit._id}`);
   const asked = phone.page.waitForRequest(`**/permit/${permit._id}`);
   await phone.takeOut();
   await asked;
   await phone.page.clock.runFor(6000);
   await expect(details).toContainText('Not updated since 10:00');
-  answerAtLast();
+  release();
   await expect(details).toContainText('15.5%');
   await expect(details).toContainText('Updated 13:00');
 
@@ -127,7 +127,7 @@ test('a record keeps its names if only the record itself can be refreshed', asyn
   await expect(phone.button('Not loaded. Try again')).toHaveCount(0);
 });
 
-test('an ended session asks for one sign-in, then the screen says why it isn’t updated', async ({
+test("asks once for a new sign-in after the session has ended, then says why the screen isn't updated", async ({
   phone,
   server,
 }) => {
@@ -149,10 +149,7 @@ test('an ended session asks for one sign-in, then the screen says why it isn’t
   expect(count()).toBe(before);
 });
 
-test('a decision that was in a pocket says how old its record is, and what has changed under it', async ({
-  phone,
-  server,
-}) => {
+test('shows how old a record is after hours in a pocket, and what has changed', async ({ phone, server }) => {
   const { number } = siteChecklist(server.world, 'submitted');
   await phone.signInAs('ismail', 'Supervisor', 'landing-ss');
   await phone.openPermit(number);

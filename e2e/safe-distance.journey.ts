@@ -41,12 +41,12 @@ test('the distances that the work keeps are ticked and saved; a save that fails 
   await phone.tap('Next');
   await phone.expectToast('The draft is locked');
 
-  // The page is gone before the answer comes.
-  const save = server.rehearsal.hold(SAVE);
+  // The page is closed before the response arrives.
+  const release = server.rehearsal.hold(SAVE);
   await phone.tap('Next');
   await expect.poll(() => received(server, SAVE).length).toBe(2);
   await phone.open('version');
-  save();
+  release();
   const stored = () => JSON.stringify(draft.permit_forms.permit_form_safety_distance);
   await expect.poll(stored).toContain('Overhead Copper Cable');
   await phone.open(`hrhvmenu?permitId=${draft._id}`);
@@ -73,7 +73,7 @@ test('the distances that the work keeps are ticked and saved; a save that fails 
   });
 });
 
-test('where no distance is kept, the measures are recorded; a page that is dropped costs none of them', async ({
+test('records measures if no distance is safe, and keeps them when the page is dropped', async ({
   phone,
   server,
 }) => {
@@ -100,7 +100,7 @@ test('where no distance is kept, the measures are recorded; a page that is dropp
 
   const page = { name: 'page.png', mimeType: 'image/png', buffer: await phone.page.screenshot() };
   await phone.chooseFile(() => phone.tap('Select Document: Others'), page);
-  // A page of text can still be read.
+  // The photo of a document keeps enough pixels to be read.
   const document = phone.button('See photo: Others').locator('img');
   await expect(document).toHaveJSProperty('naturalHeight', 1480);
   expect(received(server, 'POST attachment').at(-1)!.parts).toContainEqual({ part: 'type', text: 'PERMIT' });

@@ -5,7 +5,7 @@ import { decideAsUsual } from '../permit-server/demo/road.ts';
 import type { World } from '../permit-server/world.ts';
 import { expect, expectRequest, test } from './journey.ts';
 
-/** Taps a point of the screen, whatever is there, and returns the text of the control that was pressed. */
+/** Taps a point of the screen, and returns the text of the control that receives the tap. */
 function tapAt(x: number, y: number): string {
   const target = document.elementFromPoint(x, y)!;
   let pressed: Element | null = null;
@@ -24,7 +24,7 @@ declare global {
 
 test.beforeEach(({ context }) => context.addInitScript(`globalThis.tap = ${tapAt}`));
 
-/** Where a tap hits the control. */
+/** The point at which a tap hits the control. */
 async function middleOf(control: Locator): Promise<[x: number, y: number]> {
   await expect(control).toBeEnabled();
   await control.click({ trial: true });
@@ -36,7 +36,7 @@ interface Screen {
   user: string;
   role: string;
   module: string;
-  /** Prepares its record, and returns its address. */
+  /** Prepares the record, and returns the screen's path. */
   path: (world: World) => string;
   taps: string[];
 }

@@ -14,7 +14,7 @@ test('the home screen comes first, and all others are fetched behind it', async 
   await phone.tap(/^Confined Space Limited/);
   await phone.expectText('Login ID');
 
-  // What the phone itself does is there, too.
+  // Offline permits, the position and the camera also work.
   await phone.tap('Back');
   await phone.tap('High Risk offline');
   await phone.fill('Name', 'Hafiz');
@@ -41,7 +41,7 @@ test('“Back” waits for the answer to what was pressed, and works again after
   await phone.tap(/^Enroll/);
   await phone.tap('Close');
   await phone.tap(/^Confined Space Limited/);
-  const answer = server.rehearsal.hold('POST authenticate');
+  const release = server.rehearsal.hold('POST authenticate');
   await phone.enterSignIn('aminah', 'Entry Supervisor');
   await phone.expectText('Please wait...');
   for (let times = 0; times < 2; times++) {
@@ -53,7 +53,7 @@ test('“Back” waits for the answer to what was pressed, and works again after
     });
   }
   await expectRequest(server, 'POST authenticate');
-  answer();
+  release();
   await phone.takePhoto();
   await phone.expectPath('/tabs/es-landing');
 
@@ -63,7 +63,7 @@ test('“Back” waits for the answer to what was pressed, and works again after
   await phone.expectPath('/tabs/es-landing');
 });
 
-test('a tap counts for what the finger was put on, also on a busy phone and where that is drawn anew', async ({
+test('applies a tap to the control on which the finger went down, also if it is rendered again', async ({
   phone,
   page,
 }) => {
@@ -88,7 +88,7 @@ test('a tap counts for what the finger was put on, also on a busy phone and wher
   await expect(phone.field('Your Login ID')).toBeVisible();
 
   const back = await placeOf('Back');
-  // A message goes while it is pressed: what lies below it was not meant.
+  // A message disappears while it is pressed: the button below it must not react.
   const message = await page.evaluateHandle(() => {
     const above = document.createElement('div');
     above.style.cssText = 'position: fixed; inset: 0; z-index: 9999';
@@ -127,7 +127,7 @@ test('a long refusal is read from its first line to its last, and leaves what wa
   await page.mouse.wheel(0, 2000);
   await expect.poll(() => distance('bottom')).toBeLessThan(20);
 
-  // Whatever lay above it would take the tap.
+  // This fails if another element covers the button.
   await phone.button('Login').click({ trial: true });
   await message.click();
   await expect(message).toHaveCount(0);
@@ -155,11 +155,7 @@ test('an outdated client can only be updated, from no other than a web address',
   await phone.expectPath('/landing');
 });
 
-test('whoever works without a network finishes before he is told to update', async ({
-  phone,
-  page,
-  server,
-}) => {
+test('asks for an update only after offline work is finished', async ({ phone, page, server }) => {
   const answerNow = server.rehearsal.hold('GET version');
   server.world.release = { version: '1.0.1', url: '' };
   await phone.open('landing-offline?type=cs');
@@ -186,7 +182,7 @@ test('whoever works without a network finishes before he is told to update', asy
   await expect(phone.field('LOR / REKTO')).toHaveValue('LOR 17');
 });
 
-test('an open permit can be reached from the update screen, which keeps nobody who starts without a network', async ({
+test("leads from the update screen to an open permit; doesn't ask for an update without a network", async ({
   phone,
   page,
   server,
@@ -218,7 +214,7 @@ type World = PermitServer['world'];
 const ACCEPTED = (world: World) => confinedSpacePermit(world, 'accepted');
 const APPROVED = (world: World) => highRiskPermit(world, 'approved');
 
-/** The phone is restarted on the day of a release, and loses its network once it knows of that. */
+/** Restarts the client when a new version is out. Role assignments can't be loaded from then on. */
 async function restartOutdated(phone: Phone, { world }: PermitServer): Promise<void> {
   world.release = { version: '1.0.1', url: '' };
   await phone.page.route('**/role-assignment/**', (route) => route.abort());
@@ -240,7 +236,7 @@ for (const [loginId, role, module, createPermit, console] of [
     await phone.expectPath(`${console}?permitId=${permit._id}`);
     await expect(phone.button(/^Terminate/)).toBeVisible();
 
-    // Signing in again is possible, too.
+    // The user can also sign in again.
     await phone.tap('Exit');
     await phone.tap('OK');
     await phone.expectPath(`/${module}`);
@@ -302,14 +298,14 @@ const NOT_OUTDATED: [string, (server: PermitServer) => unknown][] = [
   ['an error', ({ rehearsal }) => rehearsal.refuse('GET version', 'Down', { httpStatus: 503 })],
 ];
 for (const [answer, prepare] of NOT_OUTDATED) {
-  test(`${answer} as a late answer leaves the user where he is`, async ({ phone, page, server }) => {
-    const answerNow = server.rehearsal.hold('GET version');
+  test(`stays on the screen after ${answer} as a late response`, async ({ phone, page, server }) => {
+    const release = server.rehearsal.hold('GET version');
     prepare(server);
     await phone.open();
     await phone.tap(/^High Risk Work/);
     await phone.fill('Login ID', 'hafiz');
     const answered = page.waitForResponse(/version$/);
-    answerNow();
+    release();
     await answered;
     await phone.fill('Password', 'Zuvo123');
     await expect(phone.field('Login ID')).toHaveValue('hafiz');
@@ -342,7 +338,7 @@ test.describe('push messages', () => {
     await expectRequest(server, 'GET voc-config/tenant-voc-status');
     expect(received(server, UPDATE)).toHaveLength(2);
 
-    // A backup has brought all of it to another phone.
+    // A backup has restored the client's data on another phone, which has no registration yet.
     await phone.page.evaluate(() => localStorage.removeItem('_capuid'));
     await phone.signInAs('aminah', 'Entry Supervisor');
     await expect.poll(() => received(server, UPDATE).length).toBe(3);
@@ -356,7 +352,7 @@ test.describe('push messages', () => {
     await expect.poll(() => received(server, UPDATE).length).toBe(2);
   });
 
-  test('the side menu registers the phone, or says why not', async ({ phone, page, server }) => {
+  test('registers the phone from the side menu, or says why that fails', async ({ phone, page, server }) => {
     await phone.signInAs('aminah', 'Entry Supervisor');
     const register = async () => {
       await phone.tap('Settings');
@@ -415,7 +411,7 @@ test.describe('push messages', () => {
   }
 });
 
-test('a phone that is too old for the client says what to update', async ({ browser, server }) => {
+test('says what to update on a phone that is too old', async ({ browser, server }) => {
   const userAgent = 'Mozilla/5.0 (Linux; Android 10; wv) AppleWebKit/537.36 Version/4.0 Chrome/118.0.0.0';
   const page = await browser.newPage({ userAgent, baseURL: server.address });
   await page.goto('/');
@@ -426,11 +422,7 @@ test('a phone that is too old for the client says what to update', async ({ brow
 test.describe('on arrival at a role’s first screen', () => {
   const PROMPT = 'How satisfied are you with our product/services?';
 
-  test('a user is asked for feedback until he closes the question, once a sign-in', async ({
-    phone,
-    page,
-    server,
-  }) => {
+  test('asks for feedback once per sign-in, until the prompt is closed', async ({ phone, page, server }) => {
     server.world.feedbackAsked = true;
     await phone.signInAs('aminah', 'Entry Supervisor');
     await phone.expectText(PROMPT);
@@ -479,7 +471,7 @@ test('offline permits are sent when the network is back; what was refused waits 
   const permits = ['first', 'second'].map((_id) => ({ _id, permit_type: 1, permit_status: 'submitted' }));
   await phone.open();
   await phone.haveAll();
-  // For once the phone can't tell whether it is connected.
+  // The browser fails once to tell whether it is online.
   await page.evaluate(() => {
     Object.defineProperty(navigator, 'onLine', {
       configurable: true,
@@ -496,11 +488,11 @@ test('offline permits are sent when the network is back; what was refused waits 
     JSON.stringify(permits),
   );
 
-  const answer = server.rehearsal.hold('POST offline-zuvo/permit');
+  const release = server.rehearsal.hold('POST offline-zuvo/permit');
   await page.context().setOffline(false);
   await phone.expectToast('Your offline permits are being uploaded... 2 permits and 0 photos to go');
   server.rehearsal.refuse('POST offline-zuvo/permit', 'Number taken');
-  answer();
+  release();
   await phone.expectToast('Unable to upload your offline permits!');
   expect(JSON.parse((await stored())!)).toEqual([{ ...permits[1], upload: { failure: 'Number taken' } }]);
 

@@ -28,7 +28,7 @@ test('a sign-in sends who and what phone it is; its token goes with the next req
   await phone.fill('Password', 'Zuvo123');
   await phone.field('Login ID').fill('  aminah ');
   await expect(phone.button('Login')).toBeEnabled();
-  // The keyboard's Enter leads on, and signs nobody in.
+  // Enter moves on to the next field, and doesn't sign in.
   await phone.page.keyboard.press('Enter');
   await expect(phone.field('Password')).toBeFocused();
   await phone.page.keyboard.press('Enter');
@@ -48,7 +48,7 @@ test('a sign-in sends who and what phone it is; its token goes with the next req
   });
   const [token] = server.world.sessions.keys();
   const { requests } = server.rehearsal;
-  // Pictures are fetched without it.
+  // Photos are loaded without the token.
   const authorised = () =>
     requests.findLast(({ call }) => !call.startsWith('GET files'))?.headers['authorization-zuvo'];
   await expect.poll(authorised).toBe(`Bearer ${token}`);
@@ -58,7 +58,7 @@ test('a sign-in sends who and what phone it is; its token goes with the next req
   await expect.poll(authorised).toBe(`Bearer ${token}`);
 });
 
-test('a refused or lost sign-in says why and keeps what was typed, until its screen is left', async ({
+test('shows why a sign-in has failed, and keeps the input until the screen is left', async ({
   phone,
   server,
 }) => {
@@ -92,7 +92,7 @@ test('a refused or lost sign-in says why and keeps what was typed, until its scr
   await phone.enterSignIn('aminah', 'Entry Supervisor');
   await phone.expectToast('Error: Authentication Failed. Please try again...');
 
-  // Other modules say it without that word.
+  // In other modules, this message doesn't start with "Error:".
   await phone.open('landing-hr');
   server.rehearsal.answer('POST authenticate', {});
   await phone.enterSignIn('hafiz', 'Requestor');
@@ -110,7 +110,7 @@ test('a refused or lost sign-in says why and keeps what was typed, until its scr
   await phone.expectToast('No connection to the server. Check your network, then try again.');
 });
 
-test('a prompt for feedback that comes late disturbs nobody', async ({ phone, server }) => {
+test('opens a late feedback prompt only when no dialog or form is open', async ({ phone, server }) => {
   server.world.feedbackAsked = true;
   const STATUS = 'GET voc-config/tenant-voc-status';
   const releaseFirst = server.rehearsal.hold(STATUS);
@@ -185,7 +185,7 @@ for (const [loginId, place] of [
     await phone.fill('Search', 'farid');
     await phone.tap('Sign in');
 
-    // The first try ends without a face, and the phone drops the page meanwhile.
+    // The user closes the camera, and the page is reloaded.
     await phone.enterSignIn(loginId, 'Entry Supervisor');
     await phone.closeCamera();
     await phone.page.reload();
@@ -215,13 +215,13 @@ test('a full phone signs people in for this run, and closes what it asks them', 
   await phone.tap('Register Notification');
   await phone.expectToast('Your notification registration is compeleted!');
 
-  // It doesn't take him for her after its next start.
+  // After a restart, the client doesn't show the user who was signed in before.
   await page.reload();
   await phone.expectPath('/landing-cs');
   await expect(page.getByText('AMINAH BINTI YUSOF')).toHaveCount(0);
 });
 
-test('nobody gets the face of whoever was signed in before', async ({ phone }) => {
+test('never uses the face of the user who was signed in before', async ({ phone }) => {
   await phone.signInAs('mei', 'Entry Supervisor');
   await phone.tap('Reset Password');
   await phone.takePhoto();

@@ -11,7 +11,7 @@ test('a decision whose check hangs ends with its session, and is not sent for th
   const rejected = highRiskPermit(world, 'rejected');
   await phone.signInAs('ismail', 'Supervisor', 'landing-hr');
   await expect(phone.button('Cancel Permit')).toBeVisible();
-  const answerAtLast = rehearsal.hold('GET permit/role-assignment/get-active-permit-list');
+  const release = rehearsal.hold('GET permit/role-assignment/get-active-permit-list');
   await phone.tap('Cancel Permit');
   await phone.tap('Confirm');
   await phone.openPermit(running.number);
@@ -25,7 +25,7 @@ test('a decision whose check hangs ends with its session, and is not sent for th
   const answered = page.waitForEvent('requestfinished', (request) =>
     request.url().includes('active-permit-list'),
   );
-  answerAtLast();
+  release();
   await answered;
   await expect(phone.permitCard(running.number)).toBeVisible();
   expect(received(server, 'POST permit/cancel-permit-request')).toEqual([]);
@@ -33,14 +33,14 @@ test('a decision whose check hangs ends with its session, and is not sent for th
   await expect(page.locator('ion-toast')).toHaveCount(0);
 });
 
-test('an action that hangs blocks no new sign-in, and its user finds his entries again', async ({
+test("allows a new sign-in while an action hangs, and keeps its user's draft", async ({
   phone,
   page,
   server,
 }) => {
   const { rehearsal, world } = server;
   confinedSpacePermit(world, 'acknowledged');
-  const answerPrompt = rehearsal.hold('GET voc-config/tenant-voc-status');
+  const release = rehearsal.hold('GET voc-config/tenant-voc-status');
   await phone.signInAs('aminah', 'Entry Supervisor');
   await phone.tap('New Permit');
   await phone.copy();
@@ -52,7 +52,7 @@ test('an action that hangs blocks no new sign-in, and its user finds his entries
   await phone.tap('Next');
   await expect(page.locator('ion-loading')).toBeVisible();
   world.sessions.clear();
-  answerPrompt();
+  release();
   await phone.tap('Sign in');
   await phone.enterSignIn('aminah', 'Entry Supervisor');
   await phone.takePhoto();

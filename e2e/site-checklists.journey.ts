@@ -3,11 +3,11 @@ import {
   aPhoto,
   expect,
   expectRequest,
-  filled,
   received,
-  sendIntoTheDark,
   sendTwice,
+  submitAndLoseResponse,
   test,
+  withoutEmpty,
 } from './journey.ts';
 import { Phone } from './phone.ts';
 
@@ -17,7 +17,7 @@ const REVIEW = 'PUT ssta-sska/review-checklist';
 
 const item = (name: string, quantity = 0) => ({ name, available: quantity > 0, quantity, isExpanded: false });
 
-/** A segment as it is sent: what the screen keeps beside the answers goes with them. */
+/** A segment as the client sends it: with the screen's own fields. */
 const segment = (name: string, items: object[], photos?: number, facts: object = {}) => ({
   name,
   equipment: items,
@@ -183,9 +183,9 @@ test('two people on two phones: a checklist comes back with a reason, is correct
   await requestor.tap('Submit');
   await requestor.expectPath('/tabs-ss/requester-ss-landing?order=true');
   const images = [{ serverUrl: aPhoto }, { fileUrl: expect.any(String), serverUrl: aPhoto }];
-  expect(filled(received(server, HAND_IN).at(-1)!.body)).toEqual({
+  expect(withoutEmpty(received(server, HAND_IN).at(-1)!.body)).toEqual({
     _id,
-    checklist_segment: [climbing(3, 2, { images }), ...filled(others)],
+    checklist_segment: [climbing(3, 2, { images }), ...withoutEmpty(others)],
     is_qualified_TA: true,
   });
 
@@ -203,7 +203,7 @@ test('two people on two phones: a checklist comes back with a reason, is correct
   await expect(requestor.button('Edit')).toHaveCount(0);
   await requestor.tap('Close');
 
-  await test.step('SSKA has other equipment, and nobody climbs', async () => {
+  await test.step('SSKA has other equipment, and none for climbing', async () => {
     server.rehearsal.lose('POST ssta-sska/draft-checklist-request');
     await requestor.tap('New');
     await requestor.expectPath('/tabs-ss/requester-ss-info');
@@ -244,7 +244,7 @@ test('who may not work on site stops the checklist; a page that the camera drops
 }) => {
   test.setTimeout(120_000);
   const draft = siteChecklist(server.world, 'begun');
-  // Some servers call a fresh one so, too.
+  // Some servers return "PENDING" for a new checklist.
   await phone.page.route('**/ssta-sska/*', async (route) => {
     const response = await route.fetch();
     await route.fulfill({ response, body: (await response.text()).replaceAll('CREATED', 'PENDING') });
@@ -262,13 +262,13 @@ test('who may not work on site stops the checklist; a page that the camera drops
   await chooseSupervisor(phone);
   await phone.tap('Next');
 
-  await test.step('somebody whose certificates have run out', async () => {
+  await test.step('a member with expired certificates', async () => {
     await phone.fill('Search NRIC/Passport No.', '808101-14-5008');
     await phone.tap('Search members');
     await phone.tap('Take photo: Osman bin Daud');
     await phone.dropPage();
     await phone.photograph('Osman bin Daud');
-    // On another phone he has joined, too.
+    // Osman was also added on another phone.
     const osman = {
       name: 'Osman bin Daud',
       team_member_id: 'person-osman',
@@ -281,21 +281,21 @@ test('who may not work on site stops the checklist; a page that the camera drops
     await phone.tap('Next');
     await phone.expectToast('User is not eligible to continue this checklist!');
     await phone.expectPath('/tabs-ss/requester-ss-add-member');
-    // The server has stored him all the same: nobody gets past him by way of the list.
+    // The server has stored the team all the same. Opening the checklist from the list leads back to the refused member.
     await phone.goHome();
     await phone.openPermit(draft.number);
     await phone.tap('Edit');
     await phone.expectPath('/tabs-ss/requester-ss-add-member');
     await phone.tap('Remove Osman bin Daud');
     await phone.tap('Confirm');
-    // It may be the Supervisor whom the server refuses.
+    // The server may refuse the team because of its Supervisor.
     await phone.tap('Change Supervisor');
     await phone.find('Supervisor', 'Azman', /^Azman/);
     await phone.tap('Next');
     await phone.expectPath('/tabs-ss/requester-ss-add-member');
   });
 
-  await test.step('somebody without an account, with his certificate', async () => {
+  await test.step('a member without an account, with a certificate', async () => {
     await phone.turnTo('On-Site');
     await phone.tap('Add New Member');
     await phone.fill('Name', 'Raj');
@@ -380,7 +380,7 @@ test('what is entered after a lost answer outlives the page, and is handed in on
   await phone.tap(/^First Aid and Fire/);
   await phone.tick('First-aid box');
   await phone.fill('Quantity: First-aid box', '1');
-  await sendIntoTheDark(phone, 'Submit', 'update-checklist-segment');
+  await submitAndLoseResponse(phone, 'Submit', 'update-checklist-segment');
   expect(checklist.status).toBe('SUBMITTED');
 
   await phone.fill('Quantity: First-aid box', '3');
@@ -399,10 +399,7 @@ test('what is entered after a lost answer outlives the page, and is handed in on
   expect(checklist.checklist_segment[1]['equipment']).toContainEqual(item('First-aid box', 3));
 });
 
-test('a crew is handed in as its Requestor sees it, and with nobody whom the server refuses', async ({
-  phone,
-  server,
-}) => {
+test('submits the crew as shown, without members whom the server refuses', async ({ phone, server }) => {
   const { number, checklist_details } = siteChecklist(server.world, 'described', { type: '2' });
   await phone.signInAs('hafiz', 'Requestor', 'landing-ss');
   await phone.openPermit(number);
@@ -411,12 +408,12 @@ test('a crew is handed in as its Requestor sees it, and with nobody whom the ser
   await phone.tap(/^First Aid and Fire/);
   await phone.tick('First-aid box');
   await phone.fill('Quantity: First-aid box', '1');
-  // On his other phone he has chosen another Supervisor.
+  // On another phone, the user has chosen a different Supervisor.
   checklist_details.supervisor_id = 'person-azman';
   await phone.tap('Submit');
   await phone.expectToast('This has changed: Supervisor');
   await phone.expectText(/Jamal bin Idris, Supervisor: Azman bin Ghazali/);
-  // And added somebody who may not work.
+  // There, the user also adds a member who isn't eligible.
   const osman = {
     name: 'Osman bin Daud',
     team_member_id: 'person-osman',
@@ -438,13 +435,13 @@ test('a crew is handed in as its Requestor sees it, and with nobody whom the ser
   expect(received(server, HAND_IN)).toHaveLength(1);
 });
 
-test('a Supervisor approves only what he has read', async ({ phone, server }) => {
+test('approves a checklist only as the Supervisor has seen it', async ({ phone, server }) => {
   const { _id, number, checklist_details, checklist_segment } = siteChecklist(server.world, 'submitted');
   await phone.signInAs('ismail', 'Supervisor', 'landing-ss');
   await phone.openPermit(number);
   await phone.expectText('4 Full body harness, 4 Pole strap, 1 photo');
   await phone.tick('Checklist Approved');
-  // Meanwhile the Requestor finds out that one is broken.
+  // Meanwhile the Requestor corrects the quantity.
   checklist_segment[0]['equipment'] = [{ name: 'Full body harness', available: true, quantity: 3 }];
   await phone.tap('Submit');
   await phone.expectToast('This has changed: Full body harness, Pole strap');
@@ -465,10 +462,7 @@ test('a Supervisor approves only what he has read', async ({ phone, server }) =>
   await expect(phone.button('Submit')).toHaveCount(0);
 });
 
-test('a second try finds what the first one did, and nobody changes what is approved meanwhile', async ({
-  phone,
-  server,
-}) => {
+test('finds the result of a first attempt, and changes no approved checklist', async ({ phone, server }) => {
   const checklist = siteChecklist(server.world, 'submitted');
   await phone.signInAs('hafiz', 'Requestor', 'landing-ss');
   const correct = async (harnesses: string) => {
@@ -480,7 +474,7 @@ test('a second try finds what the first one did, and nobody changes what is appr
     await phone.tap('Agree');
   };
   await correct('9');
-  await sendIntoTheDark(phone, 'Submit', 'update-checklist-segment');
+  await submitAndLoseResponse(phone, 'Submit', 'update-checklist-segment');
   await phone.tap('Submit');
   await phone.expectPath('/tabs-ss/requester-ss-landing?order=true');
   expect(received(server, HAND_IN)).toHaveLength(1);
@@ -490,7 +484,7 @@ test('a second try finds what the first one did, and nobody changes what is appr
   checklist.review_comment.push('Seven, not nine');
   await phone.tap('Submit');
   await phone.expectToast('This has changed: Status, Seven, not nine');
-  // What he had declared counted before he was told that.
+  // The declaration has to be confirmed again after the rejection.
   await phone.tap('Agree');
   checklist.status = 'APPROVED';
   await phone.tap('Submit');
@@ -500,7 +494,7 @@ test('a second try finds what the first one did, and nobody changes what is appr
   expect(received(server, HAND_IN)).toHaveLength(1);
 });
 
-test('types of work that come as a text are asked for again', async ({ phone, server }) => {
+test("retries types of work that can't be read", async ({ phone, server }) => {
   await phone.signInAs('hafiz', 'Requestor', 'landing-ss');
   server.rehearsal.answer('GET assessment-type', { status: true, data: 'none' });
   await phone.tap('New');

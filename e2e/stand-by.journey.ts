@@ -43,7 +43,7 @@ test('records the tools and the traffic control; a refused save keeps it all', a
   await phone.tick('Kemudahan menyelamat');
   const submit = phone.button('Submit');
   await expect(submit).toBeDisabled();
-  // The phone drops the page while its camera is open.
+  // Android drops the page while the camera is open.
   await phone.tap('Take photo: Traffic Control (End)');
   await phone.page.reload();
   await expect(phone.field('Kemudahan menyelamat')).toBeChecked();
@@ -83,7 +83,7 @@ test('records the tools and the traffic control; a refused save keeps it all', a
       traffic_control_back_image_recognition: [{ object: 'traffic_cone', label_confidence: 'Unrecognised' }],
     }),
   );
-  // The photo that was taken in vain is gone, and no other.
+  // Only the removed photo is deleted from the server.
   await expect.poll(() => received(server, 'DELETE attachment/by-url').length).toBe(1);
 });
 
@@ -117,7 +117,7 @@ test('corrects what was sent: photos keep their grades, and an offline record it
   await phone.tick('Kemudahan menyelamat');
   await expect(phone.button('Submit')).toBeEnabled();
 
-  // What he has checked, he has checked today.
+  // The checks expire the next day.
   const tomorrow = MORNING + 86_400_000;
   await phone.page.clock.setFixedTime(tomorrow);
   await phone.page.reload();
@@ -139,11 +139,11 @@ test('corrects what was sent: photos keep their grades, and an offline record it
       traffic_control_front_image_recognition: [cones[0], cones[2]],
     }),
   );
-  // Another permit may show it.
+  // The removed photo isn't deleted: another permit may use it.
   expect(received(server, 'DELETE attachment/by-url')).toHaveLength(0);
 });
 
-test('an open form goes on once the permit has come back from its issuer', async ({ phone, server }) => {
+test('continues an open form after the permit was rejected', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'filled in');
   await phone.signInAs('siti', 'Stand-by Person');
   await phone.openPermit(permit.number);
@@ -161,10 +161,7 @@ test('an open form goes on once the permit has come back from its issuer', async
   expect(received(server, SAVE_PART)).toEqual([]);
 });
 
-test('takes over from an earlier permit what he has not photographed himself, and gives that back', async ({
-  phone,
-  server,
-}) => {
+test('copies missing photos from an earlier permit, and removes them again', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'requested');
   await phone.signInAs('siti', 'Stand-by Person');
   await phone.openPermit(permit.number);

@@ -3,10 +3,10 @@ import type { PermitServer } from '../permit-server/server.ts';
 import { expect, expectRequest, received, test } from './journey.ts';
 import type { Phone } from './phone.ts';
 
-/** Yusof may test the gas himself. */
+/** Yusof may also be the gas tester. */
 const YUSOF = 'person-yusof';
 
-/** The project of a new permit is that of an earlier one, of which the given people were the entrants. */
+/** Starts a permit with the project of an earlier one, whose entrants were the given people. */
 async function beginPermit(
   phone: Phone,
   server: PermitServer,
@@ -87,7 +87,7 @@ test('people take their roles face by face, in and out of order', async ({ phone
   await phone.tap(/^Yusof/);
   await expect(phone.field('Authorised Gas Tester')).toHaveValue('Yusof bin Karim');
 
-  // Without the first entrant the second moves up, and the team may go on.
+  // Once the first entrant is removed, the second one moves up, and the team is complete.
   await phone.tap('Clear Authorised Entrant 1');
   await expect(phone.field('Authorised Entrant 1')).toHaveValue('Kumar a/l Rajan');
   await phone.tap('Next');
@@ -104,7 +104,7 @@ test('the field team joins, and is kept until the server has taken it', async ({
 
   await phone.fill('Search NRIC/Passport No.', '802101-14-5002');
   await phone.tap('Search members');
-  await phone.expectText('Has another role in this work'); // Siti stands by.
+  await phone.expectText('Has another role in this work'); // Siti is the Stand-by Person.
   await phone.fill('Search NRIC/Passport No.', '804101-14-5004');
   await phone.tap('Search members');
   await phone.tap('Take photo: Jamal bin Idris');
@@ -115,7 +115,7 @@ test('the field team joins, and is kept until the server has taken it', async ({
   await phone.tap('Add New Member');
   await phone.expectText('The On-Site registration is not finished');
   await expect(phone.button('Next')).toBeDisabled();
-  // Whose certificate it is can't be known yet.
+  // The certificate is registered before its owner's name is entered.
   await phone.choose('Register Certificate', 'Authorised Entrant');
   await phone.fill('Certificate No.', 'AE-1');
   await phone.fill('Certificate Expiry Date', '2030-02-01');
@@ -128,7 +128,7 @@ test('the field team joins, and is kept until the server has taken it', async ({
   await expect(phone.page.locator('ion-modal')).toHaveCount(0);
   await phone.enterSignIn('yusof', 'Entry Supervisor');
   await phone.takePhoto();
-  // The photo that was taken before is uploaded now.
+  // The certificate's photo, which the expired session had held back, is uploaded now.
   await phone.tap('Ok');
   await phone.expectText('Listing of Registered Certificate');
   await phone.expectText('01/02/2030');
@@ -149,11 +149,11 @@ test('the field team joins, and is kept until the server has taken it', async ({
     await phone.expectToast('Try again later');
     await phone.expectPath('/tabs/es-worktype-add-member');
   }
-  // The server has stored the team already.
+  // The server has already stored the team.
   await phone.page.reload();
   await phone.tap('Next');
   await phone.expectPath('/tabs/select-pi');
-  // The second is the face of the second sign-in.
+  // The second file is the photo from signing in again.
   const [member, , certificate, identity, selfie] = [...server.world.files.keys()]
     .slice(-5)
     .map((name) => expect.stringContaining(name));
@@ -221,11 +221,11 @@ test('a copied team is checked by the server; an earlier permit may be refused',
   await phone.expectText('Selected Member(s)');
 });
 
-test("a TP contractor's place is recorded before his Permit Issuer", async ({ phone, server }) => {
+test("records a TP contractor's division before the Permit Issuer", async ({ phone, server }) => {
   const _id = await beginPermit(phone, server, { contract: 'TP (VO Duz)' });
   await phone.copyStep('/tabs/es-worktype-add-member');
   await phone.copyStep('/tabs/select-pi');
-  // Whoever signs in anew goes on with the same contract.
+  // The contract type stays the same after signing in again.
   await phone.tap('Exit');
   await phone.tap('OK');
   await phone.signInAs('yusof', 'Entry Supervisor');
@@ -235,7 +235,7 @@ test("a TP contractor's place is recorded before his Permit Issuer", async ({ ph
 
   await phone.tap('Copy');
   await expect(next).toBeEnabled();
-  // A change of mind at the top takes everything below with it.
+  // A change at the top clears the choices below it.
   await phone.choose('Division', 'Major Projects');
   await phone.choose('State', 'Johor');
   await phone.choose('Zone', 'Muar');
