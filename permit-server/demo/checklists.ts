@@ -5,7 +5,7 @@ import type { World } from '../world.ts';
 import { picture } from './confined-space-forms.ts';
 import { holder, travel } from './road.ts';
 
-/** What may have happened to a compliance checklist last, each with what usually comes just before it. */
+/** The possible latest events of a compliance checklist, each with the event that usually comes before it. */
 const complianceRoad = {
   begun: '',
   described: 'begun',
@@ -20,13 +20,13 @@ const complianceRoad = {
   reworked: 'accepted',
 };
 
-interface ComplianceWishes {
+interface ComplianceOptions {
   /** Hours since the last event. */
   ago?: number;
   type?: string;
 }
 
-/** Somebody signed in under a role: the demo person of it, or whom else the id names. */
+/** A session under a role, by default of the first demo person who holds it. */
 export function signedIn(
   world: World,
   permitType: number,
@@ -36,19 +36,19 @@ export function signedIn(
   return { person: byId(world.people, person, 'User'), role, permitType };
 }
 
-/** A compliance checklist to which `last` has just happened. The demo people have done all that comes before. */
+/** Creates a compliance checklist whose latest event is `last`. The demo people go through all earlier events. */
 export function complianceChecklist(
   world: World,
   last: keyof typeof complianceRoad,
-  { ago, type = 'type-excavation' }: ComplianceWishes = {},
+  { ago, type = 'type-excavation' }: ComplianceOptions = {},
 ): Checklist {
   const { past, events } = travel(world, complianceRoad, last, ago);
   const acting = (role: string) => signedIn(world, 4, role);
   const checklist = newChecklist(past, acting('QA').person);
   const { segment } = byId(world.checklistTypes, type, 'Checklist type');
 
-  /** The first item of each segment doesn't comply, the last one doesn't apply. */
-  const assess = (who: string): Sent['checklist_segment'] => ({
+  /** The first item of each segment doesn't comply, and the last one doesn't apply. */
+  const assess = (assessor: string): Sent['checklist_segment'] => ({
     assessment: segment.map(({ name, image_required, item }) => ({
       name,
       image_required,
@@ -56,13 +56,13 @@ export function complianceChecklist(
         const comply: Answer = place === 0 ? 'No' : place === item.length - 1 ? 'N/A' : 'Yes';
         return { name, cause_code: cause_code.map((category) => ({ category, comply })) };
       }),
-      remark: `${who} saw ${name.toLowerCase()}`,
+      remark: `${assessor} saw ${name.toLowerCase()}`,
       image_urls: image_required ? [picture(past, name)] : [],
     })),
-    summary_finding: `${who}: some points have to be mended`,
+    summary_finding: `${assessor}: some points have to be mended`,
   });
 
-  /** Who does it, and what he sends. */
+  /** The role that triggers each event, and what it sends. */
   const acts: Record<string, [role?: string, sent?: Partial<Sent>]> = {
     stopped: ['QA', { status: 'STOP WORK', remark: 'The trench is not held' }],
     submitted: ['QA'],
@@ -140,7 +140,7 @@ const siteRoad = {
   rejected: 'submitted',
 };
 
-/** A site checklist, of SSTA unless another type is wished. */
+/** Creates a site checklist, by default of the type SSTA. */
 export function siteChecklist(
   world: World,
   last: keyof typeof siteRoad,
@@ -195,7 +195,7 @@ export function siteChecklist(
   return checklist;
 }
 
-/** Something to open for everybody, in every state. */
+/** Creates checklists in every status, so that all roles have something to open. */
 export function demoChecklists(world: World): void {
   complianceChecklist(world, 'reworked', { ago: 90 });
   complianceChecklist(world, 'accepted', { ago: 70 });

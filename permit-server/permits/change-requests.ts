@@ -5,7 +5,7 @@ import { changeRequestEvents } from './events.ts';
 import { changeOf, permitOf } from './forms.ts';
 import type { ChangeForm, FieldTeamMember, Permit, PermitChange } from './permit.ts';
 
-/** By the form's type, and the member's where it is about one. */
+/** By `permit_change_form_type` and, if the change is about a member, `team_member_type`. */
 const KINDS: Record<string, string> = {
   '1 1': 'PermitChangeFormAddRegisteredTeamMember',
   '1 2': 'PermitChangeFormAddOnsiteTeamMember',
@@ -14,7 +14,7 @@ const KINDS: Record<string, string> = {
   '4': 'PermitChangeFormAddHighRiskWorkType',
 };
 
-/** Drafting requests to change a running high-risk permit. */
+/** Drafts of requests to change a running high-risk permit. */
 export const changeRequests: Subject = (api, world) => {
   api.post<{ Body: { permit_id: string; permit_change_title: string } }>(
     '/permit/permit-change/draft-permit-change-request',
@@ -51,14 +51,14 @@ export function newChange(world: World, permit: Permit, title: string, session: 
   return change;
 }
 
-/** Each save adds its forms to those that were sent before. */
+/** Adds the forms to those of earlier saves. */
 export function askFor(world: World, change: PermitChange, forms: ChangeForm[], session: Session): void {
   happen(world, change, 'drafted', session);
   const team = permitOf(world, change.permit_id).permit_forms.permit_form_team_members;
   for (const form of forms) {
     const { permit_change_form_type, team_member_type } = form;
     change.permit_change_forms.push({
-      // Of a member who leaves, only his number is sent.
+      // To remove a member, the client sends only an id: the other fields come from the permit's team.
       ...(permit_change_form_type === 2 && team?.field_team_members?.find((member) => isSame(member, form))),
       ...form,
       kind: KINDS[[permit_change_form_type, team_member_type].join(' ').trim()],
@@ -66,7 +66,7 @@ export function askFor(world: World, change: PermitChange, forms: ChangeForm[], 
   }
 }
 
-/** An approved change becomes part of its permit. */
+/** Applies an approved change to its permit. */
 export function applyChange(permit: Permit, { permit_change_forms }: PermitChange): void {
   const team = permit.permit_forms.permit_form_team_members;
   for (const { permit_change_form_type: type, kind: _, ...form } of permit_change_forms) {
@@ -79,7 +79,7 @@ export function applyChange(permit: Permit, { permit_change_forms }: PermitChang
   }
 }
 
-/** Work is only ever added: what a change leaves open stays as it was, and lists grow. */
+/** Merges added work into the stored work. Nothing is removed: fields that the change leaves out stay, and lists grow. */
 function withAdded(stored: unknown, added: unknown): unknown {
   if (Array.isArray(added)) return [...added, ...((stored as unknown[] | undefined) ?? [])];
   if (!added || typeof added !== 'object') return added || (stored ?? added);

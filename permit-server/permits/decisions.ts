@@ -48,13 +48,13 @@ export const decisions: Subject = (api, world) => {
   });
 };
 
-/** The entrant himself says that he goes in. */
+/** Records that the signed-in entrant goes in. */
 export function enter(world: World, permit: Permit, session: Session): void {
   happen(world, permit, 'entered', session);
   note(permit, rowOf(permit, session)!, { entry_time: world.now() });
 }
 
-/** The Entry Supervisor says that an entrant has come out. */
+/** Records an entrant's exit. Only the Entry Supervisor can do that. */
 export function leave(world: World, permit: Permit, entrant: string, session: Session): void {
   const row = permit.rows.find(({ role, role_user_id }) => role === 'AE' && role_user_id === entrant);
   if (!row?.entry_time || row.exit_time)
@@ -63,14 +63,14 @@ export function leave(world: World, permit: Permit, entrant: string, session: Se
   note(permit, row, { exit_time: world.now() });
 }
 
-/** In an entrant's row, and in his latest declaration: one that he makes after that lacks it. */
+/** Stores a time in the entrant's row and latest declaration. Declarations that the entrant makes later don't have it. */
 function note({ permit_forms }: Permit, row: RoleRow, time: object): void {
   const { form_segment_ae = [] } = permit_forms.permit_form_work_type_confined_space ?? {};
   const declaration = form_segment_ae.findLast(({ ae_id }) => ae_id === row.role_user_id);
   for (const part of [row, declaration ?? {}]) Object.assign(part, time);
 }
 
-/** Permits that were closed or cancelled while somebody was inside. There may never be one. */
+/** Permits that were closed or cancelled while an entrant was inside. Tests expect none. */
 export function abandoned({ permits }: World): string[] {
   const isInside = ({ entry_time, exit_time }: Permit['rows'][number]) => entry_time && !exit_time;
   return permits
@@ -78,7 +78,7 @@ export function abandoned({ permits }: World): string[] {
     .map(({ number }) => number);
 }
 
-/** Lets an event happen and keeps what was sent with it. */
+/** Applies an event, and stores what was sent with it. */
 export function decide(
   world: World,
   matter: Permit | PermitChange,
@@ -102,7 +102,7 @@ export function decide(
   for (const text of ['terminate_comment', 'permit_site_image_url', 'acknowledge_permit_complete_comment']) {
     if (text in sent) matter.permit_forms[text] = sent[text];
   }
-  // Nobody has to decide any more on changes to a permit that has ended.
+  // Once a permit has ended, its open change requests are cancelled.
   for (const change of world.changes) {
     if (change.permit_id === matter._id && !may(matter, 'modified') && may(change, 'cancelled')) {
       happen(world, change, 'cancelled');

@@ -18,7 +18,7 @@ interface TpAssignment {
   permit_issuer_id: string;
 }
 
-/** Only the maker of a draft saves these steps. */
+/** Steps that only the creator of a draft saves. */
 const draftCalls: Calls = {
   'update-safe-distance-form': 'drafted',
   'update-project-details-form': 'drafted',
@@ -26,13 +26,13 @@ const draftCalls: Calls = {
   'update-permit-issuer-form': 'drafted',
 };
 
-/** The work, which others fill in too, and in which a rejected permit is amended. */
+/** Work and equipment. Other roles fill them in too, and a rejected permit is corrected there. */
 const workCalls: Calls = {
   'update-work-type-form': 'filled in',
   'update-work-type-ppe-form': 'amended',
 };
 
-/** New permits and the forms of their steps. */
+/** Creates permits, and stores the forms of their steps. */
 export const drafting: Subject = (api, world) => {
   api.post<{ Body: { permit_type: number; permit_hr_category?: number } }>('/permit', (request) => {
     const { permit_type, permit_hr_category } = request.body;
@@ -70,7 +70,7 @@ function draft(world: World, permit: Permit, { permit_forms, permit_is_TP }: Sen
   permit.permit_is_TP = permit_is_TP ?? permit.permit_is_TP;
 }
 
-/** Stores somebody's part of the work; `event` happens where the permit was waiting for it. */
+/** Stores a role holder's part of the work, and triggers `event` if the permit was waiting for it. */
 export function fillIn(world: World, permit: Permit, sent: SentForms, session: Session, event = 'filled in') {
   happen(world, permit, 'changed', session);
   save(permit, sent.permit_forms);

@@ -22,7 +22,7 @@ export function newPermit(world: World, person: string, permit_type: number, cat
   return permit;
 }
 
-/** Stores what a step sent; each entrant's every declaration is kept. */
+/** Stores what a step sent. Declarations of entrants are added to the earlier ones. */
 export function save(permit: Permit, sent: PermitForms): void {
   const forms = permit.permit_forms;
   const declarations = [forms, sent].flatMap(
@@ -33,7 +33,7 @@ export function save(permit: Permit, sent: PermitForms): void {
   if (permit.status === 'DRAFT') permit.rows = holders(permit);
 }
 
-/** Forms and decisions carry the photo of their sender's latest sign-in; it stands with him in the team. */
+/** Stores the photo of the sender's latest sign-in, which forms and decisions contain, with the sender's entry in the team. */
 export function sign(permit: Permit, sent: object, person: string): void {
   const team = permit.permit_forms.permit_form_team_members;
   const entrant = team?.ae_team_members?.find(({ ae_id }) => ae_id === person);
@@ -43,7 +43,7 @@ export function sign(permit: Permit, sent: object, person: string): void {
   }
 }
 
-/** The role holders of a draft: whom its forms name so far. */
+/** The role holders that a draft's forms name so far. */
 function holders({ _id, permit_type, created_by_id, permit_forms }: Permit): Permit['rows'] {
   const { permit_form_team_members: team, permit_form_permit_issuer: issuer } = permit_forms;
   const people: [role: Role, person?: string][] = [
@@ -60,7 +60,7 @@ function holders({ _id, permit_type, created_by_id, permit_forms }: Permit): Per
       _id: `${_id}-${role}-${role_user_id}`,
       role,
       role_user_id,
-      // Its maker finds it among his active permits.
+      // The creator finds the draft in the active list.
       ...(index ? rests('draft') : must('pending form completion')),
       ...(role === 'AE' && { entry_time: null, exit_time: null }),
     }));
@@ -68,7 +68,7 @@ function holders({ _id, permit_type, created_by_id, permit_forms }: Permit): Per
 
 const HIGH_RISK_WORK = ['work_at_height', 'electrical_work', 'digging_trenching', 'hot_work', 'machinery'];
 
-/** What a draft still lacks before it can be requested. */
+/** What a draft still needs before it can be requested. */
 export function missing({ permit_type, kind, rows, permit_forms: forms }: Permit): string[] {
   const isThere = (form: string) => Object.keys(forms[form] ?? {}).length > 0;
   const isHeld = (role: Role) => rows.some((row) => row.role === role);
@@ -91,7 +91,7 @@ export function missing({ permit_type, kind, rows, permit_forms: forms }: Permit
   return parts.filter(([, isThere]) => !isThere).map(([name]) => name);
 }
 
-/** Whether anything in it is, however deep. */
+/** Whether any value in it is true, at any depth. */
 function isTicked(part: unknown): boolean {
   return part === true || (typeof part === 'object' && Object.values(part ?? {}).some(isTicked));
 }

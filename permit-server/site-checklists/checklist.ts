@@ -19,7 +19,7 @@ const event = eventAmong<Status, 'REQUESTER' | 'SUPERVISOR'>;
 
 const siteChecklistEvents: Events = {
   described: event(['REQUESTER'], ['CREATED']),
-  // Also once more, until it is approved.
+  // It can be submitted again until it is approved.
   submitted: event(['REQUESTER'], ['CREATED', 'SUBMITTED', 'REJECTED'], {
     status: 'SUBMITTED',
     REQUESTER: waits('pending supervisor review'),
@@ -37,7 +37,7 @@ const siteChecklistEvents: Events = {
   }),
 };
 
-/** What a checklist of a type lists, for a company. */
+/** The segments and equipment of a checklist type, as one tenant uses it. */
 export interface SiteChecklistConfig {
   tenant_id: string;
   /** "1" is SSTA, "2" is SSKA. */
@@ -88,7 +88,7 @@ export function newSiteChecklist(world: World, person: string): SiteChecklist {
   return checklist;
 }
 
-/** Lets an event happen and keeps what was sent with it. */
+/** Applies an event, and stores what was sent with it. */
 export function settleSite(
   world: World,
   checklist: SiteChecklist,
