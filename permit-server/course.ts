@@ -64,7 +64,7 @@ export function eventAmong<Status extends string, Role extends string>(
 }
 
 /** Creates what all permits, change requests and checklists have in common, with the next number of the series. */
-export function begin(
+export function createMatter(
   world: World,
   series: keyof World['numbers'],
   events: Events,
@@ -88,14 +88,14 @@ export function begin(
  * Applies an event as its table defines it, or throws a `Refusal`. Without a session, the server itself triggers the event.
  * `one` is the row of the person whom the event is about, by default that of the signed-in user.
  */
-export function happen(
+export function applyEvent(
   world: World,
   matter: Matter,
   name: string,
   session?: Session,
   one = session && rowOf(matter, session),
 ): void {
-  if (!may(matter, name, session)) {
+  if (!isAllowed(matter, name, session)) {
     const state = (session && rowOf(matter, session)?.role_action) ?? matter.status.toLowerCase();
     throw new Refusal(`${matter.number} can't be ${name} by you now: ${state}`);
   }
@@ -105,7 +105,7 @@ export function happen(
 }
 
 /** Whether the event is allowed now, by the current status or by the `role_action` in the signed-in user's row. */
-export function may(matter: Matter, name: string, session?: Session): boolean {
+export function isAllowed(matter: Matter, name: string, session?: Session): boolean {
   const event = matter.events[name];
   const own = session && rowOf(matter, session);
   if (!event || (session && !(own && event.by.includes(own.role)))) return false;

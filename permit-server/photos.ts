@@ -28,11 +28,11 @@ interface FaceCheck {
 
 /** Uploads of photos and documents, object detection, and face recognition. */
 export const photos: Subject = (api, world) => {
-  api.post('/attachment', async (request) => ({ url: await keep(world, request) }));
+  api.post('/attachment', async (request) => ({ url: await saveFile(world, request) }));
   api.post('/attachment/permit', async (request) => {
     const { objects } = formOf(request).fields;
     const objDetection = objects ? recognise(objects, world.photoGrade) : [];
-    return { url: await keep(world, request), objDetection: asStored(objDetection) };
+    return { url: await saveFile(world, request), objDetection: asStored(objDetection) };
   });
   api.delete<{ Body: { url: string } }>('/attachment/by-url', ({ body }) => {
     const name = body.url.split('/api/files/')[1];
@@ -99,7 +99,7 @@ export function fileAddress(request: FastifyRequest, name: string): string {
   return `${request.protocol}://${request.host}/api/files/${name}`;
 }
 
-async function keep(world: World, request: FastifyRequest): Promise<string> {
+async function saveFile(world: World, request: FastifyRequest): Promise<string> {
   const [file] = formOf(request).files;
   if (!file) throw new Refusal('No file was received');
   if (world.photoTrouble === 'fails') throw new Refusal('Not now', { httpStatus: 503 });

@@ -2,9 +2,9 @@ import { Refusal, type Session, byId } from '../api.ts';
 import {
   type Matter,
   type Section,
-  begin,
-  happen,
-  may,
+  createMatter,
+  applyEvent,
+  isAllowed,
   must,
   rests,
   rowOf,
@@ -82,7 +82,7 @@ export interface Sent extends ChecklistForms {
 }
 
 export function newChecklist(world: World, { _id, tenant_id }: Person): Checklist {
-  const matter = begin(world, 'CM', complianceEvents, _id);
+  const matter = createMatter(world, 'CM', complianceEvents, _id);
   const checklist: Checklist = {
     ...matter,
     status: 'QA CREATED',
@@ -117,8 +117,8 @@ export function settle(
     for (const person of reworkers(world, checklist))
       checklist.rows.push(newRow(checklist, 'REWORK', person));
   }
-  const isCorrection = name === 'inspected' && may(checklist, 'inspection corrected', session);
-  happen(world, checklist, isCorrection ? 'inspection corrected' : name, session);
+  const isCorrection = name === 'inspected' && isAllowed(checklist, 'inspection corrected', session);
+  applyEvent(world, checklist, isCorrection ? 'inspection corrected' : name, session);
   saveSections(checklist.forms, forms);
   if (checklist_segment) {
     const assessed = session?.role === 'CI' ? checklist.ci : checklist.qa;

@@ -3,10 +3,10 @@ import { type SiteChecklist, newSiteChecklist, settleSite } from '../site-checkl
 import { type Session, byId } from '../api.ts';
 import type { World } from '../world.ts';
 import { picture } from './confined-space-forms.ts';
-import { holder, travel } from './road.ts';
+import { holder, replay } from './road.ts';
 
 /** The possible latest events of a compliance checklist, each with the event that usually comes before it. */
-const complianceRoad = {
+const complianceHistory = {
   begun: '',
   described: 'begun',
   stopped: 'described',
@@ -39,10 +39,10 @@ export function signedIn(
 /** Creates a compliance checklist whose latest event is `last`. The demo people go through all earlier events. */
 export function complianceChecklist(
   world: World,
-  last: keyof typeof complianceRoad,
+  last: keyof typeof complianceHistory,
   { ago, type = 'type-excavation' }: ComplianceOptions = {},
 ): Checklist {
-  const { past, events } = travel(world, complianceRoad, last, ago);
+  const { past, events } = replay(world, complianceHistory, last, ago);
   const acting = (role: string) => signedIn(world, 4, role);
   const checklist = newChecklist(past, acting('QA').person);
   const { segment } = byId(world.checklistTypes, type, 'Checklist type');
@@ -132,7 +132,7 @@ function described(world: World, type: string): Partial<Sent> {
   };
 }
 
-const siteRoad = {
+const siteHistory = {
   begun: '',
   described: 'begun',
   submitted: 'described',
@@ -143,10 +143,10 @@ const siteRoad = {
 /** Creates a site checklist, by default of the type SSTA. */
 export function siteChecklist(
   world: World,
-  last: keyof typeof siteRoad,
+  last: keyof typeof siteHistory,
   { ago, type = '1' }: { ago?: number; type?: string } = {},
 ): SiteChecklist {
-  const { past, events } = travel(world, siteRoad, last, ago);
+  const { past, events } = replay(world, siteHistory, last, ago);
   const acting = (role: string) => signedIn(world, 3, role);
   const requestor = acting('REQUESTER');
   const checklist = newSiteChecklist(past, requestor.person._id);

@@ -1,8 +1,8 @@
 import type { Section } from '../course.ts';
-import { askFor, newChange } from '../permits/change-requests.ts';
+import { addChangeForms, newChange } from '../permits/change-requests.ts';
 import { enter, leave } from '../permits/decisions.ts';
 import { fillIn } from '../permits/drafting.ts';
-import { newPermit, save } from '../permits/forms.ts';
+import { newPermit, saveForms } from '../permits/forms.ts';
 import type { Permit, PermitChange } from '../permits/permit.ts';
 import type { World } from '../world.ts';
 import { fieldTeam, gasTest, hotWork, issuer, projectDetails, standBy } from './confined-space-forms.ts';
@@ -14,10 +14,10 @@ import {
   otherSafeguards,
   safeDistance,
 } from './high-risk-forms.ts';
-import { actingAs, decideAsUsual, face, holder, travel } from './road.ts';
+import { actingAs, decideAsUsual, face, holder, replay } from './road.ts';
 
 /** The possible latest events of a confined-space permit, each with the event that usually comes before it. */
-const confinedSpaceRoad = {
+const confinedSpaceHistory = {
   drafted: '',
   requested: 'drafted',
   'filled in': 'requested',
@@ -52,13 +52,13 @@ interface ConfinedSpaceOptions {
  */
 export function confinedSpacePermit(
   world: World,
-  last: keyof typeof confinedSpaceRoad,
+  last: keyof typeof confinedSpaceHistory,
   { ago, es = holder(world, '1:ES'), ae = [holder(world, '1:AE')], ...forms }: ConfinedSpaceOptions = {},
 ): Permit {
-  const { past, events } = travel(world, confinedSpaceRoad, last, ago);
+  const { past, events } = replay(world, confinedSpaceHistory, last, ago);
   const permit = newPermit(past, es, 1);
   permit.permit_is_TP = false;
-  save(permit, {
+  saveForms(permit, {
     permit_form_project_details: projectDetails(),
     permit_form_team_members: {
       es_id: es,
@@ -95,7 +95,7 @@ export function confinedSpacePermit(
 }
 
 /** The same for high-risk permits. */
-const highRiskRoad = {
+const highRiskHistory = {
   drafted: '',
   requested: 'drafted',
   returned: 'requested',
@@ -119,12 +119,12 @@ interface HighRiskOptions {
 
 export function highRiskPermit(
   world: World,
-  last: keyof typeof highRiskRoad,
+  last: keyof typeof highRiskHistory,
   { ago, requester = holder(world, '2:REQUESTER'), highVoltage }: HighRiskOptions = {},
 ): Permit {
-  const { past, events } = travel(world, highRiskRoad, last, ago);
+  const { past, events } = replay(world, highRiskHistory, last, ago);
   const permit = newPermit(past, requester, 2, highVoltage ? 2 : undefined);
-  save(permit, {
+  saveForms(permit, {
     permit_form_safety_distance:
       highVoltage && (highVoltage === 'safe' ? safeDistance() : otherSafeguards(past)),
     permit_form_project_details: highRiskProject(past),
@@ -140,7 +140,7 @@ export function highRiskPermit(
   return permit;
 }
 
-const changeRoad = {
+const changeHistory = {
   drafted: '',
   requested: 'drafted',
   returned: 'requested',
@@ -154,13 +154,13 @@ const changeRoad = {
 export function changeRequest(
   world: World,
   permit: Permit,
-  last: keyof typeof changeRoad,
+  last: keyof typeof changeHistory,
   { ago }: { ago?: number } = {},
 ): PermitChange {
-  const { past, events } = travel(world, changeRoad, last, ago);
+  const { past, events } = replay(world, changeHistory, last, ago);
   const session = actingAs(world, permit, 'REQUESTER');
   const change = newChange(past, permit, ` Permit no. ${permit.number} Modification`, session);
-  askFor(past, change, changeForms(past), session);
+  addChangeForms(past, change, changeForms(past), session);
   for (const event of events) decideAsUsual(past, change, event);
   return change;
 }

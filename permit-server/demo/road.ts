@@ -9,14 +9,14 @@ import { picture } from './confined-space-forms.ts';
 const MINUTE = 60_000;
 
 /** For each event, the one that usually comes before it. */
-type Road = Record<string, string>;
+type PreviousEvents = Record<string, string>;
 
 /**
  * Returns the events up to the last one, which happened `hours` ago, and the world at that time (`past`). Its clock advances by
  * ten minutes with each event that the caller takes.
  */
-export function travel(world: World, road: Road, last: string, hours = 0) {
-  const names = eventsUpTo(road, last);
+export function replay(world: World, previous: PreviousEvents, last: string, hours = 0) {
+  const names = eventsUpTo(previous, last);
   let now = world.now() - (hours * 60 + names.length * 10) * MINUTE;
   function* events() {
     for (const name of names) {
@@ -27,8 +27,8 @@ export function travel(world: World, road: Road, last: string, hours = 0) {
   return { past: { ...world, now: () => now }, events: events() };
 }
 
-function eventsUpTo(road: Road, last: string): string[] {
-  return road[last] ? [...eventsUpTo(road, road[last]), last] : [];
+function eventsUpTo(previous: PreviousEvents, last: string): string[] {
+  return previous[last] ? [...eventsUpTo(previous, previous[last]), last] : [];
 }
 
 /** The first person who holds a role: "1:ES" is an Entry Supervisor of confined spaces. */
@@ -53,7 +53,7 @@ export function face(world: World, { role, person }: Session) {
 }
 
 /** The comment and photo that go with a decision. */
-function words(world: World, event: string) {
+function remarksOn(world: World, event: string) {
   return {
     returned: { review_comment: 'Take a clearer photo of the cones' },
     rejected: { evaluate_comment: 'The manhole needs a barrier on the road side' },
@@ -73,7 +73,7 @@ export function decideAsUsual(past: World, matter: Permit | PermitChange, event:
     past,
     matter,
     event,
-    { ...words(past, event), ...(session && role !== 'PI' && face(past, session)) },
+    { ...remarksOn(past, event), ...(session && role !== 'PI' && face(past, session)) },
     session,
   );
 }

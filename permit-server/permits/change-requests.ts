@@ -1,5 +1,5 @@
 import { type Session, type Subject, sessionOf } from '../api.ts';
-import { type Section, begin, happen, rests } from '../course.ts';
+import { type Section, createMatter, applyEvent, rests } from '../course.ts';
 import type { World } from '../world.ts';
 import { changeRequestEvents } from './events.ts';
 import { changeOf, permitOf } from './forms.ts';
@@ -28,15 +28,15 @@ export const changeRequests: Subject = (api, world) => {
     '/permit/permit-change/update-permit-change-request',
     (request) => {
       const { _id, permit_change_forms } = request.body;
-      askFor(world, changeOf(world, _id), permit_change_forms, sessionOf(request));
+      addChangeForms(world, changeOf(world, _id), permit_change_forms, sessionOf(request));
       return null;
     },
   );
 };
 
 export function newChange(world: World, permit: Permit, title: string, session: Session): PermitChange {
-  happen(world, permit, 'modified', session);
-  const matter = begin(world, 'PC', changeRequestEvents, session.person._id);
+  applyEvent(world, permit, 'modified', session);
+  const matter = createMatter(world, 'PC', changeRequestEvents, session.person._id);
   const change: PermitChange = {
     ...matter,
     rows: permit.rows.map((row) => ({ ...row, _id: `${matter._id}-${row.role}`, ...rests('draft') })),
@@ -46,14 +46,19 @@ export function newChange(world: World, permit: Permit, title: string, session: 
     review_comment: [],
     evaluate_comment: [],
   };
-  happen(world, change, 'drafted', session);
+  applyEvent(world, change, 'drafted', session);
   world.changes.push(change);
   return change;
 }
 
 /** Adds the forms to those of earlier saves. */
-export function askFor(world: World, change: PermitChange, forms: ChangeForm[], session: Session): void {
-  happen(world, change, 'drafted', session);
+export function addChangeForms(
+  world: World,
+  change: PermitChange,
+  forms: ChangeForm[],
+  session: Session,
+): void {
+  applyEvent(world, change, 'drafted', session);
   const team = permitOf(world, change.permit_id).permit_forms.permit_form_team_members;
   for (const form of forms) {
     const { permit_change_form_type, team_member_type } = form;

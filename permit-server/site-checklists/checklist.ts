@@ -3,9 +3,9 @@ import {
   type Events,
   type Matter,
   type Section,
-  begin,
+  createMatter,
   eventAmong,
-  happen,
+  applyEvent,
   must,
   rests,
   saveSections,
@@ -67,7 +67,7 @@ export interface Sent extends Section {
 }
 
 export function newSiteChecklist(world: World, person: string): SiteChecklist {
-  const matter = begin(world, 'SS', siteChecklistEvents, person);
+  const matter = createMatter(world, 'SS', siteChecklistEvents, person);
   const checklist: SiteChecklist = {
     ...matter,
     status: 'CREATED',
@@ -101,7 +101,7 @@ export function settleSite(
     const row = { _id: `${_id}-SUPERVISOR`, role: 'SUPERVISOR', role_user_id: supervisor };
     checklist.rows = [checklist.rows[0], { ...row, ...rests('pending submission') }];
   }
-  happen(world, checklist, name, session);
+  applyEvent(world, checklist, name, session);
   saveSections(checklist.checklist_details, checklist_details ?? {});
   for (const part of ['checklist_type', 'checklist_segment', 'is_qualified_TA'] as const) {
     if (part in sent) Object.assign(checklist, { [part]: sent[part] });
