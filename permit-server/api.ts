@@ -2,14 +2,14 @@ import type { FastifyInstance, FastifyRequest } from 'fastify';
 import type { Person } from './people.ts';
 import type { World } from './world.ts';
 
-/** Who a request comes from: a person, and the role he signed in under. */
+/** The signed-in user, and the role chosen at sign-in. */
 export interface Session {
   person: Person;
   role: string;
   permitType: number;
 }
 
-/** One uploaded form, its parts in the order in which they came. */
+/** An uploaded form, with its parts in the order in which they were sent. */
 export interface UploadedForm {
   parts: FormPart[];
   fields: Record<string, string>;
@@ -23,25 +23,25 @@ declare module 'fastify' {
     session?: Session;
   }
   interface FastifyContextConfig {
-    /** Answered without a valid token. */
+    /** The request needs no valid token. */
     open?: boolean;
   }
 }
 
-/** Adds the calls of one subject. A handler returns the answer's `data`, or throws a `Refusal`. */
+/** Registers the routes of one subject. A handler returns the response's `data`, or throws a `Refusal`. */
 export type Subject = (api: FastifyInstance, world: World) => void;
 
-/** For calls that are made before anybody has signed in. */
+/** Route option for requests that are possible without signing in. */
 export const open = { config: { open: true } };
 
 export interface RefusalDetails {
   httpStatus?: number;
   data?: unknown;
-  /** What it finds wrong beside its message. */
+  /** Further errors besides the message. */
   non_field_errors?: string[];
 }
 
-/** The server doesn't do what was asked, and says why. */
+/** The server refuses a request; the message says why. */
 export class Refusal extends Error {
   readonly httpStatus: number;
   readonly answer: object;
@@ -53,12 +53,12 @@ export class Refusal extends Error {
   }
 }
 
-/** The signed-in person and his role; calls that aren't open always have them. */
+/** The session of a request. All requests have one, except those to `open` routes. */
 export function sessionOf(request: FastifyRequest): Session {
   return request.session!;
 }
 
-/** Those of his own company. */
+/** The items that belong to the signed-in user's tenant. */
 export function ofOwnTenant<T extends { tenant_id: string }>(things: T[], request: FastifyRequest): T[] {
   const { tenant_id } = sessionOf(request).person;
   return things.filter((thing) => thing.tenant_id === tenant_id);

@@ -3,11 +3,11 @@ import { type PermitServer, startPermitServer } from './server.ts';
 import { type TestClient, signedIn, stranger } from './test-client.ts';
 
 let server: PermitServer;
-let anybody: TestClient;
+let signedOut: TestClient;
 let aminah: TestClient;
 beforeAll(async () => {
   server = await startPermitServer();
-  anybody = stranger(server);
+  signedOut = stranger(server);
   aminah = await signedIn(server, 'aminah', '1:ES');
 });
 afterAll(() => server.stop());
@@ -19,7 +19,7 @@ const projects = 'division_id=division-projects&division_definition_id=division-
 const dalvo = 'permit/order-numbers?category=DALVO&limit=2&skip=1&search';
 
 test.each<[call: string, answer: object]>([
-  // Only who holds the role and its valid certificate, and works in the state.
+  // Only people who hold the role and a valid certificate for it, and who may work in the state.
   [`user-role-eligibility/eligible-users?role=AGT&${selangor}`, people('farid chong yusof jeffri')],
   [`user-role-eligibility/eligible-users?role=AE&${selangor}&ic_passport_name=CHONG`, people('chong')],
   [`user-role-eligibility/eligible-supervisors?${selangor}&ic_passport_name=81210`, people('ismail')],
@@ -46,18 +46,18 @@ test.each<[call: string, answer: object]>([
   ['traffic-control-sign/sign-2', named('Rajah 2 - One lane closed')],
 ])('%s', async (path, answer) => {
   expect(await aminah(`GET ${path}`)).toMatchObject({ status: true, data: answer });
-  expect(await anybody(`GET ${path}`)).toMatchObject({ status: false, error: 'Please sign in again' });
+  expect(await signedOut(`GET ${path}`)).toMatchObject({ status: false, error: 'Please sign in again' });
 });
 
 test.each(['tenants', 'administrative-division', 'divisions', 'contractors'])(
   '%s are public, for every tenant',
   async (list) => {
-    const { data } = await anybody<{ tenant_id?: string; _id: string }[]>(`GET ${list}/public`);
+    const { data } = await signedOut<{ tenant_id?: string; _id: string }[]>(`GET ${list}/public`);
     expect(new Set(data.map(({ tenant_id, _id }) => tenant_id ?? _id)).size).toBe(3);
   },
 );
 
-test('a photo is recognised, shown and deleted', async () => {
+test('finds objects on a photo, serves it and deletes it', async () => {
   const form = new FormData();
   form.append('objects', 'safety_boot,safety_helmet');
   form.append('myFile', new File(['photo'], 'name.jpg', { type: 'image/jpeg' }));
@@ -92,14 +92,14 @@ test.each([
   });
 });
 
-test('gives no other web page access', async () => {
+test('gives other websites no access', async () => {
   const { headers } = await fetch(`${server.address}/api/v1/version`, {
     headers: { origin: 'https://zuvo.example' },
   });
   expect(headers.has('access-control-allow-origin')).toBe(false);
 });
 
-test('somebody new enrols his face, chooses a password and signs in', async () => {
+test('a new user enrols a face, chooses a password and signs in', async () => {
   const face = (part: string) => {
     const form = new FormData();
     form.append(part, new File(['face'], 'name.jpg'));
@@ -107,18 +107,18 @@ test('somebody new enrols his face, chooses a password and signs in', async () =
     return form;
   };
   const seen = async () =>
-    (await anybody('POST face-recognition/validate-face-public', face('face_to_recognize'))).data;
-  const existence = async () => (await anybody('GET users/check-user-existence?username=nurul')).data;
+    (await signedOut('POST face-recognition/validate-face-public', face('face_to_recognize'))).data;
+  const existence = async () => (await signedOut('GET users/check-user-existence?username=nurul')).data;
   const signIn = { username: 'nurul', password: 'Abc123', login_role: 'ES', permit_type: 1 };
 
   expect(await existence()).toEqual({ is_existed: true, is_reset_password_required: true });
   expect(await seen()).toEqual({ faceRecognitionResult: false });
-  expect(await anybody('POST authenticate', signIn)).toMatchObject({ data: { errorcode: '2052' } });
+  expect(await signedOut('POST authenticate', signIn)).toMatchObject({ data: { errorcode: '2052' } });
 
-  await anybody('POST users/enrol', face('myFile'));
-  await anybody('POST users/reset-ft-password', { username: 'nurul', new_password: 'Abc123' });
+  await signedOut('POST users/enrol', face('myFile'));
+  await signedOut('POST users/reset-ft-password', { username: 'nurul', new_password: 'Abc123' });
 
   expect(await existence()).toEqual({ is_existed: true, is_reset_password_required: false });
   expect(await seen()).toEqual({ faceRecognitionResult: true });
-  expect(await anybody('POST authenticate', signIn)).toMatchObject({ status: true });
+  expect(await signedOut('POST authenticate', signIn)).toMatchObject({ status: true });
 });

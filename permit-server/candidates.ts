@@ -10,7 +10,7 @@ interface Question {
   permit_type: string;
 }
 
-/** Who may take a role on a permit or a checklist. */
+/** Searches for people who may take a role on a permit or a checklist. */
 export const candidates: Subject = (api, world) => {
   const stateOf = (request: FastifyRequest<{ Querystring: Question }>) =>
     byId(ofOwnTenant(world.states, request), request.query.administrative_division_id, 'State')._id;
@@ -38,7 +38,7 @@ export const candidates: Subject = (api, world) => {
   }
 };
 
-/** He holds the role and its certificate, and works in the state. */
+/** Whether the person holds the role and its certificate, and may work in the state. */
 export function mayTake({ roles, certificates, states }: Person, role: string, state: string): boolean {
   return (
     roles.includes(role) && isCertified(certificates, role.split(':')[1]) && (states?.includes(state) ?? true)

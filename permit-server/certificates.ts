@@ -1,11 +1,11 @@
 export interface CertificateType {
   _id: string;
   name: string;
-  /** The role or work that asks for it. */
+  /** The role or work that requires it. */
   needed_for: string;
 }
 
-/** A person's certificate, as his record shows it. */
+/** A certificate as a person's record shows it. */
 export interface Certificate {
   certificate_type_id: string;
   certificate_type_name: string;
@@ -23,7 +23,7 @@ export const certificateTypes: CertificateType[] = [
   { _id: 'certificate-crane', name: 'Mobile Crane Operator', needed_for: 'MOBILECRANE_SUBWORKTYPE' },
 ];
 
-/** Whether somebody holds the valid certificate that a role or work asks for. Some ask for none. */
+/** Whether one of the certificates is valid for the role or work. True if it requires none. */
 export function isCertified(certificates: Certificate[], work: string): boolean {
   const needed = certificateTypes.find(({ needed_for }) => needed_for === work);
   return (

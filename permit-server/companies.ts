@@ -14,7 +14,7 @@ export interface Contractor {
   tenant_id: string;
   phone_number: string;
   is_TP: boolean;
-  /** Its entries in the registration systems. */
+  /** The contractor's entries in the registration systems. */
   contractor_dalvo?: Vendor;
   contractor_rekto?: Vendor;
 }
@@ -27,7 +27,7 @@ export interface Vendor {
 export interface Order {
   order_number: string;
   category: string;
-  /** Whose order it is; anybody's without one. */
+  /** The contractor that the order belongs to. Without it, every contractor can choose the order. */
   vendor_number?: string;
 }
 
@@ -36,11 +36,11 @@ interface OrderQuery {
   search: string;
   limit: string;
   skip: string;
-  /** The text "null" when the contractor has none. */
+  /** The text "null" if the contractor has no number. */
   vendor_number: string;
 }
 
-/** Tenants, their contractors, and the orders that these work on. */
+/** Tenants, their contractors, and the contractors' orders. */
 export const companies: Subject = (api, world) => {
   api.get<{ Params: { id: string } }>('/tenants/:id', ({ params }) => [
     byId(world.tenants, params.id, 'Tenant'),
@@ -65,7 +65,7 @@ export const companies: Subject = (api, world) => {
   api.get<{ Querystring: OrderQuery }>('/permit/order-numbers', ({ query }) => findOrders(world, query));
 };
 
-/** The same orders for builds that aren't delivered: they ask elsewhere, with a token of their own. */
+/** The same orders for test builds, which request them at another address and with a separate token. */
 export const testOrders: Subject = (api, world) => {
   api.get<{ Querystring: OrderQuery }>('/test-orders/permit/order-numbers', open, ({ query }) =>
     findOrders(world, query),
@@ -73,12 +73,12 @@ export const testOrders: Subject = (api, world) => {
 };
 
 function findOrders({ orders }: World, query: OrderQuery): Order[] {
-  const isHis = ({ vendor_number }: Order) =>
+  const isAvailable = ({ vendor_number }: Order) =>
     !vendor_number || ['null', vendor_number].includes(query.vendor_number);
   const skip = Number(query.skip);
   return orders
     .filter(({ category }) => category.toLowerCase() === query.category.toLowerCase())
-    .filter((order) => isHis(order) && contains(order.order_number, query.search))
+    .filter((order) => isAvailable(order) && contains(order.order_number, query.search))
     .slice(skip, skip + Number(query.limit));
 }
 

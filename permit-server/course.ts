@@ -2,16 +2,16 @@ import type { FastifyInstance } from 'fastify';
 import { Refusal, type Session, sessionOf } from './api.ts';
 import type { World } from './world.ts';
 
-// How a permit, a request to change one, or whatever else several people settle goes from hand to hand. Each kind
-// is a table of the events that may happen to it, and a reader for what the client sees.
+// The workflow of permits, change requests and checklists. Each kind has a table of events: who may trigger an event, in which
+// status, and what it changes.
 
 export interface Matter {
   _id: string;
   number: string;
   status: string;
-  /** One for each role holder. */
+  /** One row for each role holder. */
   rows: RoleRow[];
-  /** What may happen to it. */
+  /** The workflow's events, by name. */
   events: Events;
   created_by_id: string;
   created_at: number;
@@ -19,12 +19,12 @@ export interface Matter {
   updated_at: number;
 }
 
-/** What one role holder has to do next, as his row in the lists says it. */
+/** A role holder's next action, as the row in the lists shows it. */
 export interface Duty {
   role_action: string;
-  /** It is his turn. */
+  /** The role holder has to act now. */
   in_app_action_needed: boolean;
-  /** In his active list; otherwise only among what is finished. */
+  /** Shown in the role holder's active list; otherwise only in the list of finished items. */
   active: boolean;
 }
 
@@ -51,9 +51,9 @@ interface MatterEvent {
 }
 
 /**
- * An event of a table: who lets it happen; the statuses in which it fits, or what his own row says then; and what
- * changes, where "one" is the row of the one person whom the event is about. A table names its statuses and roles
- * first: `const event = eventAmong<Status, Role>`.
+ * An event of a workflow: the roles that may trigger it (`by`), the statuses or `role_action` texts in which it is allowed
+ * (`when`), and what it changes (`outcome`). There, `one` is the row of the person whom the event is about. Each table sets its
+ * statuses and roles first: `const event = eventAmong<Status, Role>`.
  */
 export function eventAmong<Status extends string, Role extends string>(
   by: Role[],
@@ -63,8 +63,8 @@ export function eventAmong<Status extends string, Role extends string>(
   return { by, when, outcome };
 }
 
-/** What a new matter has from the start. */
-export function begin(
+/** Creates what all permits, change requests and checklists have in common, with the next number of the series. */
+export function createMatter(
   world: World,
   series: keyof World['numbers'],
   events: Events,
@@ -85,17 +85,17 @@ export function begin(
 }
 
 /**
- * Lets an event happen, as its table tells, or refuses it. Without a session the server itself does it. `one` is the
- * row of the person whom the event is about, when that isn't who does it.
+ * Applies an event as its table defines it, or throws a `Refusal`. Without a session, the server itself triggers the event.
+ * `one` is the row of the person whom the event is about, by default that of the signed-in user.
  */
-export function happen(
+export function applyEvent(
   world: World,
   matter: Matter,
   name: string,
   session?: Session,
   one = session && rowOf(matter, session),
 ): void {
-  if (!may(matter, name, session)) {
+  if (!isAllowed(matter, name, session)) {
     const state = (session && rowOf(matter, session)?.role_action) ?? matter.status.toLowerCase();
     throw new Refusal(`${matter.number} can't be ${name} by you now: ${state}`);
   }
@@ -104,8 +104,8 @@ export function happen(
   for (const row of matter.rows) Object.assign(row, (row === one && duties['one']) || duties[row.role]);
 }
 
-/** Whether an event fits the present status, or the words on the row of the person who lets it happen. */
-export function may(matter: Matter, name: string, session?: Session): boolean {
+/** Whether the event is allowed now, by the current status or by the `role_action` in the signed-in user's row. */
+export function isAllowed(matter: Matter, name: string, session?: Session): boolean {
   const event = matter.events[name];
   const own = session && rowOf(matter, session);
   if (!event || (session && !(own && event.by.includes(own.role)))) return false;
@@ -115,27 +115,27 @@ export function may(matter: Matter, name: string, session?: Session): boolean {
 type Holder = Pick<Session, 'role' | 'person'>;
 
 export function rowOf({ rows }: Matter, holder: Holder): RoleRow | undefined {
-  return rows.find((row) => isHis(row, holder));
+  return rows.find((row) => isHeldBy(row, holder));
 }
 
-/** Somebody's rows under one role, active ones or the others, with what they belong to; the latest change first. */
+/** The rows that a person has under one role, active or finished, each with its permit or checklist. Latest change first. */
 export function rowsOf<M extends Matter>(matters: M[], holder: Holder, active: boolean) {
   return matters
     .flatMap((matter) => matter.rows.map((row) => ({ matter, row })))
-    .filter(({ row }) => row.active === active && isHis(row, holder))
+    .filter(({ row }) => row.active === active && isHeldBy(row, holder))
     .sort((one, other) => other.matter.updated_at - one.matter.updated_at);
 }
 
-function isHis(row: RoleRow, { role, person }: Holder): boolean {
+function isHeldBy(row: RoleRow, { role, person }: Holder): boolean {
   return row.role === role && row.role_user_id === person._id;
 }
 
 export type Sent = Record<string, unknown>;
 
-/** The event that each call lets happen, by the last part of its path; some decide by what is sent. */
+/** The event that each request triggers, by the last part of its path. Some requests choose the event by their content. */
 export type Calls = Record<string, string | ((sent: Sent) => string)>;
 
-/** Answers such calls, all under one method and path: "POST /permit". */
+/** Registers such requests under one method and path, such as "POST /permit". */
 export function serveEvents<M extends Matter, S extends Sent = Sent>(
   api: FastifyInstance,
   under: string,
@@ -157,10 +157,13 @@ export function serveEvents<M extends Matter, S extends Sent = Sent>(
   }
 }
 
-/** Part of a record; whole forms consist of several, by their names. */
+/** A named part of a record. A form consists of several. */
 export type Section = Record<string, unknown>;
 
-/** Stores what a step sent, at its word. A section keeps the parts that aren't sent, others have filled them in; an empty one empties it. */
+/**
+ * Stores what a step sent, without checks. A section keeps fields that weren't sent, because other users fill them in. An empty
+ * section clears the stored one.
+ */
 export function saveSections(stored: Section, sent: Section): void {
   for (const [name, part] of Object.entries(sent)) {
     const isKept = isSection(part) && Object.keys(part).length;

@@ -6,7 +6,7 @@ import { DEMO_PASSWORD, type Person } from './people.ts';
 import type { State } from './places.ts';
 import { startPermitServer } from './server.ts';
 
-/** Beside the development server, which passes "/api" on to this port. */
+/** The development server forwards "/api" to this port. */
 const PORT = 3100;
 
 const MODULES: Record<string, Record<string, string>> = {
@@ -26,7 +26,7 @@ const MODULES: Record<string, Record<string, string>> = {
   },
 };
 
-/** What somebody is there to show. */
+/** Special cases to try, and which accounts show them. */
 const CASES: [name: string, isCase: (person: Person) => boolean][] = [
   ['Password expired', ({ password_status }) => password_status === 'EXPIRED'],
   ['Password expires soon', ({ password_status }) => password_status === 'EXPIRING'],

@@ -1,12 +1,12 @@
 import { type Subject, open } from './api.ts';
 
-/** A map and its addresses, so that the client needs no other host on this machine. */
+/** Map tiles and addresses, so that the client needs no external host. */
 export const map: Subject = (api) => {
   api.get<{ Params: { x: string; y: string } }>('/tiles/:z/:x/:y.svg', open, ({ params }, reply) =>
     reply.type('image/svg+xml').send(tile(Number(params.x), Number(params.y))),
   );
 
-  // Its answer has no envelope, as those of public geocoders.
+  // As with public geocoders, the response has no envelope.
   api.get<{ Querystring: { latitude: string; longitude: string } }>(
     '/geocoder/reverse',
     open,
@@ -17,7 +17,7 @@ export const map: Subject = (api) => {
   );
 };
 
-/** Roads that go on in the next tile, and something else between them in each. */
+/** Draws roads that continue in the next tile, with a park, a lake or buildings between them. */
 function tile(x: number, y: number): string {
   const [colour, name] = [
     ['#cfe3c4', 'Park'],
@@ -35,7 +35,7 @@ function tile(x: number, y: number): string {
   </svg>`;
 }
 
-/** Another position has another house. */
+/** The house number depends on the position. */
 function addressAt(latitude: number, longitude: number) {
   return {
     latitude,

@@ -1,22 +1,22 @@
 import { randomUUID } from 'node:crypto';
 import { type Subject, byId, formOf, open } from './api.ts';
 
-/** A permit that was made without a network, as the phone sent it later. */
+/** A permit that was made offline and uploaded later. */
 export interface OfflinePermit {
   _id: string;
   record: Record<string, unknown>;
-  /** In the order in which they came. */
+  /** In the order in which they were first uploaded. */
   photos: OfflinePhoto[];
 }
 
 interface OfflinePhoto {
-  /** What it shows. */
+  /** What the photo shows: the name of its form part. */
   group: string;
   name: string;
   bytes: Buffer;
 }
 
-/** Whoever sends the same permit twice has two: nothing in it tells the server that it is the same. */
+/** Uploading a permit isn't idempotent: sent twice, it is stored twice, because it contains nothing that identifies it. */
 export const offlineUploads: Subject = (api, world) => {
   api.post('/offline-zuvo/permit', open, (request) => {
     const permit = { _id: randomUUID(), record: request.body as OfflinePermit['record'], photos: [] };
@@ -27,7 +27,7 @@ export const offlineUploads: Subject = (api, world) => {
     const { files, fields } = formOf(request);
     const { photos } = byId(world.offlinePermits, fields['permit_id'], 'Permit');
     for (const { part: group, name, bytes } of files) {
-      // A photo is a file with a name: sent again, it is still one.
+      // A photo is identified by its group and name: uploaded again, it replaces the earlier one.
       const known = photos.findIndex((photo) => photo.group === group && photo.name === name);
       photos.splice(known < 0 ? photos.length : known, 1, { group, name, bytes });
     }

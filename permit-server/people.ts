@@ -5,7 +5,7 @@ import { fileAddress } from './photos.ts';
 import { lastActive } from './store.ts';
 import type { World } from './world.ts';
 
-/** A person as the server knows him. */
+/** A user account. */
 export interface Person {
   _id: string;
   username: string;
@@ -14,24 +14,24 @@ export interface Person {
   email: string;
   ic: string;
   contact_num?: string;
-  /** The number of those who have no `contact_num`. */
+  /** Fallback for users without `contact_num`. */
   user_number?: string;
-  /** 6 is a contractor's user. */
+  /** 6 for a contractor's user, 3 for the tenant's own. */
   user_role: number;
   tenant_id: string;
   tenant: Tenant;
   contractor_id?: string;
   contractor?: Contractor;
-  /** The roles he may sign in under, by module: "1:ES" is an Entry Supervisor of confined spaces. */
+  /** Roles that the user can sign in under, each with its module: "1:ES" is an Entry Supervisor of confined spaces. */
   roles: string[];
   certificates: Certificate[];
-  /** The only states in which he may work; everywhere without them. */
+  /** The only states in which the user may work. Without a list, all states are allowed. */
   states?: string[];
-  /** The server knows his face. */
+  /** The user's face is enrolled for face recognition. */
   enrolled: boolean;
   password_status?: 'EXPIRED' | 'EXPIRING' | 'NOT_SET';
   password_expire_date?: string;
-  /** The phone that gets his push messages. */
+  /** Identifies the phone that receives the user's push messages. */
   device_token?: string;
   device_info?: { manufacturer: string; model: string };
 }
@@ -39,24 +39,24 @@ export interface Person {
 /** All demo people have this password. */
 export const DEMO_PASSWORD = 'Zuvo123';
 
-/** What others may know of a person. */
+/** The part of a person's record that other users can see. */
 export function profile(person: Person) {
   const { _id, username, full_name, email, ic, contact_num, user_number, contractor, certificates } = person;
   const known = { _id, username, full_name, email, ic, contact_num, user_number, contractor, certificates };
   return { ...known, last_active: lastActive() };
 }
 
-/** Everybody's photo in the demo. */
+/** The photo that all demo people share, encoded as base64. */
 export function faceImage(world: World): string | undefined {
   return world.files.get('face.png')?.bytes.toString('base64');
 }
 
-/** Whether a search finds him, by name or by identity number. */
+/** Whether the person's name or identity number contains the search text. */
 export function matches({ full_name, ic }: Person, search = ''): boolean {
   return `${full_name} ${ic}`.toLowerCase().includes(search.toLowerCase());
 }
 
-/** People found by name, number or id, and what certificates there are. */
+/** Searches for people, single profiles, and the list of certificate types. */
 export const people: Subject = (api, world) => {
   api.get<{ Querystring: { ic_passport: string } }>('/users/team-member-by-ic-passport', (request) =>
     ofOwnTenant(world.people, request)

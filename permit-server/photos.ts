@@ -5,11 +5,11 @@ import { Refusal, type Subject, formOf, found, open } from './api.ts';
 import { asStored } from './store.ts';
 import type { World } from './world.ts';
 
-/** How sure the server is of an object on a photo. */
+/** The confidence of each grade in object detection. */
 const GRADES = { Unrecognised: 0.3, Probably: 0.6, Almost: 0.8, Recognised: 0.95 };
 export type Grade = keyof typeof GRADES;
 
-/** What a group stands for; other objects are asked for by their own names. */
+/** The objects in each group. Other objects are requested by their own names. */
 const GROUPS: Record<string, string[]> = {
   PGD_accessories_image_recognition: ['gas_detector', 'sampling_pump'],
   work_tools_image_recognition: ['tripod', 'winch'],
@@ -17,7 +17,7 @@ const GROUPS: Record<string, string[]> = {
   safety_tools_image_recognition: ['safety_harness', 'first_aid_kit'],
 };
 
-/** What may happen to a photo: it isn't stored now, or it is, and the response takes long. */
+/** Simulated upload problems: the photo isn't stored, or it is stored and the response is delayed. */
 export type PhotoTrouble = 'fails' | 'is late';
 
 interface FaceCheck {
@@ -26,13 +26,13 @@ interface FaceCheck {
   face_to_recognize_base64?: string;
 }
 
-/** Photos and documents that people send, what is on them, and whose face. */
+/** Uploads of photos and documents, object detection, and face recognition. */
 export const photos: Subject = (api, world) => {
-  api.post('/attachment', async (request) => ({ url: await keep(world, request) }));
+  api.post('/attachment', async (request) => ({ url: await saveFile(world, request) }));
   api.post('/attachment/permit', async (request) => {
     const { objects } = formOf(request).fields;
     const objDetection = objects ? recognise(objects, world.photoGrade) : [];
-    return { url: await keep(world, request), objDetection: asStored(objDetection) };
+    return { url: await saveFile(world, request), objDetection: asStored(objDetection) };
   });
   api.delete<{ Body: { url: string } }>('/attachment/by-url', ({ body }) => {
     const name = body.url.split('/api/files/')[1];
@@ -59,10 +59,12 @@ export const photos: Subject = (api, world) => {
   api.post('/face-recognition/validate-face-public', open, checkFace);
 };
 
-/** What a browser shows of an uploaded file. It downloads all else: a page would run with the client's rights. */
+/**
+ * Types of uploaded files that browsers may display. Others are downloaded: an HTML page would run with the client's rights.
+ */
 const SHOWN = /^(image\/[\w.+-]+|application\/pdf)$/;
 
-/** Stored files, for whoever has their address. */
+/** Serves uploaded files. Their address is enough: no session is needed. */
 export const files: Subject = (api, world) => {
   api.get<{ Params: { name: string } }>('/files/:name', open, ({ params }, reply) => {
     const { type, bytes } = found(world.files.get(params.name), 'Photo');
@@ -73,7 +75,7 @@ export const files: Subject = (api, world) => {
   });
 };
 
-/** Deleted photos that a stored record still names. There may never be one. */
+/** Deleted photos that a stored record still refers to. Tests expect none. */
 export function missedPhotos(world: World): string[] {
   const { deletedFiles, permits, changes, checklists, siteChecklists, offlinePermits } = world;
   const sentLater = offlinePermits.map(({ record }) => record);
@@ -82,8 +84,9 @@ export function missedPhotos(world: World): string[] {
 }
 
 /**
- * Addresses in stored records that only one phone knows. There may never be one: nobody else could see that photo. Site
- * checklists note beside a photo where it was (`fileUrl`), and offline permits come before their photos.
+ * Photo addresses in stored records that work on one phone only, so that other users can't see the photo. Tests expect none.
+ * Two cases are allowed: site checklists also contain a photo's former local address (`fileUrl`), and offline permits are
+ * uploaded before their photos.
  */
 export function localPhotos({ permits, changes, checklists, siteChecklists }: World): string[] {
   const records = JSON.stringify([permits, changes, checklists, siteChecklists], (name, value) =>
@@ -96,7 +99,7 @@ export function fileAddress(request: FastifyRequest, name: string): string {
   return `${request.protocol}://${request.host}/api/files/${name}`;
 }
 
-async function keep(world: World, request: FastifyRequest): Promise<string> {
+async function saveFile(world: World, request: FastifyRequest): Promise<string> {
   const [file] = formOf(request).files;
   if (!file) throw new Refusal('No file was received');
   if (world.photoTrouble === 'fails') throw new Refusal('Not now', { httpStatus: 503 });

@@ -7,7 +7,7 @@ export interface State {
   tenant_id: string;
 }
 
-/** A part of a company, with its levels from the top and the values of each. */
+/** A division of a company, with its levels from the top down and the values of each level. */
 export interface Division {
   _id: string;
   name: string;
@@ -21,7 +21,7 @@ export interface DivisionValue {
   _id: string;
   name: string;
   level_id: string;
-  /** Empty at the top. */
+  /** Empty at the top level. */
   parent_id: string;
 }
 
@@ -31,7 +31,7 @@ interface ValuesQuery {
   parent_division_value_id?: string;
 }
 
-/** Where work is done: states, and the divisions that answer for it. */
+/** The states and company divisions in which work is done. */
 export const places: Subject = (api, world) => {
   api.get('/administrative-division', (request) => ofOwnTenant(world.states, request));
   api.get('/user-state', (request) => ofOwnTenant(world.states, request));

@@ -4,24 +4,24 @@ import { Refusal, type RefusalDetails, type UploadedForm } from './api.ts';
 /** A request as it arrived: `call` is its method and path, such as "POST permit/close-permit". */
 export interface ReceivedRequest {
   call: string;
-  /** The address as it was asked for, with its slashes and encoding. */
+  /** The address exactly as requested, with its slashes and encoding. */
   url: string;
   query: Record<string, string>;
   headers: Record<string, unknown>;
   body: unknown;
-  /** The parts of an uploaded form, in their order. */
+  /** The parts of an uploaded form, in the order in which they were sent. */
   parts?: UploadedForm['parts'];
 }
 
 type Act = (request: FastifyRequest, reply: FastifyReply) => unknown;
 
-/** What tests look at, and how they make the next call go wrong. */
+/** Records requests for tests, and simulates failures of the next request. */
 export class Rehearsal {
   readonly requests: ReceivedRequest[] = [];
   private readonly acts: { call: string; act: Act }[] = [];
   private readonly lost = new WeakSet<FastifyRequest>();
 
-  /** The next such call is refused with these words. */
+  /** Refuses the next such request with this message. */
   refuse(call: string, message: string, details?: RefusalDetails): void {
     this.acts.push({
       call,
@@ -31,30 +31,30 @@ export class Rehearsal {
     });
   }
 
-  /** This happens just before the next such call. */
+  /** Runs `happens` just before the next such request is handled. */
   before(call: string, happens: () => unknown): void {
     this.acts.push({ call, act: () => void happens() });
   }
 
-  /** The next such call waits until the returned function is called. */
+  /** Delays the next such request until the returned function is called. */
   hold(call: string): () => void {
     const { promise, resolve } = Promise.withResolvers<void>();
     this.acts.push({ call, act: () => promise });
     return resolve;
   }
 
-  /** The next such call is done, but its answer gets lost on the way. */
+  /** Handles the next such request, but closes the connection before the response. */
   lose(call: string): void {
     this.acts.push({ call, act: (request) => void this.lost.add(request) });
   }
 
-  /** The next such call isn't done: the sign-in page of a guest network answers it. */
+  /** Answers the next such request with the sign-in page of a guest Wi-Fi, without handling it. */
   intercept(call: string): void {
     const page = '<!doctype html><title>Guest network</title><h1>Sign in to use the network</h1>';
     this.acts.push({ call, act: (_request, reply) => reply.type('text/html').send(page) });
   }
 
-  /** The next such call isn't done, and has this answer. */
+  /** Answers the next such request with this data, without handling it. */
   answer(call: string, data: unknown): void {
     this.acts.push({ call, act: (_request, reply) => reply.send(data) });
   }

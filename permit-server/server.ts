@@ -9,29 +9,29 @@ import { subjects, surroundings } from './subjects.ts';
 import { type World, demoWorld } from './world.ts';
 
 export interface PermitServer {
-  /** Where it listens; the client is served there too when it was given. */
+  /** The server's address. If a client was given, it is served there too. */
   address: string;
   world: World;
-  /** What it was asked, and what it will answer wrongly on purpose. */
+  /** Records requests, and simulates failures. */
   rehearsal: Rehearsal;
-  /** Answers a request that takes no network, as `fetch` would. */
+  /** Handles a request without a network connection. Used like `fetch`. */
   answer: typeof fetch;
   stop(): Promise<void>;
 }
 
-/** The permit server's whole interface, in memory. With `client`, a folder, it serves the built client as well. */
+/** Starts the whole permit server in memory. `client` is the folder of a built client to serve as well. */
 export async function startPermitServer({ port = 0, client = '' } = {}): Promise<PermitServer> {
   const world = demoWorld();
   const rehearsal = new Rehearsal();
   const app = Fastify({
     bodyLimit: 20 * 1024 * 1024,
     forceCloseConnections: true,
-    // Some calls arrive as "//permit".
+    // Some requests arrive as "//permit".
     routerOptions: { ignoreDuplicateSlashes: true },
   });
   await app.register(multipart, { limits: { fileSize: 20 * 1024 * 1024 } });
 
-  // The client says that it sends JSON even where it sends nothing.
+  // The client sets the JSON content type even on requests without a body.
   const parseJson = app.getDefaultJsonParser('error', 'error');
   app.addContentTypeParser('application/json', { parseAs: 'string' }, (request, body, done) =>
     body ? parseJson(request, String(body), (error, sent) => done(error, asSent(sent))) : done(null),
@@ -52,7 +52,7 @@ export async function startPermitServer({ port = 0, client = '' } = {}): Promise
     });
     for (const subject of subjects) subject(api, world);
   };
-  // The gateway answers the same calls as the server itself.
+  // The gateway has the same routes as the server itself.
   await app.register(answers(subjects), { prefix: '/api/v1' });
   await app.register(answers(subjects), { prefix: '/api/gateway' });
   await app.register(answers(surroundings), { prefix: '/api' });
@@ -68,8 +68,8 @@ export async function startPermitServer({ port = 0, client = '' } = {}): Promise
     address: `http://localhost:${(app.server.address() as AddressInfo).port}`,
     world,
     rehearsal,
-    answer: async (...asked) => {
-      const request = new Request(...asked);
+    answer: async (...args) => {
+      const request = new Request(...args);
       const { statusCode, body } = await app.inject({
         method: request.method as 'GET',
         url: request.url,

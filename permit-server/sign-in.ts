@@ -14,14 +14,14 @@ const REASONS = {
   NOT_SET: { message: 'Password has not been set', errorcode: '2052' },
 };
 
-/** Signing in, and what the client asks around it: faces and passwords, its version, feedback, push messages. */
+/** Sign-in, face enrolment and passwords, and also the client's version, feedback, and tokens for push messages. */
 export const signIn: Subject = (api, world) => {
   const known = (username?: string) => world.people.find((person) => person.username === username);
 
   api.post<{ Body: SignInRequest }>('/authenticate', open, ({ body }) => {
     const person = known(body.username);
     const status = person?.password_status;
-    // Nobody knows a password that was never set.
+    // Without a password on the account there is nothing to compare: the refusal below says that it has to be set.
     if (!person || (status !== 'NOT_SET' && person.password !== body.password)) {
       throw new Refusal('Wrong Login ID or password');
     }

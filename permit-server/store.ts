@@ -1,31 +1,32 @@
-// What a document store notes by itself, beside what it was told. None of it is anybody's change.
+// Imitates a document store, which returns records slightly different from what was sent: with ids, signed addresses, missing
+// or reordered values. The client must not take that for another user's change.
 
 let count = 0;
 const PART = 'part-';
 const SIGNATURE = /(\/api\/files\/[^?]+)\?.*$/;
 
 /**
- * A record as it is given back: each part has an id of its own, what is empty comes as null or not at all, and the
- * addresses of files are signed for this reading.
+ * Returns a record as the store would: each part has an id, empty values are null or missing, and the addresses of files have a
+ * new signature.
  */
 export function asStored<T>(record: T): T {
   if (typeof record === 'string' && record.includes('/api/files/')) return `${record}?signed=${count}` as T;
   if (Array.isArray(record)) return record.map((part) => asStored(part)) as T;
   if (typeof record !== 'object' || record === null) return record;
   const members = Object.entries(record)
-    // As one record has it, or another: told again, a story has the same gaps.
+    // Whether an empty value is null or missing depends only on its name, so that random stories can be repeated.
     .filter(([name, value]) => !isEmpty(value) || name.length % 2)
     .map(([name, value]) => [name, isEmpty(value) ? null : asStored(value)]);
   return { _id: PART + ++count, ...Object.fromEntries(members) };
 }
 
-/** For a world that begins: told again, a story reads the same. */
+/** Restarts the counter for a new world, so that a repeated random story gets the same ids. */
 export const startCounting = () => void (count = 0);
 
-/** What was joined from elsewhere comes in no order of its own. */
+/** Returns data that is joined from other records. Its order changes, as the server guarantees none. */
 export const joined = <T>(list: T[]): T[] => (++count % 2 ? list : list.toReversed());
 
-/** What is sent, without the ids and signatures that the store has given: a part that comes back is the same part. */
+/** Removes the ids and signatures that the store has added, so that a part that is sent back equals the stored one. */
 export function asSent<T>(record: T): T {
   if (typeof record === 'string') return record.replace(SIGNATURE, '$1') as T;
   if (Array.isArray(record)) return record.map((part) => asSent(part)) as T;
@@ -36,7 +37,7 @@ export function asSent<T>(record: T): T {
   return Object.fromEntries(members.map(([name, value]) => [name, asSent(value)])) as T;
 }
 
-/** With whatever somebody asks or does, his own record changes. */
+/** Differs at each reading, like the time of a user's last activity. */
 export const lastActive = () => ++count;
 
 function isEmpty(value: unknown): boolean {

@@ -16,7 +16,7 @@ import { signIn } from './sign-in.ts';
 import { siteChecklists } from './site-checklists/calls.ts';
 import { trafficSigns } from './traffic-signs.ts';
 
-/** The subjects of the permit server's interface, a file each. */
+/** The permit server's API, with one file for each subject. */
 export const subjects: Subject[] = [
   signIn,
   people,
@@ -34,5 +34,5 @@ export const subjects: Subject[] = [
   siteChecklists,
 ];
 
-/** What the client asks beside that interface. */
+/** What the client requests besides that API. */
 export const surroundings: Subject[] = [files, map, offlineUploads, testOrders];

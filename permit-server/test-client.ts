@@ -1,7 +1,7 @@
 import { DEMO_PASSWORD } from './people.ts';
 import type { PermitServer } from './server.ts';
 
-/** Somebody's phone, for specs of the server. `call` is a method and a path, such as "GET permit/cs00401". */
+/** Sends requests to the server in specs. `call` is a method and a path, such as "GET permit/cs00401". */
 export type TestClient = <T>(
   call: string,
   body?: object,
@@ -23,7 +23,7 @@ export function stranger(server: PermitServer, token = ''): TestClient {
   };
 }
 
-/** A person who has signed in under a role such as "1:ES". */
+/** A client that is signed in under a role such as "1:ES". */
 export async function signedIn(server: PermitServer, username: string, role: string): Promise<TestClient> {
   const [permit_type, login_role] = role.split(':');
   const person = { username, password: DEMO_PASSWORD, login_role, permit_type: Number(permit_type) };

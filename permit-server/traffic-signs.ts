@@ -2,12 +2,12 @@ import type { FastifyRequest } from 'fastify';
 import { type Subject, byId } from './api.ts';
 import { fileAddress } from './photos.ts';
 
-/** How cones and signs stand around work on a road. */
+/** A layout of cones and signs around work on a road. */
 export interface TrafficSign {
   _id: string;
   name: string;
   remark: string;
-  /** Its file. */
+  /** The picture's file name. */
   picture: string;
 }
 

@@ -21,9 +21,9 @@ import type { SiteChecklist, SiteChecklistConfig } from './site-checklists/check
 import { startCounting } from './store.ts';
 import type { TrafficSign } from './traffic-signs.ts';
 
-/** All that the server knows. It begins with the demo's people and places and ends with the process. */
+/** The server's whole state, in memory. It starts with the demo data. */
 export interface World {
-  /** Epoch milliseconds. Tests move it. */
+  /** The current time in epoch milliseconds. Tests can change it. */
   now: () => number;
   people: Person[];
   tenants: Tenant[];
@@ -34,7 +34,7 @@ export interface World {
   states: State[];
   divisions: Division[];
   trafficSigns: TrafficSign[];
-  /** What compliance checklists ask, and by what they are filed. */
+  /** The questions of compliance checklists, and the categories in which checklists are filed. */
   checklistTypes: ChecklistType[];
   assessmentTypes: Named[];
   serviceCategories: Named[];
@@ -46,27 +46,27 @@ export interface World {
   feedbackAsked: boolean;
   /** Uploaded files, by the name in their address. */
   files: Map<string, { type: string; bytes: Buffer }>;
-  /** The names of those that it had. */
+  /** Names of files that were uploaded and then deleted. */
   deletedFiles: string[];
-  /** Whether the face check recognises the next faces. */
+  /** Whether face recognition accepts the faces of enrolled users. */
   knowsFaces: boolean;
-  /** How surely it finds on the next photos what it is asked for; null when it finds nothing. */
+  /** The confidence with which object detection finds the requested objects; null if it finds nothing. */
   photoGrade: Grade | null;
-  /** What happens to the next photos. */
+  /** The upload problem that is simulated at present. */
   photoTrouble: PhotoTrouble | null;
-  /** Each sends the response to a photo that was late. */
+  /** Each function sends one delayed upload response. */
   lateAnswers: (() => void)[];
-  /** From this number on it is drawn which lists of role holders come with gaps; 0 for none. */
+  /** Random state that decides which lists of role holders are returned incomplete; 0 for none. */
   gaps: number;
-  /** Oldest first, as are the change requests. */
+  /** Oldest first; so are the change requests. */
   permits: Permit[];
   changes: PermitChange[];
   offlinePermits: OfflinePermit[];
   checklists: Checklist[];
-  /** The assessments that inspectors have chosen. */
+  /** The assessments that inspectors have selected. */
   carts: { _id: string; person_id: string; checklist_id: string }[];
   siteChecklists: SiteChecklist[];
-  /** The latest number of each series: confined space, high risk, change requests, compliance, site checklists. */
+  /** The last number used in each series: confined space, high risk, change requests, compliance, site checklists. */
   numbers: { CS: number; HR: number; PC: number; CM: number; SS: number };
 }
 

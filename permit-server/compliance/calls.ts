@@ -23,7 +23,7 @@ const calls: Calls = {
 interface ListQuery {
   user_role: string;
   assignment_active: string;
-  /** Several are joined by commas. */
+  /** Several values are separated by commas. */
   in_app_action_needed: string;
 }
 
@@ -40,7 +40,7 @@ interface PeopleQuery {
   filter_user_ids?: string;
 }
 
-/** Assessments of work sites, who inspects them, and who mends what was found. */
+/** Assessments of work sites, their inspection, and the rework that follows. */
 export const compliance: Subject = (api, world) => {
   api.post('/qaci/draft-checklist-request', (request) =>
     readChecklist(world, newChecklist(world, sessionOf(request).person)),
@@ -88,7 +88,7 @@ export const compliance: Subject = (api, world) => {
     readChecklist(world, checklistOf(world, params.id)),
   );
 
-  /** Nobody, once his account is closed. */
+  /** Null once the assessor's account is closed. */
   const assessorOf = ({ created_by_id }: Checklist) => {
     const assessor = world.people.find(({ _id }) => _id === created_by_id);
     return assessor ? { _id: assessor._id, full_name: assessor.full_name } : null;

@@ -2,9 +2,9 @@ import { Refusal, type Session, byId } from '../api.ts';
 import {
   type Matter,
   type Section,
-  begin,
-  happen,
-  may,
+  createMatter,
+  applyEvent,
+  isAllowed,
   must,
   rests,
   rowOf,
@@ -14,7 +14,7 @@ import type { Person } from '../people.ts';
 import type { World } from '../world.ts';
 import { complianceEvents } from './events.ts';
 
-/** What a checklist of a type asks, segment by segment. */
+/** A type of checklist, with the questions of each segment. */
 export interface ChecklistType {
   _id: string;
   name: string;
@@ -37,24 +37,24 @@ export interface AssessedSegment {
   image_urls?: string[];
 }
 
-/** What the assessor found, or the inspector who checked him. */
+/** The findings of the assessor, or of the inspector who checked the assessment. */
 export interface Assessment {
   assessment: AssessedSegment[];
   summary_finding?: string | null;
-  /** Why its verifier sent it back. */
+  /** Why the verifier returned it. */
   revert_remark?: string;
 }
 
 export interface Checklist extends Matter {
   tenant_id: string;
-  /** What the steps before the assessment have sent, with ids where the record has names. */
+  /** What the steps before the assessment sent, with ids where the record has names. */
   forms: ChecklistForms;
   qa: Assessment;
   ci: Assessment;
   rework: AssessedSegment[];
-  /** What was ordered on site, and why. */
+  /** Orders to stop or resume work on site, and the reasons. */
   orders: { status: string; remark: string }[];
-  /** Its record doesn't tell how it stands: only lists do, or nothing. */
+  /** The record has no status. With 'in lists, too', lists leave the checklist out as well. */
   isSilent?: boolean | 'in lists, too';
 }
 
@@ -72,7 +72,7 @@ interface ChecklistForms extends Section {
   };
 }
 
-/** What a step sends: its forms, an assessment, or what was mended. */
+/** What a step sends: its forms, an assessment, or the rework. */
 export interface Sent extends ChecklistForms {
   _id: string;
   checklist_segment?: Assessment;
@@ -82,7 +82,7 @@ export interface Sent extends ChecklistForms {
 }
 
 export function newChecklist(world: World, { _id, tenant_id }: Person): Checklist {
-  const matter = begin(world, 'CM', complianceEvents, _id);
+  const matter = createMatter(world, 'CM', complianceEvents, _id);
   const checklist: Checklist = {
     ...matter,
     status: 'QA CREATED',
@@ -98,7 +98,7 @@ export function newChecklist(world: World, { _id, tenant_id }: Person): Checklis
   return checklist;
 }
 
-/** Lets an event happen and keeps what was sent with it. */
+/** Applies an event, and stores what was sent with it. */
 export function settle(
   world: World,
   checklist: Checklist,
@@ -117,8 +117,8 @@ export function settle(
     for (const person of reworkers(world, checklist))
       checklist.rows.push(newRow(checklist, 'REWORK', person));
   }
-  const isCorrection = name === 'inspected' && may(checklist, 'inspection corrected', session);
-  happen(world, checklist, isCorrection ? 'inspection corrected' : name, session);
+  const isCorrection = name === 'inspected' && isAllowed(checklist, 'inspection corrected', session);
+  applyEvent(world, checklist, isCorrection ? 'inspection corrected' : name, session);
   saveSections(checklist.forms, forms);
   if (checklist_segment) {
     const assessed = session?.role === 'CI' ? checklist.ci : checklist.qa;
@@ -131,7 +131,7 @@ export function settle(
   if (name === 'inspection cancelled') checklist.ci.revert_remark = undefined;
 }
 
-/** Whoever of the audited company mends what was found. */
+/** The ids of the people in the audited company who do the rework. */
 function reworkers(world: World, { tenant_id, forms }: Checklist): string[] {
   return world.people
     .filter((person) => person.tenant_id === tenant_id && person.roles.includes('4:REWORK'))

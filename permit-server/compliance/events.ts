@@ -19,8 +19,8 @@ const event = eventAmong<Status, 'QA' | 'CI' | 'REWORK'>;
 const works = { status: 'QA CREATED', QA: must('pending form completion') } as const;
 
 /**
- * What may happen to a compliance checklist. Its verifiers, who return or accept what was handed in, don't use this
- * client: for them the server acts by itself.
+ * The workflow of a compliance checklist. Verifiers, who return or accept what was submitted, don't use this client: the server
+ * triggers their events without a session.
  */
 export const complianceEvents: Events = {
   changed: event(['QA'], ['QA CREATED', 'QA REVERTED', 'QA STOP WORK']),
@@ -28,7 +28,7 @@ export const complianceEvents: Events = {
     status: 'QA STOP WORK',
     QA: must('pending action to resume work'),
   }),
-  // That it was stopped for good, the server forgets.
+  // Work that was stopped permanently can be resumed too: the server doesn't store that the stop was permanent.
   resumed: event(['QA'], ['QA STOP WORK', 'QA CREATED'], works),
   'stopped for good': event(['QA'], ['QA STOP WORK'], works),
   submitted: event(['QA'], ['QA CREATED', 'QA REVERTED'], {

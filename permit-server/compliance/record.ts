@@ -3,7 +3,7 @@ import { asStored, joined } from '../store.ts';
 import type { World } from '../world.ts';
 import type { Answer, AssessedSegment, Assessment, Checklist } from './checklist.ts';
 
-/** A checklist as the client reads it: with names where its forms have ids, and both assessments side by side. */
+/** A checklist as the client reads it: with names instead of the ids in its forms, and both assessments side by side. */
 export function readChecklist(world: World, checklist: Checklist) {
   const { forms, qa, ci } = checklist;
   const { checklist_project_details: project, checklist_team_members: team } = forms;
@@ -75,7 +75,7 @@ function bothAnswers(qa: AssessedSegment, ci?: AssessedSegment) {
   };
 }
 
-/** What has to be mended: whatever doesn't comply, as the inspector sees it. */
+/** The items to rework: those that don't comply, according to the inspector or, without an inspection, the assessor. */
 export function toRework({ qa, ci }: Checklist, category: string): AssessedSegment[] {
   const assessed = ci.assessment.length ? ci.assessment : qa.assessment;
   const fails = ({ cause_code }: AssessedSegment['item'][number]) =>

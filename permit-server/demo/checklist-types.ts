@@ -1,7 +1,7 @@
 import type { ChecklistType } from '../compliance/checklist.ts';
 import type { SiteChecklistConfig } from '../site-checklists/checklist.ts';
 
-// What checklists ask about work sites.
+// The demo's types of checklists, with their questions.
 
 const inTenant = (names: string[], prefix: string) =>
   names.map((name) => ({

@@ -3,10 +3,10 @@ import { type SiteChecklist, newSiteChecklist, settleSite } from '../site-checkl
 import { type Session, byId } from '../api.ts';
 import type { World } from '../world.ts';
 import { picture } from './confined-space-forms.ts';
-import { holder, travel } from './road.ts';
+import { holder, replay } from './road.ts';
 
-/** What may have happened to a compliance checklist last, each with what usually comes just before it. */
-const complianceRoad = {
+/** The possible latest events of a compliance checklist, each with the event that usually comes before it. */
+const complianceHistory = {
   begun: '',
   described: 'begun',
   stopped: 'described',
@@ -20,13 +20,13 @@ const complianceRoad = {
   reworked: 'accepted',
 };
 
-interface ComplianceWishes {
+interface ComplianceOptions {
   /** Hours since the last event. */
   ago?: number;
   type?: string;
 }
 
-/** Somebody signed in under a role: the demo person of it, or whom else the id names. */
+/** A session under a role, by default of the first demo person who holds it. */
 export function signedIn(
   world: World,
   permitType: number,
@@ -36,19 +36,19 @@ export function signedIn(
   return { person: byId(world.people, person, 'User'), role, permitType };
 }
 
-/** A compliance checklist to which `last` has just happened. The demo people have done all that comes before. */
+/** Creates a compliance checklist whose latest event is `last`. The demo people go through all earlier events. */
 export function complianceChecklist(
   world: World,
-  last: keyof typeof complianceRoad,
-  { ago, type = 'type-excavation' }: ComplianceWishes = {},
+  last: keyof typeof complianceHistory,
+  { ago, type = 'type-excavation' }: ComplianceOptions = {},
 ): Checklist {
-  const { past, events } = travel(world, complianceRoad, last, ago);
+  const { past, events } = replay(world, complianceHistory, last, ago);
   const acting = (role: string) => signedIn(world, 4, role);
   const checklist = newChecklist(past, acting('QA').person);
   const { segment } = byId(world.checklistTypes, type, 'Checklist type');
 
-  /** The first item of each segment doesn't comply, the last one doesn't apply. */
-  const assess = (who: string): Sent['checklist_segment'] => ({
+  /** The first item of each segment doesn't comply, and the last one doesn't apply. */
+  const assess = (assessor: string): Sent['checklist_segment'] => ({
     assessment: segment.map(({ name, image_required, item }) => ({
       name,
       image_required,
@@ -56,13 +56,13 @@ export function complianceChecklist(
         const comply: Answer = place === 0 ? 'No' : place === item.length - 1 ? 'N/A' : 'Yes';
         return { name, cause_code: cause_code.map((category) => ({ category, comply })) };
       }),
-      remark: `${who} saw ${name.toLowerCase()}`,
+      remark: `${assessor} saw ${name.toLowerCase()}`,
       image_urls: image_required ? [picture(past, name)] : [],
     })),
-    summary_finding: `${who}: some points have to be mended`,
+    summary_finding: `${assessor}: some points have to be mended`,
   });
 
-  /** Who does it, and what he sends. */
+  /** The role that triggers each event, and what it sends. */
   const acts: Record<string, [role?: string, sent?: Partial<Sent>]> = {
     stopped: ['QA', { status: 'STOP WORK', remark: 'The trench is not held' }],
     submitted: ['QA'],
@@ -132,7 +132,7 @@ function described(world: World, type: string): Partial<Sent> {
   };
 }
 
-const siteRoad = {
+const siteHistory = {
   begun: '',
   described: 'begun',
   submitted: 'described',
@@ -140,13 +140,13 @@ const siteRoad = {
   rejected: 'submitted',
 };
 
-/** A site checklist, of SSTA unless another type is wished. */
+/** Creates a site checklist, by default of the type SSTA. */
 export function siteChecklist(
   world: World,
-  last: keyof typeof siteRoad,
+  last: keyof typeof siteHistory,
   { ago, type = '1' }: { ago?: number; type?: string } = {},
 ): SiteChecklist {
-  const { past, events } = travel(world, siteRoad, last, ago);
+  const { past, events } = replay(world, siteHistory, last, ago);
   const acting = (role: string) => signedIn(world, 3, role);
   const requestor = acting('REQUESTER');
   const checklist = newSiteChecklist(past, requestor.person._id);
@@ -195,7 +195,7 @@ export function siteChecklist(
   return checklist;
 }
 
-/** Something to open for everybody, in every state. */
+/** Creates checklists in every status, so that all roles have something to open. */
 export function demoChecklists(world: World): void {
   complianceChecklist(world, 'reworked', { ago: 90 });
   complianceChecklist(world, 'accepted', { ago: 70 });

@@ -45,7 +45,7 @@ export const demoContractors: Contractor[] = [
   },
 ];
 
-/** Registered in Dalvo. */
+/** The companies registered in Dalvo. */
 export const demoVendors: Vendor[] = [
   { vendor_name: 'KAVRENA BERHAD', vendor_number: '100200' },
   { vendor_name: 'KAVRENA CIVIL WORKS', vendor_number: '100201' },
@@ -54,7 +54,7 @@ export const demoVendors: Vendor[] = [
   { vendor_name: 'MERBAU & SONS', vendor_number: '100500' },
 ];
 
-/** So many orders in a row, from the first number on. */
+/** Series of consecutive order numbers, each starting with `first`. */
 const SERIES: [category: string, prefix: string, first: number, count: number, vendor_number?: string][] = [
   ['Dalvo', 'LOR-2026-', 4101, 130, '100200'],
   ['Dalvo', 'LOR-2026-', 5101, 12, '100300'],

@@ -1,14 +1,14 @@
 import type { FieldTeamMember } from '../permits/permit.ts';
 import type { World } from '../world.ts';
 
-// What the demo people fill in.
+// The contents of the demo's confined-space forms.
 
 const DAY = 24 * 60 * 60 * 1000;
 
-/** Photos stored before the image host moved still have this address. */
+/** Photos that were stored before the image host moved still have this address. */
 export const OLD_HOST = 'https://images.zuvo.example:8443/';
 
-/** A new photo, drawn: its name on a colour of its own. */
+/** Draws a new photo that shows its name, and returns its address. */
 export function picture(world: World, name: string, host = '/'): string {
   const file = `${name.toLowerCase().replaceAll(' ', '-')}-${world.files.size}.svg`;
   const hue = [...name].reduce((sum, letter) => sum + letter.charCodeAt(0) * 7, 0) % 360;
@@ -41,7 +41,7 @@ export function projectDetails() {
   };
 }
 
-/** One member with an account, and one who was registered on site. */
+/** One member with an account, and one without who was registered on site. */
 export function fieldTeam(world: World): FieldTeamMember[] {
   const identity_number = '900412-10-5533';
   return [
@@ -103,7 +103,7 @@ export function hotWork(world: World) {
   };
 }
 
-/** Both sets of readings are in range, and the detector's calibration holds. */
+/** Both sets of readings are within range, and the detector's calibration is valid. */
 export function gasTest(world: World) {
   return {
     PGD_calibration_expiry_date: world.now() + 90 * DAY,

@@ -2,7 +2,7 @@ import { readFileSync, readdirSync } from 'node:fs';
 
 const FOLDER = `${import.meta.dirname}/pictures`;
 
-/** Our own drawings, as if somebody had sent them. */
+/** Our own drawings, as if they had been uploaded. */
 export function demoFiles(): Map<string, { type: string; bytes: Buffer }> {
   return new Map(
     readdirSync(FOLDER).map((name) => {

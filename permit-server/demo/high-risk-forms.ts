@@ -2,7 +2,7 @@ import type { ChangeForm } from '../permits/permit.ts';
 import type { World } from '../world.ts';
 import { OLD_HOST, picture, projectDetails, recognised } from './confined-space-forms.ts';
 
-// What the demo people fill in for high-risk work: welding on a tower beside a road, with a lorry crane.
+// The contents of the demo's high-risk forms: welding on a tower beside a road, with a lorry crane.
 
 export function highRiskProject(world: World) {
   return {
@@ -28,7 +28,7 @@ export function safeDistance() {
   };
 }
 
-/** The site is too close; this is done instead. */
+/** The safeguards that are used if the site is too close to high voltage. */
 export function otherSafeguards(world: World) {
   return {
     safe: {},
@@ -41,7 +41,7 @@ export function otherSafeguards(world: World) {
   };
 }
 
-/** The form sends every item, also what isn't ticked and has no photo. */
+/** The forms contain every item, including those that aren't ticked or have no photo. */
 const unticked = (...items: string[]) => Object.fromEntries(items.map((item) => [`${item}_selected`, false]));
 const withoutPhoto = (...items: string[]) =>
   Object.fromEntries(items.map((item) => [`${item}_image_url`, '']));
@@ -139,7 +139,7 @@ export function highRiskEquipment(world: World) {
   };
 }
 
-/** One more member, one less, and grinding besides. */
+/** Adds a member, removes another, and adds grinding to the work. */
 export function changeForms(world: World): ChangeForm[] {
   return [
     {

@@ -12,7 +12,7 @@ type Entry = [
   more?: Partial<Person>,
 ];
 
-/** Whoever comes first in a role is the one who does its work on the demo's permits. */
+/** The first person in each role is the one who acts on the demo's permits. */
 const STAFF: { tenant: string; contractor?: string; people: Entry[] }[] = [
   {
     tenant: 'tenant-1',
@@ -111,7 +111,7 @@ const STAFF: { tenant: string; contractor?: string; people: Entry[] }[] = [
 
 const ENTRIES = STAFF.flatMap(({ people, ...employer }) => people.map((entry) => ({ employer, entry })));
 
-/** Nobody supervises high-risk work in Terengganu. */
+/** Terengganu has no Supervisor for high-risk work. */
 const SUPERVISED = demoStates.map(({ _id }) => _id).filter((state) => state !== 'state-terengganu');
 
 export const demoPeople: Person[] = ENTRIES.map(({ employer, entry }, index) => {
@@ -140,7 +140,7 @@ export const demoPeople: Person[] = ENTRIES.map(({ employer, entry }, index) => 
   };
 });
 
-/** "agt" is a valid certificate of a gas tester, "agt:EXPIRED" one that has run out. */
+/** "agt" is a valid certificate of a gas tester, "agt:EXPIRED" an expired one. */
 function demoCertificate(text: string): Certificate {
   const [type, status = 'VALID'] = text.split(':');
   const { _id, name } = certificateTypes.find((known) => known._id === `certificate-${type}`)!;
@@ -152,7 +152,7 @@ function demoCertificate(text: string): Certificate {
   };
 }
 
-/** Somebody has left, and his account is gone; records that name him stay. */
+/** Deletes a person's account. Records that refer to the person stay. */
 export function closeAccount(world: World, id: string): void {
   world.people = world.people.filter((person) => person._id !== id);
 }

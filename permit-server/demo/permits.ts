@@ -1,8 +1,8 @@
 import type { Section } from '../course.ts';
-import { askFor, newChange } from '../permits/change-requests.ts';
+import { addChangeForms, newChange } from '../permits/change-requests.ts';
 import { enter, leave } from '../permits/decisions.ts';
 import { fillIn } from '../permits/drafting.ts';
-import { newPermit, save } from '../permits/forms.ts';
+import { newPermit, saveForms } from '../permits/forms.ts';
 import type { Permit, PermitChange } from '../permits/permit.ts';
 import type { World } from '../world.ts';
 import { fieldTeam, gasTest, hotWork, issuer, projectDetails, standBy } from './confined-space-forms.ts';
@@ -14,10 +14,10 @@ import {
   otherSafeguards,
   safeDistance,
 } from './high-risk-forms.ts';
-import { actingAs, decideAsUsual, face, holder, travel } from './road.ts';
+import { actingAs, decideAsUsual, face, holder, replay } from './road.ts';
 
-/** What may have happened to a confined-space permit last, each with what usually comes just before it. */
-const confinedSpaceRoad = {
+/** The possible latest events of a confined-space permit, each with the event that usually comes before it. */
+const confinedSpaceHistory = {
   drafted: '',
   requested: 'drafted',
   'filled in': 'requested',
@@ -35,30 +35,30 @@ const confinedSpaceRoad = {
   cancelled: 'requested',
 };
 
-interface ConfinedSpaceWishes {
+interface ConfinedSpaceOptions {
   /** Hours since the last event. */
   ago?: number;
-  /** Ids of people; otherwise it is the first demo person of the role. */
+  /** Ids of people. By default, the first demo person of the role. */
   es?: string;
   ae?: string[];
-  /** What differs from a faultless form. */
+  /** Overrides for the valid demo forms. */
   gasTest?: Section;
   standBy?: Section;
 }
 
 /**
- * A confined-space permit to which `last` has just happened. The demo people have done all that comes before,
- * through the same events as the client.
+ * Creates a confined-space permit whose latest event is `last`. The demo people go through all earlier events, as in the
+ * client.
  */
 export function confinedSpacePermit(
   world: World,
-  last: keyof typeof confinedSpaceRoad,
-  { ago, es = holder(world, '1:ES'), ae = [holder(world, '1:AE')], ...forms }: ConfinedSpaceWishes = {},
+  last: keyof typeof confinedSpaceHistory,
+  { ago, es = holder(world, '1:ES'), ae = [holder(world, '1:AE')], ...forms }: ConfinedSpaceOptions = {},
 ): Permit {
-  const { past, events } = travel(world, confinedSpaceRoad, last, ago);
+  const { past, events } = replay(world, confinedSpaceHistory, last, ago);
   const permit = newPermit(past, es, 1);
   permit.permit_is_TP = false;
-  save(permit, {
+  saveForms(permit, {
     permit_form_project_details: projectDetails(),
     permit_form_team_members: {
       es_id: es,
@@ -95,7 +95,7 @@ export function confinedSpacePermit(
 }
 
 /** The same for high-risk permits. */
-const highRiskRoad = {
+const highRiskHistory = {
   drafted: '',
   requested: 'drafted',
   returned: 'requested',
@@ -110,21 +110,21 @@ const highRiskRoad = {
   cancelled: 'requested',
 };
 
-interface HighRiskWishes {
+interface HighRiskOptions {
   ago?: number;
   requester?: string;
-  /** Near high voltage, and whether the safe distances are kept there. */
+  /** The work is near high voltage, where the safe distances are kept or not. */
   highVoltage?: 'safe' | 'not safe';
 }
 
 export function highRiskPermit(
   world: World,
-  last: keyof typeof highRiskRoad,
-  { ago, requester = holder(world, '2:REQUESTER'), highVoltage }: HighRiskWishes = {},
+  last: keyof typeof highRiskHistory,
+  { ago, requester = holder(world, '2:REQUESTER'), highVoltage }: HighRiskOptions = {},
 ): Permit {
-  const { past, events } = travel(world, highRiskRoad, last, ago);
+  const { past, events } = replay(world, highRiskHistory, last, ago);
   const permit = newPermit(past, requester, 2, highVoltage ? 2 : undefined);
-  save(permit, {
+  saveForms(permit, {
     permit_form_safety_distance:
       highVoltage && (highVoltage === 'safe' ? safeDistance() : otherSafeguards(past)),
     permit_form_project_details: highRiskProject(past),
@@ -140,7 +140,7 @@ export function highRiskPermit(
   return permit;
 }
 
-const changeRoad = {
+const changeHistory = {
   drafted: '',
   requested: 'drafted',
   returned: 'requested',
@@ -150,25 +150,25 @@ const changeRoad = {
   cancelled: 'requested',
 };
 
-/** A request to change an approved high-risk permit. */
+/** Creates a request to change an approved high-risk permit. */
 export function changeRequest(
   world: World,
   permit: Permit,
-  last: keyof typeof changeRoad,
+  last: keyof typeof changeHistory,
   { ago }: { ago?: number } = {},
 ): PermitChange {
-  const { past, events } = travel(world, changeRoad, last, ago);
+  const { past, events } = replay(world, changeHistory, last, ago);
   const session = actingAs(world, permit, 'REQUESTER');
   const change = newChange(past, permit, ` Permit no. ${permit.number} Modification`, session);
-  askFor(past, change, changeForms(past), session);
+  addChangeForms(past, change, changeForms(past), session);
   for (const event of events) decideAsUsual(past, change, event);
   return change;
 }
 
-/** Something to open for everybody, in every status, oldest first. */
+/** Creates permits in every status, oldest first, so that all roles have something to open. */
 export function demoPermits(world: World): void {
   const yesterday = world.now() - 86_400_000;
-  // Whoever copies its team learns that a certificate has run out since.
+  // A certificate in this team has expired since. The client says so when the team is copied.
   confinedSpacePermit(world, 'acknowledged', { ago: 120, es: 'person-yusof', ae: ['person-osman'] });
   confinedSpacePermit(world, 'acknowledged', { ago: 96 });
   confinedSpacePermit(world, 'terminated', { ago: 73 });
@@ -190,7 +190,7 @@ export function demoPermits(world: World): void {
   highRiskPermit(world, 'terminated', { ago: 74 });
   highRiskPermit(world, 'expired', { ago: 51 });
   highRiskPermit(world, 'closed', { ago: 27 });
-  // Whoever has one under way can't ask for another: the demo's Requestor is free to.
+  // A Requestor with a running permit can't request another, so these belong to a second one: the first stays free to try it.
   const requester = 'person-nadia';
   highRiskPermit(world, 'rejected', { ago: 21, requester });
   highRiskPermit(world, 'amended', { ago: 19, requester });

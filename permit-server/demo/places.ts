@@ -25,7 +25,7 @@ export const demoStates: State[] = STATES.map(([tenant_id, _id, name]) => ({
   tenant_id,
 }));
 
-/** The names below a name. */
+/** A tree of names: a list of the last level, or each name with the names below it. */
 type Branches = string[] | { [name: string]: Branches };
 
 type Organisation = [

@@ -4,19 +4,19 @@ import type { Permit, PermitChange } from '../permits/permit.ts';
 import type { World } from '../world.ts';
 import { picture } from './confined-space-forms.ts';
 
-// How the demo people carry a permit from event to event.
+// How the demo's permits and checklists go through their events.
 
 const MINUTE = 60_000;
 
-/** For each event, which one usually comes just before it. */
-type Road = Record<string, string>;
+/** For each event, the one that usually comes before it. */
+type PreviousEvents = Record<string, string>;
 
 /**
- * The events up to the last one, ten minutes apart, and the world as it was then. Going through the events moves
- * its clock; the last one was so many hours ago.
+ * Returns the events up to the last one, which happened `hours` ago, and the world at that time (`past`). Its clock advances by
+ * ten minutes with each event that the caller takes.
  */
-export function travel(world: World, road: Road, last: string, hours = 0) {
-  const names = eventsUpTo(road, last);
+export function replay(world: World, previous: PreviousEvents, last: string, hours = 0) {
+  const names = eventsUpTo(previous, last);
   let now = world.now() - (hours * 60 + names.length * 10) * MINUTE;
   function* events() {
     for (const name of names) {
@@ -27,11 +27,11 @@ export function travel(world: World, road: Road, last: string, hours = 0) {
   return { past: { ...world, now: () => now }, events: events() };
 }
 
-function eventsUpTo(road: Road, last: string): string[] {
-  return road[last] ? [...eventsUpTo(road, road[last]), last] : [];
+function eventsUpTo(previous: PreviousEvents, last: string): string[] {
+  return previous[last] ? [...eventsUpTo(previous, previous[last]), last] : [];
 }
 
-/** The first who holds a role: "1:ES" is an Entry Supervisor of confined spaces. */
+/** The first person who holds a role: "1:ES" is an Entry Supervisor of confined spaces. */
 export function holder(world: World, role: string): string {
   return found(
     world.people.find(({ roles }) => roles.includes(role)),
@@ -39,7 +39,7 @@ export function holder(world: World, role: string): string {
   )._id;
 }
 
-/** A role holder of a permit, as if he had signed in. */
+/** The session that a role holder of the permit would have. */
 export function actingAs(world: World, matter: Permit | PermitChange, role: string, id?: string): Session {
   const row = matter.rows.find((row) => row.role === role && (!id || row.role_user_id === id));
   const person = world.people.find(({ _id }) => _id === row?.role_user_id);
@@ -52,8 +52,8 @@ export function face(world: World, { role, person }: Session) {
   };
 }
 
-/** What is said and shown with a decision. */
-function words(world: World, event: string) {
+/** The comment and photo that go with a decision. */
+function remarksOn(world: World, event: string) {
   return {
     returned: { review_comment: 'Take a clearer photo of the cones' },
     rejected: { evaluate_comment: 'The manhole needs a barrier on the road side' },
@@ -73,7 +73,7 @@ export function decideAsUsual(past: World, matter: Permit | PermitChange, event:
     past,
     matter,
     event,
-    { ...words(past, event), ...(session && role !== 'PI' && face(past, session)) },
+    { ...remarksOn(past, event), ...(session && role !== 'PI' && face(past, session)) },
     session,
   );
 }

@@ -1,11 +1,11 @@
 import { type Session, type Subject, sessionOf } from '../api.ts';
-import { type Section, begin, happen, rests } from '../course.ts';
+import { type Section, createMatter, applyEvent, rests } from '../course.ts';
 import type { World } from '../world.ts';
 import { changeRequestEvents } from './events.ts';
 import { changeOf, permitOf } from './forms.ts';
 import type { ChangeForm, FieldTeamMember, Permit, PermitChange } from './permit.ts';
 
-/** By the form's type, and the member's where it is about one. */
+/** By `permit_change_form_type` and, if the change is about a member, `team_member_type`. */
 const KINDS: Record<string, string> = {
   '1 1': 'PermitChangeFormAddRegisteredTeamMember',
   '1 2': 'PermitChangeFormAddOnsiteTeamMember',
@@ -14,7 +14,7 @@ const KINDS: Record<string, string> = {
   '4': 'PermitChangeFormAddHighRiskWorkType',
 };
 
-/** Drafting requests to change a running high-risk permit. */
+/** Drafts of requests to change a running high-risk permit. */
 export const changeRequests: Subject = (api, world) => {
   api.post<{ Body: { permit_id: string; permit_change_title: string } }>(
     '/permit/permit-change/draft-permit-change-request',
@@ -28,15 +28,15 @@ export const changeRequests: Subject = (api, world) => {
     '/permit/permit-change/update-permit-change-request',
     (request) => {
       const { _id, permit_change_forms } = request.body;
-      askFor(world, changeOf(world, _id), permit_change_forms, sessionOf(request));
+      addChangeForms(world, changeOf(world, _id), permit_change_forms, sessionOf(request));
       return null;
     },
   );
 };
 
 export function newChange(world: World, permit: Permit, title: string, session: Session): PermitChange {
-  happen(world, permit, 'modified', session);
-  const matter = begin(world, 'PC', changeRequestEvents, session.person._id);
+  applyEvent(world, permit, 'modified', session);
+  const matter = createMatter(world, 'PC', changeRequestEvents, session.person._id);
   const change: PermitChange = {
     ...matter,
     rows: permit.rows.map((row) => ({ ...row, _id: `${matter._id}-${row.role}`, ...rests('draft') })),
@@ -46,19 +46,24 @@ export function newChange(world: World, permit: Permit, title: string, session: 
     review_comment: [],
     evaluate_comment: [],
   };
-  happen(world, change, 'drafted', session);
+  applyEvent(world, change, 'drafted', session);
   world.changes.push(change);
   return change;
 }
 
-/** Each save adds its forms to those that were sent before. */
-export function askFor(world: World, change: PermitChange, forms: ChangeForm[], session: Session): void {
-  happen(world, change, 'drafted', session);
+/** Adds the forms to those of earlier saves. */
+export function addChangeForms(
+  world: World,
+  change: PermitChange,
+  forms: ChangeForm[],
+  session: Session,
+): void {
+  applyEvent(world, change, 'drafted', session);
   const team = permitOf(world, change.permit_id).permit_forms.permit_form_team_members;
   for (const form of forms) {
     const { permit_change_form_type, team_member_type } = form;
     change.permit_change_forms.push({
-      // Of a member who leaves, only his number is sent.
+      // To remove a member, the client sends only an id: the other fields come from the permit's team.
       ...(permit_change_form_type === 2 && team?.field_team_members?.find((member) => isSame(member, form))),
       ...form,
       kind: KINDS[[permit_change_form_type, team_member_type].join(' ').trim()],
@@ -66,7 +71,7 @@ export function askFor(world: World, change: PermitChange, forms: ChangeForm[], 
   }
 }
 
-/** An approved change becomes part of its permit. */
+/** Applies an approved change to its permit. */
 export function applyChange(permit: Permit, { permit_change_forms }: PermitChange): void {
   const team = permit.permit_forms.permit_form_team_members;
   for (const { permit_change_form_type: type, kind: _, ...form } of permit_change_forms) {
@@ -79,7 +84,7 @@ export function applyChange(permit: Permit, { permit_change_forms }: PermitChang
   }
 }
 
-/** Work is only ever added: what a change leaves open stays as it was, and lists grow. */
+/** Merges added work into the stored work. Nothing is removed: fields that the change leaves out stay, and lists grow. */
 function withAdded(stored: unknown, added: unknown): unknown {
   if (Array.isArray(added)) return [...added, ...((stored as unknown[] | undefined) ?? [])];
   if (!added || typeof added !== 'object') return added || (stored ?? added);

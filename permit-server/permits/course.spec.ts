@@ -9,20 +9,20 @@ beforeEach(async () => void (server = await startPermitServer()));
 afterEach(() => server.stop());
 
 /**
- * Does what each line of the table begins with, and compares the rest: the status, then what each role reads in
- * its active list. An asterisk says that it is that role's turn.
+ * Performs the step at the start of each line, then compares the permit's status and what each role reads in its active list.
+ * An asterisk marks the roles that have to act.
  */
 async function walk(
   id: string,
   people: Record<string, TestClient>,
-  steps: Record<string, [who: string, call: string, sent?: object]>,
+  steps: Record<string, [role: string, call: string, sent?: object]>,
   table: string,
 ) {
   const [, ...lines] = table.trim().split('\n');
   for (const line of lines) {
     const [name, ...expected] = line.split('|').map((cell) => cell.trim());
-    const [who, call, sent] = steps[name];
-    expect(await people[who](`POST permit/${call}`, { _id: id, ...sent }), name).toMatchObject({
+    const [role, call, sent] = steps[name];
+    expect(await people[role](`POST permit/${call}`, { _id: id, ...sent }), name).toMatchObject({
       status: true,
     });
     const { permits, changes } = server.world;
@@ -38,7 +38,7 @@ async function walk(
   }
 }
 
-test('a confined-space permit from its draft to its acknowledged end', async () => {
+test('takes a confined-space permit from draft to acknowledged completion', async () => {
   const people = {
     ES: await signedIn(server, 'aminah', '1:ES'),
     AGT: await signedIn(server, 'farid', '1:AGT'),
@@ -72,19 +72,19 @@ test('a confined-space permit from its draft to its acknowledged end', async () 
       'requests the permit': ['ES', 'create-permit-request'],
       'measures the gas': ['AGT', 'update-work-type-form', work({ form_segment_agt: { first_intake_oxygen: 20.9 } })],
       'records the tools': ['SP', 'update-work-type-form', work({ form_segment_sp: { input_rajah: 'sign-1' } })],
-      'declares his health': ['AE', 'update-work-type-form', work({ form_segment_ae: health })],
+      'declares own health': ['AE', 'update-work-type-form', work({ form_segment_ae: health })],
       'submits it': ['ES', '/review-permit-request', { review_result: true }],
       'rejects it': ['PI', '/evaluate-permit-request', { evaluation_result: false, evaluate_comment: 'No barrier' }],
       'takes it back': ['ES', 'acknowledge-permit-reject'],
       'approves it': ['PI', '/evaluate-permit-request', { evaluation_result: true, evaluate_comment: '' }],
       'accepts it': ['ES', 'accept-permit-request'],
       'goes in': ['AE', 'update-ae-entry-time'],
-      'records his exit': ['ES', 'update-ae-exit-time', { ae_id: 'person-kumar' }],
+      'records the exit': ['ES', 'update-ae-exit-time', { ae_id: 'person-kumar' }],
       'closes it': ['ES', 'close-permit', { permit_site_image_url: '/closed.jpg' }],
       'acknowledges the end': ['PI', 'acknowledge-permit-complete', { acknowledge_permit_complete_comment: '' }],
     },
     `
-      somebody             | status    | ES                     | AGT                  | SP                   | AE                            | PI
+      step                 | status    | ES                     | AGT                  | SP                   | AE                            | PI
       chooses the state    | DRAFT     |                        |                      |                      |                               |
       chooses the team     | DRAFT     |                        |                      |                      |                               |
       chooses the issuer   | DRAFT     |                        |                      |                      |                               |
@@ -92,7 +92,7 @@ test('a confined-space permit from its draft to its acknowledged end', async () 
       requests the permit  | CREATED   | to complete form       | to complete form*    | to complete form*    | to complete form*             |
       measures the gas     | CREATED   | to complete form       | form completed       | to complete form*    | to complete form*             |
       records the tools    | CREATED   | to complete form       | form completed       | form completed       | to complete form*             |
-      declares his health  | CREATED   | review and submit*     | form completed       | form completed       | form completed                |
+      declares own health  | CREATED   | review and submit*     | form completed       | form completed       | form completed                |
       submits it           | SUBMITTED | pending PI approval    | pending PI approval  | pending PI approval  | pending PI approval           | approve or reject*
       rejects it           | REJECTED  | acknowledge rejection* | pending resubmission | pending resubmission | pending resubmission          |
       takes it back        | REJECTED  | review and resubmit*   | pending resubmission | pending resubmission | pending resubmission          |
@@ -100,14 +100,14 @@ test('a confined-space permit from its draft to its acknowledged end', async () 
       approves it          | APPROVED  | pending ES acceptance* | pending acceptance   | pending acceptance   | pending acceptance            | pending acceptance
       accepts it           | ACCEPTED  | start work and close*  | work in progress     | work in progress     | declare entry and start work* |
       goes in              | ACCEPTED  | start work and close*  | work in progress     | work in progress     | work in progress              |
-      records his exit     | ACCEPTED  | start work and close*  | work in progress     | work in progress     | exited                        |
+      records the exit     | ACCEPTED  | start work and close*  | work in progress     | work in progress     | exited                        |
       closes it            | CLOSED    |                        |                      |                      |                               | acknowledge completion*
       acknowledges the end | CLOSED    |                        |                      |                      |                               |
     `,
   );
 });
 
-test('a high-risk permit, and a change to it, to their ends', async () => {
+test('takes a high-risk permit and a change request from draft to completion', async () => {
   const people = {
     REQUESTER: await signedIn(server, 'hafiz', '2:REQUESTER'),
     SUPERVISOR: await signedIn(server, 'ismail', '2:SUPERVISOR'),
@@ -145,7 +145,7 @@ test('a high-risk permit, and a change to it, to their ends', async () => {
     people,
     steps,
     `
-      somebody             | status    | REQUESTER                 | SUPERVISOR            | PI
+      step                 | status    | REQUESTER                 | SUPERVISOR            | PI
       names the project    | DRAFT     | pending form completion*  |                       |
       chooses the team     | DRAFT     | pending form completion*  |                       |
       chooses the issuer   | DRAFT     | pending form completion*  |                       |
@@ -183,7 +183,7 @@ test('a high-risk permit, and a change to it, to their ends', async () => {
       'approves it': ['PI', 'permit-change/evaluate-permit-change-request', { evaluate_change_result: true, evaluate_comment: '-' }],
     },
     `
-      somebody            | status    | REQUESTER                 | SUPERVISOR             | PI
+      step                | status    | REQUESTER                 | SUPERVISOR             | PI
       changes the team    | DRAFT     | pending form completion*  |                        |
       requests the change | CREATED   | pending supervisor review | review change request* |
       submits it          | SUBMITTED | pending PI approval       | pending PI approval    | approve or reject*
@@ -205,7 +205,7 @@ test('a high-risk permit, and a change to it, to their ends', async () => {
     people,
     steps,
     `
-      somebody             | status     | REQUESTER | SUPERVISOR | PI
+      step                 | status     | REQUESTER | SUPERVISOR | PI
       terminates it        | TERMINATED |           |            | acknowledge completion*
       acknowledges the end | TERMINATED |           |            |
     `,
@@ -213,7 +213,7 @@ test('a high-risk permit, and a change to it, to their ends', async () => {
   expect(undecided.status, 'a change to a permit that has ended').toBe('CANCELLED');
 });
 
-test('an abandoned draft is deleted, a requested permit stays', async () => {
+test('deletes a draft, but not a requested permit', async () => {
   const hafiz = await signedIn(server, 'hafiz', '2:REQUESTER');
   const draft = highRiskPermit(server.world, 'drafted');
   const requested = highRiskPermit(server.world, 'requested');
@@ -236,7 +236,7 @@ test.each<[Moment, username: string, role: string, call: string, sent?: object]>
   ['left', 'aminah', '1:ES', 'update-ae-exit-time', { ae_id: 'person-kumar' }],
   ['closed', 'aminah', '1:ES', 'cancel-permit-request'],
   ['acknowledged', 'noraini', '1:PI', 'acknowledge-permit-complete'],
-])('once %s, %s as %s is refused %s', async (moment, username, role, call, sent) => {
+])('once a permit is %s, refuses %s as %s the request %s', async (moment, username, role, call, sent) => {
   const permit = confinedSpacePermit(server.world, moment);
   const before = structuredClone(permit);
   const person = await signedIn(server, username, role);

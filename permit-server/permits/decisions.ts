@@ -1,8 +1,8 @@
 import { Refusal, type Session, type Subject, sessionOf } from '../api.ts';
-import { type Calls, type RoleRow, type Sent, happen, may, rowOf, serveEvents } from '../course.ts';
+import { type Calls, type RoleRow, type Sent, applyEvent, isAllowed, rowOf, serveEvents } from '../course.ts';
 import type { World } from '../world.ts';
 import { applyChange } from './change-requests.ts';
-import { changeOf, missing, permitOf, sign } from './forms.ts';
+import { changeOf, missingParts, permitOf, saveSignInPhoto } from './forms.ts';
 import type { Permit, PermitChange } from './permit.ts';
 
 const permitCalls: Calls = {
@@ -42,35 +42,35 @@ export const decisions: Subject = (api, world) => {
   });
   api.delete<{ Params: { id: string } }>('/permit/:id', (request) => {
     const permit = permitOf(world, request.params.id);
-    happen(world, permit, 'drafted', sessionOf(request));
+    applyEvent(world, permit, 'drafted', sessionOf(request));
     world.permits.splice(world.permits.indexOf(permit), 1);
     return null;
   });
 };
 
-/** The entrant himself says that he goes in. */
+/** Records that the signed-in entrant goes in. */
 export function enter(world: World, permit: Permit, session: Session): void {
-  happen(world, permit, 'entered', session);
-  note(permit, rowOf(permit, session)!, { entry_time: world.now() });
+  applyEvent(world, permit, 'entered', session);
+  saveTime(permit, rowOf(permit, session)!, { entry_time: world.now() });
 }
 
-/** The Entry Supervisor says that an entrant has come out. */
+/** Records an entrant's exit. Only the Entry Supervisor can do that. */
 export function leave(world: World, permit: Permit, entrant: string, session: Session): void {
   const row = permit.rows.find(({ role, role_user_id }) => role === 'AE' && role_user_id === entrant);
   if (!row?.entry_time || row.exit_time)
     throw new Refusal(`Nobody of that name is inside (${permit.number})`);
-  happen(world, permit, 'left', session, row);
-  note(permit, row, { exit_time: world.now() });
+  applyEvent(world, permit, 'left', session, row);
+  saveTime(permit, row, { exit_time: world.now() });
 }
 
-/** In an entrant's row, and in his latest declaration: one that he makes after that lacks it. */
-function note({ permit_forms }: Permit, row: RoleRow, time: object): void {
+/** Stores a time in the entrant's row and latest declaration. Declarations that the entrant makes later don't have it. */
+function saveTime({ permit_forms }: Permit, row: RoleRow, time: object): void {
   const { form_segment_ae = [] } = permit_forms.permit_form_work_type_confined_space ?? {};
   const declaration = form_segment_ae.findLast(({ ae_id }) => ae_id === row.role_user_id);
   for (const part of [row, declaration ?? {}]) Object.assign(part, time);
 }
 
-/** Permits that were closed or cancelled while somebody was inside. There may never be one. */
+/** Permits that were closed or cancelled while an entrant was inside. Tests expect none. */
 export function abandoned({ permits }: World): string[] {
   const isInside = ({ entry_time, exit_time }: Permit['rows'][number]) => entry_time && !exit_time;
   return permits
@@ -78,7 +78,7 @@ export function abandoned({ permits }: World): string[] {
     .map(({ number }) => number);
 }
 
-/** Lets an event happen and keeps what was sent with it. */
+/** Applies an event, and stores what was sent with it. */
 export function decide(
   world: World,
   matter: Permit | PermitChange,
@@ -86,9 +86,9 @@ export function decide(
   sent: Sent = {},
   session?: Session,
 ): void {
-  const lacks = name === 'requested' && !('permit_id' in matter) ? missing(matter) : [];
+  const lacks = name === 'requested' && !('permit_id' in matter) ? missingParts(matter) : [];
   if (lacks.length) throw new Refusal(`${matter.number} is not complete: no ${lacks.join(', no ')}`);
-  happen(world, matter, name, session);
+  applyEvent(world, matter, name, session);
   for (const comments of ['review_comment', 'evaluate_comment'] as const) {
     if (sent[comments]) matter[comments].push(String(sent[comments]));
   }
@@ -102,11 +102,11 @@ export function decide(
   for (const text of ['terminate_comment', 'permit_site_image_url', 'acknowledge_permit_complete_comment']) {
     if (text in sent) matter.permit_forms[text] = sent[text];
   }
-  // Nobody has to decide any more on changes to a permit that has ended.
+  // Once a permit has ended, its open change requests are cancelled.
   for (const change of world.changes) {
-    if (change.permit_id === matter._id && !may(matter, 'modified') && may(change, 'cancelled')) {
-      happen(world, change, 'cancelled');
+    if (change.permit_id === matter._id && !isAllowed(matter, 'modified') && isAllowed(change, 'cancelled')) {
+      applyEvent(world, change, 'cancelled');
     }
   }
-  if (session) sign(matter, sent, session.person._id);
+  if (session) saveSignInPhoto(matter, sent, session.person._id);
 }

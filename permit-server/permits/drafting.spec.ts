@@ -11,7 +11,7 @@ beforeEach(async () => {
 });
 afterEach(() => server.stop());
 
-test('a high-risk draft keeps what each of its pages sent, and is requested with all of it', async () => {
+test('keeps what each page of a high-risk draft sent, and requests the permit with all of it', async () => {
   const { data: draft } = await hafiz<{ _id: string }>('POST permit', {
     permit_type: 2,
     permit_hr_category: 2,
@@ -97,7 +97,7 @@ test.each([
   ['permit_form_team_members', 'team'],
   ['permit_form_permit_issuer', 'permit issuer'],
   ['permit_form_work_type_high_risk', 'work'],
-])('without %s a permit is not requested', async (section, name) => {
+])('refuses to request a permit without %s', async (section, name) => {
   const { permit_forms } = highRiskPermit(server.world, 'drafted', { highVoltage: 'safe' });
   const { data } = await hafiz<{ _id: string }>('POST permit', { permit_type: 2, permit_hr_category: 2 });
   const save = (sent: object) =>
@@ -137,13 +137,16 @@ test.each<[certified: string, members: object[]]>([
   ['', [account('kumar'), paper('tower', 1)]],
   ['TOWER', [account('kumar'), account('devi')]],
   ['SCAFFOLD MOBILECRANE', [account('lina'), paper('crane', tomorrow)]],
-])('certified for "%s" is the field team alone, its supervisor doesn’t count', async (certified, members) => {
-  const { _id } = highRiskPermit(server.world, 'drafted');
-  const permit_form_team_members = { supervisor_id: 'person-ismail', field_team_members: members };
-  await hafiz('POST permit/update-team-members-form', { _id, permit_forms: { permit_form_team_members } });
-  for (const work of ['TOWER', 'SCAFFOLD', 'MOBILECRANE']) {
-    const question = `_id=${_id}&role_name=${work}_SUBWORKTYPE`;
-    const { data } = await hafiz(`GET permit/permit-team-members-role-eligibility-check?${question}`);
-    expect(data, work).toEqual(certified.includes(work) ? { certificate_available: true } : {});
-  }
-});
+])(
+  'finds certificates for "%s" in the field team, and ignores those of its supervisor',
+  async (certified, members) => {
+    const { _id } = highRiskPermit(server.world, 'drafted');
+    const permit_form_team_members = { supervisor_id: 'person-ismail', field_team_members: members };
+    await hafiz('POST permit/update-team-members-form', { _id, permit_forms: { permit_form_team_members } });
+    for (const work of ['TOWER', 'SCAFFOLD', 'MOBILECRANE']) {
+      const question = `_id=${_id}&role_name=${work}_SUBWORKTYPE`;
+      const { data } = await hafiz(`GET permit/permit-team-members-role-eligibility-check?${question}`);
+      expect(data, work).toEqual(certified.includes(work) ? { certificate_available: true } : {});
+    }
+  },
+);

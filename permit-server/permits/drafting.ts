@@ -1,7 +1,7 @@
 import { type Session, type Subject, sessionOf } from '../api.ts';
-import { type Calls, type Sent, happen, may, serveEvents } from '../course.ts';
+import { type Calls, type Sent, applyEvent, isAllowed, serveEvents } from '../course.ts';
 import type { World } from '../world.ts';
-import { newPermit, permitOf, save, sign } from './forms.ts';
+import { newPermit, permitOf, saveForms, saveSignInPhoto } from './forms.ts';
 import type { Permit, PermitForms } from './permit.ts';
 import { readPermit } from './record.ts';
 
@@ -18,7 +18,7 @@ interface TpAssignment {
   permit_issuer_id: string;
 }
 
-/** Only the maker of a draft saves these steps. */
+/** Steps that only the creator of a draft saves. */
 const draftCalls: Calls = {
   'update-safe-distance-form': 'drafted',
   'update-project-details-form': 'drafted',
@@ -26,13 +26,13 @@ const draftCalls: Calls = {
   'update-permit-issuer-form': 'drafted',
 };
 
-/** The work, which others fill in too, and in which a rejected permit is amended. */
+/** Work and equipment. Other roles fill them in too, and a rejected permit is corrected there. */
 const workCalls: Calls = {
   'update-work-type-form': 'filled in',
   'update-work-type-ppe-form': 'amended',
 };
 
-/** New permits and the forms of their steps. */
+/** Creates permits, and stores the forms of their steps. */
 export const drafting: Subject = (api, world) => {
   api.post<{ Body: { permit_type: number; permit_hr_category?: number } }>('/permit', (request) => {
     const { permit_type, permit_hr_category } = request.body;
@@ -65,20 +65,21 @@ export const drafting: Subject = (api, world) => {
 };
 
 function draft(world: World, permit: Permit, { permit_forms, permit_is_TP }: SentForms, session: Session) {
-  happen(world, permit, 'drafted', session);
-  save(permit, permit_forms);
+  applyEvent(world, permit, 'drafted', session);
+  saveForms(permit, permit_forms);
   permit.permit_is_TP = permit_is_TP ?? permit.permit_is_TP;
 }
 
-/** Stores somebody's part of the work; `event` happens where the permit was waiting for it. */
+/** Stores a role holder's part of the work, and triggers `event` if the permit was waiting for it. */
 export function fillIn(world: World, permit: Permit, sent: SentForms, session: Session, event = 'filled in') {
-  happen(world, permit, 'changed', session);
-  save(permit, sent.permit_forms);
-  sign(permit, sent, session.person._id);
-  if (!may(permit, event, session)) return;
-  happen(world, permit, event, session);
+  applyEvent(world, permit, 'changed', session);
+  saveForms(permit, sent.permit_forms);
+  saveSignInPhoto(permit, sent, session.person._id);
+  if (!isAllowed(permit, event, session)) return;
+  applyEvent(world, permit, event, session);
   const awaited = permit.rows.some(
     (row) => row.in_app_action_needed && row.role_action === 'to complete form',
   );
-  if (!awaited && may(permit, 'all filled in', session)) happen(world, permit, 'all filled in', session);
+  if (!awaited && isAllowed(permit, 'all filled in', session))
+    applyEvent(world, permit, 'all filled in', session);
 }

@@ -10,7 +10,7 @@ interface Question {
   role_name: string;
 }
 
-/** Whether a permit's team has the certificates that the work asks for. A "no" is left out. */
+/** Whether a permit's team has the certificates that the work requires. If not, the field is missing, not false. */
 export const eligibility: Subject = (api, world) => {
   api.get<{ Querystring: Question }>('/permit/permit-team-members-role-eligibility-check', ({ query }) => ({
     certificate_available: isEligible(world, permitOf(world, query._id), query.role_name) || undefined,
@@ -26,7 +26,10 @@ export const eligibility: Subject = (api, world) => {
   );
 };
 
-/** In a confined space everybody needs the certificate of his role; for other work one in the field team is enough. */
+/**
+ * In a confined space, all role holders need their role's certificate. For other work, one certified field team member is
+ * enough.
+ */
 function isEligible(world: World, { rows, permit_forms }: Permit, work: string): boolean {
   const holds = (need: string, id?: string) =>
     world.people.some(({ _id, certificates }) => _id === id && isCertified(certificates, need));

@@ -17,7 +17,7 @@ export type Role = 'ES' | 'AGT' | 'SP' | 'AE' | 'REQUESTER' | 'SUPERVISOR' | 'PI
 const event = eventAmong<Status, Role>;
 
 const fieldRoles = (duty: Duty) => ({ AGT: duty, SP: duty, AE: duty });
-const everybody = (duty: Duty) => ({
+const allRoles = (duty: Duty) => ({
   ES: duty,
   ...fieldRoles(duty),
   REQUESTER: duty,
@@ -25,12 +25,11 @@ const everybody = (duty: Duty) => ({
   PI: duty,
 });
 
-// What may happen to permits and change requests, a table for each kind: who lets it happen, when it fits, and
-// what everybody reads from then on. A role must act, waits for others, or rests: then the permit has left its
-// active list. The client compares many of these texts exactly.
+// The workflows of permits and change requests. After each event, a role has to act (`must`), waits for others (`waits`), or is
+// finished (`rests`): then the permit has left that role's active list. The client compares many of these texts exactly.
 
-/** The work is over; the issuer has still to say that he knows. */
-const ended = (action: string) => ({ ...everybody(rests(action)), PI: must('acknowledge completion') });
+/** The work is over, and the Permit Issuer has to acknowledge that. */
+const ended = (action: string) => ({ ...allRoles(rests(action)), PI: must('acknowledge completion') });
 
 export const confinedSpaceEvents: Events = {
   // A step of the draft is saved.
@@ -41,7 +40,8 @@ export const confinedSpaceEvents: Events = {
     ...fieldRoles(must('to complete form')),
     PI: rests('pending submission'),
   }),
-  // Somebody's own part is saved; then it is filled in, if it was waited for, and with the last one all are.
+  // A role holder's own part is saved. If the permit was waiting for it, 'filled in' follows. After the last part, so does
+  // 'all filled in'.
   changed: event(['ES', 'AGT', 'SP', 'AE'], ['DRAFT', 'CREATED', 'REJECTED', 'ACCEPTED']),
   'filled in': event(['AGT', 'SP', 'AE'], ['CREATED'], { one: waits('form completed') }),
   'all filled in': event(['AGT', 'SP', 'AE'], ['CREATED'], { ES: must('review and submit') }),
@@ -79,12 +79,12 @@ export const confinedSpaceEvents: Events = {
   left: event(['ES'], ['ACCEPTED'], { one: waits('exited') }),
   closed: event(['ES'], ['ACCEPTED'], { status: 'CLOSED', ...ended('work completed') }),
   terminated: event(['ES'], ['ACCEPTED'], { status: 'TERMINATED', ...ended('work terminated') }),
-  // The server does this itself.
+  // Triggered by the server itself.
   expired: event([], ['ACCEPTED'], { status: 'AUTOCLOSED', ...ended('closed automatically') }),
   acknowledged: event(['PI'], ['acknowledge completion'], { PI: rests('completion acknowledged') }),
   cancelled: event(['ES'], ['DRAFT', 'CREATED', 'SUBMITTED', 'APPROVED', 'REJECTED', 'ACCEPTED'], {
     status: 'CANCELLED',
-    ...everybody(rests('cancelled')),
+    ...allRoles(rests('cancelled')),
   }),
 };
 
@@ -98,7 +98,8 @@ export const highRiskEvents: Events = {
     SUPERVISOR: must('review and submit'),
     PI: rests('pending submission'),
   }),
-  // The work or its equipment is saved; the equipment comes last and so amends a rejected permit.
+  // The work or its equipment is saved. The equipment is the last step, so saving it completes the correction of a rejected
+  // permit.
   changed: event(['REQUESTER', 'SUPERVISOR'], ['DRAFT', 'CREATED', 'REJECTED']),
   amended: event(['REQUESTER', 'SUPERVISOR'], ['REJECTED', TO_CORRECT], {
     REQUESTER: waits('pending supervisor review'),
@@ -110,7 +111,7 @@ export const highRiskEvents: Events = {
     SUPERVISOR: waits('pending PI approval'),
     PI: must('approve or reject'),
   }),
-  // Only the issuer's rejection changes how the permit stands.
+  // A permit that the Supervisor returns is CREATED. Only the Permit Issuer's rejection makes it REJECTED.
   returned: event(['SUPERVISOR'], ['review and submit', 'review and resubmit'], {
     status: 'CREATED',
     REQUESTER: must(TO_CORRECT),
@@ -128,7 +129,7 @@ export const highRiskEvents: Events = {
     SUPERVISOR: waits('pending ammendment'),
     PI: rests('pending resubmission'),
   }),
-  // A request to change the running permit is begun.
+  // A request to change the running permit is started.
   modified: event(['REQUESTER'], ['APPROVED']),
   closed: event(['SUPERVISOR'], ['APPROVED'], { status: 'CLOSED', ...ended('work completed') }),
   terminated: event(['SUPERVISOR'], ['APPROVED'], { status: 'TERMINATED', ...ended('work terminated') }),
@@ -136,11 +137,11 @@ export const highRiskEvents: Events = {
   acknowledged: event(['PI'], ['acknowledge completion'], { PI: rests('completion acknowledged') }),
   cancelled: event(['REQUESTER', 'SUPERVISOR'], ['DRAFT', 'CREATED', 'SUBMITTED', 'APPROVED', 'REJECTED'], {
     status: 'CANCELLED',
-    ...everybody(rests('cancelled')),
+    ...allRoles(rests('cancelled')),
   }),
 };
 
-/** Some servers take a permit as corrected with the first part of it that is saved: the others follow. */
+/** Some servers treat a rejected permit as corrected when its first part is saved, although the other parts follow. */
 export const highRiskEventsInHaste: Events = {
   ...highRiskEvents,
   'filled in': event(['REQUESTER', 'SUPERVISOR'], ['REJECTED', TO_CORRECT], {
@@ -150,7 +151,7 @@ export const highRiskEventsInHaste: Events = {
   }),
 };
 
-/** The permit itself stays approved meanwhile. */
+/** Meanwhile, the permit itself stays approved. */
 export const changeRequestEvents: Events = {
   drafted: event(['REQUESTER'], ['DRAFT'], { REQUESTER: must('pending form completion') }),
   requested: event(['REQUESTER'], ['DRAFT'], {
@@ -172,7 +173,7 @@ export const changeRequestEvents: Events = {
   }),
   approved: event(['PI'], ['approve or reject'], {
     status: 'APPROVED',
-    ...everybody(rests('change approved')),
+    ...allRoles(rests('change approved')),
   }),
   rejected: event(['PI'], ['approve or reject'], {
     status: 'REJECTED',
@@ -182,6 +183,6 @@ export const changeRequestEvents: Events = {
   }),
   cancelled: event(['REQUESTER', 'SUPERVISOR'], ['DRAFT', 'CREATED', 'SUBMITTED', 'REJECTED'], {
     status: 'CANCELLED',
-    ...everybody(rests('cancelled')),
+    ...allRoles(rests('cancelled')),
   }),
 };

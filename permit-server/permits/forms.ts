@@ -1,5 +1,5 @@
 import { byId } from '../api.ts';
-import { begin, must, rests, saveSections } from '../course.ts';
+import { createMatter, must, rests, saveSections } from '../course.ts';
 import type { World } from '../world.ts';
 import { type Role, confinedSpaceEvents, highRiskEvents } from './events.ts';
 import type { Permit, PermitForms } from './permit.ts';
@@ -8,8 +8,8 @@ export function newPermit(world: World, person: string, permit_type: number, cat
   const highRisk = category === 2 ? 'PermitHighRiskHighVoltage' : 'PermitHighRisk';
   const permit: Permit = {
     ...(permit_type === 1
-      ? begin(world, 'CS', confinedSpaceEvents, person)
-      : begin(world, 'HR', highRiskEvents, person)),
+      ? createMatter(world, 'CS', confinedSpaceEvents, person)
+      : createMatter(world, 'HR', highRiskEvents, person)),
     permit_type,
     kind: permit_type === 1 ? 'PermitConfinedSpace' : highRisk,
     review_comment: [],
@@ -17,24 +17,24 @@ export function newPermit(world: World, person: string, permit_type: number, cat
     activity_logs: [{ activity_type: 'CREATE', created_at: world.now() }],
     permit_forms: {},
   };
-  save(permit, {});
+  saveForms(permit, {});
   world.permits.push(permit);
   return permit;
 }
 
-/** Stores what a step sent; each entrant's every declaration is kept. */
-export function save(permit: Permit, sent: PermitForms): void {
+/** Stores what a step sent. Declarations of entrants are added to the earlier ones. */
+export function saveForms(permit: Permit, sent: PermitForms): void {
   const forms = permit.permit_forms;
   const declarations = [forms, sent].flatMap(
     (from) => from.permit_form_work_type_confined_space?.form_segment_ae ?? [],
   );
   saveSections(forms, sent);
   if (declarations.length) forms.permit_form_work_type_confined_space!.form_segment_ae = declarations;
-  if (permit.status === 'DRAFT') permit.rows = holders(permit);
+  if (permit.status === 'DRAFT') permit.rows = roleHolders(permit);
 }
 
-/** Forms and decisions carry the photo of their sender's latest sign-in; it stands with him in the team. */
-export function sign(permit: Permit, sent: object, person: string): void {
+/** Stores the photo of the sender's latest sign-in, which forms and decisions contain, with the sender's entry in the team. */
+export function saveSignInPhoto(permit: Permit, sent: object, person: string): void {
   const team = permit.permit_forms.permit_form_team_members;
   const entrant = team?.ae_team_members?.find(({ ae_id }) => ae_id === person);
   for (const [field, photo] of Object.entries(sent)) {
@@ -43,8 +43,8 @@ export function sign(permit: Permit, sent: object, person: string): void {
   }
 }
 
-/** The role holders of a draft: whom its forms name so far. */
-function holders({ _id, permit_type, created_by_id, permit_forms }: Permit): Permit['rows'] {
+/** The role holders that a draft's forms name so far. */
+function roleHolders({ _id, permit_type, created_by_id, permit_forms }: Permit): Permit['rows'] {
   const { permit_form_team_members: team, permit_form_permit_issuer: issuer } = permit_forms;
   const people: [role: Role, person?: string][] = [
     [permit_type === 1 ? 'ES' : 'REQUESTER', created_by_id],
@@ -60,7 +60,7 @@ function holders({ _id, permit_type, created_by_id, permit_forms }: Permit): Per
       _id: `${_id}-${role}-${role_user_id}`,
       role,
       role_user_id,
-      // Its maker finds it among his active permits.
+      // The creator finds the draft in the active list.
       ...(index ? rests('draft') : must('pending form completion')),
       ...(role === 'AE' && { entry_time: null, exit_time: null }),
     }));
@@ -68,8 +68,8 @@ function holders({ _id, permit_type, created_by_id, permit_forms }: Permit): Per
 
 const HIGH_RISK_WORK = ['work_at_height', 'electrical_work', 'digging_trenching', 'hot_work', 'machinery'];
 
-/** What a draft still lacks before it can be requested. */
-export function missing({ permit_type, kind, rows, permit_forms: forms }: Permit): string[] {
+/** What a draft still needs before it can be requested. */
+export function missingParts({ permit_type, kind, rows, permit_forms: forms }: Permit): string[] {
   const isThere = (form: string) => Object.keys(forms[form] ?? {}).length > 0;
   const isHeld = (role: Role) => rows.some((row) => row.role === role);
   const isConfinedSpace = permit_type === 1;
@@ -91,7 +91,7 @@ export function missing({ permit_type, kind, rows, permit_forms: forms }: Permit
   return parts.filter(([, isThere]) => !isThere).map(([name]) => name);
 }
 
-/** Whether anything in it is, however deep. */
+/** Whether any value in it is true, at any depth. */
 function isTicked(part: unknown): boolean {
   return part === true || (typeof part === 'object' && Object.values(part ?? {}).some(isTicked));
 }

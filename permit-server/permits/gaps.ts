@@ -8,7 +8,7 @@ const without =
   (rows: Rows, place: number) =>
     rows.with(place, { ...rows[place], ...Object.fromEntries(names.map((name) => [name, undefined])) });
 
-/** What a list of role holders may lack: something in one of its rows, that row, or all of them. */
+/** How a list of role holders can be incomplete: a row lacks fields, a row is missing, or there is no list at all. */
 const GAPS: ((rows: Rows, place: number) => unknown)[] = [
   without('role'),
   without('role_action'),
@@ -20,7 +20,7 @@ const GAPS: ((rows: Rows, place: number) => unknown)[] = [
   },
 ];
 
-/** Where the world has gaps, every other such list comes with one. Told again, a story has the same. */
+/** Returns about half of the lists incomplete if the world has gaps. The same random state gives the same gaps. */
 export function withGaps(world: World, rows: Rows): unknown {
   if (!world.gaps) return rows;
   const draw = (most: number) => (world.gaps = (world.gaps * 48_271) % 2_147_483_647) % most;

@@ -1,14 +1,14 @@
 import type { Matter, RoleRow, Section } from '../course.ts';
 
-/** What a permit and a change request to one have in common. */
+/** What permits and change requests have in common. */
 interface Decided extends Matter {
-  /** What was said with each decision, newest last. */
+  /** The comments on each decision, newest last. */
   review_comment: string[];
   evaluate_comment: string[];
 }
 
 interface PermitRow extends RoleRow {
-  /** Entrants only; null until it happens. */
+  /** Entrants only; null until the entry or exit. */
   entry_time?: number | null;
   exit_time?: number | null;
 }
@@ -20,7 +20,7 @@ export interface Permit extends Decided {
   kind: string;
   permit_is_TP?: boolean;
   activity_logs: { activity_type: string; created_at: number }[];
-  /** As they were sent, with ids where the record has people. */
+  /** The forms as they were sent, with ids where the record has people. */
   permit_forms: PermitForms;
 }
 
@@ -41,7 +41,7 @@ export interface PermitForms extends Section {
     division_values?: { division_value_id: string }[];
     permit_issuer_id?: string;
   };
-  /** Each entrant's every declaration is kept. */
+  /** Contains all declarations of each entrant, not only the latest. */
   permit_form_work_type_confined_space?: Section & {
     form_segment_es?: { face_respirator_selected?: boolean; agreed_hot_work_at?: number | null };
     form_segment_ae?: { ae_id: string; is_healthy: boolean; entry_time?: number; exit_time?: number }[];
@@ -71,7 +71,7 @@ export interface FieldTeamMember extends Section {
 /** `permit_change_form_type`: 1 adds a member, 2 removes one, 4 adds work types. */
 export interface ChangeForm extends Partial<FieldTeamMember> {
   permit_change_form_type: 1 | 2 | 4;
-  /** The server's name for what the two types say together. */
+  /** The server's name for the combination of both types. */
   kind?: string;
   permit_form_work_type_high_risk?: Section;
 }

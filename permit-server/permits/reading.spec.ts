@@ -15,7 +15,7 @@ interface Row {
 }
 const numbers = (rows: Row[]) => rows.map((row) => row.permit_number);
 
-test('lists hold a role’s own permits in the asked statuses, the latest first', async () => {
+test('lists a role holder’s permits in the requested statuses, latest first', async () => {
   const { world } = server;
   const closed = confinedSpacePermit(world, 'acknowledged', { ago: 30 });
   const expired = confinedSpacePermit(world, 'expired', { ago: 40 });
@@ -39,7 +39,7 @@ test('lists hold a role’s own permits in the asked statuses, the latest first'
   expect(await list(`${inactive}=CLOSED,AUTOCLOSED&max_record_count=1`)).toEqual([closed.number]);
 });
 
-test('who tries the client finds permits of both kinds, under way and finished', () => {
+test('the demo has permits of both types, running and finished', () => {
   demoPermits(server.world);
   const finished = ['AUTOCLOSED', 'CLOSED', 'TERMINATED'];
   for (const [type, underWay] of Object.entries({
@@ -52,10 +52,10 @@ test('who tries the client finds permits of both kinds, under way and finished',
   }
 });
 
-test('a record has people in place of ids, and an entrant’s entry with what he had declared by then', async () => {
+test('a record contains people instead of ids, and the entry time in the declaration made before it', async () => {
   const permit = confinedSpacePermit(server.world, 'entered');
   const kumar = await signedIn(server, 'kumar', '1:AE');
-  // He corrects his declaration while he is inside.
+  // The entrant corrects the declaration while inside.
   const form_segment_ae = [{ ae_id: 'person-kumar', is_healthy: false }];
   await kumar('POST permit/update-work-type-form', {
     _id: permit._id,
@@ -94,7 +94,7 @@ test('a record has people in place of ids, and an entrant’s entry with what he
   });
 });
 
-test('copying offers a person’s latest permit in which his own part is filled in', async () => {
+test('copying offers the user’s latest permit with the user’s own part filled in', async () => {
   const { world } = server;
   const farid = await signedIn(server, 'farid', '1:AGT');
   const copy = () => farid<{ permit_number: string; message: string }>('GET permit/duplicate-permit-record');
@@ -108,7 +108,7 @@ test('copying offers a person’s latest permit in which his own part is filled 
   expect((await copy()).data.permit_number).toBe(latest.number);
 });
 
-test('a confined-space team is eligible while everybody holds the certificate of his role', async () => {
+test('a confined-space team is eligible only if all members have their role’s certificate', async () => {
   const { world } = server;
   const aminah = await signedIn(server, 'aminah', '1:ES');
   for (const [entrant, expected] of Object.entries({ kumar: { certificate_available: true }, osman: {} })) {
@@ -119,7 +119,7 @@ test('a confined-space team is eligible while everybody holds the certificate of
   }
 });
 
-test('whose account is gone is missing in a record, and his permits stay', async () => {
+test('keeps the permits of people whose accounts were closed, without their names', async () => {
   const { world } = server;
   const permit = confinedSpacePermit(world, 'submitted');
   for (const person of ['person-aminah', 'person-kumar']) closeAccount(world, person);

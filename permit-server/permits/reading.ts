@@ -8,13 +8,13 @@ import { readChange, readChangeRow, readPermit, readRow } from './record.ts';
 
 interface ListQuery {
   permit_type: string;
-  /** Several are joined by commas, in both. */
+  /** Several values are separated by commas, here and in `exclude_permit_status`. */
   permit_status?: string;
   exclude_permit_status?: string;
   max_record_count?: string;
 }
 
-/** What people see of permits: their lists, the role rows, comments and record of one permit. */
+/** Permit lists, and the role holders, comments and record of a permit. */
 export const reading: Subject = (api, world) => {
   for (const list of ['active', 'inactive']) {
     api.get<{ Querystring: ListQuery }>(`/permit/role-assignment/get-${list}-permit-list`, (request) =>
@@ -63,7 +63,7 @@ export const reading: Subject = (api, world) => {
   });
 };
 
-/** A person's rows under his sign-in role, for permits and for requests to change them. */
+/** The user's rows under the role chosen at sign-in, for permits and change requests. */
 function listFor(world: World, session: Session, active: boolean, query: ListQuery) {
   const { permit_type, permit_status, exclude_permit_status = '', max_record_count } = query;
   const permits = world.permits
@@ -78,7 +78,7 @@ function listFor(world: World, session: Session, active: boolean, query: ListQue
     .slice(0, max_record_count ? Number(max_record_count) : undefined);
 }
 
-/** His latest permit in which the forms of his role have been filled in. */
+/** The user's latest permit in which the forms of the current role are filled in. */
 function earlierPermit(world: World, session: Session): Permit | undefined {
   const part = `form_segment_${session.role.toLowerCase()}`;
   return world.permits.findLast(

@@ -5,7 +5,7 @@ import type { World } from '../world.ts';
 import { permitOf } from './forms.ts';
 import type { Permit, PermitChange } from './permit.ts';
 
-/** A permit as the client reads it: with people and places where the forms have their ids. */
+/** A permit as the client reads it: with people and places instead of the ids in its forms. */
 export function readPermit(world: World, permit: Permit) {
   const forms = permit.permit_forms;
   const { permit_form_project_details: project, permit_form_permit_issuer: issuer } = forms;
@@ -88,7 +88,7 @@ export function readChange(world: World, change: PermitChange) {
   });
 }
 
-/** One row of a list. */
+/** A permit's row in a list. */
 export function readRow(world: World, permit: Permit, row: RoleRow) {
   const { active: _, ...shown } = row;
   return {
@@ -114,14 +114,14 @@ export function readChangeRow(world: World, change: PermitChange, row: RoleRow) 
   };
 }
 
-/** Null for somebody whose account is gone. */
+/** Null if the account was closed. */
 function readPerson(world: World, id?: string) {
   if (!id) return undefined;
   const person = world.people.find(({ _id }) => _id === id);
   return person ? { ...profile(person), face_image_base64: faceImage(world) } : null;
 }
 
-/** Whose permit it is: the contractor's; where there is none, the client names the tenant. */
+/** The contractor and tenant of the permit's creator. Without a contractor, the client shows the tenant. */
 function companyOf(world: World, creator: string) {
   const person = world.people.find(({ _id }) => _id === creator);
   return { contractor_id: person?.contractor ?? null, tenant_id: person?.tenant ?? null };

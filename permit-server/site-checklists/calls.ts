@@ -10,7 +10,7 @@ const calls: Calls = {
   'review-checklist': ({ checklist_status }) => (checklist_status === 'APPROVED' ? 'approved' : 'rejected'),
 };
 
-/** What a crew has on site, and whether its supervisor agrees. */
+/** Checklists of the equipment that a crew has on site, and their review by its supervisor. */
 export const siteChecklists: Subject = (api, world) => {
   api.post('/ssta-sska/draft-checklist-request', (request) =>
     readSiteChecklist(newSiteChecklist(world, sessionOf(request).person._id)),
@@ -34,7 +34,7 @@ export const siteChecklists: Subject = (api, world) => {
   );
   api.get<{ Querystring: { _id: string } }>(
     '/ssta-sska/checklist-team-members-role-eligibility-check',
-    // A "no" is left out.
+    // If the team isn't eligible, the field is missing, not false.
     ({ query }) => ({
       certificate_available: isEligible(world, siteChecklistOf(world, query._id)) || undefined,
     }),
@@ -69,7 +69,7 @@ function readSiteChecklist(checklist: SiteChecklist) {
   });
 }
 
-/** Nobody goes on with a Supervisor or a registered member whose certificates have all run out. */
+/** False if all certificates of the Supervisor or of a registered member have expired. Having none is allowed. */
 export function isEligible({ people }: World, { checklist_details }: SiteChecklist): boolean {
   const { supervisor_id, field_team_members } = checklist_details;
   const ids = [supervisor_id, ...(field_team_members ?? []).map(({ team_member_id }) => team_member_id)];

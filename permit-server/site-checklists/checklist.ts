@@ -3,9 +3,9 @@ import {
   type Events,
   type Matter,
   type Section,
-  begin,
+  createMatter,
   eventAmong,
-  happen,
+  applyEvent,
   must,
   rests,
   saveSections,
@@ -19,7 +19,7 @@ const event = eventAmong<Status, 'REQUESTER' | 'SUPERVISOR'>;
 
 const siteChecklistEvents: Events = {
   described: event(['REQUESTER'], ['CREATED']),
-  // Also once more, until it is approved.
+  // It can be submitted again until it is approved.
   submitted: event(['REQUESTER'], ['CREATED', 'SUBMITTED', 'REJECTED'], {
     status: 'SUBMITTED',
     REQUESTER: waits('pending supervisor review'),
@@ -37,7 +37,7 @@ const siteChecklistEvents: Events = {
   }),
 };
 
-/** What a checklist of a type lists, for a company. */
+/** The segments and equipment of a checklist type, as one tenant uses it. */
 export interface SiteChecklistConfig {
   tenant_id: string;
   /** "1" is SSTA, "2" is SSKA. */
@@ -67,7 +67,7 @@ export interface Sent extends Section {
 }
 
 export function newSiteChecklist(world: World, person: string): SiteChecklist {
-  const matter = begin(world, 'SS', siteChecklistEvents, person);
+  const matter = createMatter(world, 'SS', siteChecklistEvents, person);
   const checklist: SiteChecklist = {
     ...matter,
     status: 'CREATED',
@@ -88,7 +88,7 @@ export function newSiteChecklist(world: World, person: string): SiteChecklist {
   return checklist;
 }
 
-/** Lets an event happen and keeps what was sent with it. */
+/** Applies an event, and stores what was sent with it. */
 export function settleSite(
   world: World,
   checklist: SiteChecklist,
@@ -101,7 +101,7 @@ export function settleSite(
     const row = { _id: `${_id}-SUPERVISOR`, role: 'SUPERVISOR', role_user_id: supervisor };
     checklist.rows = [checklist.rows[0], { ...row, ...rests('pending submission') }];
   }
-  happen(world, checklist, name, session);
+  applyEvent(world, checklist, name, session);
   saveSections(checklist.checklist_details, checklist_details ?? {});
   for (const part of ['checklist_type', 'checklist_segment', 'is_qualified_TA'] as const) {
     if (part in sent) Object.assign(checklist, { [part]: sent[part] });
