@@ -19,8 +19,8 @@ import type { Submission } from '../app/records/open-record';
 TestBed.initTestEnvironment(BrowserTestingModule, platformBrowserTesting());
 
 /**
- * The client's services in Node, from `TestBed`, with an Entry Supervisor, or who else is named, signed in at a permit
- * server of their own. Face recognition is switched off.
+ * Starts the client's services in Node, with a permit server of their own. By default, an Entry Supervisor is signed in. Face
+ * recognition is off.
  */
 export async function startClient(settings?: Partial<Settings>, who = ['aminah', '1:ES']) {
   const server = await startPermitServer();
@@ -30,7 +30,7 @@ export async function startClient(settings?: Partial<Settings>, who = ['aminah',
   requests.length = 0;
   return {
     server,
-    /** What the server received since the sign-in: each request's method and address, then its body if it has one. */
+    /** The requests since the sign-in: the method and address of each, followed by its body, if any. */
     received: () =>
       requests.flatMap(({ call, url, body }) => {
         const line = `${call.split(' ')[0]} ${url.replace('/api/v1/', '')}`;
@@ -41,13 +41,13 @@ export async function startClient(settings?: Partial<Settings>, who = ['aminah',
 
 interface PhoneOptions {
   settings?: Partial<Settings>;
-  /** What the phone has stored. Given again, it is the same phone after its page was dropped. */
+  /** The phone's storage. Pass it again to restart the app on the same phone. */
   stored?: Map<string, unknown>;
-  /** In place of what a page or a device would be needed for. */
+  /** Replacements for services that need a page or a device. */
   providers?: StaticProvider[];
 }
 
-/** The client's services on somebody's phone, beside those that are open already. */
+/** Starts the client's services on another phone, and signs in unless the phone has a session. */
 export async function openPhone(
   server: PermitServer,
   [username, role]: string[],
@@ -102,16 +102,16 @@ export async function openPhone(
 }
 
 /**
- * Tests a service's calls as a table: a call, then all that the server has to receive, as `received` lists it.
- * The address begins behind the server's own, so that "POST /permit" asks for "//permit". Whether the server does
- * what it is asked doesn't matter here, nor what the client asks after a refusal. Of a decision, what it sends counts.
+ * Tests which requests a service sends: each case is a call, followed by all that the server has to receive, as `received` lists
+ * it. Addresses start after the server's own, so "POST /permit" stands for "//permit". The responses don't matter here, nor what
+ * the client sends after an error.
  */
 export function testCalls<T>(
   service: Type<T>,
   calls: [call: (service: T) => Promise<unknown> | Submission, ...received: unknown[]][],
 ): void {
   for (const [call, ...expected] of calls) {
-    test(String(expected[0]), async () => {
+    test(`sends ${String(expected[0])}`, async () => {
       const { received } = await startClient();
       const made = call(TestBed.inject(service));
       const sent = 'send' in made ? made.send() : made;

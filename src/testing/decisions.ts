@@ -19,39 +19,45 @@ export const PEOPLE = {
   highRiskPI: ['noraini', '2:PI'],
 };
 
-/** As screens have it. */
+/** Reads a permit with its roles, as screens do. */
 export function readPermit(id: string): Promise<OpenPermit> {
   const assignments = TestBed.inject(RoleAssignmentsService);
   const permit = TestBed.inject(PermitsService).getPermit(id);
   return assignments.withRoles('permit_status', permit, assignments.ofPermit(id));
 }
 
-/** A decision, who takes it, on what; and a state that looks alike, in which it isn't done. */
+/** A decision, the role that makes it, the record, and a similar record on which it was not made. */
 type Decision<S> = [
   name: string,
   by: keyof typeof PEOPLE,
-  decide: (service: S, id: string, words: string) => Submission,
+  decide: (service: S, id: string, comment: string) => Submission,
   on: Make,
   not: Make,
 ];
 
-/** Whoever got no answer learns from the record whether just his decision was taken: `read` gives it as screens have it. */
+/**
+ * Tests that the record shows whether exactly this decision was made: after a lost response, the client relies on that. `read`
+ * reads the record as screens do.
+ */
 export function testDecisions<S>(
   service: Type<S>,
   read: (id: string) => Promise<unknown>,
   decisions: Decision<S>[],
 ): void {
-  test.each(decisions)('%s, by %s', async (_name, by, decide, on, not) => {
-    const { server } = await startClient({}, PEOPLE[by]);
-    const isDone = async (id: string, words = 'Fine') =>
-      !!(await decide(TestBed.inject(service), id, words).isDone!((await read(id)) as never));
+  test.each(decisions)(
+    'recognises the result in the record: %s, by %s',
+    async (_name, by, decide, on, not) => {
+      const { server } = await startClient({}, PEOPLE[by]);
+      const isDone = async (id: string, comment = 'Fine') =>
+        !!(await decide(TestBed.inject(service), id, comment).isDone!((await read(id)) as never));
 
-    const { _id } = on(server.world);
-    expect(await isDone(_id), 'before').toBe(false);
-    await decide(TestBed.inject(service), _id, 'Fine').send();
-    expect(await isDone(_id), 'after').toBe(true);
-    const isWorded = decide.length > 2;
-    expect(await isDone(_id, 'Better now'), 'in other words').toBe(!isWorded);
-    expect(await isDone(not(server.world)._id), 'what looks alike').toBe(false);
-  });
+      const { _id } = on(server.world);
+      expect(await isDone(_id), 'before').toBe(false);
+      await decide(TestBed.inject(service), _id, 'Fine').send();
+      expect(await isDone(_id), 'after').toBe(true);
+      const hasComment = decide.length > 2;
+      expect(await isDone(_id, 'Better now'), 'with another comment').toBe(!hasComment);
+      expect(await isDone(not(server.world)._id), 'on a similar record').toBe(false);
+    },
+  );
 }

@@ -5,7 +5,7 @@ import type {
   PhotoPath,
 } from '../app/offline-store/offline-permit';
 
-/** Where the photo of a group lies on the phone. */
+/** The address of the photo of a group; null for none. */
 type PhotoOf = (group: string) => PhotoPath;
 
 const begun = (id: number) =>
@@ -34,7 +34,7 @@ const issuer = (photo: PhotoOf) => ({
   permit_issuer: person('Noraini', photo('pi_face')),
 });
 
-/** With everybody and every photo there can be: 21 that are sent, and one of the site, which isn't. */
+/** A complete permit: 21 photos that are sent, and one of the site, which isn't. */
 export function capturedConfinedSpace(id: number, photo: PhotoOf): OfflineConfinedSpacePermit {
   return {
     ...begun(id),
@@ -98,7 +98,7 @@ export function capturedConfinedSpace(id: number, photo: PhotoOf): OfflineConfin
   };
 }
 
-/** With a photo of every group, two where there may be several, and a permission letter, which isn't sent. */
+/** A complete permit: a photo of every group, two where several are possible, and a permission letter, which isn't sent. */
 export function capturedHighRisk(id: number, photo: PhotoOf): OfflineHighRiskPermit {
   return {
     ...begun(id),
@@ -236,7 +236,7 @@ function equipment(photo: PhotoOf, group: string) {
   return { image_url: photo(group), image_recognition: [], additional_images };
 }
 
-/** Two things, and a third one without a photo. */
+/** Two entries with a photo, and a third without. */
 function others(photo: PhotoOf, group: string) {
   return [photo(group), photo(group), null].map((image_url) => ({
     name: 'Other',

@@ -39,96 +39,105 @@ import { DecisionComponent } from '../app/records/decision.component';
 import { OpenRecord } from '../app/records/open-record';
 import { openPhone } from './calls';
 
-// Stories about one record, told at random: several people act on it on their phones, over a bad line. The screens are the
-// client's own, without their templates.
+// Random stories about one record: several users change it on their phones, over a bad connection. The screens are the client's
+// own, without their templates. After each step, the checks in `play` compare what the users were shown with the record.
 
-/** What a bad line does to a request. */
+/** What a bad connection does to a request. */
 export const LINE: Record<string, (send: () => Promise<Response>) => Promise<Response>> = {
-  'loses the answer': async (send) => {
+  'loses the response': async (send) => {
     await send();
     throw new TypeError('No network');
   },
-  'is dead': async () => {
+  'is down': async () => {
     throw new TypeError('No network');
   },
-  'belongs to a hotspot': async () => new Response('<h1>Sign in to use the network</h1>'),
-  'has a busy server': async () => Response.json({ status: false, error: 'Not now' }, { status: 503 }),
+  'shows a sign-in page': async () => new Response('<h1>Sign in to use the network</h1>'),
+  'reports a busy server': async () => Response.json({ status: false, error: 'Not now' }, { status: 503 }),
 };
 
-/** What people can do about one kind of record. */
+/** A kind of record, and what users can do with it. */
 export interface Kind<M extends Matter, Open extends OpenRecord> {
-  /** Each phone, who has signed in on it, and under which role. */
+  /** The phones, each with the username and the role of its user. */
   phones: Record<string, string[]>;
-  /** How the story may begin. */
+  /** The records with which a story may begin. */
   begin: ((world: World) => M)[];
   open: Type<Open>;
-  /** As what pages ask for it, beside `OpenRecord`. */
+  /** The class by which pages inject the record, besides `OpenRecord`. */
   as?: AbstractType<OpenRecord>;
   acts: Record<string, Act<M, Open>>;
-  /** What several people may change in it, by name. A colleague's change stands unless one `touches` that very thing. */
+  /**
+   * The parts of the record that several users may change, by name. A colleague's change has to survive unless the user `touches`
+   * the same part.
+   */
   things: (record: M) => Record<string, unknown>;
 }
 
 export interface Act<M extends Matter, Open extends OpenRecord> {
-  /** What is on his screen, or would be if he looked, lets him do it. */
+  /** Whether the user's screen offers it, or would after opening the record. */
   isOffered: (phone: Phone<M, Open>) => boolean;
-  /** Enters what is needed. What is sent after that, a tap sends. */
+  /** Enters what is needed. If something has to be sent, returns the tap that sends it. */
   act: (phone: Phone<M, Open>) => Promise<Tap<M> | void>;
 }
 
-/** On a button that tells how it went. */
+/** A tap on a button that reports success or an error. */
 export interface Tap<M extends Matter = Matter> {
   go: () => Promise<unknown>;
-  /** The last call that makes it done, by the last part of its path: nothing is told as done that was never sent. */
+  /** The last request that it takes, by the last part of its path. Without it, no success may be shown. */
   call?: string;
-  /** The record shows just what he has sent. */
+  /** Whether the record shows exactly what the user sent. */
   isShown: () => boolean;
-  /** What of the record he acts on, where that isn't all; nothing where stopping work waits for no display. */
+  /**
+   * The part of the record that the user relies on; by default, all of it. Undefined for stopping work, which doesn't depend on
+   * what is shown.
+   */
   about?: (record: M) => unknown;
-  /** What became of it without an answer, he has to learn first; a form knows what it has sent. */
+  /** After a lost response, the user first has to reload the record. A form, in contrast, remembers what it has sent. */
   isDecision?: boolean;
-  /** His screen tells what is wrong. */
+  /** Whether the screen shows all warnings. */
   isWarned?: () => boolean;
-  /** It waits for no photo. */
+  /** It doesn't wait for photos to be uploaded. */
   stopsWork?: boolean;
 }
 
 export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenRecord> {
   private stored = new Map<string, unknown>();
-  /** The files in its data folder, by their addresses. */
+  /** The files in the phone's data folder, by their addresses. */
   private files = new Map<string, string>();
   private services?: EnvironmentInjector;
   private frame?: { name: string; injector: EnvironmentInjector };
   private page?: { type: object; injector: EnvironmentInjector; parts: Map<object, object> };
-  private sayings = 0;
-  /** What he has changed himself, and the record doesn't show yet. */
+  private lastNumber = 0;
+  /** The parts that this user has changed, until the record shows it. */
   private touched = new Set<string>();
-  /** How many calls the server had accepted when he read the record last, and what he then tried in vain. */
+  /**
+   * How many requests the server had accepted when the record was last read, and when it was read before the first attempt at
+   * each call.
+   */
   private readAfter = 0;
   private readonly triedAfter = new Map<string, number>();
-  /** How the record stood when each answer was given, and as he has left it himself since. */
+  /** The record as it was when each response was created, and as this user has changed it since. */
   private readonly states = new WeakMap<object, M[]>();
-  /** What he was told last, where that was a failure. */
+  /** The error that the user was shown last, unless the last tap succeeded. */
   failure?: unknown;
-  /** What he has tried last without success. */
-  private tried?: Tap<M>;
-  /** The answer to his last pull comes once he has tapped something. */
-  private answerPull?: () => void;
+  /** The last tap, if it failed. */
+  private failedTap?: Tap<M>;
+  /** Delivers the response to the last pull to refresh, after the user's next tap. */
+  private respondToPull?: () => void;
   private pulled?: Promise<void>;
   private reading?: Promise<unknown>;
-  /** Leads him from page to page, as far as their addresses name what they are about. */
+  /** A minimal router. The query parameters name the record. */
   readonly router = {
     url: '/',
     events: new Subject<NavigationEnd>(),
     currentNavigation: () => null,
     parseUrl: (url: string) => new DefaultUrlSerializer().parse(url),
     navigate: async ([to]: string[], { queryParams, queryParamsHandling }: NavigationExtras = {}) => {
-      // Never while a page is being drawn.
+      // A page must not change while it is being created.
       await Promise.resolve();
       const { url, parseUrl, events } = this.router;
       const query = { ...(queryParamsHandling && parseUrl(url).queryParams), ...queryParams };
       if (to?.startsWith('/')) this.leave();
-      else if (to) this.turn();
+      else if (to) this.closePage();
       const path = to?.startsWith('/') ? to : url.split('?')[0];
       this.router.url = `${path}?${new URLSearchParams(query)}`;
       events.next(new NavigationEnd(0, this.router.url, this.router.url));
@@ -157,13 +166,13 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
     return this.who[1].slice(2);
   }
 
-  /** What the record asks of him now. */
+  /** The user's row in the record, with the next task. */
   get duty(): M['rows'][number] {
     const person = this.world.people.find(({ username }) => username === this.who[0])!;
     return rowOf(this.record, { role: this.role, person })!;
   }
 
-  /** What is on screen; nothing before he has looked. */
+  /** The record on screen; undefined until the user opens it. */
   get open(): Open | undefined {
     return this.frame?.injector.get(OpenRecord) as Open | undefined;
   }
@@ -174,12 +183,12 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
     return this.services!.get(service);
   }
 
-  /** Words that nobody has said before. They begin as an address does. */
-  words(): string {
-    return `/? ${this.name} ${++this.sayings}`;
+  /** A unique text. It starts like an address, because that must not make a difference. */
+  uniqueText(): string {
+    return `/? ${this.name} ${++this.lastNumber}`;
   }
 
-  /** On it, the server recognises something. It is uploaded, unless the line carries no photos now. */
+  /** Takes a photo on which the server recognises these objects, and waits until it is uploaded, if the connection allows it. */
   async photograph(objects = 'fire_extinguisher'): Promise<UploadResult> {
     const wish = { label: 'Photo', size: 'evidence', filedAs: 'evidence', objects } as const;
     const photo = await this.get(PhotosService).take(wish);
@@ -187,18 +196,18 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
     return this.get(PendingPhotosService).latest(photo);
   }
 
-  /** What is on a photo, whether it is on the phone or on the server by now. */
-  readonly seenOn = (address: string): string => {
+  /** The content of a photo, whether it is on the phone or on the server. */
+  readonly contentOf = (address: string): string => {
     const [name] = /[^/]*$/.exec(address.split('?')[0])!;
     return this.files.get(address) ?? String(this.world.files.get(name)?.bytes ?? address);
   };
 
-  /** As a form does it that takes a new photo in place of others. */
+  /** Replaces photos with a new one, as forms do. */
   async replace(old: (UploadResult | undefined)[], photo: UploadResult): Promise<void> {
     for (const each of old) if (each) await this.get(PendingPhotosService).replace(each, photo);
   }
 
-  /** Waits for its uploads, unless a response is late. */
+  /** Waits for the phone's uploads, unless a response is delayed. */
   async upload(): Promise<void> {
     const pending = this.services?.get(PendingPhotosService);
     const isOver = () => !pending?.['tried']() || this.world.lateAnswers.length > 0;
@@ -210,32 +219,35 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
     return this.services?.get(PhotosService).missing()?.text;
   }
 
-  /** The photos that drafts name and the server doesn't have, and whether each of them is on the phone. */
+  /** The photos in drafts that the server doesn't have, and whether each file is on the phone. */
   async localPhotos(): Promise<[address: string, isThere: boolean][]> {
     const addresses = (await this.services?.get(FormDraftsService).localPhotos()) ?? [];
     return addresses.map((address) => [address, this.files.has(address)]);
   }
 
-  /** He changes this himself. */
+  /** Remembers that this user changes these parts. */
   touches(...things: string[]): void {
     for (const thing of things) this.touched.add(this.nameOf(thing));
   }
 
-  /** A photo is one thing, on the phone as on the server. */
-  private readonly nameOf = (thing: string) => thing.replace(/(http|\/pending\/)\S+/, this.seenOn);
+  /** A photo has the same name on the phone and on the server. */
+  private readonly nameOf = (thing: string) => thing.replace(/(http|\/pending\/)\S+/, this.contentOf);
 
-  /** What he has changed of the record since then though he never touched it. Until he is answered, it is his to change. */
-  spoiltSince(before: Record<string, unknown>, isAnswered: boolean): string[] {
-    const now = this.kind.things(this.record);
-    const changed = Object.keys({ ...before, ...now })
-      .filter((name) => said(before[name]) !== said(now[name]))
+  /**
+   * The parts of the record that have changed although the user never touched them. Without a response, the user's own changes
+   * may still arrive later.
+   */
+  overwrittenSince(before: Record<string, unknown>, hasResponse: boolean): string[] {
+    const after = this.kind.things(this.record);
+    const changed = Object.keys({ ...before, ...after })
+      .filter((name) => comparable(before[name]) !== comparable(after[name]))
       .map(this.nameOf);
-    return changed.filter((name) => !(isAnswered ? this.touched.delete(name) : this.touched.has(name)));
+    return changed.filter((name) => !(hasResponse ? this.touched.delete(name) : this.touched.has(name)));
   }
 
   /**
-   * A page, which stays until he goes to another one. The record is read when he comes from elsewhere; where he acts on
-   * something else that belongs to it, `open` reads that. `around` all pages of the frame there may stand something, too.
+   * Opens a page, which stays until another one opens. The record is read when the user comes from another frame. `open` is
+   * another record that belongs to it, and `around` a component that surrounds all pages of the frame.
    */
   async show<T extends object>(
     frame: string,
@@ -271,13 +283,13 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
       if (around) runInInjectionContext(injector, () => new around());
     }
     if (this.page?.type !== type) {
-      this.turn();
+      this.closePage();
       this.page = { type, injector: createEnvironmentInjector([], this.frame!.injector), parts: new Map() };
     }
     return this.part(type, inputs);
   }
 
-  /** What stands on the page, as long as that does. */
+  /** A component of the page. It is created once, and lives as long as the page. */
   part<T extends object>(type: Type<T>, inputs: object): T {
     const { injector, parts } = this.page!;
     const given = Object.entries(inputs).map(([name, value]) => [name, () => value]);
@@ -286,32 +298,34 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
     return part as T;
   }
 
-  /** Chooses one of the two, and says why he rejects it, in words that stay until they are sent. */
+  /** Chooses to approve or reject. A rejection needs a comment, which stays until it is sent. */
   decide(choice: 'approved' | 'rejected', inputs: object) {
     const page = this.part(DecisionComponent, inputs);
-    const comment = page['entered']().comment || (choice === 'rejected' ? this.words() : '');
+    const comment = page['entered']().comment || (choice === 'rejected' ? this.uniqueText() : '');
     page['entered'].patch({ choice, comment });
     return { comment, isDecision: true, go: () => page['submit']() };
   }
 
-  /** The record is as his screen shows it, as far as he acts on it. */
+  /** Whether the screen shows the record as it is now, as far as the user relies on it. */
   hasSeen(about: (record: M) => unknown): boolean {
     const seen = this.states.get(this.open!.current as object)!;
-    return seen.some((state) => said(about(state)) === said(about(this.record)));
+    return seen.some((state) => comparable(about(state)) === comparable(about(this.record)));
   }
 
-  /** Somebody else has made of it just what he has tried to save himself. */
-  isHis(): boolean {
-    return isSave(this.tried, this.record) && this.tried!.isShown();
+  /** Whether the record shows what this user last failed to save: a colleague may have saved the same. */
+  isAlreadySaved(): boolean {
+    return isSave(this.failedTap, this.record) && this.failedTap!.isShown();
   }
 
-  /** What he has saved himself he knows, whether he was answered or not; how it stands since, only if he was. */
-  knows(isAnswered: boolean): void {
+  /**
+   * Counts the user's own save as seen, with or without a response. Only with one, the rest of the record counts as seen as well.
+   */
+  rememberSaved(hasResponse: boolean): void {
     if (!this.open) return;
     const seen = this.states.get(this.open.current as object)!;
     const state = structuredClone(this.record);
-    // Without an answer, it may as well not have arrived.
-    const states = isAnswered ? [state] : [{ ...state, status: seen[0].status }, ...seen];
+    // Without a response, the request may not have arrived.
+    const states = hasResponse ? [state] : [{ ...state, status: seen[0].status }, ...seen];
     this.states.set(this.open.current as object, states);
   }
 
@@ -331,87 +345,87 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
     });
   }
 
-  /** He looks again on a line so slow that he taps before the answer: what that says, his screen hasn't shown. */
+  /** Pulls to refresh over a connection so slow that the user taps before the response: the screen hasn't shown it yet. */
   pull(): void {
-    this.pulled = new Promise((answer) => (this.answerPull = answer));
+    this.pulled = new Promise((answer) => (this.respondToPull = answer));
     void this.open!.refresh().catch(() => undefined);
     this.pulled = undefined;
   }
 
-  /** Whether the tap was told as done. */
+  /** Taps the button. Resolves to whether success was shown. */
   async tap(tap: Tap<M>): Promise<boolean> {
     this.failure = undefined;
     const { call = '' } = tap;
     vi.advanceTimersByTime(1000);
     if (!this.triedAfter.has(call)) this.triedAfter.set(call, this.readAfter);
     const going = tap.go();
-    this.answer();
+    this.finishPull();
     const result = await going.catch((thrown) => void (this.failure = thrown));
-    this.tried = this.failure ? tap : undefined;
+    this.failedTap = this.failure ? tap : undefined;
     if (!this.failure) return result !== false;
     if (this.failure instanceof Failure || this.failure instanceof UserError) return false;
     throw this.failure;
   }
 
-  /** He was told that it is done: the server has accepted it since he read the record, or tried first. */
+  /** Whether the server has accepted this request since the record was read before the first attempt. */
   wasSent(call: string): boolean {
     const calls = this.accepted.slice(this.triedAfter.get(call));
     this.triedAfter.delete(call);
     return calls.includes(call);
   }
 
-  private answer(): void {
-    this.answerPull?.();
-    this.answerPull = undefined;
+  private finishPull(): void {
+    this.respondToPull?.();
+    this.respondToPull = undefined;
   }
 
-  /** His screen shows how the record stands: nobody taps faster, unless he has just pulled. */
+  /** Waits until the screen shows the latest record: users don't tap faster, unless they have just pulled to refresh. */
   async settle(): Promise<void> {
-    if (!this.answerPull) await this.reading?.catch(() => undefined);
+    if (!this.respondToPull) await this.reading?.catch(() => undefined);
     const client = this.services?.get(ApplicationRef);
     client?.tick();
     await client?.whenStable();
   }
 
-  /** A page on screen looks at its clock now and then. */
+  /** Updates the time on the page, as its timer does. */
   wake(): void {
     this.services?.get(FormDraftsService)['clock'].set(Date.now());
   }
 
-  /** The phone comes out of a pocket, or gets another connection. */
+  /** The user returns to the app, or the connection changes. */
   resume(): void {
     if (!this.services) return;
-    this.answer();
+    this.finishPull();
     const { refreshDue } = this.get(NetworkService) as unknown as { refreshDue: WritableSignal<number> };
     refreshDue.update((count) => count + 1);
     // Starts the refresh, for which `settle()` waits.
     this.get(ApplicationRef).tick();
   }
 
-  /** Back to his list. */
+  /** Returns to the list. */
   leave(): void {
     this.close();
     this.router.url = '/';
   }
 
   private close(): void {
-    this.answer();
-    this.turn();
+    this.finishPull();
+    this.closePage();
     this.frame?.injector.destroy();
     this.frame = undefined;
   }
 
-  /** The phone drops the client, and keeps what it has stored, and his address. */
+  /** Android closes the app. What the phone has stored remains, and so does the address. */
   drop(): void {
     this.close();
     this.services?.destroy();
     this.services = undefined;
-    // What was still under way writes nothing any more.
+    // Work that is still running must not change what is stored.
     this.stored = new Map(this.stored);
     this.files = new Map(this.files);
   }
 
-  private turn(): void {
+  private closePage(): void {
     this.page?.injector.destroy();
     this.page = undefined;
   }
@@ -433,7 +447,10 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
     this.services = await openPhone(this.server, this.who, {
       stored: this.stored,
       providers: [
-        { provide: CameraService, useValue: { takePhoto: async () => `${this.name} ${++this.sayings}.jpg` } },
+        {
+          provide: CameraService,
+          useValue: { takePhoto: async () => `${this.name} ${++this.lastNumber}.jpg` },
+        },
         { provide: DataFolderService, useValue: folder },
         { provide: FilesService, useValue: { read } },
         { provide: FocusService, useValue: { remember: () => () => undefined } },
@@ -451,9 +468,9 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
 
 const HOUR = 3_600_000;
 
-/** What the line does from one of his requests on, to that one or to all. */
+/** A fault of the connection, in how many requests it begins, and whether it lasts. */
 type Trouble = [does: keyof typeof LINE, first: number, isLong: boolean];
-/** Which of the things that can be done is done, over which line, and what happens to photos from then on. */
+/** Which of the offered actions the user takes, over which connection, and what happens to photos from then on. */
 type Step = [choice: number, trouble: Trouble | null, photos: PhotoTrouble | null];
 
 const trouble = fc.tuple(fc.constantFrom(...Object.keys(LINE)), fc.nat(6), fc.boolean());
@@ -462,18 +479,18 @@ const steps = fc.array(fc.tuple(fc.nat(1000), fc.option(trouble, { freq: 2 }), p
   maxLength: 24,
   size: 'max',
 });
-/** In every other story nobody can count on the list of who has to do what. */
+/** In every other story, the server's lists of role holders have gaps. */
 const gaps = fc.option(fc.nat(), { nil: 0, freq: 2 });
 
 /**
- * Tells the same stories each time. `STORIES` says how many others are told instead, and what happened in them how often; a
- * failure says its seed, and `SEED` tells those again.
+ * Runs the same stories each time. With `STORIES`, runs that many others, and prints how often each thing has happened. A failure
+ * reports its seed; `SEED` repeats its stories.
  */
 export function testStories<M extends Matter, Open extends OpenRecord>(
   name: string,
   kind: Kind<M, Open>,
 ): void {
-  test(name, { timeout: 3_600_000 }, async () => {
+  test(`keeps the record and all phones consistent: ${name}`, { timeout: 3_600_000 }, async () => {
     vi.useFakeTimers({ toFake: ['Date'] });
     const server = await startPermitServer();
     const tally: Record<string, number> = {};
@@ -481,7 +498,7 @@ export function testStories<M extends Matter, Open extends OpenRecord>(
     const story = fc.asyncProperty(begun, steps, gaps, async (begin, steps, gaps) => {
       vi.setSystemTime(new Date('2026-12-23T10:00'));
       Object.assign(server.world, demoWorld(), { gaps });
-      await tell(server, kind, begin(server.world), steps, tally);
+      await play(server, kind, begin(server.world), steps, tally);
     });
     try {
       const { STORIES, SEED = STORIES ? undefined : '1' } = process.env;
@@ -495,7 +512,7 @@ export function testStories<M extends Matter, Open extends OpenRecord>(
   });
 }
 
-async function tell<M extends Matter, Open extends OpenRecord>(
+async function play<M extends Matter, Open extends OpenRecord>(
   server: PermitServer,
   kind: Kind<M, Open>,
   record: M,
@@ -503,7 +520,7 @@ async function tell<M extends Matter, Open extends OpenRecord>(
   tally: Record<string, number>,
 ): Promise<void> {
   const count = (what: string) => (tally[what] = (tally[what] ?? 0) + 1);
-  /** What the server has done, by the last parts of the calls' paths. */
+  /** The requests that the server has accepted, by the last part of their path. */
   const accepted: string[] = [];
   const inFlight = new Set<Promise<Response>>();
   const answer: typeof fetch = async (address, options) => {
@@ -514,8 +531,8 @@ async function tell<M extends Matter, Open extends OpenRecord>(
     if (isDone) accepted.push(String(address).split('/').at(-1)!);
     return response;
   };
-  /** The responses to photos that were late arrive. */
-  const answerLate = async () => {
+  /** Delivers the delayed responses to photos. */
+  const deliverLate = async () => {
     const late = [...inFlight];
     const isOver = () => {
       for (const answer of server.world.lateAnswers.splice(0)) answer();
@@ -523,19 +540,19 @@ async function tell<M extends Matter, Open extends OpenRecord>(
     };
     await vi.waitUntil(isOver, { interval: 1, timeout: 5000 });
   };
-  const mendLine = () => vi.stubGlobal('fetch', answer);
-  mendLine();
+  const repairConnection = () => vi.stubGlobal('fetch', answer);
+  repairConnection();
   const phones = Object.entries(kind.phones).map(
     ([name, who]) => [name, new Phone(server, kind, record, who, name, accepted)] as const,
   );
   const isOffered = ({ open }: Phone<M, Open>) => !!open;
   const acts: typeof kind.acts = {
     ...kind.acts,
-    'looks anew': { isOffered, act: async (phone) => phone.leave() },
+    'returns to the list': { isOffered, act: async (phone) => phone.leave() },
     'pulls to refresh': { isOffered, act: async (phone) => phone.pull() },
-    'takes the phone out of his pocket': { isOffered, act: async (phone) => phone.resume() },
-    'loses the page': { isOffered, act: async (phone) => phone.drop() },
-    'sleeps a night': {
+    'returns to the app': { isOffered, act: async (phone) => phone.resume() },
+    'restarts the app': { isOffered, act: async (phone) => phone.drop() },
+    'continues the next day': {
       isOffered,
       act: async () => {
         vi.advanceTimersByTime(20 * HOUR);
@@ -543,83 +560,86 @@ async function tell<M extends Matter, Open extends OpenRecord>(
       },
     },
   };
-  const told = [record.status];
-  const holds = (isSo: boolean, fault: string) => expect(isSo, [...told, fault].join('\n')).toBe(true);
+  const log = [record.status];
+  const check = (isSo: boolean, fault: string) => expect(isSo, [...log, fault].join('\n')).toBe(true);
 
   const isDone = async (phone: Phone<M, Open>, tap: Tap<M>, trouble?: Trouble | null) => {
     const about = tap.about ?? ((record: M) => record);
     const isSeen = phone.hasSeen(about);
-    const stood = said(about(record));
-    const isHis = phone.isHis();
+    const contentBefore = comparable(about(record));
+    const isAlreadySaved = phone.isAlreadySaved();
     const before = JSON.stringify(record);
     const things = structuredClone(kind.things(record));
     if (trouble) {
-      count(`(the line ${trouble[0]})`);
-      breakLine(answer, trouble);
+      count(`(the connection ${trouble[0]})`);
+      breakConnection(answer, trouble);
     }
-    // Only one answer gets lost: how things stand can be learnt at once.
-    const isOnlyLost = trouble?.[0] === 'loses the answer' && !trouble[2] && !server.world.gaps;
-    const isClear = tap.isDecision && isOnlyLost && !tap.isShown();
+    // Only one response is lost: the client can reload the record at once.
+    const isOnlyLost = trouble?.[0] === 'loses the response' && !trouble[2] && !server.world.gaps;
+    const canBeChecked = tap.isDecision && isOnlyLost && !tap.isShown();
     const isDone = await phone.tap(tap);
-    holds(!isClear || isDone || !tap.isShown(), 'He was told as failed what the record shows');
+    check(!canBeChecked || isDone || !tap.isShown(), 'An error was shown, but the record shows the result');
     const isAccepted = JSON.stringify(record) !== before;
-    // Of a decision without an answer he has to learn first; a form knows what it has sent.
-    if (isAccepted && isSeen && (isDone || isSave(tap, record))) phone.knows(isDone);
+    // After a decision without a response, the user first has to reload the record. A form remembers what it has sent.
+    if (isAccepted && isSeen && (isDone || isSave(tap, record))) phone.rememberSaved(isDone);
     await phone.settle();
-    mendLine();
-    told.push(`  ${trouble ? `while the line ${trouble}: ` : ''}${isDone ? 'done' : phone.failure}`);
-    holds(!isDone || tap.isShown(), 'The record lacks what he was told as done');
-    // Whoever saves what the record says already saves over nothing.
-    const isAsItStood = isSave(tap, record) && said(about(record)) === stood;
-    holds(!isAccepted || isSeen || isHis || isAsItStood, 'He had not seen on what he acted');
-    holds(!isAccepted || !tap.isWarned || tap.isWarned(), 'No screen told him what is wrong');
-    const spoilt = phone.spoiltSince(things, isDone);
-    holds(!spoilt.length, `He has undone what a colleague left: ${spoilt}`);
-    holds(!isDone || !tap.call || phone.wasSent(tap.call), 'He was told as done what was never sent');
-    // Only this claims news: that a permit can no longer be corrected stays true after the user has read why.
-    const isNews = phone.failure instanceof UserError && /changed meanwhile/.test(phone.failure.message);
-    holds(!isNews || !isSeen, 'He was told of a change that nobody else has made');
-    holds(!abandoned(server.world).length, 'Its work has ended with somebody inside');
+    repairConnection();
+    log.push(`  ${trouble ? `while the connection ${trouble}: ` : ''}${isDone ? 'done' : phone.failure}`);
+    check(!isDone || tap.isShown(), 'Success was shown, but the record lacks the result');
+    // Saving what the record already contains overwrites nothing.
+    const isUnchanged = isSave(tap, record) && comparable(about(record)) === contentBefore;
+    check(
+      !isAccepted || isSeen || isAlreadySaved || isUnchanged,
+      'The user changed something that the screen had not shown',
+    );
+    check(!isAccepted || !tap.isWarned || tap.isWarned(), 'No screen showed the warnings');
+    const overwritten = phone.overwrittenSince(things, isDone);
+    check(!overwritten.length, `Changes by a colleague were overwritten: ${overwritten}`);
+    check(!isDone || !tap.call || phone.wasSent(tap.call), 'Success was shown, but nothing was sent');
+    // Only this message reports a new change. That a permit can no longer be edited stays true after the user has read why.
+    const isConflict = phone.failure instanceof UserError && /^This has changed/.test(phone.failure.message);
+    check(!isConflict || !isSeen, 'A change was reported that no other user had made');
+    check(!abandoned(server.world).length, 'The work was ended while an entrant was inside');
     return isDone;
   };
 
-  /** A form whose photos aren't uploaded can't be submitted. */
+  /** Enters what is needed. A form can't be submitted until its photos are uploaded. */
   const prepare = async (phone: Phone<M, Open>, act: Act<M, Open>['act']) => {
     const tap = await act(phone);
     if (!tap || tap.stopsWork || !phone.waitsFor) return tap;
-    told.push(`  waits: ${phone.waitsFor}`);
+    log.push(`  waits: ${phone.waitsFor}`);
     count('(waits for a photo)');
     return undefined;
   };
   const checkPhotos = async () => {
-    holds(!missedPhotos(server.world).length, 'The record names a deleted photo');
+    check(!missedPhotos(server.world).length, 'The record contains a deleted photo');
     const local = localPhotos(server.world);
-    holds(!local.length, `The record names a photo on a phone: ${local}`);
+    check(!local.length, `The record contains a photo that is only on a phone: ${local}`);
     for (const [name, phone] of phones) {
       for (const [address, isThere] of await phone.localPhotos()) {
-        holds(isThere, `${name} has lost the photo ${address}`);
+        check(isThere, `${name} has lost the photo ${address}`);
       }
     }
   };
 
   for (const [choice, trouble, photoTrouble] of steps) {
-    if (choice % 2) await answerLate();
+    if (choice % 2) await deliverLate();
     server.world.photoTrouble = photoTrouble;
-    if (photoTrouble) told.push(`(the next photo ${photoTrouble})`);
-    // Whoever has little to do does it as often as all others do theirs.
+    if (photoTrouble) log.push(`(the next photo ${photoTrouble})`);
+    // Each phone gets equally many turns, however little its user can do.
     const [name, phone] = phones[choice % phones.length];
     const offered = Object.entries(acts).filter(([, { isOffered }]) => isOffered(phone));
     if (!offered.length) continue;
     const [does, { isOffered, act }] = offered[Math.floor(choice / phones.length) % offered.length];
-    told.push(`${name} ${does}`);
+    log.push(`${name} ${does}`);
     count(does);
     let tap = await prepare(phone, act);
-    // Some try again at once, others when more has happened.
+    // Some users try again at once, others later.
     const isPatient = choice % 3;
     const { length } = accepted;
     for (let tries = 0; tap && !(await isDone(phone, tap, tries ? null : trouble)); tries++) {
       const isIn = tap.isShown() && accepted.slice(length).includes(tap.call!);
-      holds(tries < (isIn ? 1 : 2), 'He was told again that what the record shows has failed');
+      check(tries < (isIn ? 1 : 2), 'An error was shown again, but the record shows the result');
       if (isPatient || !tap.isShown() || !isOffered(phone)) break;
       tap = await prepare(phone, act);
     }
@@ -627,20 +647,20 @@ async function tell<M extends Matter, Open extends OpenRecord>(
     await checkPhotos();
   }
   server.world.photoTrouble = null;
-  await answerLate();
+  await deliverLate();
   for (const [name, phone] of phones) {
     phone.resume();
     await phone.upload();
-    holds(!(await phone.localPhotos()).length, `${name} has a photo that was never uploaded`);
+    check(!(await phone.localPhotos()).length, `${name} has a photo that was never uploaded`);
   }
-  // In the end nobody is stuck: by the second tap it is done or can't be any more, or the server says why not.
+  // In the end, every user can finish: by the second tap, it succeeds, is no longer offered, or shows the server's reason.
   for (const [name, phone] of phones) {
     for (const [does, { isOffered, act }] of Object.entries(kind.acts)) {
       for (let tries = 0; isOffered(phone); tries++) {
-        told.push(`In the end ${name} ${does}`);
+        log.push(`In the end ${name} ${does}`);
         const tap = await prepare(phone, act);
         if (!tap || (await isDone(phone, tap)) || phone.failure instanceof Failure) break;
-        holds(!tries || !isOffered(phone), 'He is stuck');
+        check(!tries || !isOffered(phone), 'The user can neither finish nor learn why');
       }
     }
   }
@@ -648,20 +668,22 @@ async function tell<M extends Matter, Open extends OpenRecord>(
   for (const [, phone] of phones) phone.drop();
 }
 
-/** It is about a part of the record. */
+/** Whether the tap saves a part of the record. */
 function isSave<M extends Matter>(tap: Tap<M> | undefined, record: M): boolean {
   return !tap?.isDecision && tap?.about?.(record) !== undefined;
 }
 
-/** Whose turn it is, when something was changed and who had signed in then, the server notes by itself. */
-const NOTED = /^(events|role_action|in_app_action_needed|active|updated_at|activity_logs|\w+_fr_image_url)$/;
+/** The fields that the server maintains itself: whose turn it is, when something was changed, and by whom. */
+const MAINTAINED =
+  /^(events|role_action|in_app_action_needed|active|updated_at|activity_logs|\w+_fr_image_url)$/;
 
-function said(part: unknown): string {
-  return JSON.stringify(part, (name, value) => (NOTED.test(name) ? undefined : value)) ?? '';
+/** A text that is the same for equal parts of a record. */
+function comparable(part: unknown): string {
+  return JSON.stringify(part, (name, value) => (MAINTAINED.test(name) ? undefined : value)) ?? '';
 }
 
-/** For all phones, from the first of so many requests on. */
-function breakLine(answer: typeof fetch, [does, first, isLong]: Trouble): void {
+/** Breaks the connection of all phones, after `first` more requests. */
+function breakConnection(answer: typeof fetch, [does, first, isLong]: Trouble): void {
   let count = 0;
   vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => {
     const place = count++;

@@ -10,7 +10,7 @@ import { QaCmInfoPage } from './qa-cm-info/qa-cm-info.page';
 import { QaCmMembersPage } from './qa-cm-members/qa-cm-members.page';
 import { QaCmStopPage } from './qa-cm-stop/qa-cm-stop.page';
 
-// A map needs a page.
+// Maps need a real page.
 vi.mock('leaflet', () => ({}));
 
 type ChecklistPhone = Phone<Checklist, OpenChecklistService>;
@@ -19,7 +19,10 @@ const STOPPED = 'QA STOP WORK';
 const isStopped = ({ open, record }: ChecklistPhone) =>
   (open?.current.record.checklist_status ?? record.status) === STOPPED;
 
-/** On this phone it was begun. From the list, only work that is stopped leads to the step at which it is. */
+/**
+ * Whether the checklist is still a draft, on the phone where it was started. The list opens the stop-work step only while work is
+ * stopped.
+ */
 const isDraft = (phone: ChecklistPhone) =>
   phone['name'] === 'Zainab' && phone.record.status === 'QA CREATED' && !phone.record.orders.length;
 const isAtStop = ({ router }: ChecklistPhone) => router.url.includes('step=stop');
@@ -36,14 +39,17 @@ async function atStop(phone: ChecklistPhone): Promise<QaCmStopPage> {
 
 const about = ({ status }: Checklist) => status;
 
-/** Orders that are still on their way to the server, by their checklist. */
-const late = new WeakMap<Checklist, (() => Promise<unknown>)[]>();
-const lateTo = (record: Checklist) => late.get(record) ?? late.set(record, []).get(record)!;
-const arriveLate = async (record: Checklist) => {
-  for (const send of lateTo(record).splice(0)) await send().catch(() => undefined);
+/** Requests that will reach the server later, by their checklist. */
+const delayed = new WeakMap<Checklist, (() => Promise<unknown>)[]>();
+const delayedFor = (record: Checklist) => delayed.get(record) ?? delayed.set(record, []).get(record)!;
+const deliverDelayed = async (record: Checklist) => {
+  for (const send of delayedFor(record).splice(0)) await send().catch(() => undefined);
 };
 
-/** What he orders from now on is held up itself, or comes right after what was. Returns whether he has ordered anything. */
+/**
+ * Delays the orders from now on, or sends them right after the delayed ones. The returned function tells whether any order was
+ * sent.
+ */
 function watchOrders(record: Checklist, isSlow = false): () => boolean {
   const line = fetch;
   let isSent = false;
@@ -51,8 +57,8 @@ function watchOrders(record: Checklist, isSlow = false): () => boolean {
     const send = () => line(...request);
     if (request[1]?.method !== 'PUT') return send();
     isSent = true;
-    if (!isSlow) return arriveLate(record).then(send);
-    lateTo(record).push(send);
+    if (!isSlow) return deliverDelayed(record).then(send);
+    delayedFor(record).push(send);
     throw new TypeError('No network');
   });
   return () => isSent;
@@ -60,14 +66,14 @@ function watchOrders(record: Checklist, isSlow = false): () => boolean {
 
 type Order = keyof QaCmStopPage['remarks'];
 
-/** Why it is ordered: what stands there already is sent. */
+/** The remark for an order. An existing one is kept. */
 function reason(phone: ChecklistPhone, page: QaCmStopPage, status: Order): string {
   const remark = page['remarks'][status];
-  if (!remark()) remark.set(phone.words());
+  if (!remark()) remark.set(phone.uniqueText());
   return remark();
 }
 
-/** Orders it, where his screen lets him: a stop, unless work is known to be stopped, and else that it goes on. */
+/** Stops or resumes the work, if the screen offers it: stopping unless work is known to be stopped, and otherwise resuming. */
 async function order(phone: ChecklistPhone, status: Order, isSlow = false): Promise<Tap<Checklist> | void> {
   const page = await atStop(phone);
   const isStop = status === 'STOP WORK';
@@ -80,12 +86,12 @@ async function order(phone: ChecklistPhone, status: Order, isSlow = false): Prom
     const isSent = watchOrders(record, isSlow);
     const fails = await page['sendStatus'](status, remark).catch((failure) => failure as Error);
     if (isSent() && page['workStatus']().isStopped !== undefined) {
-      expect(page['workStatus']().isStopped, 'His screen says what is not so').toBe(
+      expect(page['workStatus']().isStopped, 'The screen shows the wrong status').toBe(
         record.status === STOPPED,
       );
     }
     if (fails) throw fails;
-    expect(isSent(), 'He was told as done what he never ordered').toBe(true);
+    expect(isSent(), 'Success was shown, but nothing was sent').toBe(true);
   };
   if (isStop) return { go, isShown, about: () => undefined };
   const isWarned = () =>
@@ -102,20 +108,20 @@ const things = ({ forms }: Checklist) => ({
   team: forms.checklist_team_members,
 });
 
-/** A step of a new draft, which says these words then. */
+/** Saves a step of a new draft. The record shows it once it contains this text. */
 function saves(
   phone: ChecklistPhone,
-  thing: keyof ReturnType<typeof things>,
+  part: keyof ReturnType<typeof things>,
   call: string,
-  words: string,
+  text: string,
   go: () => Promise<boolean>,
 ): Tap<Checklist> {
-  phone.touches(thing);
-  const isShown = () => !!JSON.stringify(things(phone.record)[thing])?.includes(words);
+  phone.touches(part);
+  const isShown = () => !!JSON.stringify(things(phone.record)[part])?.includes(text);
   return { call, go, isShown, about: () => undefined };
 }
 
-const GOES_ON: Act<Checklist, OpenChecklistService> = {
+const CONTINUES: Act<Checklist, OpenChecklistService> = {
   isOffered: mayStop,
   act: async (phone) => {
     const page = await atStop(phone);
@@ -129,26 +135,34 @@ const GOES_ON: Act<Checklist, OpenChecklistService> = {
       watchOrders(record);
       isThere = await page['next']();
       const isForGood = record.orders.slice(length).some(({ status }) => status === 'PERMANENT STOP WORK');
-      expect(shown || !isForGood, 'Work was stopped for good that was not shown as stopped').toBe(true);
+      expect(shown || !isForGood, 'Work was stopped permanently although it was not shown as stopped').toBe(
+        true,
+      );
       if (isThere) {
-        expect(shown === false || isForGood || isUncheckable, 'He left stopped work unasked').toBe(true);
+        expect(
+          shown === false || isForGood || isUncheckable,
+          'The user left stopped work without a question',
+        ).toBe(true);
         phone.leave();
       } else if (phone.failure instanceof UserError) {
-        expect(isTold && isSo() && !record.isSilent, 'He was told what he knew').toBe(false);
+        expect(
+          isTold && isSo() && !record.isSilent,
+          'A change was reported that the screen had already shown',
+        ).toBe(false);
       }
       return isThere;
     };
-    // What only his list says may not be readable now: he may leave it as stopped as he knows it.
+    // The status may come only from the list, which may not load now: then the user leaves with the last known status.
     const about = ({ status, isSilent }: Checklist) => isSilent || status;
     const isShown = () => isThere && (record.status !== STOPPED || !!isUncheckable);
     return { go, isShown, about, isDecision: true };
   },
 };
 
-testStories<Checklist, OpenChecklistService>('the work on a site that is assessed', {
+testStories<Checklist, OpenChecklistService>('stopping work during an assessment', {
   phones: {
     Zainab: ['zainab', '4:QA'],
-    'Zainab on her other phone': ['zainab', '4:QA'],
+    'Zainab on a second phone': ['zainab', '4:QA'],
   },
   begin: (['begun', 'described', 'stopped'] as const).flatMap((last) =>
     [false, true].map((isSilent) => (world) => Object.assign(complianceChecklist(world, last), { isSilent })),
@@ -156,11 +170,11 @@ testStories<Checklist, OpenChecklistService>('the work on a site that is assesse
   open: OpenChecklistService,
   things,
   acts: {
-    'says where it is': {
+    'enters the place': {
       isOffered: isDraft,
       act: async (phone) => {
         const page = await phone.show('checklist', QaCmDivisionsPage);
-        const stateId = phone.words();
+        const stateId = phone.uniqueText();
         page['place'].patch({ stateId });
         page['division'].set({
           division_id: 'division-net',
@@ -169,12 +183,12 @@ testStories<Checklist, OpenChecklistService>('the work on a site that is assesse
         return saves(phone, 'place', 'update-regional-info', stateId, () => page['next']());
       },
     },
-    'says what it is': {
+    'enters the details': {
       isOffered: isDraft,
       act: async (phone) => {
         const page = await phone.show('checklist', QaCmInfoPage);
         const type = [{ _id: 'type-excavation', name: 'Excavation' }];
-        const work = phone.words();
+        const work = phone.uniqueText();
         const lookups = { assessType: [], rollCall: [], serviceCategory: [], mode: [], checklistType: type };
         Object.assign(page['lookups'], { value: () => lookups });
         page['project'].set({
@@ -191,11 +205,11 @@ testStories<Checklist, OpenChecklistService>('the work on a site that is assesse
         return saves(phone, 'details', 'update-checklist-details', work, () => page['next']());
       },
     },
-    'says who is audited': {
+    'enters the team': {
       isOffered: isDraft,
       act: async (phone) => {
         const page = await phone.show('checklist', QaCmMembersPage);
-        const name = phone.words().toUpperCase();
+        const name = phone.uniqueText().toUpperCase();
         page['enter']({
           leader: person('person-aminah'),
           members: [{ byHand: { name, number: 'A1' } }],
@@ -205,20 +219,20 @@ testStories<Checklist, OpenChecklistService>('the work on a site that is assesse
       },
     },
     'stops the work': { isOffered: mayStop, act: (phone) => order(phone, 'STOP WORK') },
-    'stops the work, which takes long to arrive': {
+    'stops the work over a slow connection': {
       isOffered: mayStop,
       act: (phone) => order(phone, 'STOP WORK', true),
     },
-    'lets it go on': { isOffered: mayStop, act: (phone) => order(phone, 'RESUME WORK') },
-    'lets it go on, which takes long to arrive': {
+    'resumes the work': { isOffered: mayStop, act: (phone) => order(phone, 'RESUME WORK') },
+    'resumes the work over a slow connection': {
       isOffered: mayStop,
       act: (phone) => order(phone, 'RESUME WORK', true),
     },
-    'hears that an older order has arrived': {
-      isOffered: ({ record }) => !!lateTo(record).length,
-      act: ({ record }) => arriveLate(record),
+    'waits until a delayed order arrives': {
+      isOffered: ({ record }) => !!delayedFor(record).length,
+      act: ({ record }) => deliverDelayed(record),
     },
-    'thinks over midnight why work is to stop': {
+    'leaves the remark for a stop overnight': {
       isOffered: mayStop,
       act: async (phone) => {
         const page = await atStop(phone);
@@ -230,15 +244,15 @@ testStories<Checklist, OpenChecklistService>('the work on a site that is assesse
         expect(reason(phone, page, 'STOP WORK')).toBe(remark);
       },
     },
-    'goes on to the assessment': GOES_ON,
-    'looks again': {
+    'continues to the assessment': CONTINUES,
+    'refreshes the screen': {
       isOffered: ({ open }) => !!open,
       act: async ({ open }) => void (await open!.refresh().catch(() => undefined)),
     },
   },
 });
 
-testStories<Checklist, OpenChecklistService>('work of which the server never tells whether it is stopped', {
+testStories<Checklist, OpenChecklistService>('stopping work if the server never reports the status', {
   phones: { Zainab: ['zainab', '4:QA'] },
   begin: (['described', 'stopped'] as const).map((last) => (world) => {
     return Object.assign(complianceChecklist(world, last), { isSilent: 'in lists, too' });
@@ -246,11 +260,11 @@ testStories<Checklist, OpenChecklistService>('work of which the server never tel
   open: OpenChecklistService,
   things,
   acts: {
-    // The server refuses a second order, and the record wouldn't tell why.
+    // The server refuses a second order, and the record doesn't show why.
     'stops the work': {
       isOffered: (phone) => mayStop(phone) && phone.record.status !== STOPPED,
       act: (phone) => order(phone, 'STOP WORK'),
     },
-    'goes on to the assessment': GOES_ON,
+    'continues to the assessment': CONTINUES,
   },
 });

@@ -17,7 +17,7 @@ import { TabsCmPage } from './tabs-cm.page';
 
 type ChecklistPhone = Phone<Checklist, OpenChecklistService>;
 
-/** Who answers on which page, and in which states. */
+/** The page on which each role answers, the statuses in which it can, and the request that submits the answers. */
 const PARTS: Record<Part, { page: object; open: string[]; call: string }> = {
   QA: { page: QaCmAssessPage, open: ['QA CREATED', 'QA REVERTED'], call: 'submit-checklist-request' },
   CI: {
@@ -28,7 +28,7 @@ const PARTS: Record<Part, { page: object; open: string[]; call: string }> = {
   REWORK: { page: ReworkCmAssessPage, open: ['CI COMPLETED'], call: 'submit-rework-segment' },
 };
 
-/** How what was handed in comes back. */
+/** The event by which the verifier returns what was submitted. */
 const RETURNED = new Map([
   ['QA SUBMITTED', 'returned'],
   ['CI SUBMITTED', 'inspection returned'],
@@ -36,20 +36,20 @@ const RETURNED = new Map([
 ]);
 
 const partOf = ({ role }: ChecklistPhone) => PARTS[role as Part];
-/** As his screen shows it, or would if he looked. */
+/** The status on the user's screen, or in the record if it isn't open. */
 const statusOn = ({ open, record }: ChecklistPhone) => open?.current.record.checklist_status ?? record.status;
-/** Nobody inspects what a colleague is at. */
-const isAnothers = (phone: ChecklistPhone, { status, rows } = phone.record) =>
+/** Whether a colleague is already inspecting it. */
+const isTakenByColleague = (phone: ChecklistPhone, { status, rows } = phone.record) =>
   phone.role === 'CI' &&
   /^CI (?!CANCELLED)/.test(status) &&
   !rows.some((row) => row.active && row.role_user_id === `person-${phone['who'][0]}`);
 const mayAssess = (phone: ChecklistPhone) =>
   partOf(phone).open.includes(statusOn(phone)) &&
-  !(phone.open ? phone.role === 'CI' && isToRead(phone.open.current) : isAnothers(phone));
+  !(phone.open ? phone.role === 'CI' && isToRead(phone.open.current) : isTakenByColleague(phone));
 const mayCancel = (phone: ChecklistPhone) =>
   mayAssess(phone) && [`${phone.role} CREATED`, `${phone.role} REVERTED`].includes(statusOn(phone));
 
-/** Remarks about a rework that were never sent. Nobody else may delete them, whatever becomes of the checklist. */
+/** Remarks on a rework that haven't been sent. The phone must keep them, even if a colleague changes the checklist. */
 const unsent = new WeakMap<ChecklistPhone, { remark: string; at: number }>();
 const WEEK = 7 * 24 * 3_600_000;
 
@@ -57,29 +57,29 @@ async function assess(phone: ChecklistPhone): Promise<QaCmAssessPage> {
   const page = await phone.show('checklist', partOf(phone).page as Type<QaCmAssessPage>);
   const { remark, at = 0 } = unsent.get(phone) ?? {};
   if (remark && Date.now() - at < WEEK) {
-    expect(page['work'].entries().segments[0].remark, 'The phone has lost what was never sent').toBe(remark);
+    expect(page['work'].entries().segments[0].remark, 'The phone has lost an unsent remark').toBe(remark);
   }
   return page;
 }
 
-/** In the first segment. */
+/** Changes the first segment. */
 async function change(
   phone: ChecklistPhone,
-  thing: string,
+  part: string,
   enter: (segment: Segment) => Partial<Segment>,
 ): Promise<void> {
   const { entries } = (await assess(phone))['work'];
   entries.update(({ segments: [first, ...others], ...more }) => {
-    phone.touches(`${phone.role} 0 ${thing}`);
+    phone.touches(`${phone.role} 0 ${part}`);
     const segment = { ...first, ...enter(first) };
     if (phone.role === 'REWORK') unsent.set(phone, { remark: segment.remark ?? '', at: Date.now() });
     return { ...more, segments: [segment, ...others] };
   });
 }
 
-/** What of it says anything, by its segments' places. */
-function saidIn(who: string, segments: AssessedSegment[]): Record<string, unknown> {
-  const said = segments.flatMap(({ item, remark, image_urls = [] }, place) => [
+/** The remarks, photos and answers that aren't empty, by the index of their segment. */
+function answersBySegment(who: string, segments: AssessedSegment[]): Record<string, unknown> {
+  const answers = segments.flatMap(({ item, remark, image_urls = [] }, place) => [
     [`${who} ${place} remark`, remark || undefined],
     [`${who} ${place} photos`, image_urls.length ? image_urls : undefined],
     ...item.map((item, number) => {
@@ -87,7 +87,7 @@ function saidIn(who: string, segments: AssessedSegment[]): Record<string, unknow
       return [`${who} ${place} ${number}`, comply === 'N/A' ? undefined : comply];
     }),
   ]);
-  return Object.fromEntries(said) as Record<string, unknown>;
+  return Object.fromEntries(answers) as Record<string, unknown>;
 }
 
 const answersIn = ({ qa, ci, rework }: Checklist): Record<string, AssessedSegment[]> => ({
@@ -95,10 +95,10 @@ const answersIn = ({ qa, ci, rework }: Checklist): Record<string, AssessedSegmen
   CI: ci.assessment,
   REWORK: rework,
 });
-/** What was mended is shown anew each time. */
+/** Rework isn't compared: it is entered again each time. */
 const things = ({ qa, ci }: Checklist) => ({
-  ...saidIn('QA', qa.assessment),
-  ...saidIn('CI', ci.assessment),
+  ...answersBySegment('QA', qa.assessment),
+  ...answersBySegment('CI', ci.assessment),
 });
 
 async function send(phone: ChecklistPhone, isLast: boolean): Promise<Tap<Checklist>> {
@@ -113,13 +113,13 @@ async function send(phone: ChecklistPhone, isLast: boolean): Promise<Tap<Checkli
     (mayBeIn || isEquivalent(answersIn(record)[role], assessment)) &&
     (!isLast || (record.status.startsWith(role) && !partOf(phone).open.includes(record.status)));
   const about = (record: Checklist) => [
-    isAnothers(phone, record),
+    isTakenByColleague(phone, record),
     partOf(phone).open.includes(record.status),
     role === 'QA' ? record.qa.revert_remark : record.ci.revert_remark,
-    // What others have mended, no screen shows.
-    role === 'REWORK' || saidIn('', answersIn(record)[role]),
+    // No screen shows a colleague's rework.
+    role === 'REWORK' || answersBySegment('', answersIn(record)[role]),
   ];
-  // What was saved is in the record, also where it was on its way to be handed in.
+  // Without a request for a save: the answers may have reached the record with an earlier attempt to submit them.
   const call = isLast ? partOf(phone).call : undefined;
   const sends = async () => {
     unsent.delete(phone);
@@ -128,7 +128,7 @@ async function send(phone: ChecklistPhone, isLast: boolean): Promise<Tap<Checkli
   return { call, go: () => screen['send'](isLast ? sends : save, isLast), isShown, about };
 }
 
-/** Two segments have one name, and two items in each. */
+/** A checklist with two segments of the same name, each with two items of the same name. */
 const withTwins = (last: Parameters<typeof complianceChecklist>[1]) => (world: World) => {
   for (const { segment } of world.checklistTypes) {
     segment[0].item.push(segment[0].item[0]);
@@ -157,24 +157,24 @@ const ALL = {
     },
     'writes a remark': {
       isOffered: mayAssess,
-      act: (phone) => change(phone, 'remark', () => ({ remark: phone.words() })),
+      act: (phone) => change(phone, 'remark', () => ({ remark: phone.uniqueText() })),
     },
-    // No two people find just the same.
-    'answers an item, and says why': {
+    // The remark makes each user's answers different.
+    'answers an item with a remark': {
       isOffered: mayAssess,
       act: async (phone) => {
-        await change(phone, 'remark', () => ({ remark: phone.words() }));
+        await change(phone, 'remark', () => ({ remark: phone.uniqueText() }));
         await change(phone, '0', ({ items: [first, ...others] }) => ({
           items: [{ ...first, answer: first.answer === 'Yes' ? 'No' : 'Yes' }, ...others],
         }));
       },
     },
-    saves: {
+    'saves the assessment': {
       isOffered: (phone) => phone.role !== 'REWORK' && mayAssess(phone),
       act: (phone) => send(phone, false),
     },
-    'hands it in': { isOffered: mayAssess, act: (phone) => send(phone, true) },
-    'cancels it': {
+    'submits the assessment': { isOffered: mayAssess, act: (phone) => send(phone, true) },
+    'cancels the assessment': {
       isOffered: mayCancel,
       act: async (phone) => {
         await assess(phone);
@@ -186,7 +186,7 @@ const ALL = {
         const go = async () => {
           const answers = Object.keys(things(phone.record));
           const isTold = await phone.part(TabsCmPage, {})['cancel'](cancel, phone.open!.current);
-          // It is begun anew.
+          // The next inspection starts from the beginning.
           if (phone.record.status === 'CI CANCELLED') phone.record.ci.assessment = [];
           if (isShown()) phone.touches(...answers);
           return isTold;
@@ -200,7 +200,7 @@ const ALL = {
         };
       },
     },
-    'hears that its verifier returns it': {
+    'gets the checklist back from the verifier': {
       isOffered: ({ record }) => RETURNED.has(record.status),
       act: async ({ record, world }) =>
         settle(world, record, RETURNED.get(record.status)!, { remark: 'Look again' }),
@@ -208,13 +208,13 @@ const ALL = {
   },
 } satisfies Partial<Kind<Checklist, OpenChecklistService>>;
 
-testStories<Checklist, OpenChecklistService>('a compliance checklist', {
+testStories<Checklist, OpenChecklistService>('compliance checklist', {
   ...ALL,
   phones: {
     Zainab: ['zainab', '4:QA'],
-    'Zainab on her other phone': ['zainab', '4:QA'],
+    'Zainab on a second phone': ['zainab', '4:QA'],
     Daniel: ['daniel', '4:CI'],
-    'Daniel on his other phone': ['daniel', '4:CI'],
+    'Daniel on a second phone': ['daniel', '4:CI'],
     Gopal: ['gopal', '4:CI'],
     ...REWORKERS,
   },
@@ -223,7 +223,7 @@ testStories<Checklist, OpenChecklistService>('a compliance checklist', {
   ).map(withTwins),
 });
 
-testStories<Checklist, OpenChecklistService>('a rework', {
+testStories<Checklist, OpenChecklistService>('rework of a compliance checklist', {
   ...ALL,
   phones: REWORKERS,
   begin: [withTwins('accepted')],

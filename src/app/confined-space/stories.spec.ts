@@ -35,10 +35,10 @@ import { TabsPage } from './tabs/tabs.page';
 
 type PermitPhone = Phone<Permit, OpenPermitService>;
 
-/** What is recorded in it, as the client reads it. */
+/** The parts of the permit, as the client reads them. */
 const recorded = (permit: Permit) => partsOf(permit as unknown as PermitRecord);
 const warningsOf = (permit: Permit) => permitWarnings(permit as unknown as PermitRecord);
-/** What endangers whoever enters, and how its warning says so. */
+/** The dangers for entrants, and the text of each warning. */
 const DANGERS: [words: string, isThere: (permit: Permit) => boolean][] = [
   ['Gas Oxygen 16.5%', (permit) => recorded(permit).form_segment_agt?.second_intake_oxygen === 16.5],
   [
@@ -47,18 +47,18 @@ const DANGERS: [words: string, isThere: (permit: Permit) => boolean][] = [
   ],
   ['Kumar a/l Rajan: Unhealthy', (permit) => declared(permit)['person-kumar'] === false],
 ];
-/** The warnings name each danger that the permit holds, and no other. */
-const tellDangers = (warnings: string[], permit: Permit) =>
+/** Whether the warnings name exactly the dangers in the permit. */
+const matchDangers = (warnings: string[], permit: Permit) =>
   DANGERS.every(([words, isThere]) => warnings.some((one) => one.includes(words)) === isThere(permit));
 const hotWorkIn = (permit: Permit) => enteredAs(recorded(permit).form_segment_es);
-/** An entrant's last declaration counts. */
+/** The last health declaration of each entrant. */
 const declared = (permit: Permit) =>
   Object.fromEntries(recorded(permit).form_segment_ae.map((one) => [one.ae_id, one.is_healthy]));
 
-/** When it was confirmed, nobody reads. */
+/** The hot work without the time of its confirmation, which no screen shows. */
 const declaredWork = (permit: Permit) => ({ ...hotWorkIn(permit), agreedAt: undefined });
 
-/** All that somebody reads who decides on it. */
+/** Everything that a user reads before deciding on the permit. */
 const content = (permit: Permit) => {
   const { form_segment_agt, form_segment_sp } = recorded(permit);
   const { status, evaluate_comment } = permit;
@@ -72,17 +72,17 @@ const content = (permit: Permit) => {
   };
 };
 
-/** As his screen shows it, or would. */
+/** The permit as the user's screen shows it, or would after opening it. */
 const shown = ({ open, duty, record }: PermitPhone): Partial<OpenPermit> & Pick<OpenPermit, 'record'> =>
   open?.current ?? ({ record: { permit_status: record.status }, own: duty } as unknown as OpenPermit);
 
-/** Once he was told so, he does something else first. */
-const isTold = ({ failure }: PermitPhone) => /somebody (is|may be) inside/i.test((failure as Error)?.message);
+/** The user was told that not everyone is out, and does something else first. */
+const isTold = ({ failure }: PermitPhone) => /everyone is out/i.test((failure as Error)?.message);
 
 const isAtWork = ({ role, record }: PermitPhone) => role === 'ES' && record.status === 'ACCEPTED';
 
-/** By his own row. */
-const must =
+/** Whether the user's row in the permit asks for one of these. */
+const hasDuty =
   (who: string, ...duties: string[]) =>
   (phone: PermitPhone) =>
     phone.role === who && duties.includes((shown(phone).own ?? phone.duty).role_action);
@@ -92,7 +92,7 @@ const mayEdit = (who: string) => (phone: PermitPhone) =>
 const mayWrite = (phone: PermitPhone) =>
   mayEdit('ES')(phone) || (phone.role === 'ES' && shown(phone).record.permit_status === 'DRAFT');
 
-/** A decision on a page, about all that the permit says unless that is told. */
+/** A decision on a page. By default, it relies on everything that the permit says. */
 const tap =
   <T extends object>(
     type: Type<T>,
@@ -104,7 +104,7 @@ const tap =
   async (phone: PermitPhone): Promise<Tap<Permit>> => {
     const page = await phone.show('record', type);
     const warnings = phone.open!.warnings();
-    const isWarned = about === content ? () => tellDangers(warnings, phone.record) : undefined;
+    const isWarned = about === content ? () => matchDangers(warnings, phone.record) : undefined;
     return {
       call,
       go: () => go(page),
@@ -124,12 +124,12 @@ async function decide(phone: PermitPhone, choice: 'approved' | 'rejected'): Prom
     (choice === 'rejected' ? ['REJECTED'] : ['APPROVED', 'ACCEPTED']).includes(status) &&
     (!comment || evaluate_comment.at(-1) === comment);
   const inRows = (rows['rows']() ?? []).flatMap((row) => rows['warnings'](row));
-  const told = [[...inRows, ...rows['firstWarnings']()], phone.open!.warnings()];
-  const isWarned = () => told.every((warnings) => tellDangers(warnings, phone.record));
+  const warningLists = [[...inRows, ...rows['firstWarnings']()], phone.open!.warnings()];
+  const isWarned = () => warningLists.every((warnings) => matchDangers(warnings, phone.record));
   return { ...tap, call: 'evaluate-permit-request', isShown, about: content, isWarned };
 }
 
-/** When each entrant was inside. */
+/** When each entrant went in and came out. */
 const stays = ({ rows }: Permit) => rows.map(({ entry_time, exit_time }) => [entry_time, exit_time]);
 
 async function end(
@@ -139,7 +139,7 @@ async function end(
 ): Promise<Tap<Permit> | undefined> {
   const console = await phone.show('record', EsMainPage);
   if (!console['controls']()?.end) await phone.open!.refresh();
-  if (!console['controls']()!.end) throw new Error('Nobody can end the work');
+  if (!console['controls']()!.end) throw new Error('The screen offers no way to end the work');
   const page = phone.part(PermitEndingComponent, { words: {}, home: '', highRisk: false });
   if (!page['photo']() || page['photo']()!.isOutdated) page['photo'].set(await phone.photograph());
   if (call === 'close' && page['closingLacks']()) return undefined;
@@ -154,19 +154,19 @@ async function end(
     call: `${call}-permit`,
     go: () => (call === 'close' ? page['close']() : page['terminate']()),
     isShown,
-    // Somebody may have gone in, or been inside: closing waits for a look.
+    // Closing relies on who is or was inside.
     about: call === 'close' ? (permit) => [content(permit), stays(permit)] : () => undefined,
     isDecision: true,
   };
 }
 
-/** Who is inside. */
+/** The ids of the entrants who are inside. */
 const inside = (permit: Permit) =>
   crewOf({ record: permit, roles: permit.rows } as unknown as OpenPermit)
     .filter(isInside)
     .map(({ role_user_id }) => role_user_id);
 
-/** Whoever is inside can be recorded as out, at the latest once the console was looked at again. */
+/** Records an entrant's exit. The console has to offer that, at the latest after a refresh. */
 const exitOf = (entrant: string): Act<Permit, OpenPermitService> => ({
   isOffered: (phone) => isAtWork(phone) && inside(phone.record).includes(entrant),
   act: async (phone) => {
@@ -175,7 +175,7 @@ const exitOf = (entrant: string): Act<Permit, OpenPermitService> => ({
     const find = () => rows['rows']().find((row) => row.role_user_id === entrant && isInside(row));
     if (!find()) await phone.open!.refresh();
     const row = find();
-    if (!row) throw new Error(`Nobody can record that ${entrant} is out`);
+    if (!row) throw new Error(`The exit of ${entrant} can't be recorded`);
     return {
       call: 'update-ae-exit-time',
       go: () => page['declareExit'](row),
@@ -186,8 +186,8 @@ const exitOf = (entrant: string): Act<Permit, OpenPermitService> => ({
   },
 });
 
-/** The whole gas test anew, with this much oxygen at the second reading. */
-const finds =
+/** Takes the whole gas test again, with this oxygen value in the second reading. */
+const measures =
   (oxygen: number) =>
   async (phone: PermitPhone): Promise<Tap<Permit>> => {
     const now = Date.now();
@@ -231,7 +231,7 @@ const declares = (isHealthy: boolean) => async (phone: PermitPhone) => {
   };
 };
 
-/** On the last step of its form, where the old photo goes once the new one is there. */
+/** Replaces a photo on the last step of the hot-work form. */
 const photograph = (slot: 'fireExtinguisher' | 'team') => async (phone: PermitPhone) => {
   const page = await phone.show('hot work', EsWorktypeMemberPage);
   const entered = page['entered'];
@@ -252,13 +252,13 @@ const permit: Omit<Kind<Permit, OpenPermitService>, 'phones' | 'begin'> = {
     ...declared(record),
   }),
   acts: {
-    'opens it': {
+    'opens the permit': {
       isOffered: ({ open }) => !open,
       act: async (phone) => void (await phone.show('record', EsRecordPage)),
     },
     'photographs the extinguisher': { isOffered: mayWrite, act: photograph('fireExtinguisher') },
     'photographs the team': { isOffered: mayWrite, act: photograph('team') },
-    'declares hot work or none': {
+    'adds or removes hot work': {
       isOffered: mayWrite,
       act: async (phone) => {
         const page = await phone.show('hot work', EsWorktypePage);
@@ -284,20 +284,20 @@ const permit: Omit<Kind<Permit, OpenPermitService>, 'phones' | 'begin'> = {
           }
           phone.touches('agreedAt');
         }
-        const said = enteredAs(hotWorkSegment(entered()));
+        const sent = enteredAs(hotWorkSegment(entered()));
         return {
           call: 'update-work-type-form',
           go: () => page['submit'](),
           isShown: () =>
-            isEquivalent(hotWorkIn(phone.record), said) &&
+            isEquivalent(hotWorkIn(phone.record), sent) &&
             !['DRAFT', 'CANCELLED'].includes(phone.record.status),
           about: hotWorkIn,
         };
       },
     },
-    'finds good air': { isOffered: mayEdit('AGT'), act: finds(20.9) },
-    'finds bad air': { isOffered: mayEdit('AGT'), act: finds(16.5) },
-    'records what stands by': {
+    'records safe gas readings': { isOffered: mayEdit('AGT'), act: measures(20.9) },
+    'records unsafe gas readings': { isOffered: mayEdit('AGT'), act: measures(16.5) },
+    'records the stand-by equipment': {
       isOffered: mayEdit('SP'),
       act: async (phone) => {
         const page = await phone.show('record', SpRecordPage);
@@ -325,15 +325,15 @@ const permit: Omit<Kind<Permit, OpenPermitService>, 'phones' | 'begin'> = {
                 isEquivalent({ url }, { url: stored?.[name as keyof typeof stored] }),
             );
           },
-          // For this work he has made all ready.
+          // The equipment is ready for exactly this work.
           about: (permit) => [permit.status, declaredWork(permit), recorded(permit).form_segment_sp],
         };
       },
     },
-    'declares himself healthy': { isOffered: mayEdit('AE'), act: declares(true) },
-    'declares himself unhealthy': { isOffered: mayEdit('AE'), act: declares(false) },
-    'submits it': {
-      isOffered: must('ES', 'review and submit', 'review and resubmit'),
+    'declares "Healthy"': { isOffered: mayEdit('AE'), act: declares(true) },
+    'declares "Unhealthy"': { isOffered: mayEdit('AE'), act: declares(false) },
+    'submits the permit': {
+      isOffered: hasDuty('ES', 'review and submit', 'review and resubmit'),
       act: tap(
         EsMainPage,
         'review-permit-request',
@@ -341,8 +341,8 @@ const permit: Omit<Kind<Permit, OpenPermitService>, 'phones' | 'begin'> = {
         ({ status }) => status === 'SUBMITTED',
       ),
     },
-    'answers its rejection': {
-      isOffered: must('ES', 'acknowledge rejection'),
+    'acknowledges the rejection': {
+      isOffered: hasDuty('ES', 'acknowledge rejection'),
       act: tap(
         EsMainPage,
         'acknowledge-permit-reject',
@@ -350,8 +350,8 @@ const permit: Omit<Kind<Permit, OpenPermitService>, 'phones' | 'begin'> = {
         ({ rows }) => rows[0].role_action === 'review and resubmit',
       ),
     },
-    'accepts its approval': {
-      isOffered: must('ES', 'pending ES acceptance'),
+    'accepts the approval': {
+      isOffered: hasDuty('ES', 'pending ES acceptance'),
       act: tap(
         EsAcceptApprovalPage,
         'accept-permit-request',
@@ -359,8 +359,8 @@ const permit: Omit<Kind<Permit, OpenPermitService>, 'phones' | 'begin'> = {
         ({ status }) => status === 'ACCEPTED',
       ),
     },
-    'goes in': {
-      isOffered: must('AE', 'declare entry and start work'),
+    'enters the confined space': {
+      isOffered: hasDuty('AE', 'declare entry and start work'),
       act: async (phone) => {
         const page = await phone.show('record', AeDeclareEntryPage);
         const warnings = page['open'].warnings();
@@ -370,22 +370,22 @@ const permit: Omit<Kind<Permit, OpenPermitService>, 'phones' | 'begin'> = {
           isShown: () => inside(phone.record).includes(phone.duty.role_user_id),
           about: (permit) => [permit.status, warningsOf(permit)],
           isDecision: true,
-          isWarned: () => tellDangers(warnings, phone.record),
+          isWarned: () => matchDangers(warnings, phone.record),
         };
       },
     },
-    'records that Kumar is out': exitOf('person-kumar'),
-    'records that Jamal is out': exitOf('person-jamal'),
-    'approves it': {
-      isOffered: must('PI', 'approve or reject'),
+    'records the exit of Kumar': exitOf('person-kumar'),
+    'records the exit of Jamal': exitOf('person-jamal'),
+    'approves the permit': {
+      isOffered: hasDuty('PI', 'approve or reject'),
       act: (phone) => decide(phone, 'approved'),
     },
-    'rejects it': {
-      isOffered: must('PI', 'approve or reject'),
+    'rejects the permit': {
+      isOffered: hasDuty('PI', 'approve or reject'),
       act: (phone) => decide(phone, 'rejected'),
     },
-    'cancels it': {
-      // Nothing follows: first the others have their turn.
+    'cancels the permit': {
+      // Cancelling ends the story, so it waits for the other users.
       isOffered: (phone) =>
         phone.role === 'ES' &&
         ['SUBMITTED', 'ACCEPTED'].includes(shown(phone).record.permit_status) &&
@@ -398,19 +398,19 @@ const permit: Omit<Kind<Permit, OpenPermitService>, 'phones' | 'begin'> = {
         ({ status }) => status,
       ),
     },
-    'closes it': {
+    'closes the permit': {
       isOffered: (phone) => isAtWork(phone) && !isTold(phone),
       act: (phone) => end(phone, 'close', 'CLOSED'),
     },
-    'terminates it': {
+    'terminates the permit': {
       isOffered: isAtWork,
       act: (phone) => end(phone, 'terminate', 'TERMINATED'),
     },
-    'acknowledges its end': {
-      isOffered: must('PI', 'acknowledge completion'),
+    'acknowledges the completion': {
+      isOffered: hasDuty('PI', 'acknowledge completion'),
       act: async (phone) => {
         const page = await phone.show('record', AcknowledgementComponent, { home: '' });
-        const message = page['message']() || phone.words();
+        const message = page['message']() || phone.uniqueText();
         page['message'].set(message);
         return {
           call: 'acknowledge-permit-complete',
@@ -435,25 +435,25 @@ testStories('hot work in a confined space', {
   ...permit,
   phones: {
     Aminah: ['aminah', '1:ES'],
-    'Aminah on her other phone': ['aminah', '1:ES'],
+    'Aminah on a second phone': ['aminah', '1:ES'],
     Noraini: ['noraini', '1:PI'],
   },
   begin: after('drafted', 'filled in', 'submitted', 'rejected'),
 });
 
-testStories('what is recorded before somebody goes into a confined space', {
+testStories('records before a confined space is entered', {
   ...permit,
   phones: {
     Aminah: ['aminah', '1:ES'],
     Farid: ['farid', '1:AGT'],
-    'Farid on his other phone': ['farid', '1:AGT'],
+    'Farid on a second phone': ['farid', '1:AGT'],
     Siti: ['siti', '1:SP'],
-    'Siti on her other phone': ['siti', '1:SP'],
+    'Siti on a second phone': ['siti', '1:SP'],
   },
   begin: after('requested', 'filled in', 'rejected'),
 });
 
-testStories('people in a confined space', {
+testStories('entrants of a confined space', {
   ...permit,
   phones: {
     Aminah: ['aminah', '1:ES'],
@@ -465,11 +465,11 @@ testStories('people in a confined space', {
   begin: after('submitted', 'approved', 'accepted', 'entered'),
 });
 
-testStories('the end of work in a confined space', {
+testStories('end of work in a confined space', {
   ...permit,
   phones: {
     Aminah: ['aminah', '1:ES'],
-    'Aminah on her other phone': ['aminah', '1:ES'],
+    'Aminah on a second phone': ['aminah', '1:ES'],
     Kumar: ['kumar', '1:AE'],
     Jamal: ['jamal', '1:AE'],
   },

@@ -25,24 +25,24 @@ import { ChangeMeasuresPage } from './modifypermit/measures.page';
 import { ChangeTeamPage } from './modifypermit/team.page';
 import { ChangeWorkPage } from './modifypermit/work.page';
 
-/** A running permit, and all requests to change it. */
+/** A running permit, and all change requests about it. */
 type ChangedPermit = Permit & { changes: PermitChange[] };
 type ChangePhone = Phone<ChangedPermit, OpenPermitService>;
 
-/** The photos of all that somebody still wants to be changed. */
-const wishes = new WeakMap<ChangePhone, Set<string>>();
-const wishesOf = (phone: ChangePhone) => wishes.get(phone) ?? wishes.set(phone, new Set()).get(phone)!;
-const givenUp = new WeakSet<PermitChange>();
-/** Whose last request came back: he has to declare anew. */
+/** The photos of all changes that each user still wants. */
+const wanted = new WeakMap<ChangePhone, Set<string>>();
+const wantedBy = (phone: ChangePhone) => wanted.get(phone) ?? wanted.set(phone, new Set()).get(phone)!;
+const cancelled = new WeakSet<PermitChange>();
+/** The phones whose last request was returned: its declarations have to be made again. */
 const returned = new WeakSet<ChangePhone>();
-/** A Supervisor who sends one back leaves it as it was, but for his words. */
-const cameBack = ({ status, review_comment }: PermitChange) =>
+/** A Supervisor who returns a request only adds a comment to it. */
+const isReturned = ({ status, review_comment }: PermitChange) =>
   status === 'REJECTED' || (status === 'CREATED' && review_comment.length > 0);
 const isUnderWay = (change: PermitChange) =>
-  ['CREATED', 'SUBMITTED', 'APPROVED'].includes(change.status) && !cameBack(change);
+  ['CREATED', 'SUBMITTED', 'APPROVED'].includes(change.status) && !isReturned(change);
 
-/** Who joins or leaves, and what is added, in any order. Each photo is taken for one purpose. */
-const saidIn = (forms: (ChangeForm | PermitChangeForm)[]) => {
+/** The photos of what is added, and the ids of those who leave, sorted. Each photo is taken for one purpose. */
+const changesIn = (forms: (ChangeForm | PermitChangeForm)[]) => {
   const [leaving, added] = [true, false].map((leaves) =>
     forms.filter(({ permit_change_form_type: type }) => (type === 2) === leaves),
   );
@@ -50,11 +50,11 @@ const saidIn = (forms: (ChangeForm | PermitChangeForm)[]) => {
   return [...photos, ...leaving.map((form) => (form as ChangeForm).team_member_id!)].sort();
 };
 
-const isAsking = ({ router }: ChangePhone) => router.url.startsWith('/modifypermit');
-/** The request at which he is, or the last one that he wrote on this phone. */
+const isWriting = ({ router }: ChangePhone) => router.url.startsWith('/modifypermit');
+/** The request on screen, or the last one that was written on this phone. */
 const requestOf = (phone: ChangePhone) => {
   const { router, record } = phone;
-  const address = isAsking(phone) ? router.url : phone.get(UnfinishedDraftService).changeOf(record._id);
+  const address = isWriting(phone) ? router.url : phone.get(UnfinishedDraftService).changeOf(record._id);
   const { changeId } = router.parseUrl(address ?? '').queryParams;
   return record.changes.find(({ _id }) => _id === changeId);
 };
@@ -70,25 +70,25 @@ async function step<T extends object>(phone: ChangePhone, page: Type<T>): Promis
 const photograph = (type: Type<ChangeWorkPage>, item: ItemId) => async (phone: ChangePhone) => {
   const page = await step(phone, type);
   const old = page['entered']()[item]?.photo;
-  if (old) wishesOf(phone).delete(phone.seenOn(old.url));
+  if (old) wantedBy(phone).delete(phone.contentOf(old.url));
   const photo = await phone.photograph();
   page['entered'].update((form) => enter(form, item, { ticked: true, photo }));
-  wishesOf(phone).add(phone.seenOn(photo.url));
+  wantedBy(phone).add(phone.contentOf(photo.url));
   await phone.replace([old], photo);
 };
 
-/** Whoever is in the team leaves it, or joins it again. */
-const moves = (id: string) => async (phone: ChangePhone) => {
+/** Removes this member from the team, or adds them again. */
+const togglesMember = (id: string) => async (phone: ChangePhone) => {
   const page = await step(phone, ChangeTeamPage);
   const team = page['members']();
   const member = team.find(({ team_member_id }) => team_member_id === id);
   if (member) {
     page['changeTo'](team.filter((other) => other !== member));
-    wishesOf(phone).delete(phone.seenOn(member.team_member_image_url));
+    wantedBy(phone).delete(phone.contentOf(member.team_member_image_url));
   } else {
     const { url } = await phone.photograph();
     page['changeTo']([...team, registeredMember({ _id: id }, url)]);
-    wishesOf(phone).add(phone.seenOn(url));
+    wantedBy(phone).add(phone.contentOf(url));
   }
 };
 
@@ -117,8 +117,8 @@ async function decide(phone: ChangePhone, choice: 'approved' | 'rejected'): Prom
     const { _id: changeId } = phone.record.changes.find(waitsFor(phone))!;
     await phone.router.navigate(['/modalpopup'], { queryParams: { changeId } });
   }
-  const asked = { by: offer, on: 'change' };
-  const verdict = await phone.show('request', VerdictComponent, asked, { open: OpenChangeService });
+  const offered = { by: offer, on: 'change' };
+  const verdict = await phone.show('request', VerdictComponent, offered, { open: OpenChangeService });
   const inputs = { decide: verdict['matter']()[offer], leave: verdict['leave'] };
   const { comment, ...tap } = phone.decide(choice, inputs);
   const { _id } = requestOn(phone).record;
@@ -130,10 +130,10 @@ async function decide(phone: ChangePhone, choice: 'approved' | 'rejected'): Prom
   return { ...tap, call: `${offer}-permit-change-request`, isShown, about };
 }
 
-testStories<ChangedPermit, OpenPermitService>('a change to a running high-risk permit', {
+testStories<ChangedPermit, OpenPermitService>('changes to a running high-risk permit', {
   phones: {
     Hafiz: ['hafiz', '2:REQUESTER'],
-    'Hafiz on his other phone': ['hafiz', '2:REQUESTER'],
+    'Hafiz on a second phone': ['hafiz', '2:REQUESTER'],
     Ismail: ['ismail', '2:SUPERVISOR'],
     Noraini: ['noraini', '2:PI'],
   },
@@ -144,14 +144,14 @@ testStories<ChangedPermit, OpenPermitService>('a change to a running high-risk p
   }),
   open: OpenHighRiskPermit,
   as: OpenPermitService,
-  // Only an approval changes the running permit.
+  // Only an approval changes the permit.
   things: ({ permit_forms }) => ({
     team: permit_forms.permit_form_team_members,
     work: permit_forms.permit_form_work_type_high_risk,
   }),
   acts: {
-    'asks for a change': {
-      isOffered: (phone) => phone.role === 'REQUESTER' && !isAsking(phone) && isRunning(phone),
+    'starts a change request': {
+      isOffered: (phone) => phone.role === 'REQUESTER' && !isWriting(phone) && isRunning(phone),
       act: async (phone) => {
         const { _id: permitId, number: permitNumber } = phone.record;
         const page = await phone.show('record', AmendingComponent, {
@@ -162,84 +162,91 @@ testStories<ChangedPermit, OpenPermitService>('a change to a running high-risk p
         const last = requestOf(phone);
         const go = async () => {
           if (!(await page['modify']())) return false;
-          if (last && cameBack(last)) returned.add(phone);
-          const settled = phone.record.changes.filter((change) => isUnderWay(change) || givenUp.has(change));
-          for (const photo of settled.flatMap((change) => saidIn(change.permit_change_forms))) {
-            wishesOf(phone).delete(phone.seenOn(photo));
+          if (last && isReturned(last)) returned.add(phone);
+          const settled = phone.record.changes.filter(
+            (change) => isUnderWay(change) || cancelled.has(change),
+          );
+          for (const photo of settled.flatMap((change) => changesIn(change.permit_change_forms))) {
+            wantedBy(phone).delete(phone.contentOf(photo));
           }
           return true;
         };
-        return { go, isShown: () => isAsking(phone), about: () => undefined };
+        return { go, isShown: () => isWriting(phone), about: () => undefined };
       },
     },
-    'lets Lina join or leave': { isOffered: isAsking, act: moves('person-lina') },
-    'lets Jamal join or leave': { isOffered: isAsking, act: moves('person-jamal') },
+    'adds or removes Lina': { isOffered: isWriting, act: togglesMember('person-lina') },
+    'adds or removes Jamal': { isOffered: isWriting, act: togglesMember('person-jamal') },
     'photographs the extinguisher': {
-      isOffered: isAsking,
+      isOffered: isWriting,
       act: photograph(ChangeWorkPage, 'hotWorkExtinguisher'),
     },
     'photographs the gloves': {
-      isOffered: isAsking,
+      isOffered: isWriting,
       act: photograph(ChangeMeasuresPage as unknown as Type<ChangeWorkPage>, 'hand'),
     },
-    'goes on from the team': {
-      isOffered: isAsking,
+    'saves the team': {
+      isOffered: isWriting,
       act: async (phone) => {
         const page = await step(phone, ChangeTeamPage);
-        const team = saidIn(teamForms(changesFor(phone.open!.record, page['team']())));
+        const team = changesIn(teamForms(changesFor(phone.open!.record, page['team']())));
         const isShown = () => {
           const draft = requestOf(phone)!;
-          const said = saidIn(draft.permit_change_forms);
-          return draft.status === 'DRAFT' && team.every((member) => said.includes(member));
+          const requested = changesIn(draft.permit_change_forms);
+          return draft.status === 'DRAFT' && team.every((member) => requested.includes(member));
         };
         return { go: () => page['next'](), isShown, about: () => undefined };
       },
     },
-    'hands it in': {
-      isOffered: isAsking,
+    'submits the change request': {
+      isOffered: isWriting,
       act: async (phone) => {
         await (await step(phone, ChangeWorkPage))['next']();
         const page = await step(phone, ChangeMeasuresPage);
         const isDeclared = page['team']().agreed || !!page['entered']().ladderIsSafe?.ticked;
-        if (returned.delete(phone)) expect(isDeclared, 'He vouched for what came back').toBe(false);
+        if (returned.delete(phone))
+          expect(isDeclared, 'The declarations of a returned request are still ticked').toBe(false);
         page['team'].patch({ ticked: true, agreed: true });
         page['entered'].update((form) => enter(form, 'ladderIsSafe', { ticked: true }));
-        const said = saidIn(changeForms(changesFor(phone.open!.record, page['team']()), page['entered']()));
+        const requested = changesIn(
+          changeForms(changesFor(phone.open!.record, page['team']()), page['entered']()),
+        );
         const isShown = () => {
           const request = requestOf(phone);
           const asks = (change: PermitChange) =>
-            isUnderWay(change) && isEquivalent(saidIn(change.permit_change_forms), said);
-          const isWhole = [...wishesOf(phone)].every((photo) => said.map(phone.seenOn).includes(photo));
-          // Without a photo, somebody else may ask for the same.
-          const isOnce = !/http/.test(said.join()) || phone.record.changes.filter(asks).length === 1;
+            isUnderWay(change) && isEquivalent(changesIn(change.permit_change_forms), requested);
+          const isWhole = [...wantedBy(phone)].every((photo) =>
+            requested.map(phone.contentOf).includes(photo),
+          );
+          // Without a photo, a colleague may request the same change.
+          const isOnce = !/http/.test(requested.join()) || phone.record.changes.filter(asks).length === 1;
           return !!request && asks(request) && isWhole && isOnce;
         };
         const call = 'create-permit-change-request';
         return { call, go: () => page['submit'](), isShown, about: () => undefined };
       },
     },
-    'gives up writing it': {
-      isOffered: (phone) => isAsking(phone) && wishesOf(phone).size > 1,
+    'discards the change request': {
+      isOffered: (phone) => isWriting(phone) && wantedBy(phone).size > 1,
       act: async (phone) => {
         await step(phone, ChangeTeamPage);
         phone.get(FormDraftsService).discardOpen();
         phone.leave();
-        wishesOf(phone).clear();
+        wantedBy(phone).clear();
       },
     },
-    'gives the request up in his list': {
+    'cancels a change request in the list': {
       isOffered: ({ role, record }) =>
         role !== 'PI' && record.changes.some(({ status }) => /CREATED|REJECTED/.test(status)),
       act: async ({ world, record }) => {
         const change = record.changes.find(({ status }) => /CREATED|REJECTED/.test(status))!;
         decideAsUsual(world, change, 'cancelled');
-        givenUp.add(change);
+        cancelled.add(change);
       },
     },
-    'lets it go on': { isOffered: mayDecide, act: (phone) => decide(phone, 'approved') },
-    'sends it back': { isOffered: mayDecide, act: (phone) => decide(phone, 'rejected') },
+    'approves the change request': { isOffered: mayDecide, act: (phone) => decide(phone, 'approved') },
+    'rejects the change request': { isOffered: mayDecide, act: (phone) => decide(phone, 'rejected') },
     'closes the permit': {
-      // Not before a change was made: nothing follows.
+      // Closing ends the story, so a change has to be approved first.
       isOffered: ({ role, record }) =>
         role === 'SUPERVISOR' &&
         record.status === 'APPROVED' &&

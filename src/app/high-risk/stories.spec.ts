@@ -29,7 +29,7 @@ type PermitPhone = Phone<Permit, OpenPermitService>;
 
 const workIn = ({ permit_forms }: Permit) => permit_forms.permit_form_work_type_high_risk as HighRiskWork;
 
-/** What his screen offers, or would if he looked. */
+/** What the user's screen offers, or would after opening the permit. */
 function offers({ role, record, open, isIn }: PermitPhone): Offer[] {
   if (isIn('wizard')) return ['edit'];
   const { role_action } = record.rows.find((row) => row.role === role)!;
@@ -44,7 +44,10 @@ const may =
   (phone: PermitPhone) =>
     offers(phone).some((offer) => wanted.includes(offer));
 
-/** A page of the wizard, if the permit can still be written when he opens it. From page to page leads only "Next". */
+/**
+ * Opens a page of the wizard, if the permit can still be edited. Only "Next" leads from page to page, so another page is left for
+ * the list first.
+ */
 async function write<T extends object>(phone: PermitPhone, type: Type<T>): Promise<T | undefined> {
   const present = phone['page']?.type;
   if (present && present !== type) phone.leave();
@@ -58,25 +61,25 @@ async function write<T extends object>(phone: PermitPhone, type: Type<T>): Promi
 
 type Change = (form: WorkForm, photo: UploadResult) => WorkForm;
 
-/** The phone asks for a photo that was replaced to be deleted. */
+/** Changes the form with a new photo, and replaces old photos as the pages do. */
 async function change(phone: PermitPhone, entered: FormDraft<WorkForm>, change: Change): Promise<void> {
   const before = entered();
   const photo = await phone.photograph();
   entered.update((form) => change(form, photo));
-  const now = entered();
-  // With a thing goes all that was asked about it, and about that.
-  const goesAlong = ({ within }: Item): boolean =>
-    !!within && (applies(before, within) !== applies(now, within) || goesAlong(ITEMS[within]));
+  const after = entered();
+  // Removing an item also removes everything that belongs to it.
+  const isAddedOrRemoved = ({ within }: Item): boolean =>
+    !!within && (applies(before, within) !== applies(after, within) || isAddedOrRemoved(ITEMS[within]));
   const isTouched = (item: Item) => {
-    if (goesAlong(item)) return true;
-    // To declare it anew changes nothing.
+    if (isAddedOrRemoved(item)) return true;
+    // Repeating a declaration isn't a change.
     return (
-      !DECLARATIONS.includes(item) && !isEquivalent(writeSegment(before, [item]), writeSegment(now, [item]))
+      !DECLARATIONS.includes(item) && !isEquivalent(writeSegment(before, [item]), writeSegment(after, [item]))
     );
   };
   const touched = Object.values(ITEMS).filter(isTouched);
   phone.touches(...touched.map(({ id }) => id));
-  const replaced = touched.flatMap(({ id }) => (now[id]?.photo === photo && before[id]?.photo) || []);
+  const replaced = touched.flatMap(({ id }) => (after[id]?.photo === photo && before[id]?.photo) || []);
   await phone.replace(replaced, photo);
 }
 
@@ -92,7 +95,7 @@ const photographs = (type: Type<WorkPage | MeasuresPage>, item: ItemId) =>
 const ticksOrUnticks = (type: Type<WorkPage | MeasuresPage>, item: ItemId) =>
   enters(type, (form) => tick(form, item, !form[item]?.ticked));
 
-/** Enters what his screen asks for before it lets him go on. */
+/** Enters everything that the page requires before "Next". */
 async function complete(phone: PermitPhone, entered: FormDraft<WorkForm>, ...pages: PageId[]): Promise<void> {
   const missing = () => pages.flatMap((page) => refusals(entered(), page, HOSTS.edit))[0]?.target;
   for (let item = missing(); item; item = missing()) {
@@ -110,7 +113,7 @@ const holds = (work: HighRiskWork, form: WorkForm, ...pages: PageId[]) =>
     return isEquivalent(comparableWork(segments, readWork(work)), comparableWork(segments, form));
   });
 
-/** Pages of the work, why it was rejected, and whether it was given up. */
+/** These pages of the work, the comments on a rejection, and whether the permit was cancelled. */
 const about =
   (...pages: PageId[]) =>
   ({ status, permit_forms, review_comment, evaluate_comment }: Permit) => [
@@ -157,11 +160,11 @@ async function end(
   };
 }
 
-testStories<Permit, OpenPermitService>('a high-risk permit', {
+testStories<Permit, OpenPermitService>('high-risk permit', {
   phones: {
     Ismail: ['ismail', '2:SUPERVISOR'],
     Hafiz: ['hafiz', '2:REQUESTER'],
-    'Hafiz on his other phone': ['hafiz', '2:REQUESTER'],
+    'Hafiz on a second phone': ['hafiz', '2:REQUESTER'],
     Noraini: ['noraini', '2:PI'],
   },
   begin: (['drafted', 'requested', 'submitted', 'approved', 'rejected', 'amended'] as const).flatMap((last) =>
@@ -179,13 +182,15 @@ testStories<Permit, OpenPermitService>('a high-risk permit', {
     'photographs the tools': photographs(WorkPage, 'hotWorkTools'),
     'photographs the extinguisher': photographs(WorkPage, 'hotWorkExtinguisher'),
     'photographs the gloves': photographs(MeasuresPage, 'hand'),
-    'ticks a tower, and answers about its antenna': enters(WorkPage, (form, photo) =>
+    'ticks a tower and its antenna': enters(WorkPage, (form, photo) =>
       enter(tick(tick(form, 'tower', true), 'antenna', true), 'antennaApproval', { photo }),
     ),
-    'ticks the tower by mistake': enters(WorkPage, (form) =>
+    'ticks and unticks a tower': enters(WorkPage, (form) =>
       form.tower?.ticked ? form : tick(tick(tick(form, 'tower', true), 'antenna', false), 'tower', false),
     ),
-    'agrees to the checklist': enters(MeasuresPage, (form) => tick(form, 'equipmentChecklist', true)),
+    'confirms the equipment checklist': enters(MeasuresPage, (form) =>
+      tick(form, 'equipmentChecklist', true),
+    ),
     'saves the work': {
       isOffered: may('edit'),
       act: async (phone) => {
@@ -198,7 +203,7 @@ testStories<Permit, OpenPermitService>('a high-risk permit', {
         return { call: 'update-work-type-form', go: () => page['next'](), isShown, about: about('work') };
       },
     },
-    'hands it in': {
+    'submits the permit': {
       isOffered: may('edit'),
       act: async (phone) => {
         const page = await write(phone, MeasuresPage);
@@ -215,14 +220,17 @@ testStories<Permit, OpenPermitService>('a high-risk permit', {
         return { call, go: () => page['submit'](), isShown, about: about('work', 'equipment', 'measures') };
       },
     },
-    'reads it': {
+    'opens the permit': {
       isOffered: (phone) => !phone.open && !!offers(phone).length,
       act: async (phone) => void (await phone.show('record', DecisionsComponent)),
     },
-    'lets it go on': { isOffered: may('review', 'evaluate'), act: (phone) => decide(phone, 'approved') },
-    'sends it back': { isOffered: may('review', 'evaluate'), act: (phone) => decide(phone, 'rejected') },
-    'cancels it': {
-      // Not before something was said about it: nothing follows.
+    'approves the permit': {
+      isOffered: may('review', 'evaluate'),
+      act: (phone) => decide(phone, 'approved'),
+    },
+    'rejects the permit': { isOffered: may('review', 'evaluate'), act: (phone) => decide(phone, 'rejected') },
+    'cancels the permit': {
+      // Cancelling ends the story, so there has to be a review first.
       isOffered: (phone) => may('cancel')(phone) && phone.record.review_comment.length > 1,
       act: async (phone) => {
         const page = await phone.show('record', DecisionsComponent);
@@ -237,13 +245,13 @@ testStories<Permit, OpenPermitService>('a high-risk permit', {
         };
       },
     },
-    'closes it': { isOffered: may('end'), act: (phone) => end(phone, 'close', 'CLOSED') },
-    'terminates it': { isOffered: may('end'), act: (phone) => end(phone, 'terminate', 'TERMINATED') },
-    'acknowledges its end': {
+    'closes the permit': { isOffered: may('end'), act: (phone) => end(phone, 'close', 'CLOSED') },
+    'terminates the permit': { isOffered: may('end'), act: (phone) => end(phone, 'terminate', 'TERMINATED') },
+    'acknowledges the completion': {
       isOffered: may('acknowledge'),
       act: async (phone) => {
         const page = await phone.show('record', AcknowledgementComponent, { home: '' });
-        const message = page['message']() || phone.words();
+        const message = page['message']() || phone.uniqueText();
         page['message'].set(message);
         const isShown = ({ permit_forms } = phone.record) =>
           permit_forms['acknowledge_permit_complete_comment'] === message;
@@ -251,7 +259,7 @@ testStories<Permit, OpenPermitService>('a high-risk permit', {
         return { call, go: () => page['acknowledge'](), isShown };
       },
     },
-    // Last: in the end, everybody hands in first what he has only looked at.
+    // These come last: at the end of a story, the users submit what they have first, before they change anything.
     'ticks or unticks digging': ticksOrUnticks(WorkPage, 'shallowDigging'),
     'ticks or unticks a tower': ticksOrUnticks(WorkPage, 'tower'),
     'ticks or unticks a ladder': ticksOrUnticks(MeasuresPage, 'ladder'),

@@ -224,12 +224,12 @@ test('keeps only the photo that the server refuses, and names it', async () => {
   expect(await store.get('offline-permits')).toEqual([]);
 });
 
-test.each(['', 'null', 'OK'])('counts photos as sent if the response is %j', async (said) => {
+test.each(['', 'null', 'OK'])('counts photos as sent if the response is %j', async (body) => {
   const { server, store, upload } = await startPhone(full);
   const send = fetch;
   vi.stubGlobal('fetch', async (address: string, options: RequestInit) => {
     const answer = await send(address, options);
-    return options.body instanceof FormData ? new Response(said) : answer;
+    return options.body instanceof FormData ? new Response(body) : answer;
   });
   await upload.uploadPendingPermits();
   expect(arrived(server)).toEqual([complete(full)]);

@@ -369,7 +369,7 @@ class Story {
     }
   }
 
-  async tell(steps: [number, Trouble | null][]): Promise<void> {
+  async play(steps: [number, Trouble | null][]): Promise<void> {
     await this.start();
     await this.settle();
     await this.does('captures a permit');
@@ -425,7 +425,7 @@ test('uploads every offline permit', { timeout: 3_600_000 }, async () => {
     vi.setSystemTime(new Date('2026-12-23T10:00'));
     Object.assign(server.world, demoWorld());
     story = new Story(server, platform, count);
-    await story.tell(steps);
+    await story.play(steps);
   });
   try {
     const { STORIES, SEED = STORIES ? undefined : '1' } = process.env;

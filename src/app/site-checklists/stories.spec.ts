@@ -30,7 +30,7 @@ type Acts = Kind<SiteChecklist, OpenSiteChecklistService>['acts'];
 
 const asRead = (record: SiteChecklist) =>
   ({ ...record, checklist_status: record.status }) as unknown as SsChecklistRecord;
-/** What is on his screen, or would be if he looked. */
+/** The checklist as the user's screen shows it, or would after opening it. */
 const shown = ({ open, record }: ChecklistPhone) => open?.current ?? asRead(record);
 
 const mayDescribe = (phone: ChecklistPhone) => phone.role === 'REQUESTER' && isDraft(shown(phone));
@@ -41,14 +41,14 @@ const mayFillIn = (phone: ChecklistPhone) =>
 const mayDecide = (phone: ChecklistPhone) =>
   phone.role === 'SUPERVISOR' && shown(phone).checklist_status === 'SUBMITTED';
 
-/** Each page finds the record as the one before has left it. */
+/** Opens a page, and waits until it shows the record as the previous page has left it. */
 async function open<T extends object>(phone: ChecklistPhone, page: Type<T>): Promise<T> {
   const shown = await phone.show(page.name, page);
   await phone.settle();
   return shown;
 }
 
-/** The steps of the description share one form. */
+/** The steps of the description share one draft. */
 type Step = Type<{
   described: ReturnType<typeof description>;
   missing: () => string;
@@ -57,7 +57,7 @@ type Step = Type<{
 const PLACE = RequesterSsMemberPage as unknown as Step;
 const TEAM = RequesterSsAddMemberPage as unknown as Step;
 
-/** Who answers for the work in one place doesn't in the other. The server refuses the last one. */
+/** Places with their Supervisors. Each Supervisor is responsible for one place only, and the server refuses the last one. */
 const PLACES = [
   ['selangor', 'north', 'ismail'],
   ['selangor', 'north', 'peter'],
@@ -69,20 +69,20 @@ const PLACES = [
   value_ids: [`value-${region}`],
   person_id: `person-${person}`,
 }));
-const placeIn = (now: Description) => PLACES.findIndex((place) => isEquivalent(place, now.place));
+const placeIn = ({ place: chosen }: Description) => PLACES.findIndex((place) => isEquivalent(place, chosen));
 
-/** Each changes one thing of the description. */
-const CHANGES: Record<string, (phone: ChecklistPhone, now: Description) => Partial<Description>> = {
-  'names another order': (phone) => ({
-    order: { category: 'Dalvo', number: phone.words(), vendorNumber: phone.words() },
+/** Each changes one part of the description. */
+const CHANGES: Record<string, (phone: ChecklistPhone, current: Description) => Partial<Description>> = {
+  'changes the order': (phone) => ({
+    order: { category: 'Dalvo', number: phone.uniqueText(), vendorNumber: phone.uniqueText() },
   }),
-  'chooses another type': (_, { type }) => ({ type: type === '1' ? '2' : '1' }),
-  'chooses another work': (phone) => ({ work: { _id: phone.words(), name: phone.words() } }),
+  'changes the type': (_, { type }) => ({ type: type === '1' ? '2' : '1' }),
+  'changes the work': (phone) => ({ work: { _id: phone.uniqueText(), name: phone.uniqueText() } }),
   'locates the site': (phone, { site }) => ({
-    site: { latitude: (site?.latitude ?? 3) + 0.1, longitude: 101, accuracy: 5, address: phone.words() },
+    site: { latitude: (site?.latitude ?? 3) + 0.1, longitude: 101, accuracy: 5, address: phone.uniqueText() },
   }),
-  'looks for another Supervisor': (_, { place }) => ({ place: { ...place, person_id: undefined } }),
-  'chooses another place': (_, now) => ({ place: PLACES[(placeIn(now) + 1) % PLACES.length] }),
+  'removes the Supervisor': (_, { place }) => ({ place: { ...place, person_id: undefined } }),
+  'changes the place': (_, current) => ({ place: PLACES[(placeIn(current) + 1) % PLACES.length] }),
 };
 
 async function describe(phone: ChecklistPhone, change: (typeof CHANGES)[string]): Promise<void> {
@@ -94,11 +94,11 @@ async function describe(phone: ChecklistPhone, change: (typeof CHANGES)[string])
 
 const save = (step: Step) => async (phone: ChecklistPhone) => {
   const { _id } = phone.record;
-  // Without these, no step can be left.
+  // Steps can only be saved with this information.
   const entered = (await open(phone, PLACE)).described();
   if (!hasInformation(entered)) for (const change of Object.values(CHANGES)) await describe(phone, change);
   const lacksSupervisor = step === PLACE ? !entered.place.person_id : (await open(phone, TEAM)).missing();
-  if (lacksSupervisor) await describe(phone, CHANGES['chooses another place']);
+  if (lacksSupervisor) await describe(phone, CHANGES['changes the place']);
   const { described, next } = await open(phone, step);
   const sent = detailsRequest(_id, described());
   const isShown = (record = phone.record) => {
@@ -109,12 +109,12 @@ const save = (step: Step) => async (phone: ChecklistPhone) => {
   };
   const about = (record: SiteChecklist) => {
     const { team = [], ...all } = describedIn(asRead(record));
-    // In any order it is the same team.
+    // The order of the team doesn't matter.
     return [isDraft(asRead(record)), all, team.map(({ team_member_id }) => team_member_id).sort()];
   };
   const go = async () => {
     const isDone = await next();
-    // Whom it refuses, the server has stored all the same.
+    // The server refuses the member, but has stored everything anyway.
     if (/not eligible/.test(`${phone.failure}`)) phone.failure = new Failure(403, 'Not eligible');
     return isDone;
   };
@@ -130,7 +130,7 @@ async function fillIn(phone: ChecklistPhone): Promise<RequesterSsChecklistPage> 
   return page;
 }
 
-/** The first and the last segment have one name. */
+/** Replaces the photo of the first or the last segment. Both have the same name. */
 const photograph = (place: 0 | -1) => async (phone: ChecklistPhone) => {
   const page = await fillIn(phone);
   const segments = page['segments']()!;
@@ -143,11 +143,11 @@ const photograph = (place: 0 | -1) => async (phone: ChecklistPhone) => {
   await phone.replace(images, photo);
 };
 
-/** About the first or the last piece of equipment in the first segment. */
+/** Changes the first or the last piece of equipment in the first segment. */
 async function answer(
   phone: ChecklistPhone,
   place: 0 | -1,
-  change: (now: SsEquipmentItem) => [available: boolean, quantity: string][],
+  change: (item: SsEquipmentItem) => [available: boolean, quantity: string][],
 ) {
   const page = await fillIn(phone);
   const segments = page['segments']()!;
@@ -158,7 +158,7 @@ async function answer(
   if (changes.length === 1) phone.touches(`0 ${item.name}`);
 }
 
-/** What is there of each piece of equipment, and each photo, by the place of their segment. */
+/** The available equipment and the photos, by the index of their segment. */
 function listed({ checklist_segment }: SsChecklistRecord): Record<string, unknown> {
   const things = (checklist_segment ?? []).flatMap(({ equipment, image_urls }, place) => [
     ...(equipment ?? []).flatMap(({ name, available, quantity }) =>
@@ -171,13 +171,13 @@ function listed({ checklist_segment }: SsChecklistRecord): Record<string, unknow
 
 async function decide(phone: ChecklistPhone, choice: 'approved' | 'rejected'): Promise<Tap<SiteChecklist>> {
   const review = await open(phone, SupervisorSsApprovedPage);
-  // The form accepts only complete checklists.
-  expect(phone.open!.warnings(), 'The Supervisor is warned of nothing').toEqual([]);
+  // Only complete checklists can be submitted, so there is nothing to warn of.
+  expect(phone.open!.warnings(), 'A complete checklist has warnings').toEqual([]);
   const inputs = { decide: review['review'], leave: review['leave'] };
   const { comment, ...tap } = phone.decide(choice, inputs);
   const isShown = ({ status, review_comment } = phone.record) =>
     status === choice.toUpperCase() && (!comment || review_comment.at(-1) === comment);
-  // What the server notes beside the answers, no screen shows.
+  // What the server adds to the answers is on no screen.
   const about = (record: SiteChecklist) => [record.status, record.review_comment, listed(asRead(record))];
   return { ...tap, call: 'review-checklist', isShown, about };
 }
@@ -201,16 +201,16 @@ const DESCRIBING: Acts = {
       { isOffered: mayDescribe, act: (phone: ChecklistPhone) => describe(phone, change) },
     ]),
   ),
-  'adds somebody to the team': { isOffered: mayDescribe, act: (phone) => add(phone, phone.words()) },
-  'adds somebody whom the server refuses': { isOffered: mayDescribe, act: (phone) => add(phone, REFUSED) },
+  'adds a team member': { isOffered: mayDescribe, act: (phone) => add(phone, phone.uniqueText()) },
+  'adds a member whom the server refuses': { isOffered: mayDescribe, act: (phone) => add(phone, REFUSED) },
   'saves the place': { isOffered: mayDescribe, act: save(PLACE) },
-  'removes whom the server refuses': {
+  'removes the refused member': {
     isOffered: mayDescribe,
     act: async (phone) => {
       const { described } = await open(phone, TEAM);
       described.patch({ team: teamWithout(described(), REFUSED) });
       phone.touches(REFUSED);
-      if (placeIn(described()) === PLACES.length - 1) await describe(phone, CHANGES['chooses another place']);
+      if (placeIn(described()) === PLACES.length - 1) await describe(phone, CHANGES['changes the place']);
     },
   },
   'saves the team': { isOffered: mayDescribe, act: save(TEAM) },
@@ -218,23 +218,23 @@ const DESCRIBING: Acts = {
 
 const LISTING: Acts = {
   'photographs the equipment': { isOffered: mayFillIn, act: photograph(0) },
-  'photographs what has the same name': { isOffered: mayFillIn, act: photograph(-1) },
-  'counts the equipment': {
+  'photographs the segment of the same name': { isOffered: mayFillIn, act: photograph(-1) },
+  'changes a quantity': {
     isOffered: mayFillIn,
     act: (phone) => answer(phone, 0, ({ quantity }) => [[true, `${parseInt(`0${quantity}`) + 1},5`]]),
   },
-  'adds or removes something': {
+  'ticks or unticks a piece of equipment': {
     isOffered: mayFillIn,
     act: (phone) => answer(phone, -1, ({ available }) => [available ? [false, ''] : [true, '2']]),
   },
-  'ticks something by mistake': {
+  'ticks and unticks a piece of equipment': {
     isOffered: mayFillIn,
     act: (phone) =>
       answer(phone, -1, ({ available }) => {
         return available ? [] : [true, false].map((ticked) => [ticked, '']);
       }),
   },
-  'hands it in': {
+  'submits the checklist': {
     isOffered: mayFillIn,
     act: async (phone) => {
       const page = await fillIn(phone);
@@ -257,7 +257,7 @@ const LISTING: Acts = {
   },
 };
 
-/** In which two segments have one name, and the crew needs nothing of the second one. */
+/** A checklist with two segments of the same name, the second of which needs no equipment. */
 function withTwins(world: World, last: Parameters<typeof siteChecklist>[1]): SiteChecklist {
   for (const { checklist_config_segment: segments } of world.siteChecklistConfigs) segments.push(segments[0]);
   const checklist = siteChecklist(world, last);
@@ -267,7 +267,7 @@ function withTwins(world: World, last: Parameters<typeof siteChecklist>[1]): Sit
   return checklist;
 }
 
-const REQUESTORS = { Hafiz: ['hafiz', '3:REQUESTER'], 'Hafiz on his other phone': ['hafiz', '3:REQUESTER'] };
+const REQUESTORS = { Hafiz: ['hafiz', '3:REQUESTER'], 'Hafiz on a second phone': ['hafiz', '3:REQUESTER'] };
 const ALL = {
   open: OpenSiteChecklistService,
   things: (record: SiteChecklist) => {
@@ -277,24 +277,24 @@ const ALL = {
   },
 };
 
-testStories<SiteChecklist, OpenSiteChecklistService>('a draft of a site checklist', {
+testStories<SiteChecklist, OpenSiteChecklistService>('draft of a site checklist', {
   ...ALL,
   phones: REQUESTORS,
   begin: (['begun', 'described'] as const).map((last) => (world) => withTwins(world, last)),
   acts: { ...DESCRIBING, ...LISTING },
 });
 
-testStories<SiteChecklist, OpenSiteChecklistService>('a site checklist', {
+testStories<SiteChecklist, OpenSiteChecklistService>('submitted site checklist', {
   ...ALL,
   phones: {
     ...REQUESTORS,
     Ismail: ['ismail', '3:SUPERVISOR'],
-    'Ismail on his other phone': ['ismail', '3:SUPERVISOR'],
+    'Ismail on a second phone': ['ismail', '3:SUPERVISOR'],
   },
   begin: (['submitted', 'rejected'] as const).map((last) => (world) => withTwins(world, last)),
   acts: {
     ...LISTING,
-    'lets it go on': { isOffered: mayDecide, act: (phone) => decide(phone, 'approved') },
-    'sends it back': { isOffered: mayDecide, act: (phone) => decide(phone, 'rejected') },
+    'approves the checklist': { isOffered: mayDecide, act: (phone) => decide(phone, 'approved') },
+    'rejects the checklist': { isOffered: mayDecide, act: (phone) => decide(phone, 'rejected') },
   },
 });

@@ -171,8 +171,8 @@ export class OfflineReviewPage {
       return this.wizard.openNext();
     }
     const own = this.comment();
-    const said = [...this.comments, this.comments.length && own ? `${role}: ${own}` : own];
-    const comment = said.filter(Boolean).join('\n');
+    const allComments = [...this.comments, this.comments.length && own ? `${role}: ${own}` : own];
+    const comment = allComments.filter(Boolean).join('\n');
     await this.offline.savePermitToLocalStorage(
       this.wizard.kind() === 'hr'
         ? {
