@@ -116,7 +116,7 @@ test('registers a member on site, with certificates', async ({ phone, server }) 
   await phone.fill('NRIC/Passport', 'P77');
   await phone.photograph('NRIC/Passport Photo');
   await phone.tap('Selfie');
-  await phone.expectToast('Somebody with the number P77 is in the team already');
+  await phone.expectToast('A person with the number P77 is already in the team');
   await phone.tap(/^Remove raj kumar$/i);
   await phone.tap('Confirm');
   await expectRequest(server, 'DELETE attachment/by-url', { url: expect.stringContaining(selfie) });

@@ -44,7 +44,7 @@ test('shows why a permit was rejected, cancels it from the list, and starts a ne
   await phone.tap('Cancel Permit');
   for (const event of ['submitted', 'approved']) decideAsUsual(server.world, running, event);
   await phone.tap('Confirm');
-  await phone.expectToast(`${running.number} has moved on meanwhile`);
+  await phone.expectToast(`${running.number} has changed, and nothing was sent`);
   await expect(phone.permitCard(running.number)).toContainText('Approved');
   expect(running.status).toBe('APPROVED');
 

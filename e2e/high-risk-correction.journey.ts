@@ -85,7 +85,7 @@ test('a rejected permit goes back as it was stored, but for what was corrected; 
   // A permit that was approved after the list was loaded can't be edited either.
   other.status = 'APPROVED';
   await phone.permitCard(other.number).getByRole('button', { name: 'Edit Permit' }).click();
-  await phone.expectToast(`${other.number} was decided on meanwhile`);
+  await phone.expectToast(`${other.number} can no longer be edited`);
   await expect(phone.permitCard(other.number)).toContainText('Approved');
 });
 

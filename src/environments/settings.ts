@@ -26,8 +26,8 @@ export interface Settings {
   browserGeocoderUrl: string;
   /** A web map; "/maps/search/latitude,longitude" is appended. */
   mapUrl: string;
-  /** For whom permits are captured without a network: nobody is signed in then. */
+  /** The organisation of offline permits: they are recorded without signing in. */
   offlineTenantId: string;
-  /** Dialled when a person has no number of his own. */
+  /** Dialled for people who have no number of their own. */
   fallbackPhoneNumber: string;
 }
