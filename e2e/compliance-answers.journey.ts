@@ -12,7 +12,7 @@ const handingIn: [loginId: string, role: string, last: Last, call: string, statu
   ['daniel', 'Compliance Inspection', 'inspected', 'inspect-checklist-request', 'CI SUBMITTED'],
 ];
 for (const [loginId, role, last, call, status] of handingIn) {
-  test(`${role}: it is handed in once, also when the answer is lost`, async ({ phone, server }) => {
+  test(`${role}: submits once, also if the response is lost`, async ({ phone, server }) => {
     const checklist = complianceChecklist(server.world, last);
     await phone.signInToCompliance(loginId, role);
     if (last === 'inspected') await phone.turnTo('Checklist');
@@ -25,7 +25,7 @@ for (const [loginId, role, last, call, status] of handingIn) {
   });
 }
 
-test('only what the server has counts as handed in', async ({ phone, server }) => {
+test('shows a checklist as submitted only if the server has it', async ({ phone, server }) => {
   const checklist = complianceChecklist(server.world, 'returned');
   await phone.signInToCompliance('zainab', 'Quality Assessment');
   await phone.openPermit(checklist.number);
@@ -191,7 +191,7 @@ test('reports a rework as submitted after a lost response; starts anew when it i
   await expect(segment.getByRole('button', { name: /^See photo/ })).toHaveCount(0);
 });
 
-test('where nothing has to be mended, the checklist is still there to read', async ({ phone, server }) => {
+test('shows the checklist if there are no faults to correct', async ({ phone, server }) => {
   const checklist = complianceChecklist(server.world, 'accepted');
   for (const { item } of checklist.ci.assessment) {
     for (const { cause_code } of item) for (const code of cause_code) code.comply = 'Yes';

@@ -69,7 +69,7 @@ test('evidence comes from the camera, the gallery or the files; what fails adds 
   });
 });
 
-test('seven photos leave everything within reach, in large type too', async ({ phone, server }) => {
+test('keeps everything in reach with seven photos and large type', async ({ phone, server }) => {
   const { number, qa } = complianceChecklist(server.world, 'returned');
   qa.assessment[1].image_urls = Array<string>(7).fill(qa.assessment[1].image_urls![0]);
   await phone.signInToCompliance('zainab', 'Quality Assessment');
@@ -86,10 +86,7 @@ test('seven photos leave everything within reach, in large type too', async ({ p
   }
 });
 
-test('forty items are answered by thumb: what is missing is in sight, today and tomorrow', async ({
-  phone,
-  server,
-}) => {
+test('shows which of forty items are missing, also on the next day', async ({ phone, server }) => {
   const { number } = complianceChecklist(server.world, 'described', { type: 'type-site' });
   const { segment } = server.world.checklistTypes.find(({ _id }) => _id === 'type-site')!;
   const footer = phone.page.locator('.footer');
@@ -132,7 +129,7 @@ test('forty items are answered by thumb: what is missing is in sight, today and 
   await expectForgotten();
 });
 
-test('half an assessment outlives a refused submission, a dropped page and a night', async ({
+test('keeps an unfinished assessment after a refusal, a dropped page and a night', async ({
   phone,
   server,
 }) => {
@@ -165,7 +162,7 @@ test('half an assessment outlives a refused submission, a dropped page and a nig
   ]);
 });
 
-test('a draft that was left half done is gone on with where it stopped', async ({ phone, server }) => {
+test('continues an unfinished draft at its last step', async ({ phone, server }) => {
   const { _id, number } = complianceChecklist(server.world, 'begun');
   await phone.signInToCompliance('zainab', 'Quality Assessment');
   await phone.openPermit(number);
@@ -179,7 +176,7 @@ test('a draft that was left half done is gone on with where it stopped', async (
   await phone.expectText('Auditee Team Leader');
 });
 
-test('nothing of one checklist stands under the name of another', async ({ phone, server }) => {
+test('never mixes the contents of two checklists', async ({ phone, server }) => {
   const returned = complianceChecklist(server.world, 'returned');
   const described = complianceChecklist(server.world, 'described');
   const ofReturned = phone.page.getByText(/The assessor saw|some points have to be mended|Photo unclear/);

@@ -7,7 +7,7 @@ import { expect, test } from './journey.ts';
 const choose = (server: PermitServer, checklist_id: string) =>
   server.world.carts.push({ _id: `chosen-${checklist_id}`, person_id: 'person-daniel', checklist_id });
 
-test('an inspector’s selection outlives what happened to its checklists', async ({ phone, server }) => {
+test("keeps an inspector's selection although its checklists have changed", async ({ phone, server }) => {
   const [gone, removed, handedIn] = (['completed', 'completed', 'handed in'] as const).map((last) => {
     const checklist = complianceChecklist(server.world, last);
     choose(server, checklist._id);
@@ -69,7 +69,7 @@ test('an assessment is read before it is inspected', async ({ phone, server }) =
   await expect(about).toHaveCount(0);
 });
 
-test('a list calls only for what its owner has to do', async ({ phone, server }) => {
+test('highlights only what the user has to do', async ({ phone, server }) => {
   const { _id, number } = complianceChecklist(server.world, 'inspected');
   const card = phone.permitCard(number).locator('.next');
   await phone.signInToCompliance('zainab', 'Quality Assessment');
@@ -84,7 +84,7 @@ test('a list calls only for what its owner has to do', async ({ phone, server })
   await phone.expectPath('/tabs-cm/ci-cm-details?view=ci');
 });
 
-test('a saved inspection whose verifier is gone gets another one', async ({ phone, server }) => {
+test('asks for another verifier if the saved one is gone', async ({ phone, server }) => {
   const { number } = complianceChecklist(server.world, 'inspected');
   closeAccount(server.world, 'person-zainab');
   await phone.signInToCompliance('daniel', 'Compliance Inspection');

@@ -56,7 +56,7 @@ test('shows work as stopped or resumed only once the server has confirmed it', a
   expect(checklist.orders.map(({ status }) => status)).toEqual(['STOP WORK', 'RESUME WORK']);
 });
 
-test('work that was stopped earlier stays stopped for good with "Next", and its assessment can be cancelled', async ({
+test('stops work permanently with "Next" if it was stopped before; cancels its assessment', async ({
   phone,
   server,
 }) => {

@@ -129,10 +129,7 @@ test('a new permit becomes a request; what is refused on the way is kept and sen
   });
 });
 
-test('an earlier project is taken over and given back; the site stays the one that was found here', async ({
-  phone,
-  server,
-}) => {
+test('copies an earlier project and removes it again, but keeps the site', async ({ phone, server }) => {
   const copy = phone.button('Copy');
   await phone.tap('New Permit');
   await phone.tap('Locate');

@@ -131,10 +131,7 @@ test('submits, and submits again after a rejection', async ({ phone, server }) =
   await phone.expectPath('/tabs/es-landing');
 });
 
-test('what the team has to do may come late, or not at all: nothing is concluded from that', async ({
-  phone,
-  server,
-}) => {
+test("concludes nothing while the team's tasks aren't loaded", async ({ phone, server }) => {
   const again = phone.button('Not loaded. Try again');
   const rejected = confinedSpacePermit(server.world, 'rejected');
   const permit = confinedSpacePermit(server.world, 'filled in', { gasTest: { second_intake_oxygen: 17 } });
@@ -157,7 +154,7 @@ test('what the team has to do may come late, or not at all: nothing is concluded
   await expect(again).toHaveCount(0);
 });
 
-test('gives a rejected permit up', async ({ phone, server }) => {
+test('cancels a rejected permit', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'rejected');
   permit.evaluate_comment = 'Too deep' as never; // Some records have a text where others have a list.
   await phone.signInAs('aminah', 'Entry Supervisor');
@@ -274,7 +271,7 @@ test('terminates with a reason what can’t be closed', async ({ phone, server }
   });
 });
 
-test('stopping work waits for nothing that is on its way, which is given up', async ({ phone, server }) => {
+test('stops work at once, and aborts pending requests', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'accepted');
   await phone.signInAs('aminah', 'Entry Supervisor');
   await phone.openPermit(permit.number);

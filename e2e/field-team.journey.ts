@@ -27,7 +27,7 @@ test('a user joins the field team with a photo, once', async ({ phone }) => {
   await phone.expectText('1. Kumar');
 });
 
-test('who is signed in or holds another role is found, and joins no second time', async ({ phone }) => {
+test("doesn't add the signed-in user or a role holder again", async ({ phone }) => {
   for (const identityNumber of ['800101-14-5000', '802101-14-5002']) {
     await search(phone, identityNumber);
     await phone.expectText(identityNumber);

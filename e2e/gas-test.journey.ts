@@ -126,7 +126,7 @@ test('two readings, 270 seconds apart, reach the server whatever comes between',
   await phone.expectText('Gas reading out of safe range!');
 });
 
-test('an earlier detector is taken over, and its expired calibration told', async ({ phone, server }) => {
+test('copies an earlier detector, and warns of its expired calibration', async ({ phone, server }) => {
   const gasTest = { PGD_calibration_expiry_date: Date.parse('2026-01-31') };
   const earlier = confinedSpacePermit(server.world, 'filled in', { gasTest });
   const permit = confinedSpacePermit(server.world, 'requested');
@@ -292,10 +292,7 @@ test("shows a colleague's gas test before it is replaced", async ({ phone, serve
   await phone.expectPath('/tabs/agt-landing');
 });
 
-test('no reading is sent that grew old on its way, nor one that a newer test has replaced', async ({
-  phone,
-  server,
-}) => {
+test('sends no readings that have expired or were replaced by a newer test', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'filled in', { ago: 3 });
   await phone.signInAs('farid', 'Authorised Gas Tester');
   const correct = async () => {

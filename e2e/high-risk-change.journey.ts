@@ -6,7 +6,7 @@ const REVIEW = 'POST permit/permit-change/review-permit-change-request';
 const EVALUATE = 'POST permit/permit-change/evaluate-permit-change-request';
 const CANCEL = 'POST permit/permit-change/cancel-permit-change-request';
 
-test('a change request is confirmed and rejected; the Requestor reads why, and gives it up', async ({
+test('confirms and rejects a change request; the Requestor reads why, and cancels it', async ({
   phone,
   page,
   server,

@@ -7,7 +7,7 @@ import { aPhoto, expect, expectRequest, received, test, withoutEmpty } from './j
 const SAVE_WORK = 'POST permit/update-work-type-form';
 const SAVE_EQUIPMENT = 'POST permit/update-work-type-ppe-form';
 
-test('a rejected permit goes back as it was stored, but for what was corrected; a refused save stays', async ({
+test('sends a rejected permit unchanged except for the corrections; keeps them after a refusal', async ({
   phone,
   page,
   server,
@@ -89,7 +89,7 @@ test('a rejected permit goes back as it was stored, but for what was corrected; 
   await expect(phone.permitCard(other.number)).toContainText('Approved');
 });
 
-test('two people correct one permit: what they make of it together is shown, and checked', async ({
+test('merges the corrections of two users, and shows the result before it is sent', async ({
   newPhone,
   server,
 }) => {

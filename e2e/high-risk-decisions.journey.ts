@@ -19,7 +19,7 @@ async function openPermit(phone: Phone, server: PermitServer, who: keyof typeof 
   return permit;
 }
 
-test('a Supervisor rejects with a reason, which outlives a lost network and the page', async ({
+test('rejects with a reason, and keeps it without a network and after a dropped page', async ({
   phone,
   server,
 }) => {
@@ -83,10 +83,7 @@ test('approves a permit, and keeps the choice after a refusal', async ({ phone, 
   await expectRequest(server, EVALUATE, { _id, evaluation_result: true, evaluate_comment: '-' });
 });
 
-test('a decision whose answer is lost with the network is told as done at the next try', async ({
-  phone,
-  server,
-}) => {
+test('reports a decision as done at the next attempt if its response was lost', async ({ phone, server }) => {
   await openPermit(phone, server, 'noraini', 'submitted');
   await phone.tick('Approve');
   await submitAndLoseResponse(phone, 'Submit', 'permit/evaluate-permit-request');
@@ -173,7 +170,7 @@ test("doesn't close work with yesterday's photo", async ({ phone, server }) => {
   expect(permit.permit_forms.permit_site_image_url).not.toBe(yesterdays);
 });
 
-test('closing, and the end that the issuer acknowledges once', async ({ phone, server }) => {
+test('closes a permit, and acknowledges its end once', async ({ phone, server }) => {
   const { _id, permit_forms } = await openPermit(phone, server, 'ismail', 'approved');
   const close = 'POST permit/close-permit';
   await phone.photograph('Site group photo');
@@ -215,7 +212,7 @@ test('closing, and the end that the issuer acknowledges once', async ({ phone, s
   await expect(phone.button('Acknowledge')).toHaveCount(0);
 });
 
-test('cancelling asks first; a refusal is told, and so is what has changed', async ({ phone, server }) => {
+test('asks before cancelling; shows a refusal, and what has changed', async ({ phone, server }) => {
   const { _id } = await openPermit(phone, server, 'hafiz', 'requested');
   const cancel = 'POST permit/cancel-permit-request';
   await phone.tap('Cancel Permit');

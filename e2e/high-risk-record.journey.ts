@@ -46,7 +46,7 @@ test('shows what is wrong with a permit before a section is opened; opens photos
   await expect(page.getByRole('alert')).toContainText('Minimum safety criteria is not fulfilled');
 });
 
-test('one answer that is missing hides nothing else of a permit', async ({ phone, page, server }) => {
+test('shows the rest of a permit if one response is missing', async ({ phone, page, server }) => {
   const permit = highRiskPermit(server.world, 'terminated');
   const [jamal] = permit.permit_forms.permit_form_team_members!.field_team_members!;
   Object.assign(jamal, { name: 'Jamal bin Idris (Kavrena)', id: '804101-14-5004' });

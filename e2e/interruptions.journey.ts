@@ -152,7 +152,7 @@ test('a draft that was left half done is offered again, until it is given up', a
   expect(received(server, 'POST permit')).toHaveLength(4);
 });
 
-test('who has entered something is told that the record has changed since', async ({ phone, server }) => {
+test('says that the record has changed since the user entered something', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'filled in');
   await phone.signInAs('farid', 'Authorised Gas Tester');
   await phone.openPermit(permit.number);

@@ -151,7 +151,7 @@ test('shows who may be inside when the end of terminated work is acknowledged', 
   await expect(entrant.getByText('No exit recorded. Check that this person is out.')).toBeInViewport();
 });
 
-test('a list that fails shows no permits of another one', async ({ phone, server }) => {
+test('shows no permits of another list if one fails', async ({ phone, server }) => {
   confinedSpacePermit(server.world, 'acknowledged');
   await phone.signInAs('noraini', 'Permit Issuer');
   await phone.turnTo('History');

@@ -2,7 +2,7 @@ import { test } from './journey.ts';
 
 test.use({ client: 'workbench' });
 
-test('a message is seen although the screen that raised it is left at once', async ({ phone }) => {
+test('shows a message although its screen is left at once', async ({ phone }) => {
   await phone.open();
   await phone.tap('theme');
   await phone.button('Success').evaluate((button: HTMLElement) => {

@@ -98,10 +98,7 @@ test("says that the phone can't read its files, and doesn't treat them as gone",
   expect(server.world.offlinePermits.map(({ photos }) => photos.length)).toEqual([PHOTOS]);
 });
 
-test('no step opens empty while the phone can’t read what was entered there', async ({
-  nativePhone,
-  server,
-}) => {
+test("opens no empty step while its draft can't be read", async ({ nativePhone, server }) => {
   const phone = await nativePhone('android');
   const draft = capturedConfinedSpace(MORNING, () => '/assets/icon.svg');
   delete draft.permit_forms.permit_form_project_details;
@@ -120,7 +117,7 @@ test('no step opens empty while the phone can’t read what was entered there', 
   await expect(phone.field('Number of Confined Space')).toHaveValue('2');
 });
 
-test('what a full phone could not keep it keeps once there is room', async ({ nativePhone, server }) => {
+test('stores drafts later if the phone was full', async ({ nativePhone, server }) => {
   const phone = await nativePhone('android');
   await openOffline(phone, server);
   await phone.keep(inPreparation(capturedConfinedSpace(MORNING, () => '/assets/icon.svg')));
@@ -146,10 +143,7 @@ test('what a full phone could not keep it keeps once there is room', async ({ na
   await expect.poll(arrived).toEqual([expect.stringContaining('"grinding_selected":true')]);
 });
 
-test('a phone that reports its network all the time tries again only when there is a reason', async ({
-  nativePhone,
-  server,
-}) => {
+test('retries uploads only if the connection has changed', async ({ nativePhone, server }) => {
   const phone = await nativePhone('android');
   await phone.keep({ 'offline-permits': [{ _id: '1', permit_type: 1, permit_status: 'approved' }] });
   const { rehearsal } = server;

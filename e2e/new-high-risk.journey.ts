@@ -484,7 +484,7 @@ test("checks the issuer's face near high voltage; offers a TP contractor's own i
   });
 });
 
-test.describe('a state rules the permit out', () => {
+test.describe("shows if permits aren't available in a state", () => {
   const cases: [who: string, state: string, told: string, leads: string][] = [
     ['suria', 'Sabah', ' Not eligible. This permit cannot be continued.', '/requester'],
     [

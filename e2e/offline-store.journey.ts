@@ -8,7 +8,7 @@ const LIST = '/tabs-offline/offline-cs-main';
 const PHOTOS = 21;
 const PERMIT = 'POST offline-zuvo/permit';
 
-test('a permit arrives once, however many windows send it', async ({ phone, page, server }) => {
+test('uploads a permit once from several windows', async ({ phone, page, server }) => {
   const permit = capturedConfinedSpace(MORNING, (group) => `/assets/icon.svg#${group}`);
   await openWith(phone, server, { 'offline-permits': [permit] }, LIST);
   const release = server.rehearsal.hold('POST offline-zuvo/attachment');
@@ -97,7 +97,7 @@ for (const arrives of ['while the camera is open', 'after that']) {
   });
 }
 
-test('work is ended once its site is photographed, also where the phone has lost the photo', async ({
+test('ends work once its site is photographed, also if the phone has lost the photo', async ({
   nativePhone,
   server,
 }) => {
@@ -136,7 +136,7 @@ test('work is ended once its site is photographed, also where the phone has lost
   await page.clock.fastForward('01:01:00');
   await phone.report('App', 'resume', {});
   await phone.expectText('Still open on the server');
-  await phone.expectText(/Please tell the Permit Issuer. LOR-B: Closed.$/);
+  await phone.expectText(/Tell the Permit Issuer. LOR-B: Closed.$/);
   expect(statuses()).toEqual(['TERMINATED', 'APPROVED', 'APPROVED']);
 });
 
@@ -181,10 +181,7 @@ test('says that an ended permit may be open on the server after a lost upload', 
   await phone.expectText('Perhaps still open on the server');
 });
 
-test('a list that could not be fetched holds up no other, and only the step that offers it', async ({
-  phone,
-  server,
-}) => {
+test("blocks only the step whose list couldn't be loaded", async ({ phone, server }) => {
   server.rehearsal.refuse('GET divisions/public', 'Not now');
   const draft = capturedConfinedSpace(MORNING, () => '/assets/icon.svg');
   delete draft.permit_forms.permit_form_permit_issuer;
@@ -215,7 +212,7 @@ test('uploads a permit after the next sign-in if the server requires one', async
   expect(server.world.offlinePermits).toHaveLength(1);
 });
 
-test('a photo that the phone has lost is named until that is read', async ({ phone, page, server }) => {
+test('names a lost photo until the user has read it', async ({ phone, page, server }) => {
   const permit = capturedConfinedSpace(MORNING, (group) =>
     group === 'es_face' ? '/DATA/photo1766500000000_1.jpg' : `/assets/icon.svg#${group}`,
   );

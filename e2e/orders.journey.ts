@@ -81,7 +81,7 @@ test('a copied number keeps its category and goes with the copy', async ({ phone
   await expect(phone.field(NUMBER)).toHaveValue('');
 });
 
-test('a company that the screen asks for brings its own register entry', async ({ phone, server }) => {
+test('loads the register entry of a given company', async ({ phone, server }) => {
   await phone.open('company-project-number');
   await phone.choose('Project Category', 'Rekto');
   await expect(phone.field(NUMBER)).toBeDisabled();

@@ -105,7 +105,7 @@ test('uploads photos from memory on a full phone, and says if one is lost', asyn
   await expectRequest(server, 'POST permit/close-permit', { _id: permit._id, permit_site_image_url: aPhoto });
 });
 
-test('a photo waits for the user who took it, and for no colleague', async ({ phone, server }) => {
+test('uploads a photo only for the user who took it', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'requested');
   const signInAgain = async (loginId: string, role: string) => {
     await phone.tap('Exit');
@@ -139,10 +139,7 @@ test('a photo waits for the user who took it, and for no colleague', async ({ ph
   await expect(phone.button(NOT_UPLOADED)).toHaveCount(0);
 });
 
-test('the sign-in photo is uploaded later on a bad line, and signs what its user sends', async ({
-  phone,
-  server,
-}) => {
+test('uploads the sign-in photo later on a bad line, and signs with it', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'filled in');
   const restoreUploads = await breakLine(phone);
   await phone.signInAs('farid', 'Authorised Gas Tester');

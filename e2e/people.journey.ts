@@ -45,7 +45,7 @@ test("checks a contractor's member by face; takes a selfie of a member who is re
   await phone.expectText(/"_id":"P77A","image_url":"http/);
 });
 
-test('exempt people are not offered, and stay in the list of the screen', async ({ phone }) => {
+test("doesn't offer exempt people, and keeps them in the screen's list", async ({ phone }) => {
   await phone.open('pi-modal');
   await phone.tap('Nobody left');
   await phone.expectText('Everyone found already has a role in this work');
@@ -84,7 +84,7 @@ test('a long name is shortened, the role beside it never', async ({ phone, serve
   }
 });
 
-test('a face that cannot be loaded is a drawn person', async ({ phone }) => {
+test("shows an icon if a face can't be loaded", async ({ phone }) => {
   await phone.page.route('**/assets/icon.svg', (photo) => photo.abort());
   await phone.open('profile');
   const farid = phone.page.locator('app-profile', { hasText: 'Farid' });

@@ -131,10 +131,7 @@ test('with large letters on a narrow phone permit numbers and dates stay whole',
   await expectWhole();
 });
 
-test('a permit whose record cannot be read does not pass for safe, and takes no other permit along', async ({
-  phone,
-  server,
-}) => {
+test("doesn't show an unreadable permit as safe, nor hide others", async ({ phone, server }) => {
   const [unsafe, unreadable] = [1, 2].map(() => confinedSpacePermit(server.world, 'accepted', methane));
   confinedSpacePermit(server.world, 'requested', methane);
   server.rehearsal.refuse(`GET permit/${unreadable._id}`, 'Broken record', { httpStatus: 500 });
@@ -173,7 +170,7 @@ test('shows a failed list differently from an empty one', async ({ phone, server
   await phone.expectText(number);
 });
 
-test('who has nothing under way sees finished permits, and pulls for new ones', async ({ phone, server }) => {
+test('shows finished permits if none is active, and loads new ones on a pull', async ({ phone, server }) => {
   const terminated = confinedSpacePermit(server.world, 'terminated');
   await phone.signInAs('aminah', 'Entry Supervisor');
   await phone.expectText(terminated.number);

@@ -139,9 +139,16 @@ export class Phone {
     await this.page.getByRole('group', { name: item }).locator(`label:text-is("${code}")`).click();
   }
 
-  /** Returns to the role's first screen, and confirms that. */
+  /**
+   * Returns to the role's first screen, and confirms that. On a busy machine, a tap right after a dialog has closed can be
+   * lost: then "Home" is tapped again, as users do.
+   */
   async goHome(): Promise<void> {
-    await this.tap('Home');
+    const confirm = this.button('OK');
+    await expect(async () => {
+      if (!(await confirm.isVisible())) await this.button('Home').click({ timeout: 5000 });
+      await expect(confirm).toBeVisible({ timeout: 5000 });
+    }).toPass({ timeout: 30_000 });
     await this.tap('OK');
   }
 

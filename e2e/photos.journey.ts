@@ -121,7 +121,7 @@ test('a photo of one thing has one grade, however often the server sees it', asy
   await expect(phone.page.getByText('Unrecognised - fire extinguisher')).toHaveCount(0);
 });
 
-test('a strip has room for its most photos, and each takes its grade along', async ({ phone }) => {
+test('shows as many photos as allowed, each with its grade', async ({ phone }) => {
   await phone.open('photos');
   await phone.expectText('Probably - traffic cone');
   await phone.photograph('Traffic Control');

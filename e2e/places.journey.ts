@@ -24,7 +24,7 @@ test('a division with one level leads to its issuers, whom a tap calls', async (
   expect(query).toMatchObject({ division_value_id: 'value-north', permit_type: '1' });
 });
 
-test('a choice clears all that lies below it, and an earlier one is taken over whole', async ({ phone }) => {
+test('clears the levels below a new choice; copies an earlier choice completely', async ({ phone }) => {
   const choices = {
     Region: 'West Coast',
     State: 'Kuala Lumpur',

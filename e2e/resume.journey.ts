@@ -58,10 +58,7 @@ test('open details follow the permit, and say how old they are', async ({ phone,
   await expect(details).toContainText('Not updated since 23-12-2026 13:00');
 });
 
-test('what was on screen is there again without a network, and the rest comes by itself', async ({
-  phone,
-  server,
-}) => {
+test('shows the last data without a network, and loads the rest later', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'submitted');
   await phone.signInAs('noraini', 'Permit Issuer');
   await expect(phone.permitCard(permit.number)).toBeVisible();
@@ -78,7 +75,7 @@ test('what was on screen is there again without a network, and the rest comes by
   await phone.expectText('Permit to Work Approved');
 });
 
-test('an acceptance that was done elsewhere leads to where work is stopped', async ({ phone, server }) => {
+test('leads from an acceptance that was done elsewhere to stopping work', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'approved');
   await phone.signInAs('aminah', 'Entry Supervisor');
   await phone.openPermit(permit.number);

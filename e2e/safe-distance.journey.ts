@@ -123,7 +123,7 @@ test('records measures if no distance is safe, and keeps them when the page is d
   });
 });
 
-test('"Exit" leaves the draft and what was entered, "Delete" neither', async ({ phone, server }) => {
+test('keeps the draft with "Exit", and deletes it with "Delete"', async ({ phone, server }) => {
   await phone.tap(/^Insulated Overhead/);
   await phone.tick('Cable KQ');
   await phone.tap('Exit');

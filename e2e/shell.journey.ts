@@ -133,7 +133,7 @@ test('a long refusal is read from its first line to its last, and leaves what wa
   await expect(message).toHaveCount(0);
 });
 
-test('an outdated client can only be updated, from no other than a web address', async ({
+test('offers only the update on an outdated client, and only from a web address', async ({
   phone,
   server,
 }) => {

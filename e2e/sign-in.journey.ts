@@ -134,7 +134,7 @@ test('opens a late feedback prompt only when no dialog or form is open', async (
   await expect(prompt).toHaveCount(0);
 });
 
-test('without a face there is no way in', async ({ phone, server }) => {
+test('refuses a sign-in without a face', async ({ phone, server }) => {
   test.setTimeout(120_000);
   server.world.knowsFaces = false;
   await phone.open('landing-cs');
@@ -195,11 +195,7 @@ for (const [loginId, place] of [
   });
 }
 
-test('a full phone signs people in for this run, and closes what it asks them', async ({
-  phone,
-  page,
-  server,
-}) => {
+test('signs users in on a full phone until the app is closed', async ({ phone, page, server }) => {
   await phone.signInAs('aminah', 'Entry Supervisor');
   await page.addInitScript(() => {
     Storage.prototype.setItem = () => {

@@ -238,7 +238,7 @@ test('two people on two phones: a checklist comes back with a reason, is correct
   });
 });
 
-test('who may not work on site stops the checklist; a page that the camera drops comes back as it was', async ({
+test('stops a checklist with an ineligible member; restores a page that was dropped at the camera', async ({
   phone,
   server,
 }) => {
@@ -369,7 +369,7 @@ test('who may not work on site stops the checklist; a page that the camera drops
   expect(draft.checklist_segment[0]['equipment']).toContainEqual(item('Traffic cone', 12.5));
 });
 
-test('what is entered after a lost answer outlives the page, and is handed in once the comment is read', async ({
+test('keeps entries after a lost response, and submits them once the comment is shown', async ({
   phone,
   server,
 }) => {
@@ -427,6 +427,7 @@ test('submits the crew as shown, without members whom the server refuses', async
   await phone.expectPath('/tabs-ss/requester-ss-add-member');
   await phone.tap('Remove Osman bin Daud');
   await phone.tap('Confirm');
+  await expect(phone.button('Remove Osman bin Daud')).toHaveCount(0);
   await phone.tap('Next');
   await expect(phone.field('Quantity: First-aid box')).toHaveValue('1');
   expect(received(server, HAND_IN)).toHaveLength(0);

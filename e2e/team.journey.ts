@@ -39,7 +39,7 @@ const sentTeam = (_id: string, agt_id: string, field_team_members: object[]) => 
   },
 });
 
-test('people take their roles face by face, in and out of order', async ({ phone, server }) => {
+test("checks each role holder's face, in any order", async ({ phone, server }) => {
   const _id = await beginPermit(phone, server);
   const next = phone.button('Next');
   const lookUps = () =>
@@ -277,7 +277,7 @@ test("records a TP contractor's division before the Permit Issuer", async ({ pho
   });
 });
 
-test('the second half of a double tap skips no step', async ({ phone, server }) => {
+test('skips no step on a double tap', async ({ phone, server }) => {
   await beginPermit(phone, server);
   await phone.tap('Copy');
   const next = phone.page.getByRole('button', { name: 'Next' });
