@@ -288,6 +288,7 @@ test('stops a checklist with an ineligible member; restores a page that was drop
     await phone.expectPath('/tabs-ss/requester-ss-add-member');
     await phone.tap('Remove Osman bin Daud');
     await phone.tap('Confirm');
+    await expect(phone.button('Remove Osman bin Daud')).toHaveCount(0);
     // The server may refuse the team because of its Supervisor.
     await phone.tap('Change Supervisor');
     await phone.find('Supervisor', 'Azman', /^Azman/);

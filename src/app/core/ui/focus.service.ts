@@ -4,6 +4,7 @@ import { EnvironmentInjector, Injectable, afterEveryRender, afterNextRender, inj
 const LAYERS = 'ion-app, ion-modal';
 /** These cover all layers until they close. */
 const COVERS = 'ion-alert, ion-loading';
+const DISMISSALS = ['ionAlertDidDismiss', 'ionLoadingDidDismiss', 'ionModalDidDismiss'];
 const CONTROLS = 'a, summary, :is(button, input, select, textarea):enabled';
 /** With the focus in one of these, a phone opens its keyboard. */
 const TYPED = 'input:not([type="checkbox"], [type="radio"]), textarea';
@@ -29,6 +30,7 @@ export class FocusService {
   private mustRestore = false;
 
   constructor() {
+    for (const event of DISMISSALS) addEventListener(event, ({ target }) => revealTopmost(target));
     addEventListener('focusin', () => this.track());
     afterEveryRender(() => this.track());
   }
@@ -119,4 +121,16 @@ function focus(element: Element | null): void {
   if (!(element instanceof HTMLElement)) return;
   if (!element.matches(`${CONTROLS}, [tabindex]`)) element.tabIndex = -1;
   element.focus({ preventScroll: true });
+}
+
+/**
+ * Shows screen readers what is topmost once an overlay has closed. If two overlays close at the same time, Ionic would leave the
+ * whole screen hidden from them.
+ */
+function revealTopmost(dismissed: EventTarget | null): void {
+  const overlays = [...document.querySelectorAll(`ion-modal, ${COVERS}`)];
+  const topmost = overlays.filter((overlay) => overlay !== dismissed).at(-1);
+  const isMenuOpen = !!document.querySelector('ion-menu.show-menu');
+  if (topmost) topmost.removeAttribute('aria-hidden');
+  else if (!isMenuOpen) document.querySelector('#ion-view-container-root')?.removeAttribute('aria-hidden');
 }
