@@ -41,6 +41,8 @@ test('only permits in view load what is wrong with them; a refresh loads that ag
     confinedSpacePermit(server.world, 'accepted', { ...methane, ago }),
   );
   const requests = () => permits.map(({ _id }) => received(server, `GET permit/${_id}`).length);
+  // Three cards are in view, even after the first one has grown.
+  await phone.page.setViewportSize({ width: 360, height: 800 });
   await phone.signInAs('aminah', 'Entry Supervisor');
   const warnings = phone.page.getByText(UNSAFE);
   await expect(warnings).toHaveCount(3);

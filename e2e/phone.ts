@@ -139,16 +139,9 @@ export class Phone {
     await this.page.getByRole('group', { name: item }).locator(`label:text-is("${code}")`).click();
   }
 
-  /**
-   * Returns to the role's first screen, and confirms that. On a busy machine, a tap right after a dialog has closed can be
-   * lost: then "Home" is tapped again, as users do.
-   */
+  /** Returns to the role's first screen, and confirms that. */
   async goHome(): Promise<void> {
-    const confirm = this.button('OK');
-    await expect(async () => {
-      if (!(await confirm.isVisible())) await this.button('Home').click({ timeout: 5000 });
-      await expect(confirm).toBeVisible({ timeout: 5000 });
-    }).toPass({ timeout: 30_000 });
+    await this.tap('Home');
     await this.tap('OK');
   }
 

@@ -1,9 +1,18 @@
 /** Matches the local address of a photo that isn't uploaded yet. */
 const ADDRESS = /\/pending\/\d{13}_\d{1,4}\.\w+/g;
 
+/** Ends the names of this run's files. It starts at random, because another window may store one at the same time. */
+let fileNumber = Math.floor(Math.random() * 10_000);
+
+/** Returns the end of a new file's name, which no other file on the phone has: the time and a number. */
+export function newFileName(extension: string): string {
+  fileNumber = (fileNumber + 1) % 10_000;
+  return `${Date.now()}_${fileNumber}.${extension}`;
+}
+
 /** Returns the address for a new photo. `DataFolderService` finds the file by the name in it. */
 export function newLocalPhoto(extension: string): string {
-  return `/pending/${Date.now()}_${Math.floor(Math.random() * 10_000)}.${extension || 'bin'}`;
+  return `/pending/${newFileName(extension || 'bin')}`;
 }
 
 /**

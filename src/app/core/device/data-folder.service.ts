@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { Directory, Filesystem } from '@capacitor/filesystem';
+import { newFileName } from '../local-photos';
 import { base64 } from './base64';
 import { RECORDS, filesIn, ownFolder, unreadable } from './own-folder';
 import { PhoneFull } from './phone-full';
@@ -55,7 +56,7 @@ export class DataFolderService {
   /** Copies a file here, and returns the address to store in records. Throws a message for the user if there is no room. */
   async keep(file: string): Promise<string> {
     const [, base, extension = 'jpg'] = /([^/.]*)(?:\.(\w+))?[^/]*$/.exec(file)!;
-    const path = `${base.replace(/[^\w-]/g, '')}${Date.now()}_${Math.floor(Math.random() * 10_000)}.${extension}`;
+    const path = `${base.replace(/[^\w-]/g, '')}${newFileName(extension)}`;
     try {
       if (!this.isBrowser) {
         return (await Filesystem.copy({ from: file, to: path, toDirectory: ownFolder().directory })).uri;
