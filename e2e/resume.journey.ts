@@ -4,7 +4,7 @@ import { actingAs, decideAsUsual } from '../permit-server/demo/road.ts';
 import { enter } from '../permit-server/permits/decisions.ts';
 import { expect, received, test } from './journey.ts';
 
-test('a console that was in a pocket shows who has gone in since, or that it may have missed that', async ({
+test('shows who has gone in while the phone was in a pocket, or says that people may have', async ({
   phone,
   server,
 }) => {
@@ -31,7 +31,7 @@ test('a console that was in a pocket shows who has gone in since, or that it may
   await phone.expectText('Updated 13:00');
 });
 
-test('open details follow the permit, and say how old they are', async ({ phone, server }) => {
+test('updates open details with the permit, and says how old they are', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'accepted');
   await phone.signInAs('aminah', 'Entry Supervisor');
   await phone.openPermit(permit.number);
@@ -75,7 +75,7 @@ test('shows the last data without a network, and loads the rest later', async ({
   await phone.expectText('Permit to Work Approved');
 });
 
-test('leads from an acceptance that was done elsewhere to stopping work', async ({ phone, server }) => {
+test('offers to stop work after the permit was accepted on another phone', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'approved');
   await phone.signInAs('aminah', 'Entry Supervisor');
   await phone.openPermit(permit.number);
@@ -89,10 +89,7 @@ test('leads from an acceptance that was done elsewhere to stopping work', async 
   await expect(phone.button('Terminated (PTW Dibatalkan)')).toBeInViewport();
 });
 
-test('lists and records follow what others decide while the phone is in a pocket', async ({
-  phone,
-  server,
-}) => {
+test('reloads lists and records when the app resumes', async ({ phone, server }) => {
   const { world } = server;
   const [rejected, closed] = [highRiskPermit(world, 'submitted'), highRiskPermit(world, 'approved')];
   await phone.signInAs('hafiz', 'Requestor', 'landing-hr');
@@ -111,7 +108,7 @@ test('lists and records follow what others decide while the phone is in a pocket
   await expect(phone.page.locator('app-permit-header')).toContainText('Closed');
 });
 
-test('a record keeps its names if only the record itself can be refreshed', async ({ phone, server }) => {
+test("keeps a record's names if only the record itself can be refreshed", async ({ phone, server }) => {
   const permit = highRiskPermit(server.world, 'submitted');
   await phone.signInAs('noraini', 'Permit Issuer', 'landing-hr');
   await phone.openPermit(permit.number);
