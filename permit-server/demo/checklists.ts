@@ -3,7 +3,7 @@ import { type SiteChecklist, newSiteChecklist, settleSite } from '../site-checkl
 import { type Session, byId } from '../api.ts';
 import type { World } from '../world.ts';
 import { picture } from './confined-space-forms.ts';
-import { holder, replay } from './road.ts';
+import { holder, replay } from './replay.ts';
 
 /** The possible latest events of a compliance checklist, each with the event that usually comes before it. */
 const complianceHistory = {

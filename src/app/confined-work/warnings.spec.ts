@@ -12,7 +12,7 @@ const safe: AgtSegment = {
   first_reading_datetime: +NOW,
   second_reading_datetime: +NOW,
   ...Object.fromEntries(
-    GASES.flatMap(({ first, second, most }) => [first, second].map((key) => [key, most])),
+    GASES.flatMap(({ first, second, max: most }) => [first, second].map((key) => [key, most])),
   ),
 };
 

@@ -1,4 +1,4 @@
-import { counted } from '../core/counted';
+import { pluralize } from '../core/pluralize';
 import { dateText } from '../core/dates';
 import type { Detail, Section } from '../records/section';
 import type { UploadResult } from '../photos/photo';
@@ -46,7 +46,7 @@ export function recordedWork(
 
 function folded(heading: string, details: Detail[], ...content: string[]): Section {
   const photos = details.flatMap((detail) => detail.photos ?? []).length;
-  if (photos) content.push(counted(photos, 'photo'));
+  if (photos) content.push(pluralize(photos, 'photo'));
   return { heading, summary: content.join(', ') || (details.length ? '' : 'None'), details };
 }
 

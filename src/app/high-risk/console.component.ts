@@ -14,7 +14,7 @@ import type { RoleAssignment } from '../permits/permit-record';
 import { PermitsService } from '../permits/permits.service';
 import { AmendingComponent } from './amending.component';
 import { ChangeRequestsService } from './change-requests.service';
-import { lastWords } from '../permits/comments';
+import { latestComments } from '../permits/comments';
 import { CONSOLES, type HighRiskRole, isAboutTheEnd } from './consoles';
 import { changeOffersTo, offersTo } from './decisions/offers';
 import { type EndedStatus, HighRiskPermitsService } from './high-risk-permits.service';
@@ -119,7 +119,7 @@ export class ConsoleComponent {
         ? this.changes.getSelectedModifyPermitSummaryComment(changeId, { signal })
         : this.highRisk.getSelectedPermitSummaryComment(permit_id, { signal });
       const status = (changeId && permit_change_status) || permit_status;
-      return { comments: lastWords(status, await comments) };
+      return { comments: latestComments(status, await comments) };
     },
     () => 'The comments could not be loaded',
   );

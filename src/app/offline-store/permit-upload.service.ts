@@ -12,7 +12,7 @@ import { MutexService } from '../core/device/mutex.service';
 import type { OfflinePermitRecord, UploadState } from './offline-permit';
 import { photoName, photosOf } from './photo-groups';
 import { StoredPermitsService } from './stored-permits.service';
-import { UploadNewsService } from './upload-news.service';
+import { UploadNoticesService } from './upload-notices.service';
 import { UploadedPermitsService } from './uploaded-permits.service';
 
 /** The most photos in one request. */
@@ -41,7 +41,7 @@ export class PermitUploadService {
   private readonly files = inject(FilesService);
   private readonly folder = inject(DataFolderService);
   private readonly network = inject(NetworkService);
-  private readonly news = inject(UploadNewsService);
+  private readonly notices = inject(UploadNoticesService);
   private readonly stored = inject(StoredPermitsService);
   private readonly mutex = inject(MutexService);
   private readonly uploaded = inject(UploadedPermitsService);
@@ -98,7 +98,7 @@ export class PermitUploadService {
         });
       } finally {
         this.sending.set(undefined);
-        void this.news.show();
+        void this.notices.show();
       }
     }
     if (failures.length) throw failures[0];
@@ -226,7 +226,7 @@ export class PermitUploadService {
       await this.stored.updateUpload(_id, isOpen ? { ...accepted, openThere: 'surely' } : accepted);
     } catch (thrown) {
       // After a server error (5xx), the permit may have been stored.
-      const isRefused = thrown instanceof Failure && thrown.answer && thrown.httpStatus < 500;
+      const isRefused = thrown instanceof Failure && thrown.response && thrown.httpStatus < 500;
       if (isRefused) await this.stored.updateUpload(_id, { openThere });
       throw thrown;
     }
@@ -256,12 +256,12 @@ export class PermitUploadService {
 
 /** The server doesn't find the permit that the photos belong to. */
 function isNotFound(thrown: unknown): boolean {
-  return thrown instanceof Failure && thrown.isAboutNothing;
+  return thrown instanceof Failure && thrown.isNotFound;
 }
 
 /** The permit server hasn't responded. The sign-in page of a guest network doesn't count as a response. */
 function hasNoResponse(thrown: unknown): boolean {
-  return thrown instanceof Failure && thrown.httpStatus < 300 && !thrown.answer;
+  return thrown instanceof Failure && thrown.httpStatus < 300 && !thrown.response;
 }
 
 /** There was no response, or the server refuses a request of this size: half of the photos may get through. */

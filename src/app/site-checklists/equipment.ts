@@ -1,5 +1,5 @@
 import { keyOf } from '../core/key-of';
-import { counted } from '../core/counted';
+import { pluralize } from '../core/pluralize';
 import { plainNumber } from '../core/plain-number';
 import { type FormIssue, issueAt } from '../core/ui/form-issue';
 import { presentIn, textsIn } from '../people/person';
@@ -68,7 +68,7 @@ export function withAnswers(segments: ScreenSegment[], { items, photos, open }: 
   }));
 }
 
-export function isHandedIn({ checklist_status }: SsChecklistRecord): boolean {
+export function isSubmitted({ checklist_status }: SsChecklistRecord): boolean {
   return ['PENDING', 'SUBMITTED', 'APPROVED'].includes(checklist_status);
 }
 
@@ -76,7 +76,7 @@ export function isHandedIn({ checklist_status }: SsChecklistRecord): boolean {
 export function availableIn({ equipmentsData, images = [] }: ScreenSegment): string {
   const available = equipmentsData.filter(({ available }) => available);
   const items = available.map(({ name, quantity }) => (quantity ? `${quantity} ${name}` : name));
-  return [...items, ...(images.length ? [counted(images.length, 'photo')] : [])].join(', ');
+  return [...items, ...(images.length ? [pluralize(images.length, 'photo')] : [])].join(', ');
 }
 
 export const lacksQuantity = ({ available, quantity }: SsEquipmentItem) =>
@@ -96,7 +96,7 @@ export function missingIn(segments: ScreenSegment[], place: number): FormIssue[]
   const isUnclear = ({ quantity }: SsEquipmentItem) => quantity && Number.isNaN(plainNumber(quantity));
   return [
     ...segment.equipmentsData.flatMap((item, number) => {
-      const text = `${item.name}: ${isUnclear(item) ? 'write a plain number' : 'how many?'}`;
+      const text = `${item.name}: ${isUnclear(item) ? 'enter a number' : 'how many?'}`;
       return lacksQuantity(item) ? issueAt(keyOfItem(segments, place, number), text) : [];
     }),
     ...(lacksPhoto(segment) ? [issueAt(keyOf(segments, place), 'Photo needed')] : []),

@@ -48,14 +48,14 @@ export async function request<T>(address: string, options: RequestOptions = {}):
     clearTimeout(timer);
   }
   if (!response.ok) {
-    throw new Failure(response.status, '', answer as Failure['answer']);
+    throw new Failure(response.status, '', answer as Failure['response']);
   }
   if (!answer)
     throw new Failure(
       response.status,
       "Couldn't reach the permit server. If this Wi-Fi has a sign-in page, open it first.",
     );
-  if (answer.status === false) throw new Failure(response.status, '', answer as Failure['answer']);
+  if (answer.status === false) throw new Failure(response.status, '', answer as Failure['response']);
   return answer.data;
 }
 

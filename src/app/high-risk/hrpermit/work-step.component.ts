@@ -27,7 +27,7 @@ import { wizard } from '../wizard';
         [(form)]="form"
       />
       <div class="footer" footer>
-        <app-missing [lack]="work().missing() ?? waitsFor()" />
+        <app-missing [issue]="work().missing() ?? waitsFor()" />
         <button
           class="primary"
           [disabled]="!work().mayGoOn() || !!waitsFor() || send.busy()"
