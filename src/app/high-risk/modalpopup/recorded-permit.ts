@@ -68,7 +68,7 @@ export function recordedPermit(permit: PermitRecord, comments: string[], related
   return sections.filter((section) => section !== false);
 }
 
-/** The same without signatures, times and related data: the user is told about changes to these sections. */
+/** The sections by which conflicts are found: those of `recordedPermit`, without signatures, times and related data. */
 export function describePermit(permit: PermitRecord): Section[] {
   const { permit_form_team_members: team, ...forms } = permit.permit_forms ?? {};
   const signatures = { requester_last_login_fr_image_url: '', supervisor_last_login_fr_image_url: '' };
