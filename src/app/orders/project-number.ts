@@ -22,7 +22,7 @@ export function projectIssue(
 ): FormIssue | undefined {
   if (!category) return issueAt('Project Category', 'Project Category is required');
   if (!number) return issueAt(ORDER_NUMBER, `${ORDER_NUMBER} is required`);
-  return project ? undefined : { text: 'The contractor is not known yet' };
+  return project ? undefined : { text: "The contractor hasn't loaded yet" };
 }
 
 /** The category of order numbers that are in no registration system. */

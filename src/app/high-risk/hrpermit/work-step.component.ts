@@ -18,7 +18,7 @@ import { wizard } from '../wizard';
   template: `
     <app-permit-form [heading]="heading()" highRisk>
       @if (wizard.host === HOSTS.change) {
-        <p class="note">Enter only what is added. What the permit has already stays.</p>
+        <p class="note">Enter only what you want to add. Everything in the permit stays.</p>
       }
       <app-work-form
         [page]="page()"

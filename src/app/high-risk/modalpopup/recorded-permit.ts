@@ -100,7 +100,7 @@ export function recordedChange(change: PermitChangeRecord, comments: string[], r
     ),
   ];
   // The user must not confirm changes without knowing that some aren't shown.
-  if (!isWhole) changes.push(missingSection('Further changes', "Can't be read"));
+  if (!isWhole) changes.push(missingSection('Further changes', "Can't be shown"));
   else if (!changes.length) changes.push(missingSection('Changes'));
   return [...commentSection(comments, change.permit_change_status), ...changes];
 }
@@ -126,7 +126,7 @@ function foldedSection<Part>(
   try {
     return { heading, ...read(part) };
   } catch {
-    return missingSection(heading, "Can't be read");
+    return missingSection(heading, "Can't be shown");
   }
 }
 
