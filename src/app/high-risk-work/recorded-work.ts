@@ -75,8 +75,8 @@ function rowsOf(record: HighRiskWork | null | undefined, segment: Segment, host:
 
 function othersOf(form: WorkForm, item: Item): Detail[] {
   const { others = [] } = form[item.id] ?? {};
-  return others.map(({ name, photo }, place) => ({
-    group: place ? undefined : item.viewed?.label,
+  return others.map(({ name, photo }, index) => ({
+    group: index ? undefined : item.viewed?.label,
     label: name,
     ...photographed(item, photo),
   }));

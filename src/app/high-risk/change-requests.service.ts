@@ -82,8 +82,8 @@ export function changesIn({ permit_change_forms }: PermitChangeRecord): {
     return form.kind === 'PermitChangeFormAddHighRiskWorkType' ? [{}] : [];
   });
   const isWhole = added.length + removed.length + work.length === (permit_change_forms ?? []).length;
-  const isNew = (form: HighRiskWork, place: number) =>
-    !work.slice(0, place).some((other) => isSameWork(other, form));
+  const isNew = (form: HighRiskWork, index: number) =>
+    !work.slice(0, index).some((other) => isSameWork(other, form));
   return { added: eachOnce(added), removed: eachOnce(removed), work: work.filter(isNew), isWhole };
 }
 

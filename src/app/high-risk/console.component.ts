@@ -84,12 +84,12 @@ export class ConsoleComponent {
   private latestRequest = 0;
 
   private readonly allTabs = computed(() =>
-    CONSOLES[this.role()].map(({ name, lists }, place) => ({
+    CONSOLES[this.role()].map(({ name, lists }, index) => ({
       name,
       lists: lists.map(({ ended, ...list }) => ({
         ...list,
         // The first tab's lists share one request. Other lists load when the user selects them.
-        rows: place ? () => (ended ? this.loadEnded(ended) : this.fetchActive()) : this.loadActive,
+        rows: index ? () => (ended ? this.loadEnded(ended) : this.fetchActive()) : this.loadActive,
         empty: 'Permit Not Available',
         onlyFilled: true as const,
       })),

@@ -16,7 +16,7 @@ export const UPLOAD_NOTICES: UploadNotice[] = [
   {
     header: 'Photos are missing',
     text: 'They were no longer on the phone, so the permits were sent without them.',
-    detailOf: (permit) => permit.upload?.lost?.map((place) => photoName(photosOf(permit)[place])).join(', '),
+    detailOf: (permit) => permit.upload?.lost?.map((index) => photoName(photosOf(permit)[index])).join(', '),
     member: 'lost',
   },
   {

@@ -146,8 +146,8 @@ export class PhotoSlotComponent {
   /** Replaces, adds or removes a photo. The old one may have been uploaded meanwhile. */
   private change(old?: UploadResult, photo?: UploadResult): void {
     const content = this.content();
-    const place = content.findIndex(({ url }) => old && url === this.pending.latest(old).url);
-    const photos = content.toSpliced(place < 0 ? content.length : place, 1, ...(photo ? [photo] : []));
+    const index = content.findIndex(({ url }) => old && url === this.pending.latest(old).url);
+    const photos = content.toSpliced(index < 0 ? content.length : index, 1, ...(photo ? [photo] : []));
     if (this.photos()) this.photos.set(photos);
     else this.photo.set(photos.at(-1));
   }

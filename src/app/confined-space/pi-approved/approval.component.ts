@@ -54,7 +54,7 @@ export class ApprovalComponent {
   });
   protected readonly conditions = form(this.met);
   protected readonly unmet = computed(() => {
-    const [first, ...others] = SAFETY_CONDITIONS.filter((_, place) => !this.met()[place]);
+    const [first, ...others] = SAFETY_CONDITIONS.filter((_, index) => !this.met()[index]);
     return first
       ? issueAt(first, `To approve, tick ${pluralize(others.length + 1, 'condition')}`)
       : undefined;

@@ -124,8 +124,8 @@ export class RequesterSsChecklistPage {
   protected readonly availableIn = availableIn;
   protected readonly hasAvailable = hasAvailable;
 
-  protected warningsOf(place: number): string[] {
-    return missingIn(this.segments()!, place).map(({ text }) => text);
+  protected warningsOf(index: number): string[] {
+    return missingIn(this.segments()!, index).map(({ text }) => text);
   }
 
   constructor() {
