@@ -65,12 +65,9 @@ export function isTaken(reading: Reading | undefined): reading is number | strin
 }
 
 /** Whether a reading was taken and isn't safe. One that isn't a number counts as unsafe. */
-export function isOutOfRange(
-  { min: least = -Infinity, max: most }: Gas,
-  reading: Reading | undefined,
-): boolean {
+export function isOutOfRange({ min = -Infinity, max }: Gas, reading: Reading | undefined): boolean {
   const value = plainNumber(reading);
-  return isTaken(reading) && !(value >= least && value <= most);
+  return isTaken(reading) && !(value >= min && value <= max);
 }
 
 /** What is wrong with a reading in a form. Once the user has edited a field, it needs a safe value, even if it was cleared. */

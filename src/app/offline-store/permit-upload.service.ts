@@ -206,7 +206,7 @@ export class PermitUploadService {
   private async sendParts(permit_id: string, parts: FormData): Promise<void> {
     parts.append('permit_id', permit_id);
     parts.append('type', 'offline_permit');
-    await request(this.addressOf('attachment'), { method: 'POST', body: parts, anyWord: true });
+    await request(this.addressOf('attachment'), { method: 'POST', body: parts, acceptsText: true });
   }
 
   private async sendPermit(permit: OfflinePermitRecord): Promise<void> {
