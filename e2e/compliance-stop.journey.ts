@@ -63,7 +63,8 @@ test('stops work permanently with "Next" if it was stopped before; cancels its a
   const other = complianceChecklist(server.world, 'described');
   const checklist = complianceChecklist(server.world, 'stopped');
   const { _id, number } = checklist;
-  // The record has an unfamiliar status, and the list can't be reloaded. The client relies on the loaded list: resume work.
+  // The record has an unknown status, and the list can't be reloaded. The list that was loaded before shows
+  // that work is stopped.
   await phone.page.route(`**/qaci/${_id}`, async (route) => {
     const response = await route.fetch();
     await route.fulfill({ response, body: (await response.text()).replace('QA STOP WORK', 'QA HALTED') });

@@ -1,5 +1,5 @@
 import { confinedSpacePermit } from '../permit-server/demo/permits.ts';
-import { actingAs, decideAsUsual } from '../permit-server/demo/road.ts';
+import { actingAs, decideAsUsual } from '../permit-server/demo/replay.ts';
 import { enter } from '../permit-server/permits/decisions.ts';
 import { SAVE_PART, expect, expectRequest, received, sentPart, storedPart, test } from './journey.ts';
 

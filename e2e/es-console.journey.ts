@@ -1,5 +1,5 @@
 import { confinedSpacePermit } from '../permit-server/demo/permits.ts';
-import { actingAs } from '../permit-server/demo/road.ts';
+import { actingAs } from '../permit-server/demo/replay.ts';
 import { enter } from '../permit-server/permits/decisions.ts';
 import { aPhoto, expect, expectRequest, received, test } from './journey.ts';
 import type { Phone } from './phone.ts';
@@ -208,7 +208,7 @@ test('records exits and closes with a photo of the site', async ({ phone, server
   // The photo was taken while the entrants were still inside.
   await expect(close).toBeDisabled();
   await expect(haveExited).not.toBeChecked();
-  await phone.expectText('This photo no longer counts');
+  await phone.expectText('Take a new photo: people have gone in or out since');
   await phone.tap('To close, photograph the site as it is left now');
   await expect(phone.button('See photo: Closing photo')).toBeFocused();
   await phone.tap('See photo: Closing photo');
@@ -342,7 +342,7 @@ for (const why of ['the server stores none', 'the phone drops the page at its ca
       await phone.tap('Take photo: Closing photo');
       await phone.dropPage();
     }
-    await phone.expectText('the work can be terminated, not closed');
+    await phone.expectText('Without a photo, you can only terminate the work');
     await expect(phone.button('Closed (PTW Ditamatkan)')).toBeDisabled();
     await terminate.click();
     await phone.tap('Confirm');

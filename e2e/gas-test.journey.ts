@@ -71,7 +71,7 @@ test('sends two readings, 270 seconds apart, despite interruptions', async ({ ph
   await expect(phone.page.getByText(UNSAFE)).toHaveCount(2);
   await phone.photograph('2nd Gas Reading');
   // "1,500" could mean 1.5 or 1500.
-  await phone.expectText('Write a plain number, such as 0.125');
+  await phone.expectText('Enter a number, such as 0.125');
   await expect(submit).toBeDisabled();
   await field(phone, '2nd Reading', 'Toxic Gas (Hydrogen').fill('1,5');
 

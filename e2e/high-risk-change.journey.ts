@@ -1,5 +1,5 @@
 import { changeRequest, highRiskPermit } from '../permit-server/demo/permits.ts';
-import { decideAsUsual } from '../permit-server/demo/road.ts';
+import { decideAsUsual } from '../permit-server/demo/replay.ts';
 import { expect, expectRequest, received, submitAndLoseResponse, test } from './journey.ts';
 
 const REVIEW = 'POST permit/permit-change/review-permit-change-request';
@@ -199,7 +199,7 @@ test('expires declarations for the next request after a rejected one', async ({ 
   await submitAndLoseResponse(phone, 'Submit Permit', 'permit/permit-change/create-permit-change-request');
   decideAsUsual(server.world, server.world.changes[0], 'returned');
   await phone.tap('Submit Permit');
-  await phone.expectToast('Your request got through, and was sent back.');
+  await phone.expectToast('Your request was received, but it was rejected.');
   await phone.expectPath('/modalpopup');
 
   await phone.tap('Back');

@@ -1,5 +1,5 @@
 import { changeRequest, highRiskPermit } from '../permit-server/demo/permits.ts';
-import { decideAsUsual } from '../permit-server/demo/road.ts';
+import { decideAsUsual } from '../permit-server/demo/replay.ts';
 import { expect, expectRequest, received, test } from './journey.ts';
 
 const CANCEL = 'POST permit/cancel-permit-request';

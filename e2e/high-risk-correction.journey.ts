@@ -1,6 +1,6 @@
 import type { Route } from '@playwright/test';
 import { highRiskPermit } from '../permit-server/demo/permits.ts';
-import { decideAsUsual } from '../permit-server/demo/road.ts';
+import { decideAsUsual } from '../permit-server/demo/replay.ts';
 import { highRiskEventsInHaste } from '../permit-server/permits/events.ts';
 import { aPhoto, expect, expectRequest, received, test, withoutEmpty } from './journey.ts';
 
@@ -115,7 +115,7 @@ test('merges the corrections of two users, and shows the result before it is sen
   await requestor.expectPath('/editpermit/equipment');
   await supervisor.tap('Next');
   await supervisor.expectToast('This has changed');
-  await supervisor.expectText('Not together with "Digging < 1.5 meters"');
+  await supervisor.expectText('Can\'t be combined with "Digging < 1.5 meters"');
   await supervisor.tap('Next');
   await supervisor.expectToast('Please untick "Digging < 1.5 meters" or "Digging > 1.5 meters"');
   await supervisor.field('Digging < 1.5 meters').uncheck();

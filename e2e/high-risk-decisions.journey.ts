@@ -1,5 +1,5 @@
 import { highRiskPermit } from '../permit-server/demo/permits.ts';
-import { decideAsUsual } from '../permit-server/demo/road.ts';
+import { decideAsUsual } from '../permit-server/demo/replay.ts';
 import type { PermitServer } from '../permit-server/server.ts';
 import { aPhoto, expect, expectRequest, received, submitAndLoseResponse, test } from './journey.ts';
 import type { Phone } from './phone.ts';

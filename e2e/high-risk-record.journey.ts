@@ -1,6 +1,6 @@
 import { highRiskPermit } from '../permit-server/demo/permits.ts';
 import { recognised } from '../permit-server/demo/confined-space-forms.ts';
-import { decideAsUsual } from '../permit-server/demo/road.ts';
+import { decideAsUsual } from '../permit-server/demo/replay.ts';
 import { expect, received, test } from './journey.ts';
 
 const MISSING = 'Loading Timeout. Permit data not fully loaded.';

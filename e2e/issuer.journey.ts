@@ -1,6 +1,6 @@
 import type { Route } from '@playwright/test';
 import { confinedSpacePermit } from '../permit-server/demo/permits.ts';
-import { decideAsUsual } from '../permit-server/demo/road.ts';
+import { decideAsUsual } from '../permit-server/demo/replay.ts';
 import { decide } from '../permit-server/permits/decisions.ts';
 import { expect, expectRequest, received, test } from './journey.ts';
 import type { Phone } from './phone.ts';

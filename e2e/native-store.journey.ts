@@ -90,7 +90,7 @@ test("says that the phone can't read its files, and doesn't treat them as gone",
 
   files.canRead = (path) => !path.endsWith('.jpg');
   await page.context().setOffline(false);
-  await phone.expectText("Last try: 21 photos not sent. This phone can't read its saved entries");
+  await phone.expectText("Upload failed: 21 photos not sent. This phone can't read its saved entries");
   files.canRead = () => true;
   await page.context().setOffline(true);
   await page.context().setOffline(false);

@@ -97,7 +97,7 @@ test('records a permit without a network, and later uploads exactly that', async
     await phone.photograph('Portable Fire Extinguisher');
     await phone.photograph('Half Face Respirator With Cartridge');
     await phone.photograph('Team Photo');
-    await phone.expectText('The hot work is not confirmed');
+    await phone.expectText('Confirm the hot work');
     await phone.tap('Agree');
     await phone.expectText('Next, pass the phone to the Authorised Gas Tester: Farid');
     await phone.tap('Next');

@@ -149,7 +149,7 @@ test("says whom to contact if work ends while its photos can't be uploaded", asy
   await openWith(phone, server, { 'offline-permits': [permit] }, LIST);
   for (let times = 0; times < 30; times++) server.rehearsal.refuse('POST offline-zuvo/attachment', 'Not now');
   await page.context().setOffline(false);
-  await phone.expectText('Last try: 21 photos not sent');
+  await phone.expectText('Upload failed: 21 photos not sent');
   await phone.tap('Terminate');
   await phone.expectText('LOR-2026-7001: Terminated.');
   await phone.tap('OK');
@@ -203,7 +203,7 @@ test('uploads a permit after the next sign-in if the server requires one', async
   // The upload is refused when the network is back, and again when the client starts.
   for (let tries = 0; tries < 2; tries++) server.rehearsal.refuse(PERMIT, '', { httpStatus: 401 });
   await phone.page.context().setOffline(false);
-  await phone.expectText('Last try: Please sign in again');
+  await phone.expectText('Upload failed: Please sign in again');
   await phone.open('landing-cs');
   await expect.poll(() => received(server, PERMIT)).toHaveLength(2);
   await phone.enterSignIn('aminah', 'Entry Supervisor');

@@ -1,5 +1,5 @@
 import { confinedSpacePermit } from '../permit-server/demo/permits.ts';
-import { actingAs } from '../permit-server/demo/road.ts';
+import { actingAs } from '../permit-server/demo/replay.ts';
 import { leave } from '../permit-server/permits/decisions.ts';
 import { expect, received, test } from './journey.ts';
 

@@ -256,6 +256,6 @@ test('without face recognition, adds people unchecked, but changes no password',
   await phone.tap('Chosen person');
   await phone.expectText(/Signed by: .*face-placeholder/);
   await phone.tap('New password');
-  await phone.expectToast('Without face recognition');
+  await phone.expectToast('Face recognition is switched off');
   await expect(phone.page.locator('pwa-camera')).toHaveCount(0);
 });

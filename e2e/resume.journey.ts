@@ -1,6 +1,6 @@
 import { siteChecklist } from '../permit-server/demo/checklists.ts';
 import { confinedSpacePermit, highRiskPermit } from '../permit-server/demo/permits.ts';
-import { actingAs, decideAsUsual } from '../permit-server/demo/road.ts';
+import { actingAs, decideAsUsual } from '../permit-server/demo/replay.ts';
 import { enter } from '../permit-server/permits/decisions.ts';
 import { expect, received, test } from './journey.ts';
 

@@ -84,7 +84,7 @@ test('records measures if no distance is safe, and keeps them when the page is d
 
   const supervision = phone.page.getByRole('group', { name: 'Supervision by' });
   await supervision.getByLabel('Authorize Staff Identity').fill(' TNB-17 ');
-  await phone.expectText('Fill in at least one of the four');
+  await phone.expectText('Add the letter, a staff member or another document');
   await supervision.getByLabel('Contact Number').fill('0123456789');
 
   await phone.tap(`Use Camera: ${LETTER}`);

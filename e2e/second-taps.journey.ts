@@ -1,7 +1,7 @@
 import type { Locator } from '@playwright/test';
 import { siteChecklist } from '../permit-server/demo/checklists.ts';
 import { confinedSpacePermit, highRiskPermit } from '../permit-server/demo/permits.ts';
-import { decideAsUsual } from '../permit-server/demo/road.ts';
+import { decideAsUsual } from '../permit-server/demo/replay.ts';
 import type { World } from '../permit-server/world.ts';
 import { expect, expectRequest, test } from './journey.ts';
 

@@ -191,7 +191,7 @@ test("leads from the update screen to an open permit; doesn't ask for an update 
   const answered = page.waitForResponse(/version$/);
   await page.reload();
   await answered;
-  await phone.expectText('Last try: Not now');
+  await phone.expectText('Upload failed: Not now');
   await page.context().setOffline(true);
   const exit = async () => {
     await phone.tap('Exit');

@@ -503,7 +503,7 @@ test("retries types of work that can't be read", async ({ phone, server }) => {
   await phone.signInAs('hafiz', 'Requestor', 'landing-ss');
   server.rehearsal.answer('GET assessment-type', { status: true, data: 'none' });
   await phone.tap('New');
-  await phone.expectToast('The types of work could not be read');
+  await phone.expectToast("The types of work couldn't be loaded. Please try again.");
   await phone.tap('Not loaded. Try again');
   await phone.choose('Type of Work', 'Cable Laying');
 });

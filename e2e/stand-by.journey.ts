@@ -1,5 +1,5 @@
 import { confinedSpacePermit } from '../permit-server/demo/permits.ts';
-import { decideAsUsual } from '../permit-server/demo/road.ts';
+import { decideAsUsual } from '../permit-server/demo/replay.ts';
 import {
   MORNING,
   SAVE_PART,

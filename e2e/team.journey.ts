@@ -113,7 +113,7 @@ test('adds the field team, and keeps it until the server has stored it', async (
 
   await phone.turnTo('On-Site');
   await phone.tap('Add New Member');
-  await phone.expectText('The On-Site registration is not finished');
+  await phone.expectText('Finish the On-Site registration');
   await expect(phone.button('Next')).toBeDisabled();
   // The certificate is registered before its owner's name is entered.
   await phone.choose('Register Certificate', 'Authorised Entrant');

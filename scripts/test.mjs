@@ -26,7 +26,7 @@ if (!failed) {
   // Journeys that can't be loaded are missing from the report, so at least one failure is counted.
   if (status !== 0) failed = journeys?.unexpected || 1;
 } else {
-  console.log('\nThe journeys did not run: first mend what failed above.');
+  console.log('\nThe journeys did not run: first fix what failed above.');
 }
 console.log(`\n${passed} passed, ${failed} failed`);
 process.exitCode = failed ? 1 : 0;

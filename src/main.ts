@@ -8,7 +8,7 @@ import {
   withRouterConfig,
 } from '@angular/router';
 import { AppComponent } from './app/app.component';
-import { unlessBackIsHeld } from './app/core/ui/back.service';
+import { unlessBackIsBlocked } from './app/core/ui/back.service';
 import { LandingPage } from './app/home/landing.page';
 
 /** The first screen, and all others, which it doesn't wait for. */
@@ -18,7 +18,7 @@ const screens: Routes = [
   { path: '', loadChildren: () => import('./app/app.routes').then((m) => m.routes) },
 ];
 const routes: Routes = [
-  { path: '', canActivate: [unlessBackIsHeld], runGuardsAndResolvers: 'always', children: screens },
+  { path: '', canActivate: [unlessBackIsBlocked], runGuardsAndResolvers: 'always', children: screens },
 ];
 
 bootstrapApplication(AppComponent, {
@@ -28,7 +28,7 @@ bootstrapApplication(AppComponent, {
       routes,
       withComponentInputBinding(),
       withEnabledBlockingInitialNavigation(),
-      // What is refused leaves the browser's history as it was.
+      // Restores the browser's history after a blocked "Back".
       withRouterConfig({ canceledNavigationResolution: 'computed' }),
     ),
   ],

@@ -18,7 +18,7 @@ interface ByHand {
   selfie?: UploadResult;
 }
 
-const FEWEST_LETTERS = 3;
+const MIN_LETTERS = 3;
 
 /**
  * The choice of a member of an audited team, with face checks: a contractor's people have to look into the camera, and people who
@@ -99,8 +99,8 @@ export class MemberPickerWorkbenchPage {
 
   protected readonly search = action(
     async (text: string) => {
-      if (text.length < FEWEST_LETTERS) {
-        throw new UserError(`Please enter at least ${FEWEST_LETTERS} letters for name or ic/passport`);
+      if (text.length < MIN_LETTERS) {
+        throw new UserError(`Please enter at least ${MIN_LETTERS} letters for name or ic/passport`);
       }
       const person = await this.choosePresent({
         find: () => this.users.findFieldTeamMembers(text),

@@ -4,7 +4,7 @@ import { MissingComponent } from '../src/app/core/ui/missing.component';
 import { ScreenComponent } from '../src/app/core/ui/screen.component';
 import { type UploadResult, photoOf } from '../src/app/photos/photo';
 import { PhotoSlotComponent } from '../src/app/photos/photo-slot.component';
-import { type PhotoWish, PhotosService } from '../src/app/photos/photos.service';
+import { type PhotoOptions, PhotosService } from '../src/app/photos/photos.service';
 
 const DRAWING = `data:image/svg+xml,${encodeURIComponent('<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 4 3"><path fill="#f0935d" d="M0 0h4v3H0z"/><path fill="#b05a66" d="M0 3 4 0v3z"/></svg>')}`;
 
@@ -20,7 +20,7 @@ const draft = <T>(form: string, initial: T) =>
 /** Takes documents from the phone's files instead of the camera. */
 @Injectable()
 class DocumentsService extends PhotosService {
-  override take(wish: PhotoWish): Promise<UploadResult> {
+  override take(wish: PhotoOptions): Promise<UploadResult> {
     return super.take({ ...wish, filedAs: 'document', from: 'files' });
   }
 }
@@ -81,7 +81,7 @@ class DocumentsComponent {
         </fieldset>
       </section>
       <div footer class="footer">
-        <app-missing [lack]="photos.missing()" />
+        <app-missing [issue]="photos.missing()" />
         <button class="primary" [disabled]="!!photos.missing()">Submit</button>
       </div>
     </app-screen>

@@ -1,6 +1,6 @@
 import type { FastifyRequest } from 'fastify';
 import { type Subject, byId, ofOwnTenant, sessionOf } from '../api.ts';
-import { type Calls, rowsOf, serveEvents } from '../course.ts';
+import { type Calls, rowsOf, serveEvents } from '../workflow.ts';
 import { matches, profile } from '../people.ts';
 import { type Checklist, type Sent, checklistOf, newChecklist, settle } from './checklist.ts';
 import { readChecklist, toRework } from './record.ts';
@@ -57,12 +57,12 @@ export const compliance: Subject = (api, world) => {
     const holder = { person: sessionOf(request).person, role: user_role.toUpperCase() };
     return rowsOf(world.checklists, holder, assignment_active === 'true')
       .filter(({ row }) => in_app_action_needed.split(',').includes(String(row.in_app_action_needed)))
-      .filter(({ matter }) => matter.isSilent !== 'in lists, too')
-      .map(({ matter, row }) => ({
-        checklist_id: matter._id,
-        checklist_number: matter.number,
-        created_at: matter.created_at,
-        checklist_status: matter.status,
+      .filter(({ record }) => record.isSilent !== 'in lists, too')
+      .map(({ record, row }) => ({
+        checklist_id: record._id,
+        checklist_number: record.number,
+        created_at: record.created_at,
+        checklist_status: record.status,
         role_action: row.role_action,
       }));
   });

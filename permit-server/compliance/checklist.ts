@@ -1,15 +1,15 @@
 import { Refusal, type Session, byId } from '../api.ts';
 import {
-  type Matter,
+  type WorkflowRecord,
   type Section,
-  createMatter,
+  createRecord,
   applyEvent,
   isAllowed,
   must,
   rests,
   rowOf,
   saveSections,
-} from '../course.ts';
+} from '../workflow.ts';
 import type { Person } from '../people.ts';
 import type { World } from '../world.ts';
 import { complianceEvents } from './events.ts';
@@ -45,7 +45,7 @@ export interface Assessment {
   revert_remark?: string;
 }
 
-export interface Checklist extends Matter {
+export interface Checklist extends WorkflowRecord {
   tenant_id: string;
   /** What the steps before the assessment sent, with ids where the record has names. */
   forms: ChecklistForms;
@@ -82,11 +82,11 @@ export interface Sent extends ChecklistForms {
 }
 
 export function newChecklist(world: World, { _id, tenant_id }: Person): Checklist {
-  const matter = createMatter(world, 'CM', complianceEvents, _id);
+  const record = createRecord(world, 'CM', complianceEvents, _id);
   const checklist: Checklist = {
-    ...matter,
+    ...record,
     status: 'QA CREATED',
-    rows: [{ _id: `${matter._id}-QA`, role: 'QA', role_user_id: _id, ...must('pending form completion') }],
+    rows: [{ _id: `${record._id}-QA`, role: 'QA', role_user_id: _id, ...must('pending form completion') }],
     tenant_id,
     forms: {},
     qa: { assessment: [] },

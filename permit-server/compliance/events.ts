@@ -1,4 +1,4 @@
-import { type Events, eventAmong, must, rests, waits } from '../course.ts';
+import { type Events, eventAmong, must, rests, waits } from '../workflow.ts';
 
 export type Status =
   | 'QA CREATED'

@@ -49,8 +49,8 @@ export function readChecklist(world: World, checklist: Checklist) {
         .map(({ team_member_id }) => person(String(team_member_id))),
     },
     checklist_segment: { qa: withInfo(qa), ci: withInfo(ci) },
-    qaci_checklist_assessment: qa.assessment.map((segment, place) => ({
-      ...bothAnswers(segment, ci.assessment[place]),
+    qaci_checklist_assessment: qa.assessment.map((segment, index) => ({
+      ...bothAnswers(segment, ci.assessment[index]),
       info: infoOf(segment.name),
     })),
   });

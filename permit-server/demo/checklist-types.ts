@@ -115,7 +115,7 @@ const typeOf = (_id: string, name: string, segments: Segments): ChecklistType =>
     name,
     info,
     image_required,
-    item: items.map((name, place) => ({ name, cause_code: place % 3 ? ['Quality'] : ['Quality', 'Safety'] })),
+    item: items.map((name, index) => ({ name, cause_code: index % 3 ? ['Quality'] : ['Quality', 'Safety'] })),
   })),
 });
 

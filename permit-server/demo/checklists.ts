@@ -3,7 +3,7 @@ import { type SiteChecklist, newSiteChecklist, settleSite } from '../site-checkl
 import { type Session, byId } from '../api.ts';
 import type { World } from '../world.ts';
 import { picture } from './confined-space-forms.ts';
-import { holder, replay } from './road.ts';
+import { holder, replay } from './replay.ts';
 
 /** The possible latest events of a compliance checklist, each with the event that usually comes before it. */
 const complianceHistory = {
@@ -52,8 +52,8 @@ export function complianceChecklist(
     assessment: segment.map(({ name, image_required, item }) => ({
       name,
       image_required,
-      item: item.map(({ name, cause_code }, place) => {
-        const comply: Answer = place === 0 ? 'No' : place === item.length - 1 ? 'N/A' : 'Yes';
+      item: item.map(({ name, cause_code }, index) => {
+        const comply: Answer = index === 0 ? 'No' : index === item.length - 1 ? 'N/A' : 'Yes';
         return { name, cause_code: cause_code.map((category) => ({ category, comply })) };
       }),
       remark: `${assessor} saw ${name.toLowerCase()}`,
@@ -179,10 +179,10 @@ export function siteChecklist(
       const { checklist_config_segment } = world.siteChecklistConfigs.find((config) => config.type === type)!;
       const checklist_segment = checklist_config_segment.map(({ equipment, ...segment }) => ({
         ...segment,
-        equipment: equipment.map((name, place) => ({
+        equipment: equipment.map((name, index) => ({
           name,
-          available: place < 2,
-          quantity: place < 2 ? 4 : 0,
+          available: index < 2,
+          quantity: index < 2 ? 4 : 0,
         })),
         image_urls: segment.image_required ? [picture(past, segment.name)] : [],
       }));

@@ -1,4 +1,4 @@
-import type { Section } from '../course.ts';
+import type { Section } from '../workflow.ts';
 import { addChangeForms, newChange } from '../permits/change-requests.ts';
 import { enter, leave } from '../permits/decisions.ts';
 import { fillIn } from '../permits/drafting.ts';
@@ -14,7 +14,7 @@ import {
   otherSafeguards,
   safeDistance,
 } from './high-risk-forms.ts';
-import { actingAs, decideAsUsual, face, holder, replay } from './road.ts';
+import { actingAs, decideAsUsual, face, holder, replay } from './replay.ts';
 
 /** The possible latest events of a confined-space permit, each with the event that usually comes before it. */
 const confinedSpaceHistory = {

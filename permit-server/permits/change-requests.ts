@@ -1,5 +1,5 @@
 import { type Session, type Subject, sessionOf } from '../api.ts';
-import { type Section, createMatter, applyEvent, rests } from '../course.ts';
+import { type Section, createRecord, applyEvent, rests } from '../workflow.ts';
 import type { World } from '../world.ts';
 import { changeRequestEvents } from './events.ts';
 import { changeOf, permitOf } from './forms.ts';
@@ -36,10 +36,10 @@ export const changeRequests: Subject = (api, world) => {
 
 export function newChange(world: World, permit: Permit, title: string, session: Session): PermitChange {
   applyEvent(world, permit, 'modified', session);
-  const matter = createMatter(world, 'PC', changeRequestEvents, session.person._id);
+  const record = createRecord(world, 'PC', changeRequestEvents, session.person._id);
   const change: PermitChange = {
-    ...matter,
-    rows: permit.rows.map((row) => ({ ...row, _id: `${matter._id}-${row.role}`, ...rests('draft') })),
+    ...record,
+    rows: permit.rows.map((row) => ({ ...row, _id: `${record._id}-${row.role}`, ...rests('draft') })),
     permit_id: permit._id,
     permit_change_title: title,
     permit_change_forms: [],

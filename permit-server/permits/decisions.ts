@@ -1,5 +1,13 @@
 import { Refusal, type Session, type Subject, sessionOf } from '../api.ts';
-import { type Calls, type RoleRow, type Sent, applyEvent, isAllowed, rowOf, serveEvents } from '../course.ts';
+import {
+  type Calls,
+  type RoleRow,
+  type Sent,
+  applyEvent,
+  isAllowed,
+  rowOf,
+  serveEvents,
+} from '../workflow.ts';
 import type { World } from '../world.ts';
 import { applyChange } from './change-requests.ts';
 import { changeOf, missingParts, permitOf, saveSignInPhoto } from './forms.ts';
@@ -27,8 +35,8 @@ const changeCalls: Calls = {
 };
 
 export const decisions: Subject = (api, world) => {
-  const act = (matter: Permit | PermitChange, event: string, sent: Sent, session: Session) =>
-    decide(world, matter, event, sent, session);
+  const act = (record: Permit | PermitChange, event: string, sent: Sent, session: Session) =>
+    decide(world, record, event, sent, session);
   serveEvents(api, 'POST /permit', permitCalls, (id) => permitOf(world, id), act);
   serveEvents(api, 'POST /permit/permit-change', changeCalls, (id) => changeOf(world, id), act);
 
@@ -81,32 +89,32 @@ export function abandoned({ permits }: World): string[] {
 /** Applies an event, and stores what was sent with it. */
 export function decide(
   world: World,
-  matter: Permit | PermitChange,
+  record: Permit | PermitChange,
   name: string,
   sent: Sent = {},
   session?: Session,
 ): void {
-  const lacks = name === 'requested' && !('permit_id' in matter) ? missingParts(matter) : [];
-  if (lacks.length) throw new Refusal(`${matter.number} is not complete: no ${lacks.join(', no ')}`);
-  applyEvent(world, matter, name, session);
+  const lacks = name === 'requested' && !('permit_id' in record) ? missingParts(record) : [];
+  if (lacks.length) throw new Refusal(`${record.number} is not complete: no ${lacks.join(', no ')}`);
+  applyEvent(world, record, name, session);
   for (const comments of ['review_comment', 'evaluate_comment'] as const) {
-    if (sent[comments]) matter[comments].push(String(sent[comments]));
+    if (sent[comments]) record[comments].push(String(sent[comments]));
   }
-  if ('permit_id' in matter) {
-    if (name === 'approved') applyChange(permitOf(world, matter.permit_id), matter);
+  if ('permit_id' in record) {
+    if (name === 'approved') applyChange(permitOf(world, record.permit_id), record);
     return;
   }
   if (name === 'approved') {
-    matter.activity_logs.push({ activity_type: 'APPROVE', created_at: world.now() });
+    record.activity_logs.push({ activity_type: 'APPROVE', created_at: world.now() });
   }
   for (const text of ['terminate_comment', 'permit_site_image_url', 'acknowledge_permit_complete_comment']) {
-    if (text in sent) matter.permit_forms[text] = sent[text];
+    if (text in sent) record.permit_forms[text] = sent[text];
   }
   // Once a permit has ended, its open change requests are cancelled.
   for (const change of world.changes) {
-    if (change.permit_id === matter._id && !isAllowed(matter, 'modified') && isAllowed(change, 'cancelled')) {
+    if (change.permit_id === record._id && !isAllowed(record, 'modified') && isAllowed(change, 'cancelled')) {
       applyEvent(world, change, 'cancelled');
     }
   }
-  if (session) saveSignInPhoto(matter, sent, session.person._id);
+  if (session) saveSignInPhoto(record, sent, session.person._id);
 }

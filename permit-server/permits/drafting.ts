@@ -1,5 +1,5 @@
 import { type Session, type Subject, sessionOf } from '../api.ts';
-import { type Calls, type Sent, applyEvent, isAllowed, serveEvents } from '../course.ts';
+import { type Calls, type Sent, applyEvent, isAllowed, serveEvents } from '../workflow.ts';
 import type { World } from '../world.ts';
 import { newPermit, permitOf, saveForms, saveSignInPhoto } from './forms.ts';
 import type { Permit, PermitForms } from './permit.ts';

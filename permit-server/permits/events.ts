@@ -1,4 +1,4 @@
-import { type Duty, type Events, eventAmong, must, rests, waits } from '../course.ts';
+import { type Duty, type Events, eventAmong, must, rests, waits } from '../workflow.ts';
 
 export type Status =
   | 'DRAFT'

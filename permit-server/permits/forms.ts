@@ -1,5 +1,5 @@
 import { byId } from '../api.ts';
-import { createMatter, must, rests, saveSections } from '../course.ts';
+import { createRecord, must, rests, saveSections } from '../workflow.ts';
 import type { World } from '../world.ts';
 import { type Role, confinedSpaceEvents, highRiskEvents } from './events.ts';
 import type { Permit, PermitForms } from './permit.ts';
@@ -8,8 +8,8 @@ export function newPermit(world: World, person: string, permit_type: number, cat
   const highRisk = category === 2 ? 'PermitHighRiskHighVoltage' : 'PermitHighRisk';
   const permit: Permit = {
     ...(permit_type === 1
-      ? createMatter(world, 'CS', confinedSpaceEvents, person)
-      : createMatter(world, 'HR', highRiskEvents, person)),
+      ? createRecord(world, 'CS', confinedSpaceEvents, person)
+      : createRecord(world, 'HR', highRiskEvents, person)),
     permit_type,
     kind: permit_type === 1 ? 'PermitConfinedSpace' : highRisk,
     review_comment: [],

@@ -5,15 +5,15 @@ type Rows = Record<string, unknown>[];
 
 const without =
   (...names: string[]) =>
-  (rows: Rows, place: number) =>
-    rows.with(place, { ...rows[place], ...Object.fromEntries(names.map((name) => [name, undefined])) });
+  (rows: Rows, index: number) =>
+    rows.with(index, { ...rows[index], ...Object.fromEntries(names.map((name) => [name, undefined])) });
 
 /** How a list of role holders can be incomplete: a row lacks fields, a row is missing, or there is no list at all. */
-const GAPS: ((rows: Rows, place: number) => unknown)[] = [
+const GAPS: ((rows: Rows, index: number) => unknown)[] = [
   without('role'),
   without('role_action'),
   without('entry_time', 'exit_time'),
-  (rows, place) => rows.toSpliced(place, 1),
+  (rows, index) => rows.toSpliced(index, 1),
   () => null,
   () => {
     throw new Refusal('Too busy', { httpStatus: 503 });

@@ -1,7 +1,7 @@
-import type { Matter, RoleRow, Section } from '../course.ts';
+import type { WorkflowRecord, RoleRow, Section } from '../workflow.ts';
 
 /** What permits and change requests have in common. */
-interface Decided extends Matter {
+interface Decided extends WorkflowRecord {
   /** The comments on each decision, newest last. */
   review_comment: string[];
   evaluate_comment: string[];

@@ -1,5 +1,5 @@
 import { Refusal, type Session, type Subject, sessionOf } from '../api.ts';
-import { rowsOf } from '../course.ts';
+import { rowsOf } from '../workflow.ts';
 import type { World } from '../world.ts';
 import { changeOf, permitOf } from './forms.ts';
 import { withGaps } from './gaps.ts';
@@ -72,8 +72,8 @@ function listFor(world: World, session: Session, active: boolean, query: ListQue
     .filter(({ status }) => !exclude_permit_status.split(',').includes(status));
   const changes = world.changes.filter(({ permit_id }) => permits.some(({ _id }) => _id === permit_id));
   return rowsOf([...permits, ...changes], session, active)
-    .map(({ matter, row }) =>
-      'permit_id' in matter ? readChangeRow(world, matter, row) : readRow(world, matter, row),
+    .map(({ record, row }) =>
+      'permit_id' in record ? readChangeRow(world, record, row) : readRow(world, record, row),
     )
     .slice(0, max_record_count ? Number(max_record_count) : undefined);
 }

@@ -1,4 +1,4 @@
-import type { RoleRow } from '../course.ts';
+import type { RoleRow } from '../workflow.ts';
 import { faceImage, profile } from '../people.ts';
 import { asStored, joined } from '../store.ts';
 import type { World } from '../world.ts';

@@ -1,5 +1,5 @@
 import { type Subject, ofOwnTenant, sessionOf } from '../api.ts';
-import { type Calls, rowsOf, serveEvents } from '../course.ts';
+import { type Calls, rowsOf, serveEvents } from '../workflow.ts';
 import { asStored, joined } from '../store.ts';
 import type { World } from '../world.ts';
 import { type Sent, type SiteChecklist, newSiteChecklist, settleSite, siteChecklistOf } from './checklist.ts';
@@ -23,13 +23,13 @@ export const siteChecklists: Subject = (api, world) => {
     (checklist, event, sent, session) => settleSite(world, checklist, event, sent, session),
   );
   api.get('/ssta-sska/get-checklist-list', (request) =>
-    rowsOf(world.siteChecklists, sessionOf(request), true).map(({ matter, row }) => ({
-      checklist_id: matter._id,
-      checklist_number: matter.number,
-      checklist_type: matter.checklist_type,
-      checklist_status: matter.status,
+    rowsOf(world.siteChecklists, sessionOf(request), true).map(({ record, row }) => ({
+      checklist_id: record._id,
+      checklist_number: record.number,
+      checklist_type: record.checklist_type,
+      checklist_status: record.status,
       role_action: row.role_action,
-      created_at: matter.created_at,
+      created_at: record.created_at,
     })),
   );
   api.get<{ Querystring: { _id: string } }>(

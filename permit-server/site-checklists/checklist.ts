@@ -1,16 +1,16 @@
 import { type Session, byId } from '../api.ts';
 import {
   type Events,
-  type Matter,
+  type WorkflowRecord,
   type Section,
-  createMatter,
+  createRecord,
   eventAmong,
   applyEvent,
   must,
   rests,
   saveSections,
   waits,
-} from '../course.ts';
+} from '../workflow.ts';
 import type { World } from '../world.ts';
 
 type Status = 'CREATED' | 'SUBMITTED' | 'APPROVED' | 'REJECTED';
@@ -45,7 +45,7 @@ export interface SiteChecklistConfig {
   checklist_config_segment: { name: string; equipment: string[]; remark: string; image_required: boolean }[];
 }
 
-export interface SiteChecklist extends Matter {
+export interface SiteChecklist extends WorkflowRecord {
   checklist_type: string;
   checklist_details: Section & {
     supervisor_id?: string;
@@ -67,13 +67,13 @@ export interface Sent extends Section {
 }
 
 export function newSiteChecklist(world: World, person: string): SiteChecklist {
-  const matter = createMatter(world, 'SS', siteChecklistEvents, person);
+  const record = createRecord(world, 'SS', siteChecklistEvents, person);
   const checklist: SiteChecklist = {
-    ...matter,
+    ...record,
     status: 'CREATED',
     rows: [
       {
-        _id: `${matter._id}-REQUESTER`,
+        _id: `${record._id}-REQUESTER`,
         role: 'REQUESTER',
         role_user_id: person,
         ...must('to complete form'),

@@ -47,6 +47,6 @@ export class LandingPromptsService {
   /** Whether the user is typing, has a dialog open, or waits for the server. */
   private isBusy(): boolean {
     const isTyping = !!document.activeElement?.matches('input, textarea, select');
-    return isTyping || this.back.isHeld() || isCovered(document.querySelector('h1'));
+    return isTyping || this.back.isBlocked() || isCovered(document.querySelector('h1'));
   }
 }

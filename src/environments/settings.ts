@@ -7,7 +7,7 @@ export interface Settings {
   /** The API gateway, and whether the confined-space lists go through it. */
   teskApiUrl: string;
   useTeskApi: boolean;
-  /** Stands for the signer's face photo while face recognition is switched off. */
+  /** Sent in place of the signer's face photo while face recognition is switched off. */
   imagePlaceHolder: string;
   enableFaceRecognition: boolean;
   /** The web portal's page of a permit; the permit's id follows directly. */
@@ -19,15 +19,15 @@ export interface Settings {
   dalvoTestToken: string;
   /** Where the update screen leads when the server names no link. */
   fallbackDownloadUrl: string;
-  /** Map pictures, with {z}, {x} and {y}, and whose they are. */
+  /** The address of map tiles, with {z}, {x} and {y}, and the text that credits their source. */
   tileUrl: string;
   tileCredit: string;
-  /** Finds an address for a position in a browser; phones do that themselves. */
+  /** Finds the address of a position in a browser. Phones have their own service for that. */
   browserGeocoderUrl: string;
   /** A web map; "/maps/search/latitude,longitude" is appended. */
   mapUrl: string;
   /** The organisation of offline permits: they are recorded without signing in. */
   offlineTenantId: string;
-  /** Dialled for people who have no number of their own. */
+  /** The office's number, called for people who have none. */
   fallbackPhoneNumber: string;
 }

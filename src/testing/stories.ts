@@ -17,7 +17,7 @@ import {
 import * as fc from 'fast-check';
 import { Subject } from 'rxjs';
 import { expect, test, vi } from 'vitest';
-import { type Matter, rowOf } from '../../permit-server/course.ts';
+import { type WorkflowRecord, rowOf } from '../../permit-server/workflow.ts';
 import { abandoned } from '../../permit-server/permits/decisions.ts';
 import { type PhotoTrouble, localPhotos, missedPhotos } from '../../permit-server/photos.ts';
 import { type PermitServer, startPermitServer } from '../../permit-server/server.ts';
@@ -56,7 +56,7 @@ export const LINE: Record<string, (send: () => Promise<Response>) => Promise<Res
 };
 
 /** A kind of record, and what users can do with it. */
-export interface Kind<M extends Matter, Open extends OpenRecord> {
+export interface Kind<M extends WorkflowRecord, Open extends OpenRecord> {
   /** The phones, each with the username and the role of its user. */
   phones: Record<string, string[]>;
   /** The records with which a story may begin. */
@@ -69,10 +69,10 @@ export interface Kind<M extends Matter, Open extends OpenRecord> {
    * The parts of the record that several users may change, by name. A colleague's change has to survive unless the user `touches`
    * the same part.
    */
-  things: (record: M) => Record<string, unknown>;
+  parts: (record: M) => Record<string, unknown>;
 }
 
-export interface Act<M extends Matter, Open extends OpenRecord> {
+export interface Act<M extends WorkflowRecord, Open extends OpenRecord> {
   /** Whether the user's screen offers it, or would after opening the record. */
   isOffered: (phone: Phone<M, Open>) => boolean;
   /** Enters what is needed. If something has to be sent, returns the tap that sends it. */
@@ -80,7 +80,7 @@ export interface Act<M extends Matter, Open extends OpenRecord> {
 }
 
 /** A tap on a button that reports success or an error. */
-export interface Tap<M extends Matter = Matter> {
+export interface Tap<M extends WorkflowRecord = WorkflowRecord> {
   go: () => Promise<unknown>;
   /** The last request that it takes, by the last part of its path. Without it, no success may be shown. */
   call?: string;
@@ -90,7 +90,7 @@ export interface Tap<M extends Matter = Matter> {
    * The part of the record that the user relies on; by default, all of it. Undefined for stopping work, which doesn't depend on
    * what is shown.
    */
-  about?: (record: M) => unknown;
+  dependsOn?: (record: M) => unknown;
   /** After a lost response, the user first has to reload the record. A form, in contrast, remembers what it has sent. */
   isDecision?: boolean;
   /** Whether the screen shows all warnings. */
@@ -99,7 +99,7 @@ export interface Tap<M extends Matter = Matter> {
   stopsWork?: boolean;
 }
 
-export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenRecord> {
+export class Phone<M extends WorkflowRecord = WorkflowRecord, Open extends OpenRecord = OpenRecord> {
   private stored = new Map<string, unknown>();
   /** The files in the phone's data folder, by their addresses. */
   private files = new Map<string, string>();
@@ -226,19 +226,19 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
   }
 
   /** Remembers that this user changes these parts. */
-  touches(...things: string[]): void {
-    for (const thing of things) this.touched.add(this.nameOf(thing));
+  touches(...parts: string[]): void {
+    for (const part of parts) this.touched.add(this.nameOf(part));
   }
 
   /** A photo has the same name on the phone and on the server. */
-  private readonly nameOf = (thing: string) => thing.replace(/(http|\/pending\/)\S+/, this.contentOf);
+  private readonly nameOf = (part: string) => part.replace(/(http|\/pending\/)\S+/, this.contentOf);
 
   /**
    * The parts of the record that have changed although the user never touched them. Without a response, the user's own changes
    * may still arrive later.
    */
   overwrittenSince(before: Record<string, unknown>, hasResponse: boolean): string[] {
-    const after = this.kind.things(this.record);
+    const after = this.kind.parts(this.record);
     const changed = Object.keys({ ...before, ...after })
       .filter((name) => comparable(before[name]) !== comparable(after[name]))
       .map(this.nameOf);
@@ -307,9 +307,9 @@ export class Phone<M extends Matter = Matter, Open extends OpenRecord = OpenReco
   }
 
   /** Whether the screen shows the record as it is now, as far as the user relies on it. */
-  hasSeen(about: (record: M) => unknown): boolean {
+  hasSeen(partOf: (record: M) => unknown): boolean {
     const seen = this.states.get(this.open!.current as object)!;
-    return seen.some((state) => comparable(about(state)) === comparable(about(this.record)));
+    return seen.some((state) => comparable(partOf(state)) === comparable(partOf(this.record)));
   }
 
   /** Whether the record shows what this user last failed to save: a colleague may have saved the same. */
@@ -486,7 +486,7 @@ const gaps = fc.option(fc.nat(), { nil: 0, freq: 2 });
  * Runs the same stories each time. With `STORIES`, runs that many others, and prints how often each thing has happened. A failure
  * reports its seed; `SEED` repeats its stories.
  */
-export function testStories<M extends Matter, Open extends OpenRecord>(
+export function testStories<M extends WorkflowRecord, Open extends OpenRecord>(
   name: string,
   kind: Kind<M, Open>,
 ): void {
@@ -512,7 +512,7 @@ export function testStories<M extends Matter, Open extends OpenRecord>(
   });
 }
 
-async function play<M extends Matter, Open extends OpenRecord>(
+async function play<M extends WorkflowRecord, Open extends OpenRecord>(
   server: PermitServer,
   kind: Kind<M, Open>,
   record: M,
@@ -564,12 +564,12 @@ async function play<M extends Matter, Open extends OpenRecord>(
   const check = (isSo: boolean, fault: string) => expect(isSo, [...log, fault].join('\n')).toBe(true);
 
   const isDone = async (phone: Phone<M, Open>, tap: Tap<M>, trouble?: Trouble | null) => {
-    const about = tap.about ?? ((record: M) => record);
+    const about = tap.dependsOn ?? ((record: M) => record);
     const isSeen = phone.hasSeen(about);
     const contentBefore = comparable(about(record));
     const isAlreadySaved = phone.isAlreadySaved();
     const before = JSON.stringify(record);
-    const things = structuredClone(kind.things(record));
+    const parts = structuredClone(kind.parts(record));
     if (trouble) {
       count(`(the connection ${trouble[0]})`);
       breakConnection(answer, trouble);
@@ -593,7 +593,7 @@ async function play<M extends Matter, Open extends OpenRecord>(
       'The user changed something that the screen had not shown',
     );
     check(!isAccepted || !tap.isWarned || tap.isWarned(), 'No screen showed the warnings');
-    const overwritten = phone.overwrittenSince(things, isDone);
+    const overwritten = phone.overwrittenSince(parts, isDone);
     check(!overwritten.length, `Changes by a colleague were overwritten: ${overwritten}`);
     check(!isDone || !tap.call || phone.wasSent(tap.call), 'Success was shown, but nothing was sent');
     // Only this message reports a new change. That a permit can no longer be edited stays true after the user has read why.
@@ -669,8 +669,8 @@ async function play<M extends Matter, Open extends OpenRecord>(
 }
 
 /** Whether the tap saves a part of the record. */
-function isSave<M extends Matter>(tap: Tap<M> | undefined, record: M): boolean {
-  return !tap?.isDecision && tap?.about?.(record) !== undefined;
+function isSave<M extends WorkflowRecord>(tap: Tap<M> | undefined, record: M): boolean {
+  return !tap?.isDecision && tap?.dependsOn?.(record) !== undefined;
 }
 
 /** The fields that the server maintains itself: whose turn it is, when something was changed, and by whom. */

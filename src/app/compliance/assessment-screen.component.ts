@@ -39,7 +39,7 @@ import { OpenChecklistService } from './open-checklist';
         @if (isOver()) {
           <a class="secondary" [routerLink]="home()" replaceUrl>Close</a>
         } @else {
-          <app-missing [lack]="missing() ?? unanswered()" />
+          <app-missing [issue]="missing() ?? unanswered()" />
           <div class="pair">
             @if (save(); as save) {
               <button

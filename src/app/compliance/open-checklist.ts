@@ -14,7 +14,7 @@ export interface OpenChecklist {
   record: CmChecklistRecord;
   /** The checklist's row in the user's list. It may be missing or load later, because stopping work doesn't wait for lists. */
   row?: CmChecklistListRow;
-  /** The user's list has it. Without the list: as before, or by how the checklist was opened. */
+  /** The user's list has it. If the list can't be loaded, the last known answer counts, or how the checklist was opened. */
   isOwn: boolean;
   /** The questions, as long as the record has no answers. They may be missing or load later, too. */
   questions?: Assessment;

@@ -52,7 +52,7 @@ export function questionSections({ segments }: Assessment): Section[] {
     heading: name,
     info,
     summary: `${items.length} items`,
-    details: items.map((item, place) => ({ label: `${place + 1}. ${item.name}` })),
+    details: items.map((item, index) => ({ label: `${index + 1}. ${item.name}` })),
   }));
 }
 
@@ -73,10 +73,10 @@ export function recordedInspection(checklist: CmChecklistRecord): Section[] {
     readAssessment({ assessment: both.map((segment) => partOf(segment, who)) }).segments;
   const inspected = partsOf('ci');
   return [
-    ...partsOf('qa').map((segment, place) =>
+    ...partsOf('qa').map((segment, index) =>
       section([
         { by: 'QA', segment },
-        { by: 'CI', segment: inspected[place] },
+        { by: 'CI', segment: inspected[index] },
       ]),
     ),
     findings('QA Summary of Findings', qa?.summary_finding),
@@ -125,9 +125,9 @@ function section(parts: { by: string; segment: Segment }[]): Section {
     summary: warnings.length ? '' : `${items.length} items, none NC`,
     warnings,
     details: [
-      ...items.map(({ name }, place) => ({
-        label: `${place + 1}. ${name}`,
-        value: parts.map(({ by, segment }) => answerOf(by, segment.items[place].answer)),
+      ...items.map(({ name }, index) => ({
+        label: `${index + 1}. ${name}`,
+        value: parts.map(({ by, segment }) => answerOf(by, segment.items[index].answer)),
         wrong: parts.map(({ by }) => answerOf(by, 'No')),
       })),
       ...(isSingle && segment.image_required === false ? [] : parts).map(({ by, segment: { photos } }) => ({

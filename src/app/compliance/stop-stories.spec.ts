@@ -37,7 +37,7 @@ async function atStop(phone: ChecklistPhone): Promise<QaCmStopPage> {
   return page;
 }
 
-const about = ({ status }: Checklist) => status;
+const dependsOn = ({ status }: Checklist) => status;
 
 /** Requests that will reach the server later, by their checklist. */
 const delayed = new WeakMap<Checklist, (() => Promise<unknown>)[]>();
@@ -93,16 +93,16 @@ async function order(phone: ChecklistPhone, status: Order, isSlow = false): Prom
     if (fails) throw fails;
     expect(isSent(), 'Success was shown, but nothing was sent').toBe(true);
   };
-  if (isStop) return { go, isShown, about: () => undefined };
+  if (isStop) return { go, isShown, dependsOn: () => undefined };
   const isWarned = () =>
     orders.at(-2)?.status !== 'PERMANENT STOP WORK' &&
     !orders.some((order) => order.status === 'STOP WORK' && order.remark === remark);
-  return { call: 'update-stop-work', go, isShown, isWarned, about, isDecision: true };
+  return { call: 'update-stop-work', go, isShown, isWarned, dependsOn, isDecision: true };
 }
 
 const person = (_id: string) => ({ _id, full_name: _id }) as Person;
 
-const things = ({ forms }: Checklist) => ({
+const parts = ({ forms }: Checklist) => ({
   place: forms.checklist_regional_info,
   details: forms.checklist_project_details,
   team: forms.checklist_team_members,
@@ -111,14 +111,14 @@ const things = ({ forms }: Checklist) => ({
 /** Saves a step of a new draft. The record shows it once it contains this text. */
 function saves(
   phone: ChecklistPhone,
-  part: keyof ReturnType<typeof things>,
+  part: keyof ReturnType<typeof parts>,
   call: string,
   text: string,
   go: () => Promise<boolean>,
 ): Tap<Checklist> {
   phone.touches(part);
-  const isShown = () => !!JSON.stringify(things(phone.record)[part])?.includes(text);
-  return { call, go, isShown, about: () => undefined };
+  const isShown = () => !!JSON.stringify(parts(phone.record)[part])?.includes(text);
+  return { call, go, isShown, dependsOn: () => undefined };
 }
 
 const CONTINUES: Act<Checklist, OpenChecklistService> = {
@@ -153,9 +153,9 @@ const CONTINUES: Act<Checklist, OpenChecklistService> = {
       return isThere;
     };
     // The status may come only from the list, which may not load now: then the user leaves with the last known status.
-    const about = ({ status, isSilent }: Checklist) => isSilent || status;
+    const dependsOn = ({ status, isSilent }: Checklist) => isSilent || status;
     const isShown = () => isThere && (record.status !== STOPPED || !!isUncheckable);
-    return { go, isShown, about, isDecision: true };
+    return { go, isShown, dependsOn, isDecision: true };
   },
 };
 
@@ -168,7 +168,7 @@ testStories<Checklist, OpenChecklistService>('stopping work during an assessment
     [false, true].map((isSilent) => (world) => Object.assign(complianceChecklist(world, last), { isSilent })),
   ),
   open: OpenChecklistService,
-  things,
+  parts,
   acts: {
     'enters the place': {
       isOffered: isDraft,
@@ -258,7 +258,7 @@ testStories<Checklist, OpenChecklistService>('stopping work if the server never 
     return Object.assign(complianceChecklist(world, last), { isSilent: 'in lists, too' });
   }),
   open: OpenChecklistService,
-  things,
+  parts,
   acts: {
     // The server refuses a second order, and the record doesn't show why.
     'stops the work': {

@@ -96,7 +96,7 @@ const answersIn = ({ qa, ci, rework }: Checklist): Record<string, AssessedSegmen
   REWORK: rework,
 });
 /** Rework isn't compared: it is entered again each time. */
-const things = ({ qa, ci }: Checklist) => ({
+const parts = ({ qa, ci }: Checklist) => ({
   ...answersBySegment('QA', qa.assessment),
   ...answersBySegment('CI', ci.assessment),
 });
@@ -112,7 +112,7 @@ async function send(phone: ChecklistPhone, isLast: boolean): Promise<Tap<Checkli
   const isShown = (record = phone.record) =>
     (mayBeIn || isEquivalent(answersIn(record)[role], assessment)) &&
     (!isLast || (record.status.startsWith(role) && !partOf(phone).open.includes(record.status)));
-  const about = (record: Checklist) => [
+  const dependsOn = (record: Checklist) => [
     isTakenByColleague(phone, record),
     partOf(phone).open.includes(record.status),
     role === 'QA' ? record.qa.revert_remark : record.ci.revert_remark,
@@ -125,7 +125,7 @@ async function send(phone: ChecklistPhone, isLast: boolean): Promise<Tap<Checkli
     unsent.delete(phone);
     await submit();
   };
-  return { call, go: () => screen['send'](isLast ? sends : save, isLast), isShown, about };
+  return { call, go: () => screen['send'](isLast ? sends : save, isLast), isShown, dependsOn };
 }
 
 /** A checklist with two segments of the same name, each with two items of the same name. */
@@ -140,7 +140,7 @@ const withTwins = (last: Parameters<typeof complianceChecklist>[1]) => (world: W
 const REWORKERS = { Bala: ['bala', '4:REWORK'], Fatin: ['fatin', '4:REWORK'] };
 const ALL = {
   open: OpenChecklistService,
-  things,
+  parts,
   acts: {
     'photographs the site': {
       isOffered: mayAssess,
@@ -184,7 +184,7 @@ const ALL = {
           phone.role === 'QA' ? checklists.cancelQaAssess(_id) : checklists.cancelCiAssess(_id);
         const isShown = () => isCancelled(phone.record.status);
         const go = async () => {
-          const answers = Object.keys(things(phone.record));
+          const answers = Object.keys(parts(phone.record));
           const isTold = await phone.part(TabsCmPage, {})['cancel'](cancel, phone.open!.current);
           // The next inspection starts from the beginning.
           if (phone.record.status === 'CI CANCELLED') phone.record.ci.assessment = [];
@@ -195,7 +195,7 @@ const ALL = {
           call: `cancel-checklist-${phone.role.toLowerCase()}`,
           go,
           isShown,
-          about: ({ status }) => status,
+          dependsOn: ({ status }) => status,
           isDecision: true,
         };
       },

@@ -51,7 +51,7 @@ export class ConfinedSpacePermitsService {
     try {
       return await this.api.post({ permit_type: PermitType.confinedSpace }, '/permit');
     } catch (thrown) {
-      const refusal = thrown instanceof Failure && thrown.answer?.error;
+      const refusal = thrown instanceof Failure && thrown.response?.error;
       throw refusal ? new UserError(`Error: ${refusal}`) : thrown;
     }
   }

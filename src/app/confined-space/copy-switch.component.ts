@@ -44,7 +44,7 @@ export class CopySwitchComponent {
 
   /** If the server gives a reason, such as that there is no earlier permit, it is shown as information, not as an error. */
   private refused(thrown: unknown): void {
-    const message = thrown instanceof Failure && thrown.answer?.data?.message;
+    const message = thrown instanceof Failure && thrown.response?.data?.message;
     if (!message) throw thrown;
     void this.toasts.information(message);
   }

@@ -6,7 +6,7 @@ import type { PermitRecord } from '../permits/permit-record';
 import { type ConfinedSpaceWork, partsOf } from '../confined-work/confined-space-work';
 import { PermitsService } from '../permits/permits.service';
 import { isEquivalent } from '../core/merging';
-import { type Detail, changesBetween, saidIn } from '../records/section';
+import { type Detail, changesBetween, comparableSections } from '../records/section';
 import type { TeamRole } from './crew';
 import { RECORDED_PARTS, permitContent } from './recorded-parts';
 
@@ -70,7 +70,7 @@ test('shows every photo of a completed permit', async () => {
 
 test('detects swapped gas readings as a change, and names the role', () => {
   const contentOf = (first_intake_oxygen: number, second_intake_oxygen: number) =>
-    saidIn(
+    comparableSections(
       permitContent({ record: permit({ form_segment_agt: { first_intake_oxygen, second_intake_oxygen } }) }),
     );
   expect(isEquivalent(contentOf(20.9, 16.5), contentOf(16.5, 20.9))).toBe(false);

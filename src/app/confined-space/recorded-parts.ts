@@ -108,7 +108,7 @@ function entrySupervisor(permit: PermitRecord): Section[] {
     {
       heading: 'Type of Work',
       details: [
-        { label: 'Work type', lines: kinds.map(({ name }, place) => `${place + 1}. ${name}`) },
+        { label: 'Work type', lines: kinds.map(({ name }, index) => `${index + 1}. ${name}`) },
         ...when(work.fire_extinguisher_selected, (ready) => ({
           label: 'Ready to use Portable Fire Extinguisher',
           lines: [yesOrNo(ready)],

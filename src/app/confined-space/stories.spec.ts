@@ -99,17 +99,17 @@ const tap =
     call: string,
     go: (page: T) => Promise<unknown>,
     isShown: (record: Permit) => boolean,
-    about: Tap<Permit>['about'] = content,
+    dependsOn: Tap<Permit>['dependsOn'] = content,
   ) =>
   async (phone: PermitPhone): Promise<Tap<Permit>> => {
     const page = await phone.show('record', type);
     const warnings = phone.open!.warnings();
-    const isWarned = about === content ? () => matchDangers(warnings, phone.record) : undefined;
+    const isWarned = dependsOn === content ? () => matchDangers(warnings, phone.record) : undefined;
     return {
       call,
       go: () => go(page),
       isShown: () => isShown(phone.record),
-      about,
+      dependsOn,
       isDecision: true,
       isWarned,
     };
@@ -126,7 +126,7 @@ async function decide(phone: PermitPhone, choice: 'approved' | 'rejected'): Prom
   const inRows = (rows['rows']() ?? []).flatMap((row) => rows['warnings'](row));
   const warningLists = [[...inRows, ...rows['firstWarnings']()], phone.open!.warnings()];
   const isWarned = () => warningLists.every((warnings) => matchDangers(warnings, phone.record));
-  return { ...tap, call: 'evaluate-permit-request', isShown, about: content, isWarned };
+  return { ...tap, call: 'evaluate-permit-request', isShown, dependsOn: content, isWarned };
 }
 
 /** When each entrant went in and came out. */
@@ -142,7 +142,7 @@ async function end(
   if (!console['controls']()!.end) throw new Error('The screen offers no way to end the work');
   const page = phone.part(PermitEndingComponent, { words: {}, home: '', highRisk: false });
   if (!page['photo']() || page['photo']()!.isOutdated) page['photo'].set(await phone.photograph());
-  if (call === 'close' && page['closingLacks']()) return undefined;
+  if (call === 'close' && page['closingIssue']()) return undefined;
   page['reason'].set('Rain');
   const { url } = page['photo']()!;
   const stopsWork = call === 'terminate';
@@ -155,7 +155,7 @@ async function end(
     go: () => (call === 'close' ? page['close']() : page['terminate']()),
     isShown,
     // Closing relies on who is or was inside.
-    about: call === 'close' ? (permit) => [content(permit), stays(permit)] : () => undefined,
+    dependsOn: call === 'close' ? (permit) => [content(permit), stays(permit)] : () => undefined,
     isDecision: true,
   };
 }
@@ -180,7 +180,7 @@ const exitOf = (entrant: string): Act<Permit, OpenPermitService> => ({
       call: 'update-ae-exit-time',
       go: () => page['declareExit'](row),
       isShown: () => !inside(phone.record).includes(entrant),
-      about: () => undefined,
+      dependsOn: () => undefined,
       isDecision: true,
     };
   },
@@ -200,7 +200,7 @@ const measures =
     });
     const page = await phone.show('record', AgtGasIntakePage);
     const readings = page['readings'];
-    const values = GASES.flatMap((gas) => [gas.first, gas.second].map((key) => [key, gas.most]));
+    const values = GASES.flatMap((gas) => [gas.first, gas.second].map((key) => [key, gas.max]));
     readings.enter({
       ...Object.fromEntries(values),
       second_intake_oxygen: oxygen,
@@ -215,7 +215,7 @@ const measures =
       call: 'update-work-type-form',
       go: () => page['submit'](),
       isShown: () => isEquivalent(readIn(recorded(phone.record).form_segment_agt ?? {}), test),
-      about: (permit) => recorded(permit).form_segment_agt,
+      dependsOn: (permit) => recorded(permit).form_segment_agt,
     };
   };
 
@@ -227,7 +227,7 @@ const declares = (isHealthy: boolean) => async (phone: PermitPhone) => {
     call: 'update-work-type-form',
     go: () => page['submit'](isHealthy),
     isShown: () => declared(phone.record)[role_user_id] === isHealthy,
-    about: () => undefined,
+    dependsOn: () => undefined,
   };
 };
 
@@ -245,7 +245,7 @@ const photograph = (slot: 'fireExtinguisher' | 'team') => async (phone: PermitPh
 const permit: Omit<Kind<Permit, OpenPermitService>, 'phones' | 'begin'> = {
   open: OpenConfinedSpacePermit,
   as: OpenPermitService,
-  things: (record) => ({
+  parts: (record) => ({
     ...hotWorkIn(record),
     'gas test': recorded(record).form_segment_agt,
     'stand-by': recorded(record).form_segment_sp,
@@ -291,7 +291,7 @@ const permit: Omit<Kind<Permit, OpenPermitService>, 'phones' | 'begin'> = {
           isShown: () =>
             isEquivalent(hotWorkIn(phone.record), sent) &&
             !['DRAFT', 'CANCELLED'].includes(phone.record.status),
-          about: hotWorkIn,
+          dependsOn: hotWorkIn,
         };
       },
     },
@@ -326,7 +326,7 @@ const permit: Omit<Kind<Permit, OpenPermitService>, 'phones' | 'begin'> = {
             );
           },
           // The equipment is ready for exactly this work.
-          about: (permit) => [permit.status, declaredWork(permit), recorded(permit).form_segment_sp],
+          dependsOn: (permit) => [permit.status, declaredWork(permit), recorded(permit).form_segment_sp],
         };
       },
     },
@@ -368,7 +368,7 @@ const permit: Omit<Kind<Permit, OpenPermitService>, 'phones' | 'begin'> = {
           call: 'update-ae-entry-time',
           go: () => page['submit'](),
           isShown: () => inside(phone.record).includes(phone.duty.role_user_id),
-          about: (permit) => [permit.status, warningsOf(permit)],
+          dependsOn: (permit) => [permit.status, warningsOf(permit)],
           isDecision: true,
           isWarned: () => matchDangers(warnings, phone.record),
         };
@@ -417,7 +417,7 @@ const permit: Omit<Kind<Permit, OpenPermitService>, 'phones' | 'begin'> = {
           go: () => page['acknowledge'](),
           isShown: ({ permit_forms } = phone.record) =>
             permit_forms['acknowledge_permit_complete_comment'] === message,
-          about: () => undefined,
+          dependsOn: () => undefined,
           isDecision: true,
         };
       },

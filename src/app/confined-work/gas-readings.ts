@@ -139,8 +139,8 @@ export function gasReadings(
       }
       const gas = GASES.find((gas) => !Number.isFinite(plainNumber(test()[gas[which]])));
       if (gas) {
-        const lack = isTaken(test()[gas[which]]) ? 'needs a plain number' : 'is missing';
-        return issueAt(gas[which], `${photo}: ${gas.label} ${lack}`);
+        const problem = isTaken(test()[gas[which]]) ? "isn't a number" : 'is missing';
+        return issueAt(gas[which], `${photo}: ${gas.label} ${problem}`);
       }
       if (!test()[photoKey]) return photoNeeded(photo);
     }

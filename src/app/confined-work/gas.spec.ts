@@ -21,9 +21,9 @@ test.each<[reading: Reading | undefined, warning: string | undefined]>([
   ['.5', undefined],
   ['', 'Input out of safe range'],
   ['11', 'Input out of safe range'],
-  ['0,125', 'Write a plain number, such as 0.125'],
-  ['0x5', 'Write a plain number, such as 0.125'],
-  ['1e1', 'Write a plain number, such as 0.125'],
+  ['0,125', 'Enter a number, such as 0.125'],
+  ['0x5', 'Enter a number, such as 0.125'],
+  ['1e1', 'Enter a number, such as 0.125'],
 ])('shows for methane entered as %j: %s', (reading, warning) => {
   expect(readingWarning(GASES[0], reading)).toBe(warning);
 });

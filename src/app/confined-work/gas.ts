@@ -8,8 +8,8 @@ export interface Gas {
   /** How the form names it, where that differs between the readings. */
   wording?: Record<'first' | 'second', Pick<Gas, 'label' | 'unit'>>;
   /** The safe range, including both limits. */
-  least?: number;
-  most: number;
+  min?: number;
+  max: number;
   /** The safe range in words. */
   range: string;
   /** The record's fields for the gas tester's two readings. */
@@ -27,7 +27,7 @@ export const GASES: Gas[] = [
       first: { label: 'Flammable Gas (Methane)', unit: '%LEL' },
       second: { label: 'Flammable Gas Methane', unit: '% LEL' },
     },
-    most: 10,
+    max: 10,
     range: 'less than 10% LEL',
     first: 'first_intake_methane',
     second: 'second_intake_methane',
@@ -35,8 +35,8 @@ export const GASES: Gas[] = [
   {
     label: 'Gas Oxygen',
     unit: '%',
-    least: 19.5,
-    most: 23.5,
+    min: 19.5,
+    max: 23.5,
     range: '19.5% - 23.5%',
     first: 'first_intake_oxygen',
     second: 'second_intake_oxygen',
@@ -44,7 +44,7 @@ export const GASES: Gas[] = [
   {
     label: 'Toxic Gas (Carbon Monoxide)',
     unit: 'ppm',
-    most: 25,
+    max: 25,
     range: 'less than 25ppm',
     first: 'first_carbon_monoxide',
     second: 'second_carbon_monoxide',
@@ -52,7 +52,7 @@ export const GASES: Gas[] = [
   {
     label: 'Toxic Gas (Hydrogen Sulfide)',
     unit: 'ppm',
-    most: 10,
+    max: 10,
     range: 'less than 10ppm',
     first: 'first_hydrogen_sulfide',
     second: 'second_hydrogen_sulfide',
@@ -65,15 +65,15 @@ export function isTaken(reading: Reading | undefined): reading is number | strin
 }
 
 /** Whether a reading was taken and isn't safe. One that isn't a number counts as unsafe. */
-export function isOutOfRange({ least = -Infinity, most }: Gas, reading: Reading | undefined): boolean {
+export function isOutOfRange({ min = -Infinity, max }: Gas, reading: Reading | undefined): boolean {
   const value = plainNumber(reading);
-  return isTaken(reading) && !(value >= least && value <= most);
+  return isTaken(reading) && !(value >= min && value <= max);
 }
 
 /** What is wrong with a reading in a form. Once the user has edited a field, it needs a safe value, even if it was cleared. */
 export function readingWarning(gas: Gas, reading: Reading | undefined): string | undefined {
   if (reading === undefined) return undefined;
-  if (isTaken(reading) && Number.isNaN(plainNumber(reading))) return 'Write a plain number, such as 0.125';
+  if (isTaken(reading) && Number.isNaN(plainNumber(reading))) return 'Enter a number, such as 0.125';
   return !isTaken(reading) || isOutOfRange(gas, reading) ? 'Input out of safe range' : undefined;
 }
 

@@ -74,11 +74,11 @@ export function photosIn(record: SpSegment = {}, families: PhotoFamily[]): Stand
     const found = record[`${family.key}_image_recognition`] ?? [];
     return [
       family.key,
-      addresses.flatMap((address, place) => {
+      addresses.flatMap((address, index) => {
         if (!address) return [];
         return TRAFFIC_CONTROL.includes(family)
-          ? withCone(photoOf(address, found.slice(place, place + 1))!)
-          : photoOf(address, place === addresses.length - 1 ? found : [])!;
+          ? withCone(photoOf(address, found.slice(index, index + 1))!)
+          : photoOf(address, index === addresses.length - 1 ? found : [])!;
       }),
     ];
   });

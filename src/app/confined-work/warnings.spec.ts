@@ -11,9 +11,7 @@ const safe: AgtSegment = {
   PGD_calibration_expiry_date: +NOW,
   first_reading_datetime: +NOW,
   second_reading_datetime: +NOW,
-  ...Object.fromEntries(
-    GASES.flatMap(({ first, second, most }) => [first, second].map((key) => [key, most])),
-  ),
+  ...Object.fromEntries(GASES.flatMap(({ first, second, max }) => [first, second].map((key) => [key, max]))),
 };
 
 const permit = (permit_status: PermitStatus, work: ConfinedSpaceWork) => {

@@ -55,10 +55,10 @@ export function isExpired(day: unknown): boolean {
 }
 
 /** The length of a shift: work that goes on past midnight isn't interrupted. */
-const DECLARATION_LASTS = 8 * 3_600_000;
+const DECLARATION_LIFETIME = 8 * 3_600_000;
 
 /** Whether something has to be declared again: it was declared on another day, and more than 8 hours ago. */
 export function isDeclarationExpired(declaredAt: number, now = Date.now()): boolean {
   const isFromToday = new Date(declaredAt).toDateString() === new Date(now).toDateString();
-  return !isFromToday && Math.abs(now - declaredAt) > DECLARATION_LASTS;
+  return !isFromToday && Math.abs(now - declaredAt) > DECLARATION_LIFETIME;
 }

@@ -1,13 +1,13 @@
-import { counted } from '../core/counted';
+import { pluralize } from '../core/pluralize';
 import type { FormIssue } from '../core/ui/form-issue';
 import { type Host, itemFor } from './hosts';
 import { NO_PHOTO, noPhoto } from './item';
 import { ITEMS, type Item, type ItemId, PAGES, type Page, type PageId, type Segment } from './items';
 import {
-  CALLABLE,
+  REQUIRABLE,
   ONLINE,
   applies,
-  callsOf,
+  requiredItems,
   mayStandAlone,
   oppositeOf,
   photoLockOf,
@@ -32,9 +32,9 @@ export function gapsOf(form: WorkForm, { items, othersSuffice }: Segment, host =
   // Named items make up for missing photos, but not for missing declarations.
   const checked = suffice ? items.filter((item) => isOther(item) || item.kind === 'declaration') : items;
   const ids = checked.map(({ id }) => id);
-  const required = callsOf(form, host).filter((id) => ids.includes(id) && !mayStandAlone(id, host));
+  const required = requiredItems(form, host).filter((id) => ids.includes(id) && !mayStandAlone(id, host));
   const chosen = ids.filter((id) => mayStandAlone(id, host) && applies(form, id, host));
-  const due = new Set([...ids.filter((id) => !CALLABLE.has(id)), ...required, ...chosen]);
+  const due = new Set([...ids.filter((id) => !REQUIRABLE.has(id)), ...required, ...chosen]);
   return [...due].flatMap((id) => {
     const text = gapIn(form, id, host);
     return text ? [{ text, target: id }] : [];
@@ -58,7 +58,7 @@ function gapIn(form: WorkForm, id: ItemId, host: Host): string | undefined {
   if (kind === 'question') {
     return applies(form, within!, host) && ticked === undefined ? missing : undefined;
   }
-  if (!applies(form, id, host) && !CALLABLE.has(id)) return withdrawn(form, id, host);
+  if (!applies(form, id, host) && !REQUIRABLE.has(id)) return withdrawn(form, id, host);
   const opposite = oppositeOf(form, id, host);
   if (opposite) return `Please untick "${label}" or "${opposite.label}" to proceed ... `;
   if (kind !== 'machine') return (stored.photo ? photo : photos.length) ? undefined : missing;
@@ -88,7 +88,7 @@ export function mayGoOn(form: WorkForm, page: PageId, host: Host): boolean {
 }
 
 /** The messages that explain why "Next" doesn't go on, in the order in which they are shown. Empty if it does. */
-export function refusals(form: WorkForm, page: PageId, host: Host): Gap[] {
+export function blockingIssues(form: WorkForm, page: PageId, host: Host): Gap[] {
   const { segments, nothingChosen }: Page = PAGES[page];
   const incomplete = (page === 'work' ? CHECKED : segments).filter((card) => gapsOf(form, card, host).length);
   const messages = incomplete.flatMap((card) => {
@@ -124,5 +124,5 @@ export function needed(gaps: Gap[], host: Host): string {
   const isPhoto = ({ target, text }: Gap) =>
     text.startsWith(NO_PHOTO) && itemFor(host, target!).kind !== 'declaration';
   if (!gaps.every(isPhoto)) return `${gaps.length} still missing`;
-  return `${counted(gaps.length, 'photo')} needed`;
+  return `${pluralize(gaps.length, 'photo')} needed`;
 }

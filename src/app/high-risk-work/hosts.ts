@@ -15,7 +15,6 @@ export interface Host {
   /** The card that the screen replaces with its own. */
   omits?: Segment['key'];
 
-  // Rules of its own:
   /** Work that requires no equipment here. */
   unequipped?: ItemId;
   /** Two items that exclude each other, like the two depths of a trench. */

@@ -4,7 +4,7 @@ import type { HighRiskWork } from './high-risk-work';
 /**
  * How an item is answered:
  * - `tick`: a box, and photos where the record keeps some
- * - `photo`: photos without a box, due while ticked work calls for them
+ * - `photo`: photos without a box, required by ticked work
  * - `machine`: a box, and the number, expiry and photo of its PMA certificate
  * - `declaration`: a box that must be ticked while the item around it is
  * - `question`: yes or no

@@ -202,7 +202,7 @@ test.each<[string, HighRiskWork, string[]]>([
       form_segment_machinery: { sub_segment_others: { 0: 'Winch' } },
       form_segment_digging_trenching: { digging_more_one_and_half_meter_selected: true },
     },
-    ['# Digging / Trenching', 'Digging > 1.5 meters | No photo', '# Machinery', "Machinery | Can't be read"],
+    ['# Digging / Trenching', 'Digging > 1.5 meters | No photo', '# Machinery', "Machinery | Can't be shown"],
   ],
 ])('shows %s', (_, record, rows) => {
   expect(shown(record)).toEqual([...rows, NO_SSKA]);

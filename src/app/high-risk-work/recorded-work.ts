@@ -1,4 +1,4 @@
-import { counted } from '../core/counted';
+import { pluralize } from '../core/pluralize';
 import { dateText } from '../core/dates';
 import type { Detail, Section } from '../records/section';
 import type { UploadResult } from '../photos/photo';
@@ -46,7 +46,7 @@ export function recordedWork(
 
 function folded(heading: string, details: Detail[], ...content: string[]): Section {
   const photos = details.flatMap((detail) => detail.photos ?? []).length;
-  if (photos) content.push(counted(photos, 'photo'));
+  if (photos) content.push(pluralize(photos, 'photo'));
   return { heading, summary: content.join(', ') || (details.length ? '' : 'None'), details };
 }
 
@@ -56,7 +56,7 @@ function rowsOf(record: HighRiskWork | null | undefined, segment: Segment, host:
   try {
     form = readWork({ [segment.key]: record?.[segment.key] }, host);
   } catch {
-    return [{ label: segment.title, warning: "Can't be read" }];
+    return [{ label: segment.title, warning: "Can't be shown" }];
   }
   // Protective equipment alone doesn't count as work, but the tools of hot work do.
   const mayBeNone = CATEGORIES.includes(segment) && segment.key !== HOT_WORK.key;
@@ -75,8 +75,8 @@ function rowsOf(record: HighRiskWork | null | undefined, segment: Segment, host:
 
 function othersOf(form: WorkForm, item: Item): Detail[] {
   const { others = [] } = form[item.id] ?? {};
-  return others.map(({ name, photo }, place) => ({
-    group: place ? undefined : item.viewed?.label,
+  return others.map(({ name, photo }, index) => ({
+    group: index ? undefined : item.viewed?.label,
     label: name,
     ...photographed(item, photo),
   }));

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type Certificates, certificateWarning, certificatesToCheck, uncertified } from './certificates';
 import { HOSTS, type Host } from './hosts';
 import { ITEMS, type ItemId, type PageId } from './items';
-import { gapsOf, mayGoOn, refusals } from './gaps';
+import { gapsOf, mayGoOn, blockingIssues } from './gaps';
 import { applies, enter, limitOf, lockOf, photoLockOf, rowsOf, tick } from './rules';
 import type { WorkForm } from './work-form';
 import { ELECTRICAL_WORK, MACHINERY, WORK_AT_HEIGHT } from './work-items';
@@ -222,7 +222,7 @@ test.each<[what: string, WorkForm, PageId, Host, messages: string[]]>([
     [noPhoto('of Traffic Control (Behind)')],
   ],
 ])('tells at "Next" what is missing: %s', (_, form, page, host, messages) => {
-  expect(refusals(form, page, host).map(({ text }) => text)).toEqual(messages);
+  expect(blockingIssues(form, page, host).map(({ text }) => text)).toEqual(messages);
   expect(mayGoOn(form, page, host)).toBe(!messages.some((text) => /^(No selection|Please tick)/.test(text)));
 });
 
@@ -253,14 +253,14 @@ test('ticks the tools of hot work that a change request adds, and lets the user 
   expect(lockOf(welding, 'hotWorkExtinguisher', {}, change)).toBeUndefined();
   const without = press(welding, 'hotWorkExtinguisher');
   expect(tools(without)).toEqual(['hotWorkTools']);
-  expect(refusals(without, 'work', change)).toEqual([]);
+  expect(blockingIssues(without, 'work', change)).toEqual([]);
   expect(tools(press(without, 'deepDigging'))).toEqual(['hotWorkTools']);
   expect(tools(press(without, 'grinding', 'welding'))).toHaveLength(2);
 
   // The last hot work unticks both, even one that was ticked by hand. Their photos return with the next hot work.
   const none = press({}, 'hotWorkExtinguisher', 'welding', 'welding');
   expect(tools(none)).toEqual([]);
-  expect(refusals(press(welding, 'welding', 'brazing'), 'work', change)).toEqual([]);
+  expect(blockingIssues(press(welding, 'welding', 'brazing'), 'work', change)).toEqual([]);
 });
 
 test('keeps the further photos of an extinguisher that is unticked in a change request', () => {

@@ -7,7 +7,7 @@ import type { Entry, WorkForm } from './work-form';
 export const ONLINE: Host = HOSTS.creation;
 
 /** The equipment that each kind of work requires, in the order in which it is checked. */
-const CALLS: { work: ItemId[]; items: ItemId[] }[] = [
+const REQUIREMENTS: { work: ItemId[]; items: ItemId[] }[] = [
   {
     work: [
       'tower',
@@ -42,7 +42,7 @@ const CALLS: { work: ItemId[]; items: ItemId[] }[] = [
     items: ['hotWorkTools', 'hotWorkExtinguisher'],
   },
 ];
-export const CALLABLE = new Set(CALLS.flatMap(({ items }) => items));
+export const REQUIRABLE = new Set(REQUIREMENTS.flatMap(({ items }) => items));
 
 /** A trench has one depth, so only one of these can be ticked. */
 const DEPTHS: [ItemId, ItemId] = ['shallowDigging', 'deepDigging'];
@@ -52,7 +52,7 @@ export function applies(form: WorkForm, id: ItemId, host = ONLINE): boolean {
   const { kind, within } = itemFor(host, id);
   if (within && !applies(form, within, host)) return false;
   if (kind === 'photo' || mayStandAlone(id, host)) {
-    return !CALLABLE.has(id) || (form[id]?.ticked ?? isCalledFor(form, id, host));
+    return !REQUIRABLE.has(id) || (form[id]?.ticked ?? isRequiredByWork(form, id, host));
   }
   return kind === 'others' ? !!form[id]?.others?.length : !!form[id]?.ticked;
 }
@@ -65,13 +65,13 @@ export function mayStandAlone(id: ItemId, host: Host): boolean {
   return ITEMS[id].kind === 'photo' && itemFor(host, id).kind === 'tick';
 }
 
-export function isCalledFor(form: WorkForm, id: ItemId, host: Host): boolean {
-  return callsOf(form, host).includes(id);
+export function isRequiredByWork(form: WorkForm, id: ItemId, host: Host): boolean {
+  return requiredItems(form, host).includes(id);
 }
 
-export function callsOf(form: WorkForm, host: Host): ItemId[] {
-  const isCalling = (id: ItemId) => id !== host.unequipped && applies(form, id, host);
-  return CALLS.flatMap(({ work, items }) => (work.some(isCalling) ? items : []));
+export function requiredItems(form: WorkForm, host: Host): ItemId[] {
+  const requiresEquipment = (id: ItemId) => id !== host.unequipped && applies(form, id, host);
+  return REQUIREMENTS.flatMap(({ work, items }) => (work.some(requiresEquipment) ? items : []));
 }
 
 /**
@@ -103,7 +103,9 @@ export function lockOf(
   if (certificate && certificates[certificate] === 'missing') return 'No team member has this certificate';
   const opposite = oppositeOf(form, id, host);
   if (opposite) return `Untick "${opposite.label}" first`;
-  return CALLABLE.has(id) && !isCalledFor(form, id, host) ? 'Not needed for the selected work' : undefined;
+  return REQUIRABLE.has(id) && !isRequiredByWork(form, id, host)
+    ? 'Not needed for the selected work'
+    : undefined;
 }
 
 /** A ticked item that excludes this one. Both are ticked if two users have each added one of them. */
@@ -139,7 +141,7 @@ export function enter(form: WorkForm, id: ItemId, parts: Entry): WorkForm {
 export function tick(form: WorkForm, id: ItemId, ticked: boolean, host = ONLINE): WorkForm {
   const { kind, stored } = ITEMS[id];
   if (ticked && stored.at) return enter(form, id, { ticked, at: Date.now() });
-  if (ticked || kind === 'question') return withCalled(enter(form, id, { ticked }), id, host);
+  if (ticked || kind === 'question') return withRequiredItems(enter(form, id, { ticked }), id, host);
   if (host.untick) return host.untick(form, id);
 
   const next = { ...form };
@@ -151,17 +153,19 @@ export function tick(form: WorkForm, id: ItemId, ticked: boolean, host = ONLINE)
     next[item.id] = keeps && { ...entry, ticked: false };
   }
   // The harness goes with the last work at height: its photo alone would tick it again when the record is read.
-  const harness = isCalledFor(next, 'harness', host) ? next.harness : undefined;
-  return { ...withCalled(next, id, host), harness };
+  const harness = isRequiredByWork(next, 'harness', host) ? next.harness : undefined;
+  return { ...withRequiredItems(next, id, host), harness };
 }
 
 /** Ticks the equipment that added work requires, and unticks it with the last such work. The user can untick it earlier. */
-export function withCalled(form: WorkForm, work: ItemId, host: Host): WorkForm {
+export function withRequiredItems(form: WorkForm, work: ItemId, host: Host): WorkForm {
   const next = { ...form };
-  for (const item of CALLS.flatMap((call) => (call.work.includes(work) ? call.items : []))) {
-    const isDue = applies(form, work, host) || !isCalledFor(form, item, host);
+  for (const item of REQUIREMENTS.flatMap((requirement) =>
+    requirement.work.includes(work) ? requirement.items : [],
+  )) {
+    const isDue = applies(form, work, host) || !isRequiredByWork(form, item, host);
     if (isDue && itemFor(host, item).kind === 'tick') {
-      next[item] = { ...form[item], ticked: isCalledFor(form, item, host) };
+      next[item] = { ...form[item], ticked: isRequiredByWork(form, item, host) };
     }
   }
   return next;

@@ -1,6 +1,6 @@
 import { Component, computed, inject, model } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { inSight } from '../core/ui/in-sight';
+import { elementScroller } from '../core/ui/scrolling';
 import { QuestionsService } from '../core/ui/questions.service';
 import { ToastsService } from '../core/ui/toasts.service';
 import { InputTrimDirective } from '../core/ui/trim.directive';
@@ -38,7 +38,7 @@ const STAFF = [
 })
 export class SafeDistanceComponent {
   private readonly questions = inject(QuestionsService);
-  private readonly show = inSight();
+  private readonly show = elementScroller();
   private readonly toasts = inject(ToastsService);
 
   readonly entered = model.required<SafetyDistance>();

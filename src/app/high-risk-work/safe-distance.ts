@@ -156,7 +156,9 @@ export function toggled(safe: Safe, offered: OfferedDistance): Safe {
 /** What the user has to do next; undefined once nothing is missing. */
 export function nextToDo({ safe, not_safe }: SafetyDistance): FormIssue | undefined {
   if (not_safe) {
-    return isCovered(not_safe) ? undefined : issueAt('measures', 'Fill in at least one of the four');
+    return isCovered(not_safe)
+      ? undefined
+      : issueAt('measures', 'Add the letter, a staff member or another document');
   }
   if (!safe) return issueAt(INFRASTRUCTURES[0].name, 'Choose what is near the work');
   const distances = distancesOf(safe);

@@ -5,7 +5,7 @@ import { HOSTS, type Host, itemFor } from './hosts';
 import type { Stored } from './item';
 import { ITEMS, type Item, type ItemId, PAGES, PARENT_MARKERS, type Segment } from './items';
 import type { HighRiskWork, StoredSegment } from './high-risk-work';
-import { ONLINE, applies, isCalledFor, isEntered } from './rules';
+import { ONLINE, applies, isRequiredByWork, isEntered } from './rules';
 import type { Entry, WorkForm } from './work-form';
 
 /*
@@ -125,7 +125,7 @@ export function mergeWork(local: WorkForm, base: WorkForm, remote: WorkForm): Wo
     const isChanged = !isSame(local, base) || isSame(local, remote);
     // If the merged work requires the item, but only one version did, the other one has lost it with the work that required it.
     const isRequired = (version: WorkForm) =>
-      within ? applies(version, within) : isCalledFor(version, id, ONLINE);
+      within ? applies(version, within) : isRequiredByWork(version, id, ONLINE);
     const isRequiredByOne = isRequired(merged) && isRequired(local) !== isRequired(remote);
     const isLocal = isRequiredByOne ? isRequired(local) : isChanged;
     const [own, old, current] = [local, base, remote].map((version) => version[id] ?? {});

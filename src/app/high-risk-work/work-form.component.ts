@@ -1,6 +1,6 @@
 import { Component, DestroyRef, type OnInit, computed, inject, input, model, signal } from '@angular/core';
 import { FoldComponent } from '../core/ui/fold.component';
-import { inSight, leading } from '../core/ui/in-sight';
+import { elementScroller, issueNavigator } from '../core/ui/scrolling';
 import { QuestionsService } from '../core/ui/questions.service';
 import { ToastsService } from '../core/ui/toasts.service';
 import { PhotosService } from '../photos/photos.service';
@@ -14,7 +14,7 @@ import {
 } from './certificates';
 import { type Host, itemFor } from './hosts';
 import { type Item, type ItemId, PAGES, type PageId, type Segment } from './items';
-import { type Gap, gapsOf, mayGoOn, missingOn, needed, refusals, whereToFill } from './gaps';
+import { type Gap, gapsOf, mayGoOn, missingOn, needed, blockingIssues, whereToFill } from './gaps';
 import { applies, isEntered, lockOf, rowsOf, tick } from './rules';
 import type { WorkForm } from './work-form';
 import { WorkItemComponent } from './work-item.component';
@@ -23,7 +23,7 @@ import { WorkItemComponent } from './work-item.component';
  * One page of the form for high-risk work. The screen around it holds the draft, and awaits `check` before it saves:
  *
  *     <app-work-form #work page="work" [host]="HOSTS.edit" [isCertified]="isCertified" [(form)]="entered" />
- *     <app-missing [lack]="work.missing()" />
+ *     <app-missing [issue]="work.missing()" />
  *     <button [disabled]="!work.mayGoOn() || !!photos.missing()" (click)="checkAndSave()">
  */
 @Component({
@@ -33,11 +33,11 @@ import { WorkItemComponent } from './work-item.component';
   styleUrl: './work-form.component.css',
 })
 export class WorkFormComponent implements OnInit {
-  private readonly lead = leading();
+  private readonly lead = issueNavigator();
   private readonly photos = inject(PhotosService);
   private readonly questions = inject(QuestionsService);
   private readonly screen = inject(DestroyRef);
-  private readonly show = inSight();
+  private readonly show = elementScroller();
   private readonly toasts = inject(ToastsService);
 
   readonly page = input.required<PageId>();
@@ -80,7 +80,7 @@ export class WorkFormComponent implements OnInit {
 
   /** Whether the page can be left. If not, shows the reason, and scrolls to the first gap. */
   async check(): Promise<boolean> {
-    const gaps = refusals(this.form(), this.page(), this.host());
+    const gaps = blockingIssues(this.form(), this.page(), this.host());
     if (!gaps.length) return this.confirmCertificates();
     const [first] = gaps;
     // The other cards show their own gaps.

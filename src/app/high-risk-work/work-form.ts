@@ -15,7 +15,7 @@ import type { ItemId } from './items';
  *
  *     const stored = permit.permit_forms?.permit_form_work_type_high_risk;
  *     const form = tick(readWork(stored), 'welding', true);
- *     refusals(form, 'work', HOSTS.edit); // [{ text: 'No photo taken. …', target: 'hotWorkTools' }, …]
+ *     blockingIssues(form, 'work', HOSTS.edit); // [{ text: 'No photo taken. …', target: 'hotWorkTools' }, …]
  *     await permits.updateRequestorHRWorkType(permit._id, categoriesToSave(form, stored));
  */
 export type WorkForm = { [Id in ItemId]?: Entry } & {

@@ -4,7 +4,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { DateFieldComponent } from '../core/ui/date-field.component';
 import { DateTextPipe } from '../core/ui/date-text.pipe';
 import { DialogsService } from '../core/ui/dialogs.service';
-import { inSight } from '../core/ui/in-sight';
+import { elementScroller } from '../core/ui/scrolling';
 import { InputTrimDirective } from '../core/ui/trim.directive';
 import { OpenPermitService } from '../permits/open-permit';
 import { EvidenceComponent } from '../photos/evidence.component';
@@ -15,7 +15,7 @@ import { EquipmentCheckComponent } from './equipment-check.component';
 import type { Host } from './hosts';
 import { OBJECTS } from './item';
 import type { Item } from './items';
-import { applies, enter, limitOf, oppositeOf, photoLockOf, tick, withCalled } from './rules';
+import { applies, enter, limitOf, oppositeOf, photoLockOf, tick, withRequiredItems } from './rules';
 import type { Entry, NamedItem, WorkForm } from './work-form';
 
 /** One row of the form: the item's box, name and state, its photo, and its details below. */
@@ -37,7 +37,7 @@ import type { Entry, NamedItem, WorkForm } from './work-form';
 export class WorkItemComponent {
   private readonly dialogs = inject(DialogsService);
   private readonly permit = inject(OpenPermitService, { optional: true });
-  private readonly show = inSight();
+  private readonly show = elementScroller();
   protected readonly photos = inject(PhotosService);
 
   readonly item = input.required<Item>();
@@ -64,10 +64,10 @@ export class WorkItemComponent {
   );
   protected readonly limit = computed(() => limitOf(this.form(), this.item()));
   /** What is missing, unless an empty photo slot shows it. */
-  protected readonly lack = computed(() => {
+  protected readonly issueText = computed(() => {
     if (this.photoLock()) return this.photoLock();
     const opposite = this.chosen() && oppositeOf(this.form(), this.item().id, this.host());
-    if (opposite) return `Not together with "${opposite.label}"`;
+    if (opposite) return `Can't be combined with "${opposite.label}"`;
     if (!this.due() || (this.chosen() && this.item().kind !== 'machine')) return '';
     return this.item().kind === 'machine' ? 'PMA details needed' : 'Needed for the selected work';
   });
@@ -121,7 +121,7 @@ export class WorkItemComponent {
       // With the last one, equipment that only these items required is removed, too.
       if (!changed.length) return enter(tick(form, id, false, this.host()), id, { naming });
       const next = enter(form, id, { others: changed });
-      return changed.length > others.length ? withCalled(next, id, this.host()) : next;
+      return changed.length > others.length ? withRequiredItems(next, id, this.host()) : next;
     });
   }
 }

@@ -1,6 +1,6 @@
 import { type ItemFacts, full, noPhoto, segment } from './item';
 
-// The five categories of work, as the form shows them. The record's misspelt members are right as they stand.
+// The five categories of work, as the form shows them. The misspelt names are the server's: don't correct them.
 
 const tick = (label: string, ticked: string): ItemFacts => ({ kind: 'tick', label, stored: { ticked } });
 

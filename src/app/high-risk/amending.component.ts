@@ -18,7 +18,7 @@ import {
   isSubmitted,
 } from './change-requests.service';
 import { offersTo } from './decisions/offers';
-import { changeForms } from './modifypermit/ask-for-change';
+import { changeForms } from './modifypermit/sync-change-request';
 import type { EnteredTeam } from './modifypermit/changed-team';
 
 /** The button to edit a permit that isn't approved yet, or to request a change to a running one. */

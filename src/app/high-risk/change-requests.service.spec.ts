@@ -87,7 +87,7 @@ testDecisions(ChangeRequestsService, read, [
   ],
 ]);
 
-test('lists a member once who was sent twice, and both of two people with the same identity number', async () => {
+test('removes duplicate members, but keeps two people with the same identity number', async () => {
   const { server } = await startClient({}, ['hafiz', '2:REQUESTER']);
   const change = changeRequest(server.world, highRiskPermit(server.world, 'approved'), 'requested');
   const requests = TestBed.inject(ChangeRequestsService);

@@ -10,7 +10,7 @@ import {
 } from '../people/person';
 import { RoleService } from '../people/role.service';
 import type { Submission } from '../records/open-record';
-import { type Comments, allWords } from '../permits/comments';
+import { type Comments, allComments } from '../permits/comments';
 import type { OpenChange } from './modalpopup/open-change';
 import type { CertifiedWork } from '../high-risk-work/certificates';
 import type { HighRiskWork } from '../high-risk-work/high-risk-work';
@@ -22,7 +22,7 @@ import {
   inCapitals,
   mayBeDraft,
 } from '../permits/permit-record';
-import { says } from '../permits/permits.service';
+import { showsDecision } from '../permits/permits.service';
 
 /** A request to change a running high-risk permit. */
 export interface PermitChangeRecord {
@@ -30,7 +30,7 @@ export interface PermitChangeRecord {
   permit_change_status: PermitStatus;
   created_by_id?: Companies | null;
   review_comment?: Comments['review_comment'];
-  /** `kind` is the server's name for what the two types say. */
+  /** `kind` is the server's name for the combination of both types. */
   permit_change_forms?: (PermitChangeForm & { kind: string })[];
 }
 
@@ -43,7 +43,7 @@ export function isSubmitted({ permit_change_status }: PermitChangeRecord): boole
 export function isReturned({ permit_change_status, review_comment }: PermitChangeRecord): boolean {
   return (
     permit_change_status === 'REJECTED' ||
-    (permit_change_status === 'CREATED' && allWords({ review_comment }).length > 0)
+    (permit_change_status === 'CREATED' && allComments({ review_comment }).length > 0)
   );
 }
 
@@ -82,8 +82,8 @@ export function changesIn({ permit_change_forms }: PermitChangeRecord): {
     return form.kind === 'PermitChangeFormAddHighRiskWorkType' ? [{}] : [];
   });
   const isWhole = added.length + removed.length + work.length === (permit_change_forms ?? []).length;
-  const isNew = (form: HighRiskWork, place: number) =>
-    !work.slice(0, place).some((other) => isSameWork(other, form));
+  const isNew = (form: HighRiskWork, index: number) =>
+    !work.slice(0, index).some((other) => isSameWork(other, form));
   return { added: eachOnce(added), removed: eachOnce(removed), work: work.filter(isNew), isWhole };
 }
 
@@ -174,7 +174,7 @@ export class ChangeRequestsService {
       send: () => this.api.post(decision, `permit/permit-change/${call}`),
       isDone: async ({ record }) =>
         outcomes.includes(record.permit_change_status) &&
-        says(await this.getSelectedModifyPermitSummaryComment(decision._id), decision),
+        showsDecision(await this.getSelectedModifyPermitSummaryComment(decision._id), decision),
     };
   }
 

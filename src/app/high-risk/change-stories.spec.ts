@@ -1,7 +1,7 @@
 import type { Type } from '@angular/core';
 import { expect } from 'vitest';
 import { changeRequest, highRiskPermit } from '../../../permit-server/demo/permits.ts';
-import { decideAsUsual } from '../../../permit-server/demo/road.ts';
+import { decideAsUsual } from '../../../permit-server/demo/replay.ts';
 import type { ChangeForm, Permit, PermitChange } from '../../../permit-server/permits/permit.ts';
 import { type Phone, type Tap, testStories } from '../../testing/stories';
 import { isEquivalent } from '../core/merging';
@@ -19,7 +19,7 @@ import { changeOffersTo } from './decisions/offers';
 import { VerdictComponent } from './decisions/verdict.component';
 import { type OpenChange, OpenChangeService } from './modalpopup/open-change';
 import { OpenHighRiskPermit } from './modalpopup/open-high-risk-permit';
-import { changeForms } from './modifypermit/ask-for-change';
+import { changeForms } from './modifypermit/sync-change-request.ts';
 import { changesFor, teamForms } from './modifypermit/changed-team';
 import { ChangeMeasuresPage } from './modifypermit/measures.page';
 import { ChangeTeamPage } from './modifypermit/team.page';
@@ -119,15 +119,18 @@ async function decide(phone: ChangePhone, choice: 'approved' | 'rejected'): Prom
   }
   const offered = { by: offer, on: 'change' };
   const verdict = await phone.show('request', VerdictComponent, offered, { open: OpenChangeService });
-  const inputs = { decide: verdict['matter']()[offer], leave: verdict['leave'] };
+  const inputs = { decide: verdict['subject']()[offer], leave: verdict['leave'] };
   const { comment, ...tap } = phone.decide(choice, inputs);
   const { _id } = requestOn(phone).record;
   const change = phone.record.changes.find((change) => change._id === _id)!;
   const status = OUTCOMES[offer][choice];
   if (status === 'APPROVED') phone.touches('team', 'work');
   const isShown = () => change.status === status && change[`${offer}_comment`].at(-1) === (comment || '-');
-  const about = ({ status, changes }: ChangedPermit) => [status, changes.find((each) => each._id === _id)];
-  return { ...tap, call: `${offer}-permit-change-request`, isShown, about };
+  const dependsOn = ({ status, changes }: ChangedPermit) => [
+    status,
+    changes.find((each) => each._id === _id),
+  ];
+  return { ...tap, call: `${offer}-permit-change-request`, isShown, dependsOn };
 }
 
 testStories<ChangedPermit, OpenPermitService>('changes to a running high-risk permit', {
@@ -145,7 +148,7 @@ testStories<ChangedPermit, OpenPermitService>('changes to a running high-risk pe
   open: OpenHighRiskPermit,
   as: OpenPermitService,
   // Only an approval changes the permit.
-  things: ({ permit_forms }) => ({
+  parts: ({ permit_forms }) => ({
     team: permit_forms.permit_form_team_members,
     work: permit_forms.permit_form_work_type_high_risk,
   }),
@@ -171,7 +174,7 @@ testStories<ChangedPermit, OpenPermitService>('changes to a running high-risk pe
           }
           return true;
         };
-        return { go, isShown: () => isWriting(phone), about: () => undefined };
+        return { go, isShown: () => isWriting(phone), dependsOn: () => undefined };
       },
     },
     'adds or removes Lina': { isOffered: isWriting, act: togglesMember('person-lina') },
@@ -194,7 +197,7 @@ testStories<ChangedPermit, OpenPermitService>('changes to a running high-risk pe
           const requested = changesIn(draft.permit_change_forms);
           return draft.status === 'DRAFT' && team.every((member) => requested.includes(member));
         };
-        return { go: () => page['next'](), isShown, about: () => undefined };
+        return { go: () => page['next'](), isShown, dependsOn: () => undefined };
       },
     },
     'submits the change request': {
@@ -222,7 +225,7 @@ testStories<ChangedPermit, OpenPermitService>('changes to a running high-risk pe
           return !!request && asks(request) && isWhole && isOnce;
         };
         const call = 'create-permit-change-request';
-        return { call, go: () => page['submit'](), isShown, about: () => undefined };
+        return { call, go: () => page['submit'](), isShown, dependsOn: () => undefined };
       },
     },
     'discards the change request': {

@@ -14,7 +14,7 @@ import type { RoleAssignment } from '../permits/permit-record';
 import { PermitsService } from '../permits/permits.service';
 import { AmendingComponent } from './amending.component';
 import { ChangeRequestsService } from './change-requests.service';
-import { lastWords } from '../permits/comments';
+import { latestComments } from '../permits/comments';
 import { CONSOLES, type HighRiskRole, isAboutTheEnd } from './consoles';
 import { changeOffersTo, offersTo } from './decisions/offers';
 import { type EndedStatus, HighRiskPermitsService } from './high-risk-permits.service';
@@ -84,12 +84,12 @@ export class ConsoleComponent {
   private latestRequest = 0;
 
   private readonly allTabs = computed(() =>
-    CONSOLES[this.role()].map(({ name, lists }, place) => ({
+    CONSOLES[this.role()].map(({ name, lists }, index) => ({
       name,
       lists: lists.map(({ ended, ...list }) => ({
         ...list,
         // The first tab's lists share one request. Other lists load when the user selects them.
-        rows: place ? () => (ended ? this.loadEnded(ended) : this.fetchActive()) : this.loadActive,
+        rows: index ? () => (ended ? this.loadEnded(ended) : this.fetchActive()) : this.loadActive,
         empty: 'Permit Not Available',
         onlyFilled: true as const,
       })),
@@ -119,7 +119,7 @@ export class ConsoleComponent {
         ? this.changes.getSelectedModifyPermitSummaryComment(changeId, { signal })
         : this.highRisk.getSelectedPermitSummaryComment(permit_id, { signal });
       const status = (changeId && permit_change_status) || permit_status;
-      return { comments: lastWords(status, await comments) };
+      return { comments: latestComments(status, await comments) };
     },
     () => 'The comments could not be loaded',
   );

@@ -1,5 +1,5 @@
 import type { Routes } from '@angular/router';
-import type { WayOut } from '../core/ui/tab-shell.component';
+import type { DiscardButton } from '../core/ui/tab-shell.component';
 import { WithPermitPage } from '../permits/with-permit.page';
 import type { HighRiskRole } from './consoles';
 import { HighRiskTabsPage } from './tabs.page';
@@ -9,7 +9,10 @@ const inFrame = (children: Routes, data = {}): Routes => [
 ];
 
 const confirmation = (message: string) => ({ header: 'Confirm!', message, confirm: 'Ok' });
-const wayOut = (label: string, message: string): WayOut => ({ label, question: confirmation(message) });
+const discardButton = (label: string, message: string): DiscardButton => ({
+  label,
+  question: confirmation(message),
+});
 
 /** The steps of a wizard. They open once the permit has loaded. */
 const steps = (children: Routes, data?: object): Routes =>
@@ -68,7 +71,7 @@ export const wizardRoutes = steps(
 /** Once a permit is submitted, only the work can be edited. */
 export const editRoutes = steps([{ path: '', pathMatch: 'full', redirectTo: 'work' }, ...work], {
   task: 'Edit Permit Application',
-  wayOut: wayOut('Cancel Editing', 'Are you sure to cancel editing this permit?'),
+  discardButton: discardButton('Cancel Editing', 'Are you sure to cancel editing this permit?'),
 });
 
 export const modifyRoutes = steps(
@@ -87,6 +90,6 @@ export const modifyRoutes = steps(
   ],
   {
     task: 'Modify Permit Application',
-    wayOut: wayOut('Cancel Modify', 'Are you sure to cancel to modify this permit?'),
+    discardButton: discardButton('Cancel Modify', 'Are you sure to cancel to modify this permit?'),
   },
 );

@@ -5,7 +5,7 @@ import type { Permit } from '../../../permit-server/permits/permit.ts';
 import { type Phone, type Tap, testStories } from '../../testing/stories';
 import { isEquivalent } from '../core/merging';
 import type { FormDraft } from '../core/ui/form-draft';
-import { refusals } from '../high-risk-work/gaps';
+import { blockingIssues } from '../high-risk-work/gaps';
 import { HOSTS } from '../high-risk-work/hosts';
 import { DECLARATIONS, ITEMS, type Item, type ItemId, PAGES, type PageId } from '../high-risk-work/items';
 import type { HighRiskWork } from '../high-risk-work/high-risk-work';
@@ -97,7 +97,7 @@ const ticksOrUnticks = (type: Type<WorkPage | MeasuresPage>, item: ItemId) =>
 
 /** Enters everything that the page requires before "Next". */
 async function complete(phone: PermitPhone, entered: FormDraft<WorkForm>, ...pages: PageId[]): Promise<void> {
-  const missing = () => pages.flatMap((page) => refusals(entered(), page, HOSTS.edit))[0]?.target;
+  const missing = () => pages.flatMap((page) => blockingIssues(entered(), page, HOSTS.edit))[0]?.target;
   for (let item = missing(); item; item = missing()) {
     const { id, kind } = ITEMS[item];
     const isTicked = kind === 'photo' || !!entered()[id]?.ticked;
@@ -114,7 +114,7 @@ const holds = (work: HighRiskWork, form: WorkForm, ...pages: PageId[]) =>
   });
 
 /** These pages of the work, the comments on a rejection, and whether the permit was cancelled. */
-const about =
+const contentOf =
   (...pages: PageId[]) =>
   ({ status, permit_forms, review_comment, evaluate_comment }: Permit) => [
     status === 'CANCELLED',
@@ -126,15 +126,15 @@ const about =
 async function decide(phone: PermitPhone, choice: 'approved' | 'rejected'): Promise<Tap<Permit>> {
   const offer = phone.role === 'PI' ? 'evaluate' : 'review';
   const verdict = await phone.show('record', VerdictComponent, { by: offer });
-  const inputs = { decide: verdict['matter']()[offer], leave: verdict['leave'] };
+  const inputs = { decide: verdict['subject']()[offer], leave: verdict['leave'] };
   const { comment, go, isDecision } = phone.decide(choice, inputs);
   const [approved, rejected] = phone.role === 'PI' ? ['APPROVED', 'REJECTED'] : ['SUBMITTED', 'CREATED'];
   const isShown = ({ record } = phone) =>
     record.status === (choice === 'rejected' ? rejected : approved) &&
     record[`${offer}_comment`].at(-1) === (comment || '-');
   const call = `${offer}-permit-request`;
-  const isRead = (record: Permit) => [record.status, ...about('work', 'equipment', 'measures')(record)];
-  return { call, go, isShown, isDecision, about: isRead };
+  const isRead = (record: Permit) => [record.status, ...contentOf('work', 'equipment', 'measures')(record)];
+  return { call, go, isShown, isDecision, dependsOn: isRead };
 }
 
 async function end(
@@ -156,7 +156,7 @@ async function end(
     call: `${call}-permit`,
     go: () => (call === 'close' ? page['close']() : page['terminate']()),
     isShown,
-    about: () => undefined,
+    dependsOn: () => undefined,
   };
 }
 
@@ -174,7 +174,7 @@ testStories<Permit, OpenPermitService>('high-risk permit', {
   ),
   open: OpenHighRiskPermit,
   as: OpenPermitService,
-  things: (record) => {
+  parts: (record) => {
     const form = readWork(workIn(record));
     return Object.fromEntries(Object.values(ITEMS).map((item) => [item.id, writeSegment(form, [item])]));
   },
@@ -200,7 +200,12 @@ testStories<Permit, OpenPermitService>('high-risk permit', {
         const form = page['entered']();
         const isShown = ({ status } = phone.record) =>
           holds(workIn(phone.record), form, 'work') && status !== 'CANCELLED';
-        return { call: 'update-work-type-form', go: () => page['next'](), isShown, about: about('work') };
+        return {
+          call: 'update-work-type-form',
+          go: () => page['next'](),
+          isShown,
+          dependsOn: contentOf('work'),
+        };
       },
     },
     'submits the permit': {
@@ -217,7 +222,12 @@ testStories<Permit, OpenPermitService>('high-risk permit', {
           status !== 'CANCELLED' &&
           !rows[0].in_app_action_needed;
         const call = 'update-work-type-ppe-form';
-        return { call, go: () => page['submit'](), isShown, about: about('work', 'equipment', 'measures') };
+        return {
+          call,
+          go: () => page['submit'](),
+          isShown,
+          dependsOn: contentOf('work', 'equipment', 'measures'),
+        };
       },
     },
     'opens the permit': {
@@ -235,12 +245,12 @@ testStories<Permit, OpenPermitService>('high-risk permit', {
       act: async (phone) => {
         const page = await phone.show('record', DecisionsComponent);
         const isShown = ({ status } = phone.record) => status === 'CANCELLED';
-        const about = ({ status }: Permit) => status;
+        const dependsOn = ({ status }: Permit) => status;
         return {
           call: 'cancel-permit-request',
           go: () => page['cancel'](phone.open!.current),
           isShown,
-          about,
+          dependsOn,
           isDecision: true,
         };
       },

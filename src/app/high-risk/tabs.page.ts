@@ -28,7 +28,7 @@ import { OpenHighRiskPermit } from './modalpopup/open-high-risk-permit';
     <app-tab-shell
       [home]="home()"
       signIn="/landing-hr"
-      [wayOut]="data['wayOut']"
+      [discardButton]="data['discardButton']"
       [homeQuestion]="data['homeQuestion']"
       [exitsAtOnce]="!!data['exitsAtOnce']"
       (exited)="faces.loggedOut()"

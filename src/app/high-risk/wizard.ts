@@ -18,7 +18,7 @@ import { PermitsService } from '../permits/permits.service';
 import { changeTo } from '../permits/unfinished-draft.service';
 import type { Submission } from '../records/open-record';
 import { ChangeRequestsService } from './change-requests.service';
-import { allWords } from '../permits/comments';
+import { allComments } from '../permits/comments';
 
 interface Wizard {
   host: Host;
@@ -70,7 +70,7 @@ export function workDraft(form: 'work' | 'equipment'): FormDraft<WorkForm> {
   const drafts = inject(FormDraftsService);
   // Discarding this draft also discards that of the other pages.
   const otherDraft = drafts.storageKey(form === 'work' ? 'high-risk-equipment' : 'high-risk-work', recordId);
-  drafts.onDiscard(() => drafts.remove(otherDraft));
+  drafts.registerOpenForm(() => drafts.remove(otherDraft));
   const { work, equipment, measures } = PAGES;
   const segments: Segment[] = form === 'work' ? work.segments : [...equipment.segments, ...measures.segments];
   const ids = segments.flatMap(({ items }) => items.map(({ id }) => id));
@@ -105,7 +105,7 @@ export function openIncompleteStep(): (steps: Record<string, FormIssue | undefin
   };
 }
 
-const commentsOn = ({ permit_forms }: PermitRecord) => allWords(permit_forms ?? {});
+const commentsOn = ({ permit_forms }: PermitRecord) => allComments(permit_forms ?? {});
 
 interface SaveOptions {
   /** Saving the page also submits the permit. */

@@ -23,7 +23,7 @@ import {
   withSections,
 } from './offline-permit';
 import { StoredPermitsService } from './stored-permits.service';
-import { UploadNewsService } from './upload-news.service';
+import { UploadNoticesService } from './upload-notices.service';
 
 const DRAFTS = 'offline-drafts';
 
@@ -73,7 +73,7 @@ export class OfflinePermitService {
   private readonly camera = inject(CameraService);
   private readonly clock = inject(SteadyClockService);
   private readonly folder = inject(DataFolderService);
-  private readonly news = inject(UploadNewsService);
+  private readonly notices = inject(UploadNoticesService);
   private readonly records = inject(DurableStoreService);
   private readonly store = inject(StoreService);
   private readonly stored = inject(StoredPermitsService);
@@ -179,7 +179,7 @@ export class OfflinePermitService {
    */
   async endPermit(permit: OfflinePermitRecord, permit_status: EndedStatus): Promise<void> {
     const isInTime = await this.stored.end(permit._id, permit_status, () => this.takePicture());
-    if (!isInTime) await this.news.endedLate({ ...permit, permit_status });
+    if (!isInTime) await this.notices.endedLate({ ...permit, permit_status });
   }
 
   /** Returns the photo's address in the app's data folder, where it stays. */
@@ -240,7 +240,7 @@ export class OfflinePermitService {
     this.drafts.set(drafts);
     const write = () => this.records.set(DRAFTS, untracked(this.drafts));
     const isKept = await this.formDrafts.persist(DRAFTS, write);
-    if (!isKept) void this.toasts.notKept();
+    if (!isKept) void this.toasts.notStored();
     return isKept;
   }
 

@@ -1,17 +1,17 @@
 import { Injectable, effect, inject, untracked } from '@angular/core';
-import { counted } from '../core/counted';
+import { pluralize } from '../core/pluralize';
 import { NetworkService } from '../core/device/network.service';
 import { AuthService } from '../core/session/auth.service';
 import { ToastsService } from '../core/ui/toasts.service';
 import { OfflinePermitService } from './offline-permit.service';
 import { PermitUploadService } from './permit-upload.service';
-import { UploadNewsService } from './upload-news.service';
+import { UploadNoticesService } from './upload-notices.service';
 
 /** Uploads offline permits, and refreshes the reference lists, whenever there is a connection. */
 @Injectable({ providedIn: 'root' })
 export class PendingUploadsService {
   private readonly network = inject(NetworkService);
-  private readonly news = inject(UploadNewsService);
+  private readonly notices = inject(UploadNoticesService);
   private readonly offline = inject(OfflinePermitService);
   private readonly toasts = inject(ToastsService);
   private readonly uploads = inject(PermitUploadService);
@@ -39,7 +39,7 @@ export class PendingUploadsService {
   private async uploadPermits(): Promise<void> {
     this.isNextWaiting = false;
     if (!(await this.offline.ready)) return;
-    void this.news.show();
+    void this.notices.show();
     if (!(await this.network.isConnected())) return;
     const upload = () => this.uploads.uploadPendingPermits();
     const keyboardClose = false;
@@ -59,7 +59,7 @@ export class PendingUploadsService {
 
   private message(): string {
     const { permits, photos } = this.uploads.progress();
-    const left = [counted(permits, 'permit'), counted(photos, 'photo')];
+    const left = [pluralize(permits, 'permit'), pluralize(photos, 'photo')];
     return `Your offline permits are being uploaded... ${left.join(' and ')} to go`;
   }
 }

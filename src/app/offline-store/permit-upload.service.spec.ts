@@ -15,7 +15,7 @@ import type { OfflinePermitRecord, UploadState } from './offline-permit';
 import { PermitUploadService } from './permit-upload.service';
 import { photosOf } from './photo-groups';
 import { StoredPermitsService } from './stored-permits.service';
-import { UploadNewsService } from './upload-news.service';
+import { UploadNoticesService } from './upload-notices.service.ts';
 
 afterEach(() => void vi.useRealTimers().unstubAllGlobals());
 
@@ -69,7 +69,7 @@ async function startPhone(...permits: OfflinePermitRecord[]) {
         PermitUploadService,
         StoredPermitsService,
         { provide: MutexService, useValue: mutex },
-        UploadNewsService,
+        UploadNoticesService,
         { provide: DataFolderService, useValue: folder },
         { provide: FilesService, useValue: files },
         { provide: QuestionsService, useValue: { tell } },
@@ -81,7 +81,7 @@ async function startPhone(...permits: OfflinePermitRecord[]) {
     return {
       upload: page.get(PermitUploadService),
       stored: page.get(StoredPermitsService),
-      news: page.get(UploadNewsService),
+      news: page.get(UploadNoticesService),
     };
   };
   const page = openPage();

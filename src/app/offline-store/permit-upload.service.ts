@@ -12,7 +12,7 @@ import { MutexService } from '../core/device/mutex.service';
 import type { OfflinePermitRecord, UploadState } from './offline-permit';
 import { photoName, photosOf } from './photo-groups';
 import { StoredPermitsService } from './stored-permits.service';
-import { UploadNewsService } from './upload-news.service';
+import { UploadNoticesService } from './upload-notices.service';
 import { UploadedPermitsService } from './uploaded-permits.service';
 
 /** The most photos in one request. */
@@ -41,7 +41,7 @@ export class PermitUploadService {
   private readonly files = inject(FilesService);
   private readonly folder = inject(DataFolderService);
   private readonly network = inject(NetworkService);
-  private readonly news = inject(UploadNewsService);
+  private readonly notices = inject(UploadNoticesService);
   private readonly stored = inject(StoredPermitsService);
   private readonly mutex = inject(MutexService);
   private readonly uploaded = inject(UploadedPermitsService);
@@ -80,10 +80,10 @@ export class PermitUploadService {
     this.photosAtOnce = MAX_PHOTOS;
     const failures: unknown[] = [];
     const { length } = ids;
-    for (const [place, id] of ids.entries()) {
+    for (const [index, id] of ids.entries()) {
       if (await this.stored.isBeingEnded(id)) {
         // The user is ending it: try once more after the others.
-        if (place < length) ids.push(id);
+        if (index < length) ids.push(id);
         continue;
       }
       this.sending.set(id);
@@ -98,7 +98,7 @@ export class PermitUploadService {
         });
       } finally {
         this.sending.set(undefined);
-        void this.news.show();
+        void this.notices.show();
       }
     }
     if (failures.length) throw failures[0];
@@ -164,49 +164,49 @@ export class PermitUploadService {
     // The server expects the last request to hold fewer than `MAX_PHOTOS`. If necessary, an empty one follows.
     let isComplete = false;
     while (left.length || !isComplete) {
-      const places = left.slice(0, suspects ? 1 : this.photosAtOnce);
+      const indices = left.slice(0, suspects ? 1 : this.photosAtOnce);
       try {
-        lost.push(...(await this.sendForm(permit, places)));
+        lost.push(...(await this.sendForm(permit, indices)));
       } catch (thrown) {
-        if (!places.length || isNotFound(thrown)) throw thrown;
-        if (places.length > 1) {
-          if (isTooLarge(thrown)) this.photosAtOnce = Math.ceil(places.length / 2);
-          else suspects = places.length;
+        if (!indices.length || isNotFound(thrown)) throw thrown;
+        if (indices.length > 1) {
+          if (isTooLarge(thrown)) this.photosAtOnce = Math.ceil(indices.length / 2);
+          else suspects = indices.length;
           continue;
         }
-        refused.push(...places);
+        refused.push(...indices);
         reason = thrown;
       }
-      left = left.slice(places.length);
+      left = left.slice(indices.length);
       suspects = Math.max(0, suspects - 1);
-      isComplete = places.length < MAX_PHOTOS;
+      isComplete = indices.length < MAX_PHOTOS;
       await this.stored.updateUpload(permit._id, { left: [...left, ...refused], lost, failure: undefined });
       if (hasNoResponse(reason)) throw reason;
     }
     if (!refused.length) return;
-    const names = refused.map((place) => photoName(photos[place])).join(', ');
+    const names = refused.map((index) => photoName(photos[index])).join(', ');
     const what = refused.length > 3 ? `${refused.length} photos not sent` : `Photo not sent: ${names}`;
     throw new UserError(`${what}. ${failureText(reason)}`);
   }
 
   /** Returns the indices of the photos that are no longer on the phone. */
-  private async sendForm(permit: OfflinePermitRecord, places: number[]): Promise<number[]> {
+  private async sendForm(permit: OfflinePermitRecord, indices: number[]): Promise<number[]> {
     const photos = photosOf(permit);
     const parts = new FormData();
-    const contents = await Promise.all(places.map((place) => this.read(photos[place].path)));
-    for (const [index, place] of places.entries()) {
-      const content = contents[index];
+    const contents = await Promise.all(indices.map((index) => this.read(photos[index].path)));
+    for (const [position, index] of indices.entries()) {
+      const content = contents[position];
       if (!content) continue;
-      parts.append(photos[place].group, new File([content], fileName(permit, place), { type: 'image/jpeg' }));
+      parts.append(photos[index].group, new File([content], fileName(permit, index), { type: 'image/jpeg' }));
     }
     await this.sendParts(permit.upload!.permit_id!, parts);
-    return places.filter((_place, index) => !contents[index]);
+    return indices.filter((_index, position) => !contents[position]);
   }
 
   private async sendParts(permit_id: string, parts: FormData): Promise<void> {
     parts.append('permit_id', permit_id);
     parts.append('type', 'offline_permit');
-    await request(this.addressOf('attachment'), { method: 'POST', body: parts, anyWord: true });
+    await request(this.addressOf('attachment'), { method: 'POST', body: parts, acceptsText: true });
   }
 
   private async sendPermit(permit: OfflinePermitRecord): Promise<void> {
@@ -226,7 +226,7 @@ export class PermitUploadService {
       await this.stored.updateUpload(_id, isOpen ? { ...accepted, openThere: 'surely' } : accepted);
     } catch (thrown) {
       // After a server error (5xx), the permit may have been stored.
-      const isRefused = thrown instanceof Failure && thrown.answer && thrown.httpStatus < 500;
+      const isRefused = thrown instanceof Failure && thrown.response && thrown.httpStatus < 500;
       if (isRefused) await this.stored.updateUpload(_id, { openThere });
       throw thrown;
     }
@@ -256,12 +256,12 @@ export class PermitUploadService {
 
 /** The server doesn't find the permit that the photos belong to. */
 function isNotFound(thrown: unknown): boolean {
-  return thrown instanceof Failure && thrown.isAboutNothing;
+  return thrown instanceof Failure && thrown.isNotFound;
 }
 
 /** The permit server hasn't responded. The sign-in page of a guest network doesn't count as a response. */
 function hasNoResponse(thrown: unknown): boolean {
-  return thrown instanceof Failure && thrown.httpStatus < 300 && !thrown.answer;
+  return thrown instanceof Failure && thrown.httpStatus < 300 && !thrown.response;
 }
 
 /** There was no response, or the server refuses a request of this size: half of the photos may get through. */
@@ -270,6 +270,6 @@ function isTooLarge(thrown: unknown): boolean {
 }
 
 /** A number below 10000, unique within the permit. A photo that is sent again after a lost response keeps its name. */
-function fileName({ created_at }: OfflinePermitRecord, place: number): string {
-  return `${(created_at + place) % 10_000}.png`;
+function fileName({ created_at }: OfflinePermitRecord, index: number): string {
+  return `${(created_at + index) % 10_000}.png`;
 }

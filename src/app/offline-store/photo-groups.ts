@@ -68,9 +68,9 @@ function photos(section: string, names: string[]): Record<string, string> {
 
 /** The faces of the first three team members. */
 function people(team: string, group: string): Record<string, string> {
-  const places = [0, 1, 2].map((place) => [
-    `${group}_face_${place + 1}`,
-    `${TEAM}${team}.${place}.face_image_url`,
+  const places = [0, 1, 2].map((index) => [
+    `${group}_face_${index + 1}`,
+    `${TEAM}${team}.${index}.face_image_url`,
   ]);
   return Object.fromEntries(places);
 }

@@ -12,7 +12,7 @@ import {
   endingOf,
   withSections,
 } from './offline-permit';
-import { canBeRemoved } from './upload-news';
+import { canBeRemoved } from './upload-notices';
 
 const PERMITS = 'offline-permits';
 /** The ids of the permits that were uploaded last. */

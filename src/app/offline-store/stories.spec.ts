@@ -21,7 +21,7 @@ import type { OfflinePermitRecord } from './offline-permit';
 import { OfflinePermitService } from './offline-permit.service';
 import { PermitUploadService } from './permit-upload.service';
 import { photosOf } from './photo-groups';
-import { UploadNewsService } from './upload-news.service';
+import { UploadNoticesService } from './upload-notices.service.ts';
 import { UploadedPermitsService } from './uploaded-permits.service';
 
 // Random stories about permits that were captured without a network. The phone closes the app at any moment, can't read its files
@@ -245,14 +245,14 @@ class Story {
         { provide: NetworkService, useValue: { isOff: async () => false } },
         { provide: QuestionsService, useValue: { tell } },
         { provide: SteadyClockService, useValue: clock },
-        { provide: ToastsService, useValue: { notKept: nothing, failure: nothing } },
+        { provide: ToastsService, useValue: { notStored: nothing, failure: nothing } },
       ],
     });
     this.begin('opens the list');
   }
 
   private async restart(): Promise<void> {
-    // Whatever the closed app was about to do, it does now.
+    // The closed app finishes what it was about to do.
     for (let turn = 0; turn < 3; turn++) await new Promise((resolve) => setImmediate(resolve));
     this.services!.destroy();
     // A response that wasn't stored is forgotten.
@@ -274,7 +274,7 @@ class Story {
 
   private readonly acts: Record<string, (offline: OfflinePermitService) => Promise<unknown>> = {
     'gets a network': async () => {
-      void this.get(UploadNewsService).show();
+      void this.get(UploadNoticesService).show();
       await this.get(PermitUploadService).uploadPendingPermits();
     },
     'captures a permit': async (offline) => {

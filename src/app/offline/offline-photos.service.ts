@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { OfflinePermitService } from '../offline-store/offline-permit.service';
 import type { UploadResult } from '../photos/photo';
-import { type PhotoWish, PhotosService } from '../photos/photos.service';
+import { type PhotoOptions, PhotosService } from '../photos/photos.service';
 import { WizardService } from './wizard.service';
 
 /**
@@ -15,7 +15,7 @@ export class OfflinePhotosService extends PhotosService {
   override readonly underWay = 'Saving...';
 
   /** All photos have the same size, except letters, which have to be readable. */
-  override async take({ size, from = 'camera' }: PhotoWish): Promise<UploadResult> {
+  override async take({ size, from = 'camera' }: PhotoOptions): Promise<UploadResult> {
     const kept = size === 'document' ? size : 'square';
     const isNew = from === 'camera';
     return { url: await (isNew ? this.offline.takePicture(kept) : this.offline.choosePicture(kept)) };

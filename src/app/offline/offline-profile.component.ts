@@ -1,5 +1,5 @@
 import { Component, computed, inject } from '@angular/core';
-import { counted } from '../core/counted';
+import { pluralize } from '../core/pluralize';
 import { kindOf } from '../offline-store/offline-permit';
 import { StoredPermitsService } from '../offline-store/stored-permits.service';
 import { WizardService } from './wizard.service';
@@ -56,6 +56,6 @@ export class OfflineProfileComponent {
   private readonly stored = inject(StoredPermitsService).permits;
   protected readonly waiting = computed(() => {
     const { length } = this.stored().filter((permit) => kindOf(permit) === this.wizard.kind());
-    return length ? `${counted(length, 'permit')} on this phone` : 'On this phone';
+    return length ? `${pluralize(length, 'permit')} on this phone` : 'On this phone';
   });
 }

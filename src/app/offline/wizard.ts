@@ -192,6 +192,6 @@ function partsOf({ permit_type, permit_forms: forms }: OfflinePermitRecord): Rec
   }
   const { permit_form_team_members: team, permit_form_work_type_confined_space: work } = forms;
   // Entrants who joined the team later haven't declared their health yet.
-  const isDeclared = !!team?.ae_team_members.every((_entrant, place) => work.form_segment_ae[place]);
+  const isDeclared = !!team?.ae_team_members.every((_entrant, index) => work.form_segment_ae[index]);
   return Object.assign({}, forms, work, ...Object.values(work), { form_segment_ae: isDeclared });
 }

@@ -17,7 +17,7 @@ export class AssessmentTypesService {
   /** The server's route starts with an additional slash. */
   async getListOfAssessType(tenantId: string): Promise<Named[]> {
     const types = await this.api.get<Named[]>(`/assessment-type?${query({ tenant_id: tenantId })}`);
-    if (!Array.isArray(types)) throw new UserError('The types of work could not be read');
+    if (!Array.isArray(types)) throw new UserError("The types of work couldn't be loaded. Please try again.");
     return presentIn(types);
   }
 }

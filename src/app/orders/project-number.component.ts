@@ -19,7 +19,7 @@ import {
   vendorOf,
 } from './project-number';
 
-const FEWEST_LETTERS = 4;
+const MIN_LETTERS = 4;
 
 /**
  * Lets the user choose a project's category and its order number, which is searched among the contractor's, or typed if no
@@ -104,8 +104,7 @@ export class ProjectNumberComponent {
 
   protected readonly find = action(
     async (text: string) => {
-      if (text.length < FEWEST_LETTERS)
-        throw new UserError(`Please enter at least ${FEWEST_LETTERS} letters`);
+      if (text.length < MIN_LETTERS) throw new UserError(`Please enter at least ${MIN_LETTERS} letters`);
       const { vendor_number } = this.vendor.value()!;
       const found = await this.overlays.during(() =>
         this.dalvo.searchLorNumber(this.category(), text, vendor_number),

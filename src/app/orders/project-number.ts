@@ -16,10 +16,13 @@ export interface ProjectNumber extends ProjectChoice {
 }
 
 /** Returns what is missing in the choice, or undefined if it is complete. */
-export function lackOf({ category, number }: ProjectChoice, project?: ProjectNumber): FormIssue | undefined {
+export function projectIssue(
+  { category, number }: ProjectChoice,
+  project?: ProjectNumber,
+): FormIssue | undefined {
   if (!category) return issueAt('Project Category', 'Project Category is required');
   if (!number) return issueAt(ORDER_NUMBER, `${ORDER_NUMBER} is required`);
-  return project ? undefined : { text: 'The contractor is not known yet' };
+  return project ? undefined : { text: "The contractor hasn't loaded yet" };
 }
 
 /** The category of order numbers that are in no registration system. */

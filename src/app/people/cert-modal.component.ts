@@ -54,7 +54,7 @@ import type { CertificateEntry } from './person';
         />
       </section>
       <div class="footer" footer>
-        <app-missing [lack]="missing()" />
+        <app-missing [issue]="missing()" />
         <button class="primary" [disabled]="!!missing() || photos.busy()" (click)="dialogs.close(entry())">
           Ok
         </button>

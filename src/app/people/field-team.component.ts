@@ -8,7 +8,7 @@ import { isEquivalent } from '../core/merging';
 import { action } from '../core/ui/action';
 import { DateTextPipe } from '../core/ui/date-text.pipe';
 import { DialogsService } from '../core/ui/dialogs.service';
-import { inSight } from '../core/ui/in-sight';
+import { elementScroller } from '../core/ui/scrolling';
 import { QuestionsService } from '../core/ui/questions.service';
 import { PendingPhotosService } from '../photos/pending-photos.service';
 import { PhotosService } from '../photos/photos.service';
@@ -58,7 +58,7 @@ export class FieldTeamComponent {
   private readonly pending = inject(PendingPhotosService);
   private readonly photos = inject(PhotosService);
   private readonly questions = inject(QuestionsService);
-  private readonly show = inSight();
+  private readonly show = elementScroller();
   private readonly users = inject(UsersService);
   protected readonly dialogs = inject(DialogsService);
 

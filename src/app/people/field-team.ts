@@ -43,7 +43,7 @@ export interface RegistrationDraft {
 /** Returns the issue of an unfinished registration on site: without the selfie, the new member isn't in the team yet. */
 export function unregistered(
   { registration }: BegunMembers = {},
-  text = 'The On-Site registration is not finished',
+  text = 'Finish the On-Site registration',
 ): FormIssue | undefined {
   if (!registration) return undefined;
   const { fullName, identityNumber, identityPhoto } = registration;

@@ -5,7 +5,7 @@ import { isEquivalent } from '../core/merging';
 import { action } from '../core/ui/action';
 import { DateTextPipe } from '../core/ui/date-text.pipe';
 import { DialogsService } from '../core/ui/dialogs.service';
-import { leading } from '../core/ui/in-sight';
+import { issueNavigator } from '../core/ui/scrolling';
 import { loadable } from '../core/ui/loadable';
 import { QuestionsService } from '../core/ui/questions.service';
 import { RetryComponent } from '../core/ui/retry.component';
@@ -53,7 +53,7 @@ export class OnsiteRegistrationComponent {
   readonly cancelled = output();
 
   private readonly dialogs = inject(DialogsService);
-  private readonly lead = leading();
+  private readonly lead = issueNavigator();
   private readonly pending = inject(PendingPhotosService);
   private readonly questions = inject(QuestionsService);
   private readonly screen = inject(DestroyRef);

@@ -35,14 +35,14 @@ export class PersonSearchComponent {
   /** People who can't be chosen. They are left out of the results. */
   readonly exemptUsers = input<Pick<Person, '_id'>[]>([]);
   /** A shorter text would match too many people. */
-  readonly fewestLetters = input(3);
+  readonly minLetters = input(3);
   readonly find = input.required<(text: string) => Promise<Person[]>>();
   readonly person = model<Person>();
   protected readonly nameOf = nameOf;
 
   protected readonly search = action(
     async (text: string) => {
-      const fewest = this.fewestLetters();
+      const fewest = this.minLetters();
       if (text.length < fewest) {
         throw new UserError(`Please enter at least ${fewest} letters for name or ic/passport`);
       }

@@ -20,7 +20,7 @@ testCalls(RoleService, [
   ],
 ]);
 
-test('takes a missing answer about certificates for "no", but reports a response without data', async () => {
+test('treats a missing answer about certificates as "no", but reports a response without data', async () => {
   const { server } = await startClient();
   const check = 'permit/permit-team-members-role-eligibility-check';
   const isCertified = (data: object | null) => {

@@ -8,8 +8,8 @@ export type Comments = Pick<
   'review_comment' | 'evaluate_comment' | 'submit_comment' | 'terminate_comment'
 >;
 
-/** The comments of which the latest is shown in each status. In any other status it may be either (`EITHER`). */
-const LAST_WORD: Partial<Record<PermitStatus, (keyof Comments)[]>> = {
+/** Whose latest comment explains each status. In any other status, it may be either role's (`EITHER`). */
+const LATEST_COMMENTS: Partial<Record<PermitStatus, (keyof Comments)[]>> = {
   CREATED: ['review_comment'],
   SUBMITTED: ['review_comment'],
   APPROVED: ['evaluate_comment'],
@@ -26,8 +26,8 @@ const AUTHORS: { [Name in keyof Comments]: string } = {
 };
 
 /** The latest comments that explain a permit's status. If there are several, each begins with its author's role. */
-export function lastWords(status: PermitStatus, comments: Comments, isOneOfSeveral = false): string[] {
-  const words = (LAST_WORD[status] ?? EITHER).flatMap((list) => {
+export function latestComments(status: PermitStatus, comments: Comments, isOneOfSeveral = false): string[] {
+  const words = (LATEST_COMMENTS[status] ?? EITHER).flatMap((list) => {
     const last = [comments[list]].flat().at(-1);
     return last && last !== '-' ? [{ author: AUTHORS[list], last }] : [];
   });
@@ -37,7 +37,7 @@ export function lastWords(status: PermitStatus, comments: Comments, isOneOfSever
 /** Why the permit was sent back, until it is submitted again. */
 export function rejectionOf({ permit_status, permit_forms = {} }: PermitRecord): string[] {
   const { isAhead, mayBeCorrected } = meaningOf(permit_status);
-  return isAhead && mayBeCorrected ? lastWords(permit_status, permit_forms, true) : [];
+  return isAhead && mayBeCorrected ? latestComments(permit_status, permit_forms, true) : [];
 }
 
 /**
@@ -48,24 +48,24 @@ export function commentsFor(role: string, { permit_status, permit_forms }: Permi
   const forms = permit_forms ?? {};
   const { evaluate_comment, review_comment, submit_comment } = forms;
   if (role === 'PI' && ['SUBMITTED', 'APPROVED', 'REJECTED'].includes(permit_status)) {
-    return [...said(evaluate_comment), ...lastWords(permit_status, { review_comment }, true)];
+    return [...commentsIn(evaluate_comment), ...latestComments(permit_status, { review_comment }, true)];
   }
   if (role === 'SUPERVISOR' && ['CREATED', 'APPROVED'].includes(permit_status)) {
-    const own = said(submit_comment).length ? said(review_comment) : [];
-    return [...own, ...lastWords(permit_status, { evaluate_comment }, true)];
+    const own = commentsIn(submit_comment).length ? commentsIn(review_comment) : [];
+    return [...own, ...latestComments(permit_status, { evaluate_comment }, true)];
   }
-  return lastWords(permit_status, forms);
+  return latestComments(permit_status, forms);
 }
 
 /** All comments with their authors, to compare two versions of a record. */
-export function allWords({ evaluate_comment, review_comment }: Comments): string[] {
+export function allComments({ evaluate_comment, review_comment }: Comments): string[] {
   return [
-    ...said(evaluate_comment).map((words) => `${AUTHORS.evaluate_comment}: ${words}`),
-    ...said(review_comment).map((words) => `${AUTHORS.review_comment}: ${words}`),
+    ...commentsIn(evaluate_comment).map((words) => `${AUTHORS.evaluate_comment}: ${words}`),
+    ...commentsIn(review_comment).map((words) => `${AUTHORS.review_comment}: ${words}`),
   ];
 }
 
 /** The comments without empty ones, for which the server has a "-". */
-function said(comments: string | string[] | null | undefined): string[] {
+function commentsIn(comments: string | string[] | null | undefined): string[] {
   return textsIn(comments).filter((words) => words !== '-');
 }

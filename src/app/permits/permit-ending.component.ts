@@ -52,14 +52,14 @@ interface SitePhoto extends UploadResult {
           <label class="tick">
             <input
               type="checkbox"
-              [checked]="!closingLacks()"
+              [checked]="!closingIssue()"
               (click)="$event.preventDefault(); slot.take(photo())"
             />
             {{ declaration }}
           </label>
           @if (photo()?.isOutdated) {
             <p class="note">
-              This photo no longer counts: people went in or out since, or it is from another day
+              Take a new photo: people have gone in or out since, or this one is from another day
             </p>
           }
         } @else {
@@ -68,9 +68,9 @@ interface SitePhoto extends UploadResult {
       </app-photo-slot>
     </section>
     <section class="staying">
-      <div class="lack"><app-missing [lack]="closingLacks()" /></div>
+      <div class="issue"><app-missing [issue]="closingIssue()" /></div>
       <div class="pair">
-        <button class="primary" [disabled]="!!closingLacks() || close.busy()" (click)="close()">
+        <button class="primary" [disabled]="!!closingIssue() || close.busy()" (click)="close()">
           {{ words().close }}
         </button>
         <button class="danger-button stops-work" [disabled]="terminate.busy()" (click)="askToTerminate(slot)">
@@ -90,11 +90,11 @@ interface SitePhoto extends UploadResult {
       align-items: center;
       gap: 8px;
     }
-    .lack {
+    .issue {
       flex: 1 1 14rem;
     }
     /* An empty message keeps its space beside the buttons, so that they don't move under the user's finger. */
-    .lack:has(app-missing:empty) {
+    .issue:has(app-missing:empty) {
       margin-bottom: -8px;
     }
     .pair {
@@ -111,7 +111,7 @@ interface SitePhoto extends UploadResult {
       .pair {
         display: contents;
       }
-      .lack {
+      .issue {
         flex: none;
       }
       .stops-work {
@@ -158,7 +158,7 @@ export class PermitEndingComponent {
     fromRecord: () => false,
     expire: () => false,
   });
-  protected readonly closingLacks = computed((): FormIssue | undefined => {
+  protected readonly closingIssue = computed((): FormIssue | undefined => {
     // "Terminate" may have opened the camera. It asks for the reason afterwards, so nothing else is requested here.
     if (this.photos.busy()) return this.photos.missing();
     const needed = this.open.closingNeeds();
@@ -168,10 +168,8 @@ export class PermitEndingComponent {
       return issueAt(`See photo: ${photo}`, 'To close, photograph the site as it is left now');
     }
     if (this.photo()) return this.photos.missing();
-    const lack = photoNeeded(photo);
-    return this.hasTried()
-      ? { ...lack, text: 'Without a photo, the work can be terminated, not closed' }
-      : lack;
+    const issue = photoNeeded(photo);
+    return this.hasTried() ? { ...issue, text: 'Without a photo, you can only terminate the work' } : issue;
   });
 
   /** Counts taps on "Terminate": a later one replaces an earlier one that is still waiting for a photo. */
@@ -195,8 +193,8 @@ export class PermitEndingComponent {
     const close = this.permits.closePermit(this.permitId, this.photo()!.url);
     // An entrant may have gone in meanwhile. `submit` reloads the permit, so this check is up to date.
     const send = async () => {
-      const lack = this.closingLacks();
-      if (lack) throw new UserError(lack.text);
+      const issue = this.closingIssue();
+      if (issue) throw new UserError(issue.text);
       await close.send();
     };
     const closed = this.highRisk() ? this.open.submitUnchecked(close) : this.open.submit({ ...close, send });
@@ -209,12 +207,12 @@ export class PermitEndingComponent {
     const photo = this.photo();
     if ((!photo || photo.isOutdated) && !this.hasTried()) await slot.take(photo);
     if (tap !== this.latestTap) return;
-    const matter = {
+    const question = {
       header: 'Are you sure to terminate permit?',
       message: 'Please enter your reason to terminate.',
       dangers: this.open.dangers(),
     };
-    await this.questions.askForText(matter, 'Please enter text', this.reason, this.terminate);
+    await this.questions.askForText(question, 'Please enter text', this.reason, this.terminate);
   }
   protected readonly terminate = action(
     async () => {

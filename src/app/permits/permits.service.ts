@@ -28,7 +28,7 @@ const COMMENTS_AND_PHOTOS = [
 ];
 
 /** Whether the latest comments and photos in a record are those of a decision. */
-export function says(record: object | undefined, decision: Record<string, unknown>): boolean {
+export function showsDecision(record: object | undefined, decision: Record<string, unknown>): boolean {
   const recorded = new Map<string, unknown>(Object.entries(record ?? {}));
   const latest = (name: string) => [recorded.get(name)].flat().at(-1);
   return COMMENTS_AND_PHOTOS.every(
@@ -132,7 +132,7 @@ export class PermitsService {
     const slash = isConfinedSpace && SLASHED.includes(call) ? '/' : '';
     return {
       send: async () => this.api.post({ ...decision, ...(await sign()) }, `${slash}permit/${call}`),
-      isDone: (latest) => says(latest.record.permit_forms, decision) && isDone(latest),
+      isDone: (latest) => showsDecision(latest.record.permit_forms, decision) && isDone(latest),
     };
   }
 

@@ -85,7 +85,7 @@ export class RoleAssignmentsService {
     const details = relatedData({ roles: rows.then((found) => (found.length ? found : undefined)) });
     const read = await reading;
     // An empty response counts as a failure. The user can then still end the work by the permit's id.
-    if (!read?._id) throw new Failure(0, 'The server sent an empty response');
+    if (!read?._id) throw new Failure(0, 'The server sent no data. Please try again.');
     await details.waitBriefly();
     const latest = computed(() => {
       const { roles: loaded } = details();

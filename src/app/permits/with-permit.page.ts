@@ -26,6 +26,6 @@ export class WithPermitPage {
       const record = this.open.permit.value()?.record;
       if (record) drafts.forget(record);
     };
-    inject(FormDraftsService).onDiscard(forget);
+    inject(FormDraftsService).registerOpenForm(forget);
   }
 }

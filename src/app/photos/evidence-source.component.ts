@@ -1,9 +1,9 @@
 import { Component, inject } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { DialogsService } from '../core/ui/dialogs.service';
-import type { PhotoWish } from './photos.service';
+import type { PhotoOptions } from './photos.service';
 
-const SOURCES: { from: NonNullable<PhotoWish['from']>; name: string; icon: string }[] = [
+const SOURCES: { from: NonNullable<PhotoOptions['from']>; name: string; icon: string }[] = [
   { from: 'camera', name: 'Camera', icon: 'camera-outline' },
   { from: 'library', name: 'Gallery', icon: 'images-outline' },
   { from: 'files', name: 'Document', icon: 'document-text-outline' },

@@ -56,7 +56,7 @@ export class FaceRecognitionService {
   /** Checks users who can't sign in, before they set a new password. There is no other proof of their identity. */
   async takePhotoAndVerifyPassword(username: string): Promise<void> {
     if (!this.settings.enableFaceRecognition) {
-      throw new UserError('Without face recognition a password cannot be renewed here');
+      throw new UserError("Face recognition is switched off, so you can't set a new password here");
     }
     const face_to_recognize = await this.uploads.open(await this.takeFace());
     await this.verify('face-recognition/validate-face-public', { face_to_recognize, username });
@@ -149,5 +149,5 @@ async function recognised(check: Promise<FaceVerificationResult | null>, again?:
 
 /** Whether the server has refused the request without an HTTP error. */
 function isDeclined(thrown: unknown): boolean {
-  return thrown instanceof Failure && thrown.httpStatus < 300 && !!thrown.answer;
+  return thrown instanceof Failure && thrown.httpStatus < 300 && !!thrown.response;
 }

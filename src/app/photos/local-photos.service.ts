@@ -57,7 +57,7 @@ export class LocalPhotosService {
       await this.store.set(PREFIX + address, photo);
       await this.folder.move(address);
     });
-    if (!isKept) void this.toasts.notKept();
+    if (!isKept) void this.toasts.notStored();
     return address;
   }
 

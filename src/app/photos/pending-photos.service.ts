@@ -31,6 +31,9 @@ const LOST = 'This photo is no longer on the phone. Please take it again.';
  * Keeps each photo until the server has it. Its file is in the app's data folder, and drafts contain its local address. After
  * the upload, its URL replaces that address in all drafts, and what was recognised on the photo is added. A photo is uploaded
  * only while the user who took it is signed in.
+ *
+ * After a lost response, or if the app is killed during the upload, the photo is uploaded again. An unused copy may stay on the
+ * server.
  */
 @Injectable({ providedIn: 'root' })
 export class PendingPhotosService {

@@ -21,7 +21,7 @@ import { EvidenceSourceComponent } from './evidence-source.component';
 import { PendingPhotosService } from './pending-photos.service';
 import type { ObjectDetection, UploadResult } from './photo';
 import { PhotoSquaresComponent } from './photo-squares.component';
-import { type PhotoWish, PhotosService } from './photos.service';
+import { type PhotoOptions, PhotosService } from './photos.service';
 import { bestOf } from './recognition';
 import { RecognitionComponent } from './recognition.component';
 import { UploadStateComponent } from './upload-state.component';
@@ -60,7 +60,7 @@ export class PhotoSlotComponent {
   readonly most = input(Infinity);
   readonly optional = input(false, { transform: booleanAttribute });
   readonly size = input<PictureSize>('square');
-  readonly filedAs = input<PhotoWish['filedAs']>('photo');
+  readonly filedAs = input<PhotoOptions['filedAs']>('photo');
   /** What the server should recognise on the photo, and which of the objects that it finds are shown. */
   readonly objects = input<string>();
   readonly graded = input<keyof typeof GRADED>('all');
@@ -92,7 +92,7 @@ export class PhotoSlotComponent {
   protected readonly refusal = signal('');
 
   readonly take = action(
-    async (old?: UploadResult, from?: PhotoWish['from']) => {
+    async (old?: UploadResult, from?: PhotoOptions['from']) => {
       this.refusal.set('');
       this.taking.emit();
       const photo = await this.service.take({
@@ -122,7 +122,7 @@ export class PhotoSlotComponent {
   /** Takes a photo, or one that replaces `old`. With `fromAnywhere`, the user first chooses where it comes from. */
   protected async add(old?: UploadResult): Promise<void> {
     if (!this.fromAnywhere()) return void this.take(old);
-    const source: PhotoWish['from'] = await this.dialogs.open(EvidenceSourceComponent, {}, 'small-dialog');
+    const source: PhotoOptions['from'] = await this.dialogs.open(EvidenceSourceComponent, {}, 'small-dialog');
     if (source) await this.take(old, source);
   }
 
@@ -146,8 +146,8 @@ export class PhotoSlotComponent {
   /** Replaces, adds or removes a photo. The old one may have been uploaded meanwhile. */
   private change(old?: UploadResult, photo?: UploadResult): void {
     const content = this.content();
-    const place = content.findIndex(({ url }) => old && url === this.pending.latest(old).url);
-    const photos = content.toSpliced(place < 0 ? content.length : place, 1, ...(photo ? [photo] : []));
+    const index = content.findIndex(({ url }) => old && url === this.pending.latest(old).url);
+    const photos = content.toSpliced(index < 0 ? content.length : index, 1, ...(photo ? [photo] : []));
     if (this.photos()) this.photos.set(photos);
     else this.photo.set(photos.at(-1));
   }

@@ -9,7 +9,7 @@ import { PendingPhotosService } from './pending-photos.service';
 import type { UploadResult } from './photo';
 import type { PhotoFiling } from './uploads.service';
 
-export interface PhotoWish extends PhotoFiling {
+export interface PhotoOptions extends PhotoFiling {
   /** Where the photo or document comes from. The default is the camera. */
   from?: 'camera' | 'library' | 'files';
 }
@@ -38,10 +38,10 @@ export class PhotosService {
     if (!photo) return undefined;
     const { label, refusal, hasFailed, stored } = photo;
     if (refusal) {
-      return { text: `Take this photo again: ${label}`, mend: stored && (() => this.takeAgain(stored)) };
+      return { text: `Take this photo again: ${label}`, fix: stored && (() => this.takeAgain(stored)) };
     }
     if (!hasFailed) return { text: `Uploading: ${label}` };
-    return { text: `Not uploaded yet: ${label}`, mend: () => this.pending.retry() };
+    return { text: `Not uploaded yet: ${label}`, fix: () => this.pending.retry() };
   });
   /** Replaces a refused photo whose slot isn't on this screen. A slot on this screen removes the photo itself. */
   private readonly takeAgain = action(
@@ -56,7 +56,7 @@ export class PhotosService {
   /**
    * Takes a photo, or lets the user choose one or a document. Returns its local address, which drafts use until it is uploaded.
    */
-  async take({ from = 'camera', ...filing }: PhotoWish): Promise<UploadResult> {
+  async take({ from = 'camera', ...filing }: PhotoOptions): Promise<UploadResult> {
     const sources = {
       camera: () => this.camera.takePhoto(filing.size),
       library: () => this.camera.choosePhoto(filing.size),

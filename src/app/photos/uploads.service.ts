@@ -22,7 +22,7 @@ export interface PhotoFiling {
 /** A form's parts in the order in which they are sent. */
 export type FormParts = Record<string, string | File>;
 
-const MOST_BYTES = 1024 * 1024;
+const MAX_BYTES = 1024 * 1024;
 const TIME_LIMIT = 15_000;
 /** On a slow connection, a photo takes minutes. */
 const PHOTO_TIME_LIMIT = 5 * 60_000;
@@ -79,7 +79,7 @@ export class UploadsService {
   async open(path: string, name?: string): Promise<File> {
     if (path.includes('#')) throw new UserError('Files with name containing `#` cannot be uploaded');
     const content = await this.files.read(path);
-    if (content.size > MOST_BYTES) throw new UserError('File exceeds 1 MB');
+    if (content.size > MAX_BYTES) throw new UserError('File exceeds 1 MB');
     // A file from a browser's camera or file picker has no name, but a type.
     const extension =
       /\.(\w+)$/.exec(path.split('?')[0])?.[1].toLowerCase() ?? content.type.replace(/.*\//, '');

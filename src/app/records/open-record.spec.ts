@@ -151,7 +151,7 @@ test("finds no conflict with the user's own save whose response was lost", async
   expect(stored.tools).toBe('photo 2');
 });
 
-test('keeps a save unconfirmed whose response the end of the session has cut off', async () => {
+test('keeps a save unconfirmed if the session ends before the response', async () => {
   const { form, save } = noteForm();
   form.patch({ tools: 'mine' });
   const send = async () => {

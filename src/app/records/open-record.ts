@@ -6,7 +6,7 @@ import { isEquivalent } from '../core/merging';
 import type { SubmittableDraft } from '../core/ui/form-draft';
 import { type Loadable, loadable } from '../core/ui/loadable';
 import { ToastsService } from '../core/ui/toasts.service';
-import { type Section, changesBetween, saidIn, warningsIn } from './section';
+import { type Section, changesBetween, comparableSections, warningsIn } from './section';
 
 /*
  * The server has no versions, so the client detects conflicts itself: it reloads the record, compares it with what the screen
@@ -14,15 +14,16 @@ import { type Section, changesBetween, saidIn, warningsIn } from './section';
  *
  * - Two users save the same record: the second one's `submit` finds the first one's changes. Nothing is sent; the screen shows
  *   what has changed, the draft takes it in, and the user submits again.
- * - The response to a request is lost: the record is reloaded. If it shows the result, the request counts as done. If that
- *   can't be told, the draft stays `isUnconfirmed`, and the next `submit` looks for the result before it sends anything.
- * - The app is killed meanwhile: the phone has stored the draft with what was sent, and it goes on like that.
+ * - The response to a request is lost: the record is reloaded. If it shows the result, the request counts as done. Otherwise
+ *   the user sees the error, and the request may still arrive: the draft stays `isUnconfirmed`, and the next `submit` looks for
+ *   the result before it sends anything.
+ * - The app is killed meanwhile: the phone has stored the draft as unconfirmed, so the next `submit` does the same.
  */
 
 /** A request that changes the record: a saved form or a decision. */
 export interface Submission<T = unknown> {
   send: () => Promise<unknown>;
-  /** Whether the record shows the result, as far as the draft doesn't tell. Without both, that is unknown. */
+  /** Whether the record shows the result. If there is a `draft`, the record also has to contain that. */
   isDone?(record: T): boolean | Promise<boolean>;
   /** The draft that is sent. */
   draft?: SubmittableDraft;
@@ -67,7 +68,7 @@ export abstract class OpenRecord<T = unknown> {
   protected abstract describe(record: T): Section[];
 
   private contentOf(record?: T): Section[] {
-    return record ? saidIn(this.describe(record)) : [];
+    return record ? comparableSections(this.describe(record)) : [];
   }
 
   /** The record as it was loaded last, for screens that open once it is there. Their forms follow it. */

@@ -23,7 +23,8 @@ export class RecordSectionsComponent {
     ...(section.warnings ?? []),
     ...warningsIn([section], section.heading),
   ];
-  protected readonly inSight = ({ details }: Section) => details.filter(({ inSight }) => inSight);
+  protected readonly alwaysVisible = ({ details }: Section) =>
+    details.filter(({ alwaysVisible }) => alwaysVisible);
 
   protected readonly openMap = action(
     ({ lat, long }: NonNullable<Detail['place']>) => this.links.openMap(lat, long),

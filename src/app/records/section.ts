@@ -17,7 +17,7 @@ export interface Detail {
   /** One photo or several, as the record has them. */
   photos?: string | string[] | null;
   /** Shown even while its section is folded, because the user has to see it before a decision. */
-  inSight?: boolean;
+  alwaysVisible?: boolean;
   /** The title of the enlarged photo, if it isn't the label. */
   title?: string;
   found?: ObjectDetection[] | null;
@@ -40,7 +40,7 @@ export interface Section {
 }
 
 /** Up to this number, changes and warnings are named. More are counted. */
-const MOST_NAMED = 3;
+const MAX_NAMED = 3;
 
 /** A section with a record's status. */
 export function statusIn(value: string): Section {
@@ -51,7 +51,7 @@ export function statusIn(value: string): Section {
  * What users read and see in a record, to compare two versions of it. Leaves out data that the server changes by itself, such as
  * what it recognises on photos, and `data:` photos, which show people's faces and aren't part of the record.
  */
-export function saidIn(sections: Section[]): Section[] {
+export function comparableSections(sections: Section[]): Section[] {
   return sections.map(({ heading, details }) => ({
     heading,
     details: details.map(({ label, value, lines, warning, photos }) => ({
@@ -69,7 +69,7 @@ export function warningsIn(sections: Section[], under = ''): string[] {
   const wrong = sections
     .flatMap(({ details }) => details)
     .filter(({ warning, found }) => warning || isUnrecognised(found));
-  if (wrong.length > MOST_NAMED) return [`${wrong.length} things to check`];
+  if (wrong.length > MAX_NAMED) return [`${wrong.length} things to check`];
   return wrong.map(({ label, warning = 'Unrecognised' }) =>
     label === under ? warning : `${label}: ${warning}`,
   );
@@ -85,6 +85,6 @@ export function changesBetween(before: Section[], after: Section[]): string {
     ...old.filter((detail) => lacks(present, detail)),
   ];
   const names = [...new Set(changed.map(({ label }) => label))];
-  const more = names.length > MOST_NAMED ? [`${names.length - MOST_NAMED} more`] : [];
-  return [...names.slice(0, MOST_NAMED), ...more].join(', ');
+  const more = names.length > MAX_NAMED ? [`${names.length - MAX_NAMED} more`] : [];
+  return [...names.slice(0, MAX_NAMED), ...more].join(', ');
 }

@@ -131,7 +131,7 @@ export class SignInPage {
   }
 
   private offerNewPassword(thrown: unknown): void {
-    const code = thrown instanceof Failure && thrown.answer?.data?.errorcode;
+    const code = thrown instanceof Failure && thrown.response?.data?.errorcode;
     if (code !== LoginErrorCode.passwordExpired && code !== LoginErrorCode.passwordNotSet) return;
     const loginInfo = this.values().userName;
     void this.dialogs.open(ExpiredPasswordComponent, { loginInfo }, 'small-dialog');

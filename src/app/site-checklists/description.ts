@@ -111,8 +111,8 @@ export function description() {
       const { supervisor, begun } = local;
       const { team, ...all } = mergeFields(local, base, remote);
       // The same person may also have been added on another phone, with another photo.
-      const placeOf = (id: string) => team!.findIndex(({ team_member_id }) => team_member_id === id);
-      const once = team?.filter(({ team_member_id: id }, place) => !id || placeOf(id) === place);
+      const indexOf = (id: string) => team!.findIndex(({ team_member_id }) => team_member_id === id);
+      const once = team?.filter(({ team_member_id: id }, index) => !id || indexOf(id) === index);
       return { ...all, team: once, supervisor, begun };
     },
   });

@@ -26,7 +26,7 @@ test.each<[isUndeclared: boolean, segments: ScreenSegment[], missing: string]>([
   [false, [poles([item('Ladder', true, 1)])], 'Poles - Photo needed'],
   [false, [poles([item('Ladder', true, 1.5)], ['photo'])], ''],
   [false, [poles([item('Ladder', true, '1,5')], ['photo'])], ''],
-  [false, [poles([item('Ladder', true, '1,500')], ['photo'])], 'Poles - Ladder: write a plain number'],
+  [false, [poles([item('Ladder', true, '1,500')], ['photo'])], 'Poles - Ladder: enter a number'],
   // A segment needs no photo while none of its equipment is available.
   [false, [poles([]), { name: 'Tools', equipmentsData: [item('Rope', true, 1)] }], ''],
   [true, [poles([item('Ladder', true, 1)], ['photo'])], QUALIFIED],
@@ -50,7 +50,7 @@ test('summarises what is available and missing in each segment, even if the reco
   expect(details.details[0]).toEqual({ label: 'Type', lines: ['SSKA'] });
   expect(segments.map(({ summary }) => summary)).toEqual(['2 Ladder, Rope', 'Nothing available']);
   const warnings = segments.map(({ details }) => details.flatMap(({ warning }) => warning ?? []));
-  expect(warnings).toEqual([['Quantity missing', 'None, though needed'], []]);
+  expect(warnings).toEqual([['Quantity missing', 'Missing'], []]);
 });
 
 test('warns that nothing is available only if that is true of all segments', () => {

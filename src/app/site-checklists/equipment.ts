@@ -1,5 +1,5 @@
 import { keyOf } from '../core/key-of';
-import { counted } from '../core/counted';
+import { pluralize } from '../core/pluralize';
 import { plainNumber } from '../core/plain-number';
 import { type FormIssue, issueAt } from '../core/ui/form-issue';
 import { presentIn, textsIn } from '../people/person';
@@ -40,35 +40,35 @@ export interface Answers {
   open: Partial<Record<string, boolean>>;
 }
 
-export const keyOfItem = (segments: ScreenSegment[], place: number, item: number) =>
-  `${keyOf(segments, place)}: ${keyOf(segments[place].equipmentsData, item)}`;
+export const keyOfItem = (segments: ScreenSegment[], index: number, item: number) =>
+  `${keyOf(segments, index)}: ${keyOf(segments[index].equipmentsData, item)}`;
 
 /** The answers in segments, with numbers as the server returns them. */
 export function answersIn(segments: ScreenSegment[]): Pick<Answers, 'items' | 'photos'> {
-  const items = segments.flatMap(({ equipmentsData }, place) =>
+  const items = segments.flatMap(({ equipmentsData }, index) =>
     equipmentsData.map(({ available, quantity }, item) => {
       const answer = { available: available || undefined, quantity: `${plainNumber(quantity) || ''}` };
-      return [keyOfItem(segments, place, item), answer];
+      return [keyOfItem(segments, index, item), answer];
     }),
   );
-  const photos = segments.map(({ images }, place) => [keyOf(segments, place), images]);
+  const photos = segments.map(({ images }, index) => [keyOf(segments, index), images]);
   return { items: Object.fromEntries(items), photos: Object.fromEntries(photos) };
 }
 
 /** The segments with these answers. */
 export function withAnswers(segments: ScreenSegment[], { items, photos, open }: Answers): ScreenSegment[] {
-  return segments.map((segment, place) => ({
+  return segments.map((segment, index) => ({
     ...segment,
-    isExpanded: open[keyOf(segments, place)] ?? segment.isExpanded,
-    images: photos[keyOf(segments, place)] ?? segment.images,
+    isExpanded: open[keyOf(segments, index)] ?? segment.isExpanded,
+    images: photos[keyOf(segments, index)] ?? segment.images,
     equipmentsData: segment.equipmentsData.map((each, item) => {
-      const { available = false, quantity = '' } = items[keyOfItem(segments, place, item)] ?? {};
+      const { available = false, quantity = '' } = items[keyOfItem(segments, index, item)] ?? {};
       return { ...each, available, quantity };
     }),
   }));
 }
 
-export function isHandedIn({ checklist_status }: SsChecklistRecord): boolean {
+export function isSubmitted({ checklist_status }: SsChecklistRecord): boolean {
   return ['PENDING', 'SUBMITTED', 'APPROVED'].includes(checklist_status);
 }
 
@@ -76,7 +76,7 @@ export function isHandedIn({ checklist_status }: SsChecklistRecord): boolean {
 export function availableIn({ equipmentsData, images = [] }: ScreenSegment): string {
   const available = equipmentsData.filter(({ available }) => available);
   const items = available.map(({ name, quantity }) => (quantity ? `${quantity} ${name}` : name));
-  return [...items, ...(images.length ? [counted(images.length, 'photo')] : [])].join(', ');
+  return [...items, ...(images.length ? [pluralize(images.length, 'photo')] : [])].join(', ');
 }
 
 export const lacksQuantity = ({ available, quantity }: SsEquipmentItem) =>
@@ -91,15 +91,15 @@ export function lacksPhoto(segment: ScreenSegment): boolean {
 }
 
 /** What is missing in a segment before the checklist can be submitted. */
-export function missingIn(segments: ScreenSegment[], place: number): FormIssue[] {
-  const segment = segments[place];
+export function missingIn(segments: ScreenSegment[], index: number): FormIssue[] {
+  const segment = segments[index];
   const isUnclear = ({ quantity }: SsEquipmentItem) => quantity && Number.isNaN(plainNumber(quantity));
   return [
     ...segment.equipmentsData.flatMap((item, number) => {
-      const text = `${item.name}: ${isUnclear(item) ? 'write a plain number' : 'how many?'}`;
-      return lacksQuantity(item) ? issueAt(keyOfItem(segments, place, number), text) : [];
+      const text = `${item.name}: ${isUnclear(item) ? 'enter a number' : 'how many?'}`;
+      return lacksQuantity(item) ? issueAt(keyOfItem(segments, index, number), text) : [];
     }),
-    ...(lacksPhoto(segment) ? [issueAt(keyOf(segments, place), 'Photo needed')] : []),
+    ...(lacksPhoto(segment) ? [issueAt(keyOf(segments, index), 'Photo needed')] : []),
   ];
 }
 
@@ -108,8 +108,8 @@ export function missing(segments: ScreenSegment[], isUndeclared: boolean): FormI
   if (!segments.some(hasAvailable)) {
     return { text: 'Tick what is available on site', target: segments[0]?.equipmentsData[0]?.name };
   }
-  const [first] = segments.flatMap(({ name }, place) =>
-    missingIn(segments, place).map((issue) => ({ ...issue, text: `${name} - ${issue.text}` })),
+  const [first] = segments.flatMap(({ name }, index) =>
+    missingIn(segments, index).map((issue) => ({ ...issue, text: `${name} - ${issue.text}` })),
   );
   if (first || !isUndeclared) return first;
   return issueAt('Agree', 'Agree that you are qualified to climb the pole');

@@ -82,8 +82,8 @@ function recordedSegment(segment: ScreenSegment): Section {
     label: 'Photos',
     title: name,
     photos: images.map(({ url }) => url),
-    inSight: true,
-    warning: lacksPhoto(segment) ? 'None, though needed' : undefined,
+    alwaysVisible: true,
+    warning: lacksPhoto(segment) ? 'Missing' : undefined,
   };
   return {
     heading: name,

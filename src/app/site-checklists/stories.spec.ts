@@ -18,7 +18,7 @@ import {
   detailsRequest,
   hasInformation,
 } from './description';
-import { isHandedIn, keyOfItem } from './equipment';
+import { isSubmitted, keyOfItem } from './equipment';
 import { OpenSiteChecklistService } from './open-site-checklist';
 import { RequesterSsAddMemberPage } from './requester-ss-add-member/requester-ss-add-member.page';
 import { RequesterSsChecklistPage } from './requester-ss-checklist/requester-ss-checklist.page';
@@ -107,7 +107,7 @@ const save = (step: Step) => async (phone: ChecklistPhone) => {
       isEquivalent(detailsRequest(_id, now), sent) && placeIn(now) >= 0 && isEligible(phone.world, record)
     );
   };
-  const about = (record: SiteChecklist) => {
+  const dependsOn = (record: SiteChecklist) => {
     const { team = [], ...all } = describedIn(asRead(record));
     // The order of the team doesn't matter.
     return [isDraft(asRead(record)), all, team.map(({ team_member_id }) => team_member_id).sort()];
@@ -118,7 +118,7 @@ const save = (step: Step) => async (phone: ChecklistPhone) => {
     if (/not eligible/.test(`${phone.failure}`)) phone.failure = new Failure(403, 'Not eligible');
     return isDone;
   };
-  return { call: 'update-checklist-details', go, isShown, about };
+  return { call: 'update-checklist-details', go, isShown, dependsOn };
 };
 
 async function fillIn(phone: ChecklistPhone): Promise<RequesterSsChecklistPage> {
@@ -160,13 +160,13 @@ async function answer(
 
 /** The available equipment and the photos, by the index of their segment. */
 function listed({ checklist_segment }: SsChecklistRecord): Record<string, unknown> {
-  const things = (checklist_segment ?? []).flatMap(({ equipment, image_urls }, place) => [
+  const parts = (checklist_segment ?? []).flatMap(({ equipment, image_urls }, place) => [
     ...(equipment ?? []).flatMap(({ name, available, quantity }) =>
       available || quantity ? [[`${place} ${name}`, [available, quantity]]] : [],
     ),
     ...[image_urls ?? []].flat().map((url) => [`${place} ${url.split('?')[0]}`, true]),
   ]);
-  return Object.fromEntries(things);
+  return Object.fromEntries(parts);
 }
 
 async function decide(phone: ChecklistPhone, choice: 'approved' | 'rejected'): Promise<Tap<SiteChecklist>> {
@@ -178,8 +178,8 @@ async function decide(phone: ChecklistPhone, choice: 'approved' | 'rejected'): P
   const isShown = ({ status, review_comment } = phone.record) =>
     status === choice.toUpperCase() && (!comment || review_comment.at(-1) === comment);
   // What the server adds to the answers is on no screen.
-  const about = (record: SiteChecklist) => [record.status, record.review_comment, listed(asRead(record))];
-  return { ...tap, call: 'review-checklist', isShown, about };
+  const dependsOn = (record: SiteChecklist) => [record.status, record.review_comment, listed(asRead(record))];
+  return { ...tap, call: 'review-checklist', isShown, dependsOn };
 }
 
 const REFUSED = 'person-osman';
@@ -243,8 +243,8 @@ const LISTING: Acts = {
       const request = phone.get(ChecklistService).parseChecklistSegmentsToRequest(_id, page['segments']()!);
       const sent = listed(request as unknown as SsChecklistRecord);
       const isShown = (record = phone.record) =>
-        isHandedIn(asRead(record)) && isEquivalent(listed(asRead(record)), sent);
-      const about = (record: SiteChecklist) => {
+        isSubmitted(asRead(record)) && isEquivalent(listed(asRead(record)), sent);
+      const dependsOn = (record: SiteChecklist) => {
         const { order, type, work, place, team = [] } = describedIn(asRead(record));
         const crew = [place.person_id, ...team.map(({ team_member_id }) => team_member_id)].sort();
         const { status, review_comment } = record;
@@ -252,7 +252,13 @@ const LISTING: Acts = {
         return [status === 'APPROVED', review_comment, seen, listed(asRead(record))];
       };
       const isWarned = () => isEligible(phone.world, phone.record);
-      return { call: 'update-checklist-segment', go: () => page['submit'](), isShown, about, isWarned };
+      return {
+        call: 'update-checklist-segment',
+        go: () => page['submit'](),
+        isShown,
+        dependsOn,
+        isWarned,
+      };
     },
   },
 };
@@ -270,7 +276,7 @@ function withTwins(world: World, last: Parameters<typeof siteChecklist>[1]): Sit
 const REQUESTORS = { Hafiz: ['hafiz', '3:REQUESTER'], 'Hafiz on a second phone': ['hafiz', '3:REQUESTER'] };
 const ALL = {
   open: OpenSiteChecklistService,
-  things: (record: SiteChecklist) => {
+  parts: (record: SiteChecklist) => {
     const { order, type, work, site, place, team = [] } = describedIn(asRead(record));
     const members = team.map((member) => [member.team_member_id, member.team_member_image_url]);
     return { order, type, work, site, place, ...Object.fromEntries(members), ...listed(asRead(record)) };

@@ -40,7 +40,7 @@ interface Filter {
       />
     </section>
     <div class="staying">
-      <app-missing [lack]="missing()" />
+      <app-missing [issue]="missing()" />
       <button class="primary" [disabled]="!!missing() || find.busy()" (click)="find()">Filter</button>
     </div>
   `,

@@ -14,7 +14,7 @@ import { SearchFieldComponent } from '../../core/ui/search-field.component';
 import { InputTrimDirective } from '../../core/ui/trim.directive';
 import { AssessmentTypesService, type Named } from '../../orders/assessment-types.service';
 import type { Contractor } from '../../orders/dalvo.service';
-import { type ProjectChoice, type ProjectNumber, lackOf } from '../../orders/project-number';
+import { type ProjectChoice, type ProjectNumber, projectIssue } from '../../orders/project-number';
 import { ProjectNumberComponent } from '../../orders/project-number.component';
 import { type Site, markedPosition } from '../../places/site';
 import { SiteLocationComponent } from '../../places/site-location.component';
@@ -121,8 +121,8 @@ export class QaCmInfoPage {
   protected readonly missing = computed(() => {
     const { order, company, chosen, work, site } = this.details();
     if (order.category && this.isHostStaff && !company) return issueAt('Company Name');
-    const lack = lackOf(order, this.project());
-    if (lack) return lack;
+    const issue = projectIssue(order, this.project());
+    if (issue) return issue;
     const list = LISTS.find(({ key }) => !this.lookups.value()?.[key].some(({ _id }) => _id === chosen[key]));
     if (list) return issueAt(list.label, list.missing);
     if (!work) return issueAt('Detail of Work', 'Type of work is required');

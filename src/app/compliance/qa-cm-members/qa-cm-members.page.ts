@@ -76,12 +76,12 @@ export class QaCmMembersPage {
     return text.replace(/[^a-z0-9]/gi, '');
   }
 
-  protected enterMember(place: number, member: Member): void {
-    this.enter({ members: this.team().members.with(place, member) });
+  protected enterMember(index: number, member: Member): void {
+    this.enter({ members: this.team().members.with(index, member) });
   }
 
-  protected enterByHand(place: number, changed: Partial<ByHand>): void {
-    this.enterMember(place, { byHand: { ...this.team().members[place].byHand!, ...changed } });
+  protected enterByHand(index: number, changed: Partial<ByHand>): void {
+    this.enterMember(index, { byHand: { ...this.team().members[index].byHand!, ...changed } });
   }
 
   protected readonly next = action(async () => {

@@ -34,6 +34,7 @@ import { RemarkComponent } from './remark.component';
  * - The status can't be checked, because the checklist doesn't load: "Stop Work" is sent all the same. "Resume Work" and the
  *   permanent stop aren't sent. Unless work is shown as stopped, the first tap on "Next" shows the error, and the second one
  *   opens the assessment without sending anything.
+ * - The app is killed: the reloaded checklist shows the status. The remarks are still there.
  */
 
 /** What the phone knows about the work on site. */

@@ -2,7 +2,7 @@ import { TitleCasePipe } from '@angular/common';
 import { Component, type WritableSignal, input } from '@angular/core';
 import { action } from '../../core/ui/action';
 
-const FEWEST_LETTERS = 3;
+const MIN_LETTERS = 3;
 
 /** Asks for the reason to stop or resume work. The dialog stays open, with the text, until the server has accepted the order. */
 @Component({
@@ -13,13 +13,13 @@ const FEWEST_LETTERS = 3;
     <label>
       Remarks/<wbr />Recommendations
       <textarea #text rows="4" [value]="remark()()" (input)="remark().set(text.value)"></textarea>
-      <span class="note">At least {{ FEWEST_LETTERS }} letters</span>
+      <span class="note">At least {{ MIN_LETTERS }} letters</span>
     </label>
     <div class="pair">
       <button class="secondary" (click)="cancel()()">Cancel</button>
       <button
         class="primary"
-        [disabled]="remark()().length < FEWEST_LETTERS || submit.busy()"
+        [disabled]="remark()().length < MIN_LETTERS || submit.busy()"
         (click)="submit()"
       >
         {{ action() | titlecase }}
@@ -47,6 +47,6 @@ export class RemarkComponent {
   readonly remark = input.required<WritableSignal<string>>();
   readonly send = input.required<() => Promise<void>>();
   readonly cancel = input.required<() => Promise<void>>();
-  protected readonly FEWEST_LETTERS = FEWEST_LETTERS;
+  protected readonly MIN_LETTERS = MIN_LETTERS;
   protected readonly submit = action(() => this.send()());
 }

@@ -36,7 +36,7 @@ export class EsAcceptApprovalPage {
   private readonly router = inject(Router);
   private readonly toasts = inject(ToastsService);
 
-  protected readonly ACCEPTANCE = issueAt('acceptance', 'To start work, tick the acceptance');
+  protected readonly ACCEPTANCE = issueAt('acceptance', 'To start work, tick the box above');
   protected readonly permit = this.open.permit;
   protected readonly acknowledged = freshTick(() => this.open.content());
   protected readonly isApproved = computed(() => this.permit.value()?.record.permit_status === 'APPROVED');

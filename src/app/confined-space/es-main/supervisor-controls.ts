@@ -16,7 +16,7 @@ export function supervisorControls(open?: OpenPermit) {
     // With the status CREATED, only the Entry Supervisor's own row shows whether the permit waits for this role.
     submit: (status === 'CREATED' && !!duty) || status === 'SUBMITTED' || mustReview,
     mustReview,
-    isHandedIn: status === 'SUBMITTED',
+    isSubmitted: status === 'SUBMITTED',
     accept: duty === 'pending ES acceptance',
     answerRejection: status === 'REJECTED' && duty === 'acknowledge rejection',
     end: isAtWork,

@@ -9,7 +9,7 @@ import { loadable } from '../../core/ui/loadable';
 import { RetryComponent } from '../../core/ui/retry.component';
 import { InputTrimDirective } from '../../core/ui/trim.directive';
 import { CONTRACT_TYPES, type ContractCode } from '../../orders/contract-types';
-import { type ProjectChoice, type ProjectNumber, lackOf } from '../../orders/project-number';
+import { type ProjectChoice, type ProjectNumber, projectIssue } from '../../orders/project-number';
 import { ProjectNumberComponent } from '../../orders/project-number.component';
 import { OpenPermitService } from '../../permits/open-permit';
 import { PermitFormComponent } from '../../permits/permit-form.component';
@@ -83,7 +83,7 @@ export class EsWorkitemPage {
   protected readonly project = signal<ProjectNumber | undefined>(undefined);
   /** Why "Next" is disabled. The field may be out of sight. */
   protected readonly missing = computed(() => {
-    const orderIssue = lackOf(this.order(), this.project());
+    const orderIssue = projectIssue(this.order(), this.project());
     if (orderIssue) return orderIssue;
     // A state that was copied from an earlier permit may no longer be in the list.
     const { administrative_division_id: state } = this.details();

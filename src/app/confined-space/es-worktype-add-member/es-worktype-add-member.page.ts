@@ -63,7 +63,11 @@ export class EsWorktypeAddMemberPage {
     const faceless = field.find((member) => !member.team_member_image_url);
     return (
       unregistered(begun) ??
-      (faceless && issueAt(`Remove ${memberName(faceless)}`, 'Every member needs a photo'))
+      (faceless &&
+        issueAt(
+          `Remove ${memberName(faceless)}`,
+          `${memberName(faceless)} has no photo: remove and add again`,
+        ))
     );
   });
 

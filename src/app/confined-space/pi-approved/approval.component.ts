@@ -1,7 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 import { FormField, form } from '@angular/forms/signals';
 import { Router } from '@angular/router';
-import { counted } from '../../core/counted';
+import { pluralize } from '../../core/pluralize';
 import { formDraft } from '../../core/ui/form-draft';
 import { issueAt } from '../../core/ui/form-issue';
 import { DecisionComponent } from '../../records/decision.component';
@@ -54,8 +54,10 @@ export class ApprovalComponent {
   });
   protected readonly conditions = form(this.met);
   protected readonly unmet = computed(() => {
-    const [first, ...others] = SAFETY_CONDITIONS.filter((_, place) => !this.met()[place]);
-    return first ? issueAt(first, `To approve, tick ${counted(others.length + 1, 'condition')}`) : undefined;
+    const [first, ...others] = SAFETY_CONDITIONS.filter((_, index) => !this.met()[index]);
+    return first
+      ? issueAt(first, `To approve, tick ${pluralize(others.length + 1, 'condition')}`)
+      : undefined;
   });
 
   protected readonly decide = this.permits.evaluatePermitRequest.bind(this.permits);

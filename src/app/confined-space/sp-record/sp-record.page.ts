@@ -31,7 +31,7 @@ import { PermitFormComponent } from '../../permits/permit-form.component';
 import { type PermitRecord, meaningOf } from '../../permits/permit-record';
 import { EvidenceComponent } from '../../photos/evidence.component';
 import { type UploadResult, photoNeeded } from '../../photos/photo';
-import { saidIn } from '../../records/section';
+import { comparableSections } from '../../records/section';
 import { PhotoSlotComponent } from '../../photos/photo-slot.component';
 import { ConfinedSpacePermitsService } from '../confined-space-permits.service';
 import { CopySwitchComponent } from '../copy-switch.component';
@@ -144,7 +144,7 @@ export class SpRecordPage {
   /** The permit's status, its work and its site. Changes by the gas tester and the entrants don't affect this part. */
   private workAndSite(): unknown {
     const { record } = this.open;
-    return [record.permit_status, saidIn(RECORDED_PARTS['ES'](record, { userId: '' }))];
+    return [record.permit_status, comparableSections(RECORDED_PARTS['ES'](record, { userId: '' }))];
   }
 
   protected keep(family: StandByEvidence, photos: UploadResult[]): void {

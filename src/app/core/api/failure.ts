@@ -31,22 +31,22 @@ export class Failure extends Error {
   constructor(
     readonly httpStatus: number,
     message: string,
-    readonly answer?: Partial<ApiResponse<RefusalData | null>>,
+    readonly response?: Partial<ApiResponse<RefusalData | null>>,
   ) {
-    super(serverMessage(answer) || message || DEFAULT_MESSAGES[httpStatus] || generalMessage(httpStatus));
+    super(serverMessage(response) || message || DEFAULT_MESSAGES[httpStatus] || generalMessage(httpStatus));
   }
 
   get serverMessage(): string | undefined {
-    return serverMessage(this.answer);
+    return serverMessage(this.response);
   }
 
   /** The permit server has refused the request. The network, the server and the session work. */
   get isRefusal(): boolean {
-    return !!this.answer && this.httpStatus < 500 && this.httpStatus !== 401;
+    return !!this.response && this.httpStatus < 500 && this.httpStatus !== 401;
   }
 
   /** The server has no record of this id. Retrying doesn't help. */
-  get isAboutNothing(): boolean {
+  get isNotFound(): boolean {
     return this.isRefusal && this.httpStatus === 404;
   }
 }
@@ -58,7 +58,7 @@ export class SessionEnded extends Failure {
   }
 }
 
-function serverMessage({ data, non_field_errors = [], error }: Failure['answer'] = {}): string | undefined {
+function serverMessage({ data, non_field_errors = [], error }: Failure['response'] = {}): string | undefined {
   return data?.message || [non_field_errors].flat().join(',') || error;
 }
 
@@ -91,8 +91,8 @@ export function asError(thrown: unknown): never {
 
 /** For `catch` before the sign-in: there, a refusal's `error` is clearer than its `non_field_errors`, and becomes the message. */
 export function errorFirst(thrown: unknown): never {
-  if (!(thrown instanceof Failure && thrown.answer?.error)) throw thrown;
-  throw new Failure(thrown.httpStatus, '', { ...thrown.answer, non_field_errors: [] });
+  if (!(thrown instanceof Failure && thrown.response?.error)) throw thrown;
+  throw new Failure(thrown.httpStatus, '', { ...thrown.response, non_field_errors: [] });
 }
 
 /** How browsers report that a screen's code couldn't be loaded. They load it when the screen is first opened. */

@@ -27,8 +27,8 @@ const refusal = { status: false, data: { errorcode: '2051' }, error: 'Password e
 const HOTSPOT = '<!doctype html><title>Welcome to Free Airport Wi-Fi</title>';
 
 test.each<[string, RequestListener, Partial<Failure>]>([
-  ['an HTTP error', answers(400, refusal), { httpStatus: 400, answer: refusal }],
-  ['a refusal with HTTP status 200', answers(200, refusal), { httpStatus: 200, answer: refusal }],
+  ['an HTTP error', answers(400, refusal), { httpStatus: 400, response: refusal }],
+  ['a refusal with HTTP status 200', answers(200, refusal), { httpStatus: 200, response: refusal }],
   [
     'an HTTP error without a message',
     answers(502, HOTSPOT),

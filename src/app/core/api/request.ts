@@ -10,7 +10,7 @@ export interface RequestOptions {
   /** Aborts the request. */
   signal?: AbortSignal;
   /** Any text in the response counts as success, and so does none. A web page doesn't. */
-  anyWord?: boolean;
+  acceptsText?: boolean;
 }
 
 const JSON_HEADERS = { 'content-type': 'application/json', accept: 'application/json' };
@@ -22,14 +22,14 @@ const DEFAULT_TIMEOUT = 60_000;
  * Wi-Fi's sign-in page, is a failure. So is a redirect: no other server may receive the token or a password.
  */
 export async function request<T>(address: string, options: RequestOptions = {}): Promise<T> {
-  const { method = 'GET', headers, body, timeLimit, signal, anyWord } = options;
+  const { method = 'GET', headers, body, timeLimit, signal, acceptsText } = options;
   const isForm = body instanceof FormData;
   const controller = new AbortController();
   const abort = () => controller.abort();
   const timer = setTimeout(abort, timeLimit ?? DEFAULT_TIMEOUT);
   signal?.addEventListener('abort', abort);
   let response: Response;
-  let answer: ApiResponse<T> | undefined;
+  let envelope: ApiResponse<T> | undefined;
   try {
     response = await fetch(address, {
       method,
@@ -41,32 +41,34 @@ export async function request<T>(address: string, options: RequestOptions = {}):
       signal: controller.signal,
     });
     const text = await response.text();
-    answer = envelope(text) ?? (anyWord && !isPage(text) ? ({ status: true } as ApiResponse<T>) : undefined);
+    envelope =
+      parseEnvelope(text) ??
+      (acceptsText && !isPage(text) ? ({ status: true } as ApiResponse<T>) : undefined);
   } catch {
     throw new Failure(0, '');
   } finally {
     clearTimeout(timer);
   }
   if (!response.ok) {
-    throw new Failure(response.status, '', answer as Failure['answer']);
+    throw new Failure(response.status, '', envelope as Failure['response']);
   }
-  if (!answer)
+  if (!envelope)
     throw new Failure(
       response.status,
       "Couldn't reach the permit server. If this Wi-Fi has a sign-in page, open it first.",
     );
-  if (answer.status === false) throw new Failure(response.status, '', answer as Failure['answer']);
-  return answer.data;
+  if (envelope.status === false) throw new Failure(response.status, '', envelope as Failure['response']);
+  return envelope.data;
 }
 
 function isPage(text: string): boolean {
   return text.trimStart().startsWith('<');
 }
 
-function envelope<T>(text: string): ApiResponse<T> | undefined {
+function parseEnvelope<T>(text: string): ApiResponse<T> | undefined {
   try {
-    const answer: unknown = JSON.parse(text);
-    return answer && typeof answer === 'object' ? (answer as ApiResponse<T>) : undefined;
+    const envelope: unknown = JSON.parse(text);
+    return envelope && typeof envelope === 'object' ? (envelope as ApiResponse<T>) : undefined;
   } catch {
     return undefined;
   }

@@ -61,7 +61,9 @@ export class CameraService {
     } catch (error) {
       const { code, message } = error as { code?: string; message?: string };
       if (CLOSED.test(code ?? '') || CLOSED.test(message ?? '')) throw new CameraClosed();
-      throw CAMERA_ERROR.test(code ?? '') ? new UserError(message || 'The camera failed') : error;
+      throw CAMERA_ERROR.test(code ?? '')
+        ? new UserError(message || "The camera didn't work. Please try again.")
+        : error;
     }
   }
 

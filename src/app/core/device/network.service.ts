@@ -18,7 +18,7 @@ export class NetworkService {
   private readonly returns = signal(0);
   /** Changes with each reason to retry uploads: another connection or none, or a return to the app after a while. */
   readonly changed = this.changes.asReadonly();
-  /** Changes with each reason to refresh what is on screen: the same, and every return after some seconds. */
+  /** Changes with each reason to refresh what is on screen: those of `changed`, and each return to the app after some seconds. */
   readonly refreshDue = computed(() => this.changes() + this.returns());
   private latest = this.clock.mark();
   private known?: ConnectionStatus;

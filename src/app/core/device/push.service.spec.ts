@@ -19,7 +19,7 @@ test('requests a token only in apps with Firebase: without it, that would crash 
   vi.spyOn(Capacitor, 'getPlatform').mockReturnValue('android');
 
   vi.stubGlobal('PHONES_WITH_FIREBASE', 'ios');
-  await expect(new PushService().token()).rejects.toThrow('This app was installed without notifications');
+  await expect(new PushService().token()).rejects.toThrow("This version of Zuvo can't receive notifications");
   expect(PushNotifications.register).not.toHaveBeenCalled();
 
   vi.stubGlobal('PHONES_WITH_FIREBASE', 'android,ios');

@@ -43,7 +43,7 @@ export class PushService {
    * 13, Android doesn't tell the plugin whether notifications are blocked.
    */
   async token(): Promise<string> {
-    if (this.lacksFirebase) throw new UserError('This app was installed without notifications');
+    if (this.lacksFirebase) throw new UserError("This version of Zuvo can't receive notifications");
     if (!this.isPhone) return `browser-${(await deviceFacts()).uniqueId}`;
     const { receive } = await PushNotifications.checkPermissions();
     if (receive !== 'granted') {

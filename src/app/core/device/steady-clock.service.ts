@@ -69,9 +69,9 @@ export class SteadyClockService {
 }
 
 /**
- * The age of a reading from an earlier run. If the phone has been running ever since, that is the difference between the
- * readings. If it was restarted, it is the difference on the phone's own clock, and longer than the phone has been running. The
- * higher age counts. If neither is possible, that clock was set meanwhile: the age is unknown, and counts as very old.
+ * The age of a reading from an earlier run. The steady clock shows it, unless that has restarted with the phone since: then the
+ * difference is negative. The phone's own clock counts only if it shows more time than the phone has been running. The higher
+ * age wins. If neither clock can tell, the data counts as very old.
  */
 function ageOf(moment: number, reading: number, now: number): number {
   const passed = Date.now() - moment;

@@ -44,9 +44,9 @@ export class AuthService {
     return record;
   }
 
-  endSession(words: string): void {
+  endSession(message: string): void {
     this.endedToken.set(this.current()?.jwt_token);
-    this.sessionEnded.set(words);
+    this.sessionEnded.set(message);
   }
 
   /** Accepts the sign-in, after the face check if the module has one. */
@@ -111,8 +111,8 @@ export class AuthService {
       if (record?.jwt_token) return record;
     } catch (failure) {
       // Without a response, it is unknown whether the password is right.
-      if (!(failure instanceof Failure && failure.answer)) throw failure;
-      if (failure.serverMessage || failure.answer.data?.errorcode) errorFirst(failure);
+      if (!(failure instanceof Failure && failure.response)) throw failure;
+      if (failure.serverMessage || failure.response.data?.errorcode) errorFirst(failure);
     }
     throw new NotRecognised('Authentication Failed. Please try again...');
   }

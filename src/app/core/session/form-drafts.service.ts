@@ -21,7 +21,7 @@ export interface DraftState<T> {
   declaredAt?: number;
 }
 
-/** The same as phones store it. These names must stay: otherwise an update would lose existing drafts. */
+/** A draft as phones store it. These names must stay: otherwise an update would lose existing drafts. */
 interface StoredDraft {
   entries: unknown;
   known?: unknown;
@@ -187,7 +187,7 @@ export class FormDraftsService {
       if (latest) await this.store.set(key, toStored(latest));
     };
     const persisted = this.persist(key, writeLatest).then((isPersisted) => {
-      if (!isPersisted) void this.toasts.notKept();
+      if (!isPersisted) void this.toasts.notStored();
     });
     this.written = Promise.all([this.written, persisted]).then(() => undefined);
   }
@@ -227,8 +227,8 @@ export class FormDraftsService {
     }
   }
 
-  /** For an open form, when it is created: how to discard its draft, and its content. */
-  onDiscard(discard: () => void, content?: () => unknown): void {
+  /** Registers a form until its screen closes: how to discard its draft, and its content. */
+  registerOpenForm(discard: () => void, content?: () => unknown): void {
     const form = { discard, content };
     this.open.update((open) => [...open, form]);
     inject(DestroyRef).onDestroy(() => this.open.update((open) => open.filter((other) => other !== form)));

@@ -6,11 +6,11 @@ import { type CanActivateFn, Router } from '@angular/router';
 export class BackService {
   private running = 0;
 
-  isHeld(): boolean {
+  isBlocked(): boolean {
     return this.running > 0;
   }
 
-  async heldDuring<T>(work: () => Promise<T>): Promise<T> {
+  async blockDuring<T>(work: () => Promise<T>): Promise<T> {
     this.running++;
     try {
       return await work();
@@ -21,5 +21,5 @@ export class BackService {
 }
 
 /** The guard of all screens. `popstate` is the browser's "Back". */
-export const unlessBackIsHeld: CanActivateFn = () =>
-  inject(Router).currentNavigation()?.trigger !== 'popstate' || !inject(BackService).isHeld();
+export const unlessBackIsBlocked: CanActivateFn = () =>
+  inject(Router).currentNavigation()?.trigger !== 'popstate' || !inject(BackService).isBlocked();

@@ -9,8 +9,8 @@ import { ToastsService } from './toasts.service';
  * compared.
  *
  * Example: the record's note is "Pump on", without photos. The user changes the note to "Pump off"; meanwhile a colleague
- * saves a photo. Once the record is reloaded, the draft has both, the colleague's version is its new base, and
- * `hasRemoteChanges` says that sending it would replace something that the user hadn't seen at first.
+ * saves a photo. Once the record is reloaded, the draft has both changes, and the colleague's version is its new base. If both
+ * have changed the note, the draft keeps the user's. `hasRemoteChanges` is set in both cases.
  *
  * - The user's own save comes back with the record: it equals `value`, so nothing has changed.
  * - The response to a save is lost: the draft remembers what was sent as `unconfirmed`. If the record then shows just that,
@@ -103,7 +103,7 @@ export function formDraft<T>(options: FormDraftOptions<T>): FormDraft<T> {
       const before: DraftState<T> = drafts.latest(
         last?.value ?? restored ?? { value: recorded, declaredAt: Date.now() },
       );
-      // A record that was loaded before the user's last save is older than that.
+      // If the record hasn't been reloaded since, `base` is newer: it may be the user's own save.
       const remote = last && last.source.recorded === recorded ? before.base! : recorded;
       const { base = remote, unconfirmed } = before;
       const hasConflict = conflictsWith(remote, before);
@@ -117,7 +117,7 @@ export function formDraft<T>(options: FormDraftOptions<T>): FormDraft<T> {
       return {
         value: expire && mustExpire ? expire(value, unconfirmed) : value,
         base: remote,
-        // From now on, the record says nothing about that attempt.
+        // The record has changed in other ways since, so it can't show any more whether that attempt was applied.
         unconfirmed: hasConflict || isOutdated ? undefined : unconfirmed,
         hasRemoteChanges: (hasConflict || !!before.hasRemoteChanges) && !isSame(value, remote),
         dependsOn: dependsOn ?? before.dependsOn,
@@ -166,7 +166,7 @@ export function formDraft<T>(options: FormDraftOptions<T>): FormDraft<T> {
     void inject(ToastsService).information(news);
     persist();
   }
-  drafts.onDiscard(discard, content);
+  drafts.registerOpenForm(discard, content);
   return Object.assign(content, {
     patch: (changed: Partial<T>) => content.update((before) => ({ ...before, ...changed })),
     discard,

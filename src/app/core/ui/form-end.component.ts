@@ -11,7 +11,7 @@ import { MissingComponent } from './missing.component';
   imports: [MissingComponent],
   host: { class: 'footer' },
   template: `
-    <app-missing [lack]="missing()" />
+    <app-missing [issue]="missing()" />
     @if (next() && !missing()) {
       <p>{{ next() }}</p>
     }

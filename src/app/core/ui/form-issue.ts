@@ -4,7 +4,7 @@ export interface FormIssue {
   /** The label or id of the field where it is fixed; undefined if the user can only wait. */
   target?: string;
   /** What a tap does, instead of leading to the target. */
-  mend?: () => unknown;
+  fix?: () => unknown;
 }
 
 export const issueAt = (target: string, text = `${target} is missing`): FormIssue => ({ text, target });

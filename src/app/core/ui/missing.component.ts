@@ -1,6 +1,6 @@
 import { Component, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { leading } from './in-sight';
+import { issueNavigator } from './scrolling';
 import type { FormIssue } from './form-issue';
 
 /** Shows why the button below it is disabled. A tap fixes that, or leads to what is missing. */
@@ -8,14 +8,14 @@ import type { FormIssue } from './form-issue';
   selector: 'app-missing',
   imports: [IonIcon],
   template: `
-    @if (lack(); as lack) {
-      @if (lack.target || lack.mend) {
-        <button type="button" class="row" (click)="lack.mend ? lack.mend() : lead(lack)">
-          <span>{{ lack.text }}</span>
+    @if (issue(); as issue) {
+      @if (issue.target || issue.fix) {
+        <button type="button" class="row" (click)="issue.fix ? issue.fix() : lead(issue)">
+          <span>{{ issue.text }}</span>
           <ion-icon name="chevron-forward" />
         </button>
       } @else {
-        <p class="centred">{{ lack.text }}</p>
+        <p class="centred">{{ issue.text }}</p>
       }
     }
   `,
@@ -35,6 +35,6 @@ import type { FormIssue } from './form-issue';
   `,
 })
 export class MissingComponent {
-  readonly lack = input.required<FormIssue | undefined>();
-  protected readonly lead = leading();
+  readonly issue = input.required<FormIssue | undefined>();
+  protected readonly lead = issueNavigator();
 }

@@ -21,7 +21,7 @@ export class OverlayService {
   during<T>(work: () => Promise<T>, text = 'Please wait...'): Promise<T> {
     const show = document.querySelector(STOPS_WORK) ? this.blockOtherTaps : this.coverScreen;
     const hide = show(text);
-    return this.back.heldDuring(async () => {
+    return this.back.blockDuring(async () => {
       try {
         return await work();
       } finally {
@@ -43,7 +43,7 @@ export class OverlayService {
     };
   };
 
-  /** Shows a message and blocks taps on all other controls, unless the user has already gone on to running work. */
+  /** Shows a message and blocks taps on all controls that don't stop work, until the user opens another screen. */
   private readonly blockOtherTaps = (message: string) => {
     const control = document.querySelector(STOPS_WORK)!;
     const block = (event: Event) => {

@@ -4,14 +4,14 @@ import type { AlertOptions } from '@ionic/angular';
 import { FocusService } from './focus.service';
 import { WarningsComponent } from './warnings.component';
 
-interface Matter {
+interface QuestionContent {
   header?: string;
   message?: string;
   /** Warnings above the header, as on every screen. */
   dangers?: string[];
 }
 
-export interface Question extends Matter {
+export interface Question extends QuestionContent {
   cancel?: string;
   confirm?: string;
 }
@@ -27,22 +27,22 @@ export class QuestionsService {
   private last: Promise<unknown> = Promise.resolve();
 
   /** Shows information with a single button. Resolves to whether the user tapped it, and didn't just dismiss the message. */
-  async tell(matter: Matter, read = 'OK'): Promise<boolean> {
-    return !!(await this.answer(matter, [read]));
+  async tell(content: QuestionContent, read = 'OK'): Promise<boolean> {
+    return !!(await this.answer(content, [read]));
   }
 
   /** Resolves to the tapped answer, or to undefined if the question was cancelled. An answer may be marked as `dangerous`. */
   choose<Answer extends string>(
-    matter: Matter,
+    content: QuestionContent,
     answers: Answer[],
     dangerous?: Answer,
   ): Promise<Answer | undefined> {
-    return this.answer(matter, answers, 'Cancel', dangerous);
+    return this.answer(content, answers, 'Cancel', dangerous);
   }
 
   /** Asks the user to confirm something risky: the confirming button is marked as dangerous. */
-  async ask({ cancel = 'Cancel', confirm = 'Confirm', ...matter }: Question): Promise<boolean> {
-    return !!(await this.answer(matter, [confirm], cancel, confirm));
+  async ask({ cancel = 'Cancel', confirm = 'Confirm', ...content }: Question): Promise<boolean> {
+    return !!(await this.answer(content, [confirm], cancel, confirm));
   }
 
   confirmationAlert(message: string): Promise<boolean> {
@@ -54,14 +54,14 @@ export class QuestionsService {
    * `text`, so that nothing is lost if the question is closed, for example when the session ends.
    */
   async askForText(
-    matter: Matter,
+    content: QuestionContent,
     placeholder: string,
     text: WritableSignal<string>,
     send: (() => Promise<boolean>) & { stopsWork?: boolean },
   ): Promise<void> {
     const onInput = ({ target }: Event) => text.set((target as HTMLTextAreaElement).value);
     await this.open({
-      ...matter,
+      ...content,
       backdropDismiss: false,
       inputs: [
         { type: 'textarea', placeholder, value: text(), attributes: { ariaLabel: placeholder, onInput } },
@@ -80,7 +80,7 @@ export class QuestionsService {
   }
 
   private async answer<Answer extends string>(
-    matter: Matter,
+    content: QuestionContent,
     answers: Answer[],
     back?: string,
     dangerous?: Answer,
@@ -91,7 +91,7 @@ export class QuestionsService {
       cssClass: text === dangerous ? 'danger-button' : 'primary',
     }));
     if (back) buttons.push({ text: back, role: 'cancel', cssClass: '' });
-    const { role } = await this.open({ ...matter, buttons });
+    const { role } = await this.open({ ...content, buttons });
     return answers.find((answer) => answer === role);
   }
 
@@ -99,7 +99,10 @@ export class QuestionsService {
    * Ignores a second tap before the question covers the button. Each question waits until the one before is answered, except
    * those with a text field: they may stop work.
    */
-  private async open({ dangers = [], ...options }: AlertOptions & Matter): Promise<{ role?: string }> {
+  private async open({
+    dangers = [],
+    ...options
+  }: AlertOptions & QuestionContent): Promise<{ role?: string }> {
     const { header, inputs } = options;
     if (this.unopened.has(header)) return {};
     this.unopened.add(header);

@@ -7,7 +7,7 @@ import { address } from './address';
 import { type Question, QuestionsService } from './questions.service';
 
 /** A button that discards the user's changes, in place of "Home", and the question that it asks first. */
-export interface WayOut {
+export interface DiscardButton {
   label: string;
   question: Question;
 }
@@ -30,8 +30,8 @@ const DISCARD_QUESTION: Question = {
     @if (!phone.keyboardVisible()) {
       <nav class="tabs">
         <button [attr.aria-current]="isHome() ? 'page' : null" (click)="goHome()">
-          <ion-icon [name]="wayOut() ? 'close-circle-outline' : 'home-outline'" />{{
-            wayOut()?.label ?? 'Home'
+          <ion-icon [name]="discardButton() ? 'close-circle-outline' : 'home-outline'" />{{
+            discardButton()?.label ?? 'Home'
           }}
         </button>
         <ng-content />
@@ -47,7 +47,7 @@ export class TabShellComponent {
   protected readonly phone = inject(PhoneService);
   readonly home = input.required<string>();
   readonly signIn = input.required<string>();
-  readonly wayOut = input<WayOut>();
+  readonly discardButton = input<DiscardButton>();
   /**
    * The question that Home asks first, or false for none. In both cases, drafts are kept: they open again with their record.
    * Without this input, Home discards the drafts of the open forms.
@@ -65,7 +65,7 @@ export class TabShellComponent {
   protected async goHome(): Promise<void> {
     if (this.isHome()) return this.homeAgain.emit();
     const own = this.homeQuestion();
-    const question = own ?? this.wayOut()?.question ?? DISCARD_QUESTION;
+    const question = own ?? this.discardButton()?.question ?? DISCARD_QUESTION;
     if (question && !(await this.questions.ask(question))) return;
     if (own === undefined) this.drafts.discardOpen();
     await this.router.navigateByUrl(this.home(), { replaceUrl: true });

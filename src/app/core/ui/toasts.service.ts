@@ -57,7 +57,7 @@ export class ToastsService {
   }
 
   /** Tells the user that drafts can't be stored: once a minute, because every keystroke would show it again. */
-  async notKept(): Promise<void> {
+  async notStored(): Promise<void> {
     if (this.hasWarned) return;
     this.hasWarned = true;
     setTimeout(() => (this.hasWarned = false), 60_000);

@@ -21,7 +21,7 @@ const withComment = ([id, approved, comment]: Verdict): Verdict => [id, approved
       [approval]="by() === 'review' ? 'Confirm' : 'Approve'"
       rejection="Reject"
       reasonNeeded="Permit Rejected, give the reason for rejection to proceed…"
-      [decide]="matter()[by()]"
+      [decide]="subject()[by()]"
       [leave]="leave"
     />
   `,
@@ -36,7 +36,7 @@ export class VerdictComponent {
   readonly by = input.required<'review' | 'evaluate'>();
   readonly on = input<'permit' | 'change'>('permit');
 
-  private readonly matters = {
+  private readonly subjects = {
     permit: {
       name: 'Permit',
       confirmed: 'Your permit successfully submitted...',
@@ -52,10 +52,10 @@ export class VerdictComponent {
         this.changes.updatePermitIssuerModifyPermitApprovalSubmission(...withComment(verdict)),
     },
   };
-  protected readonly matter = computed(() => this.matters[this.on()]);
+  protected readonly subject = computed(() => this.subjects[this.on()]);
 
   protected readonly leave = async (approved: boolean) => {
-    const { name, confirmed } = this.matter();
+    const { name, confirmed } = this.subject();
     await this.router.navigateByUrl(this.home(), { replaceUrl: true });
     const done = this.by() === 'review' ? confirmed : `${name} approved`;
     void this.toasts.success(approved ? done : `${name} rejected`);

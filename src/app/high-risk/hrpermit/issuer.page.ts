@@ -32,7 +32,7 @@ import { DivisionCascadeComponent } from '../../places/division-cascade.componen
           <p class="note centred">Near high voltage, the Permit Issuer must look into the camera</p>
           <button class="primary" [disabled]="check.busy()" (click)="check()">Open camera</button>
         } @else {
-          <app-missing [lack]="issuer.missing()" />
+          <app-missing [issue]="issuer.missing()" />
           <button class="primary" [disabled]="!issuer.choice() || next.busy()" (click)="next()">Next</button>
         }
       </div>

@@ -3,7 +3,7 @@ import { Router } from '@angular/router';
 import { Failure, UserError, failureText } from '../../core/api/failure';
 import { isEquivalent } from '../../core/merging';
 import { ToastsService } from '../../core/ui/toasts.service';
-import { refusals } from '../../high-risk-work/gaps';
+import { blockingIssues } from '../../high-risk-work/gaps';
 import type { HighRiskWork } from '../../high-risk-work/high-risk-work';
 import { nextToDo } from '../../high-risk-work/safe-distance';
 import { equipmentToSave } from '../../high-risk-work/stored-work';
@@ -77,8 +77,8 @@ export class MeasuresPage {
     await this.openIncompleteStep({
       '/hrhvmenu': isDraft && isNearHighVoltage(this.open.record) ? nextToDo(this.distances()) : undefined,
       team: isDraft ? declarationIssue(this.team()) : undefined,
-      work: refusals(this.work(), 'work', this.wizard.host)[0],
-      equipment: refusals(this.entered(), 'equipment', this.wizard.host)[0],
+      work: blockingIssues(this.work(), 'work', this.wizard.host)[0],
+      equipment: blockingIssues(this.entered(), 'equipment', this.wizard.host)[0],
     });
     await this.permits.updateRequestorPermitPPEAndSafetyMeasures(id, work);
     if (isDraft) await this.permits.updateRequestorPermitSubmission(id);

@@ -11,7 +11,7 @@ import { RetryComponent } from '../../core/ui/retry.component';
 import { ToastsService } from '../../core/ui/toasts.service';
 import { InputTrimDirective } from '../../core/ui/trim.directive';
 import { CONTRACT_TYPES, type ContractCode } from '../../orders/contract-types';
-import { type ProjectChoice, type ProjectNumber, lackOf } from '../../orders/project-number';
+import { type ProjectChoice, type ProjectNumber, projectIssue } from '../../orders/project-number';
 import { ProjectNumberComponent } from '../../orders/project-number.component';
 import { RoleService } from '../../people/role.service';
 import { OpenPermitService } from '../../permits/open-permit';
@@ -88,7 +88,7 @@ export class ProjectPage {
   /** Why "Next" is disabled: the incomplete field may be off screen. */
   protected readonly missing = computed(() => {
     const { stateId, location, hours } = this.details();
-    const orderIssue = lackOf(this.order(), this.project());
+    const orderIssue = projectIssue(this.order(), this.project());
     if (orderIssue) return orderIssue;
     if (!stateId) {
       return issueAt('Permit Location', 'No state selected. Please select state to proceed ...');

@@ -18,7 +18,7 @@ import { wizard } from '../wizard';
   template: `
     <app-permit-form [heading]="heading()" highRisk>
       @if (wizard.host === HOSTS.change) {
-        <p class="note">Enter only what is added. What the permit has already stays.</p>
+        <p class="note">Enter only what you want to add. Everything in the permit stays.</p>
       }
       <app-work-form
         [page]="page()"
@@ -27,7 +27,7 @@ import { wizard } from '../wizard';
         [(form)]="form"
       />
       <div class="footer" footer>
-        <app-missing [lack]="work().missing() ?? waitsFor()" />
+        <app-missing [issue]="work().missing() ?? waitsFor()" />
         <button
           class="primary"
           [disabled]="!work().mayGoOn() || !!waitsFor() || send.busy()"

@@ -11,7 +11,7 @@ import { RecordSectionsComponent } from '../../records/record-sections.component
 import { DivisionsService } from '../../places/divisions.service';
 import { LocationService } from '../../places/location.service';
 import { ChangeRequestsService, type PermitChangeRecord, changesIn } from '../change-requests.service';
-import { commentsFor, lastWords } from '../../permits/comments';
+import { commentsFor, latestComments } from '../../permits/comments';
 import { accountsIn } from '../high-risk-member';
 import { HighRiskPermitsService } from '../high-risk-permits.service';
 import { type Related, recordedChange, recordedPermit } from './recorded-permit';
@@ -80,7 +80,7 @@ export class RecordComponent {
     const results = await Promise.allSettled([...Object.values(requests), ...Object.values(people)]);
     const failures = results.flatMap((result) => (result.status === 'rejected' ? [result.reason] : []));
     // A deleted account has no name. That isn't an error.
-    if (failures.some((failure) => !(failure instanceof Failure && failure.isAboutNothing))) {
+    if (failures.some((failure) => !(failure instanceof Failure && failure.isNotFound))) {
       throw new UserError('Loading Timeout. Permit data not fully loaded. Please try re-open again.');
     }
   });
@@ -100,12 +100,15 @@ export class RecordComponent {
   private async commentsOn(permit: PermitRecord, change?: PermitChangeRecord): Promise<Related['comments']> {
     if (change) {
       const summary = await this.changes.getSelectedModifyPermitSummaryComment(change._id);
-      return lastWords(change.permit_change_status, summary);
+      return latestComments(change.permit_change_status, summary);
     }
     const decidingRole = DECIDES[permit.permit_status];
     if (!decidingRole || decidingRole === this.role() || commentsFor(this.role(), permit).length)
       return undefined;
-    return lastWords(permit.permit_status, await this.permits.getSelectedPermitSummaryComment(permit._id));
+    return latestComments(
+      permit.permit_status,
+      await this.permits.getSelectedPermitSummaryComment(permit._id),
+    );
   }
 }
 

@@ -20,13 +20,13 @@ export function membersOf(members: FieldTeamMember[], { people }: Related, on: n
   return [
     ...grouped(
       `${list}Registered Team Members`,
-      registered.map((member, place) => {
+      registered.map((member, index) => {
         const user = people?.[member.team_member_id];
         const [name, number] = [user?.full_name || member.name, user?.ic || member.id];
         const missing = people && (member.team_member_id in people ? 'No name' : 'No name yet');
         const photo = member.team_member_image_url || user?.face_image_url || faceOf(user) || AVATAR;
         return {
-          label: `Member ${place + 1}`,
+          label: `Member ${index + 1}`,
           lines: [titleCase(name), number],
           warning: name || number ? undefined : missing,
           photos: photo,
@@ -36,9 +36,9 @@ export function membersOf(members: FieldTeamMember[], { people }: Related, on: n
     ),
     ...grouped(
       `${list}On-Site Team Members`,
-      onsite.flatMap((member, place) => [
+      onsite.flatMap((member, index) => [
         {
-          label: `On-site member ${place + 1}`,
+          label: `On-site member ${index + 1}`,
           lines: [titleCase(member.full_name), member.identity_number],
           photos: member.team_member_image_url,
           title: 'On-Site Member',

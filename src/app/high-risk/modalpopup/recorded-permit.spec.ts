@@ -15,9 +15,9 @@ test.each<[string, unknown, string[]]>([
   [
     'an unknown kind of change',
     [member, { kind: 'New' }],
-    ['Joins the team', "Further changes: Can't be read"],
+    ['Joins the team', "Further changes: Can't be shown"],
   ],
-  ['an empty change', [null, member], ['Joins the team', "Further changes: Can't be read"]],
+  ['an empty change', [null, member], ['Joins the team', "Further changes: Can't be shown"]],
 ])('warns about a change request with %s', (_, forms, shown) => {
   const change = { permit_change_forms: forms } as PermitChangeRecord;
   const sections = recordedChange(change, [], {});

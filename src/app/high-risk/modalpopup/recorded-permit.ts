@@ -1,4 +1,4 @@
-import { counted } from '../../core/counted';
+import { pluralize } from '../../core/pluralize';
 import { dateText } from '../../core/dates';
 import { titleCase } from '../../core/title-case';
 import { HOSTS } from '../../high-risk-work/hosts';
@@ -21,7 +21,7 @@ import {
 import { type Detail, type Section, statusIn } from '../../records/section';
 import type { DivisionLevel } from '../../places/divisions.service';
 import { type PermitChangeRecord, changesIn } from '../change-requests.service';
-import { allWords } from '../../permits/comments';
+import { allComments } from '../../permits/comments';
 import { AVATAR, membersOf } from './recorded-members';
 
 /** Data that a permit's record only refers to. Each part may still be missing. */
@@ -68,18 +68,18 @@ export function recordedPermit(permit: PermitRecord, comments: string[], related
   return sections.filter((section) => section !== false);
 }
 
-/** The same without signatures, times and related data: the user is told about changes to these sections. */
+/** The sections by which conflicts are found: those of `recordedPermit`, without signatures, times and related data. */
 export function describePermit(permit: PermitRecord): Section[] {
   const { permit_form_team_members: team, ...forms } = permit.permit_forms ?? {};
   const signatures = { requester_last_login_fr_image_url: '', supervisor_last_login_fr_image_url: '' };
   const permit_forms = { ...forms, permit_form_team_members: team && { ...team, ...signatures } };
-  const content = recordedPermit({ ...permit, permit_forms, updated_at: 0 }, allWords(forms), {});
+  const content = recordedPermit({ ...permit, permit_forms, updated_at: 0 }, allComments(forms), {});
   return [statusIn(permit.permit_status), ...content];
 }
 
 /** The same for a change request. After a rejection, the comment may be all that has changed. */
 export function describeChange(change: PermitChangeRecord): Section[] {
-  return [statusIn(change.permit_change_status), ...recordedChange(change, allWords(change), {})];
+  return [statusIn(change.permit_change_status), ...recordedChange(change, allComments(change), {})];
 }
 
 /** Only what a request would change in a permit. The sections have no summary, so they aren't folded. */
@@ -100,7 +100,7 @@ export function recordedChange(change: PermitChangeRecord, comments: string[], r
     ),
   ];
   // The user must not confirm changes without knowing that some aren't shown.
-  if (!isWhole) changes.push(missingSection('Further changes', "Can't be read"));
+  if (!isWhole) changes.push(missingSection('Further changes', "Can't be shown"));
   else if (!changes.length) changes.push(missingSection('Changes'));
   return [...commentSection(comments, change.permit_change_status), ...changes];
 }
@@ -126,7 +126,7 @@ function foldedSection<Part>(
   try {
     return { heading, ...read(part) };
   } catch {
-    return missingSection(heading, "Can't be read");
+    return missingSection(heading, "Can't be shown");
   }
 }
 
@@ -165,8 +165,8 @@ function team(forms: PermitForms, related: Related, on: number): Content {
   const certificates = members.flatMap((member) =>
     member.team_member_type === 2 ? presentIn(member.certifications) : [],
   );
-  const content = [counted(members.length + (supervisor_id ? 1 : 0), 'person', 'people')];
-  if (certificates.length) content.push(counted(certificates.length, 'certificate'));
+  const content = [pluralize(members.length + (supervisor_id ? 1 : 0), 'person', 'people')];
+  if (certificates.length) content.push(pluralize(certificates.length, 'certificate'));
   return {
     summary: content.join(', '),
     details: [

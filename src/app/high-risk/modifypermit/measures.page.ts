@@ -2,13 +2,13 @@ import { Component, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { Failure, UserError, failureText } from '../../core/api/failure';
 import { ToastsService } from '../../core/ui/toasts.service';
-import { refusals } from '../../high-risk-work/gaps';
+import { blockingIssues } from '../../high-risk-work/gaps';
 import { OpenPermitService } from '../../permits/open-permit';
 import { ChangeRequestsService } from '../change-requests.service';
 import { declarationIssue } from '../declaration.component';
 import { WorkStepComponent } from '../hrpermit/work-step.component';
 import { openIncompleteStep, wizard, workDraft } from '../wizard';
-import { syncChangeRequest, changeForms } from './ask-for-change';
+import { syncChangeRequest, changeForms } from './sync-change-request';
 import { changedTeam, changesFor } from './changed-team';
 
 const DRAFT_LOST = { text: "This phone hasn't saved which work you added. Please check it." };
@@ -35,8 +35,8 @@ export class ChangeMeasuresPage {
     // storage may have lost the draft.
     await this.openIncompleteStep({
       team: declarationIssue(this.team()),
-      work: this.entered().isBegun ? refusals(this.entered(), 'work', this.host)[0] : DRAFT_LOST,
-      equipment: refusals(this.entered(), 'equipment', this.host)[0],
+      work: this.entered().isBegun ? blockingIssues(this.entered(), 'work', this.host)[0] : DRAFT_LOST,
+      equipment: blockingIssues(this.entered(), 'equipment', this.host)[0],
     });
     this.team.patch(changesFor(this.open.record, this.team()));
     const { permit_number } = this.open.record;

@@ -11,7 +11,7 @@ import { EvidenceComponent } from '../../photos/evidence.component';
 import { PhotosService } from '../../photos/photos.service';
 import { DeclarationComponent, declarationIssue } from '../declaration.component';
 import { accountsIn, withLastDay } from '../high-risk-member';
-import { syncChangeRequest } from './ask-for-change';
+import { syncChangeRequest } from './sync-change-request';
 import { changedTeam, changesFor, changesTo, leavingIn, teamForms, teamWith } from './changed-team';
 
 /** The first step of a change request: who joins the running permit's team, and who leaves it. */

@@ -11,10 +11,10 @@ export interface HealthDeclaration {
 
 /** The entrants with their earlier declarations, each under the name used there. */
 export function declarations(entrants: OfflinePersonEntry[], declared: Declared): HealthDeclaration[] {
-  return entrants.map(({ full_name, ic }, place) => ({
-    name: declared[place]?.ae_full_name ?? full_name,
+  return entrants.map(({ full_name, ic }, index) => ({
+    name: declared[index]?.ae_full_name ?? full_name,
     number: ic,
-    isHealthy: declared[place]?.is_healthy,
+    isHealthy: declared[index]?.is_healthy,
   }));
 }
 
@@ -25,7 +25,7 @@ export function stillDeclared(
   after: OfflinePersonEntry[],
 ): Declared {
   return after.map(({ full_name, ic }) => {
-    const place = before.findIndex((person) => person.full_name === full_name && person.ic === ic);
-    return declared[place] ?? null;
+    const index = before.findIndex((person) => person.full_name === full_name && person.ic === ic);
+    return declared[index] ?? null;
   });
 }

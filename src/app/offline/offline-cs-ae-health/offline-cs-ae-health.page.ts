@@ -21,24 +21,24 @@ const ANSWERS = [
   imports: [DateTextPipe, InputTrimDirective, OfflineStepComponent],
   template: `
     <app-offline-step button="Submit" [missing]="missing()" [sections]="sections" [draft]="entrants">
-      @for (entrant of entrants(); track place; let place = $index) {
+      @for (entrant of entrants(); track index; let index = $index) {
         <section class="card">
-          <h2 class="title">{{ title }}{{ $count > 1 ? ' ' + (place + 1) : '' }}</h2>
+          <h2 class="title">{{ title }}{{ $count > 1 ? ' ' + (index + 1) : '' }}</h2>
           <label>
             Name
             <input
               #name
               trim
-              [id]="'name-' + place"
+              [id]="'name-' + index"
               [value]="entrant.name"
-              (input)="change(place, { name: name.value })"
+              (input)="change(index, { name: name.value })"
             />
           </label>
           <label>
             IC Number
             <output>{{ entrant.number }}</output>
           </label>
-          <fieldset class="answers" [id]="'health-' + place">
+          <fieldset class="answers" [id]="'health-' + index">
             <legend>
               I hereby declare today
               @if (!isReadonly) {
@@ -49,9 +49,9 @@ const ANSWERS = [
               <label class="tick">
                 <input
                   type="radio"
-                  [name]="'health-' + place"
+                  [name]="'health-' + index"
                   [checked]="entrant.isHealthy === answer.isHealthy"
-                  (change)="change(place, { isHealthy: answer.isHealthy })"
+                  (change)="change(index, { isHealthy: answer.isHealthy })"
                 />
                 {{ answer.label }}
               </label>
@@ -88,18 +88,18 @@ export class OfflineCsAeHealthPage {
   protected readonly missing = computed(() => {
     const entrants = this.entrants();
     if (!entrants.length) return { text: 'The team has no Authorised Entrants' };
-    const place = entrants.findIndex(
+    const index = entrants.findIndex(
       ({ name, number, isHealthy }) => !name || !number || isHealthy === undefined,
     );
-    if (place < 0) return undefined;
-    const { name, number } = entrants[place];
-    if (!name) return issueAt(`name-${place}`, 'The name of an entrant is missing');
+    if (index < 0) return undefined;
+    const { name, number } = entrants[index];
+    if (!name) return issueAt(`name-${index}`, 'The name of an entrant is missing');
     if (!number) return { text: `${name}: the IC Number is missing` };
-    return issueAt(`health-${place}`, `${name}: Healthy or Unhealthy?`);
+    return issueAt(`health-${index}`, `${name}: Healthy or Unhealthy?`);
   });
 
-  protected change(place: number, changed: Partial<HealthDeclaration>): void {
-    this.entrants.update((entrants) => entrants.with(place, { ...entrants[place], ...changed }));
+  protected change(index: number, changed: Partial<HealthDeclaration>): void {
+    this.entrants.update((entrants) => entrants.with(index, { ...entrants[index], ...changed }));
   }
 
   protected readonly sections = (): OfflineSections => ({

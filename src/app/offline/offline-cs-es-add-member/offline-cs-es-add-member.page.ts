@@ -72,12 +72,12 @@ export class OfflineCsEsAddMemberPage {
     const team = this.team();
     const entrants = team.ae_team_members;
     return [
-      ...entrants.map((entered, place) => ({
-        title: entrants.length > 1 ? `${ROLE_TITLES.AE} ${place + 1}` : ROLE_TITLES.AE,
+      ...entrants.map((entered, index) => ({
+        title: entrants.length > 1 ? `${ROLE_TITLES.AE} ${index + 1}` : ROLE_TITLES.AE,
         entered,
         with: (person?: PartialPerson) => (team: Team) => ({
           ...team,
-          ae_team_members: team.ae_team_members.with(place, person ?? {}),
+          ae_team_members: team.ae_team_members.with(index, person ?? {}),
         }),
       })),
       ...ROLES.map(({ key, title }) => ({
@@ -97,7 +97,7 @@ export class OfflineCsEsAddMemberPage {
   protected chooseNumber(length: number): void {
     this.team.update(({ ae_team_members, others = [], ...team }) => {
       const entered = [...ae_team_members, ...others];
-      const entrants = Array.from({ length }, (_, place) => entered[place] ?? {});
+      const entrants = Array.from({ length }, (_, index) => entered[index] ?? {});
       return { ...team, ae_team_members: entrants, others: entered.slice(length) };
     });
   }

@@ -47,7 +47,7 @@ export class OfflineCsEsAddWorkPage {
   protected readonly missing = computed(() => {
     const precaution = PRECAUTIONS.find(({ key }) => !this.segment()[key]);
     if (this.isHotWork() && precaution) return photoNeeded(precaution.name);
-    if (this.isHotWork() && !this.work().isAgreed) return issueAt('Agree', 'The hot work is not confirmed');
+    if (this.isHotWork() && !this.work().isAgreed) return issueAt('Agree', 'Confirm the hot work');
     return this.segment().team_image_url ? undefined : photoNeeded('Team Photo');
   });
 

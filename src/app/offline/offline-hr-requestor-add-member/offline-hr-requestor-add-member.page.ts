@@ -91,12 +91,12 @@ export class OfflineHrRequestorAddMemberPage {
     return (
       missingOf(supervisor, `the ${ROLE_TITLES.SUPERVISOR}`) ??
       missingOf(requester, `the ${ROLE_TITLES.REQUESTER}`) ??
-      members.map((member, place) => missingPhoto(member, this.nameOf(place))).find(Boolean)
+      members.map((member, index) => missingPhoto(member, this.nameOf(index))).find(Boolean)
     );
   });
 
-  protected nameOf(place: number): string {
-    return `Team Member ${place + 1}`;
+  protected nameOf(index: number): string {
+    return `Team Member ${index + 1}`;
   }
 
   protected changeRole(role: 'supervisor' | 'requester', person?: PartialPerson): void {

@@ -1,5 +1,5 @@
 import { Component, DestroyRef, inject, signal, untracked, viewChild } from '@angular/core';
-import { counted } from '../../core/counted';
+import { pluralize } from '../../core/pluralize';
 import { action } from '../../core/ui/action';
 import { DateTextPipe } from '../../core/ui/date-text.pipe';
 import { DialogsService } from '../../core/ui/dialogs.service';
@@ -48,7 +48,7 @@ export class OfflineMainPage {
   private readonly offline = inject(OfflinePermitService);
   private readonly uploads = inject(PermitUploadService);
   private readonly lists = viewChild.required(ListsComponent);
-  protected readonly counted = counted;
+  protected readonly pluralize = pluralize;
   protected readonly dialogs = inject(DialogsService);
   protected readonly endingOf = endingOf;
   protected readonly progress = this.uploads.progress;

@@ -81,7 +81,7 @@ import { reviewed } from './reviewed';
       </section>
       <app-form-end
         footer
-        [missing]="lacks()"
+        [missing]="issue()"
         [busy]="submit.busy()"
         [next]="wizard.handover()"
         (goOn)="submit()"
@@ -142,11 +142,14 @@ export class OfflineReviewPage {
     const comment = this.formDrafts.read<string>(key)?.value;
     return comment ? `${step.role}: ${comment}` : [];
   });
-  protected readonly lacks = computed(() => {
+  protected readonly issue = computed(() => {
     const [step] = this.missing();
-    if (!step) return this.isApproved() ? undefined : issueAt('Permit to Work Approved', 'Not approved yet');
+    if (!step)
+      return this.isApproved()
+        ? undefined
+        : issueAt('Permit to Work Approved', 'Tick "Permit to Work Approved"');
     return step.isWritten
-      ? issueAt(step.heading, `${step.heading} was declared on another day`)
+      ? issueAt(step.heading, `${step.heading}: please declare it again`)
       : issueAt(step.heading);
   });
 

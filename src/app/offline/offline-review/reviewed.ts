@@ -1,6 +1,6 @@
 import { HOT_WORK } from '../../confined-work/hot-work';
 import { permitWarnings } from '../../confined-work/warnings';
-import { counted } from '../../core/counted';
+import { pluralize } from '../../core/pluralize';
 import { dateText } from '../../core/dates';
 import { OFFLINE } from '../../high-risk-work/offline';
 import { recordedWork } from '../../high-risk-work/recorded-work';
@@ -71,7 +71,7 @@ function highRisk({ permit_forms: forms }: OfflineHighRiskPermit): Content[] {
     details.flatMap(({ label, warning }) => (warning ? `${label}: ${warning}` : [])),
   ];
   const hours = project && `${project.estimated_working_duration_seconds / 3600} Hour`;
-  const members = team && counted(team.field_team_members.length, 'team member');
+  const members = team && pluralize(team.field_team_members.length, 'team member');
   return [
     [
       'Project Details',

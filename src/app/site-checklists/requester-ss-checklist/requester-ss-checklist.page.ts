@@ -16,7 +16,7 @@ import { RecordSectionsComponent } from '../../records/record-sections.component
 import { PhotoSlotComponent } from '../../photos/photo-slot.component';
 import { PhotosService } from '../../photos/photos.service';
 import { ChecklistScreenComponent } from '../../records/checklist-screen.component';
-import { saidIn } from '../../records/section';
+import { comparableSections } from '../../records/section';
 import { typeName } from '../checklist';
 import { ChecklistRecordComponent } from '../checklist-record.component';
 import { ChecklistService } from '../checklist.service';
@@ -26,7 +26,7 @@ import {
   availableIn,
   emptySegments,
   hasAvailable,
-  isHandedIn,
+  isSubmitted,
   keyOfItem,
   missing,
   missingIn,
@@ -91,7 +91,10 @@ export class RequesterSsChecklistPage {
     }),
     compareBy: ({ items, photos }) => [items, photos],
     // The equipment depends on the work, the team and the Supervisor.
-    dependsOn: () => [this.isApproved(), saidIn(recordedWork(this.open.current, this.supervisor()))],
+    dependsOn: () => [
+      this.isApproved(),
+      comparableSections(recordedWork(this.open.current, this.supervisor())),
+    ],
     expire: (entered) => ({ ...entered, agreed: false }),
   });
 
@@ -121,8 +124,8 @@ export class RequesterSsChecklistPage {
   protected readonly availableIn = availableIn;
   protected readonly hasAvailable = hasAvailable;
 
-  protected warningsOf(place: number): string[] {
-    return missingIn(this.segments()!, place).map(({ text }) => text);
+  protected warningsOf(index: number): string[] {
+    return missingIn(this.segments()!, index).map(({ text }) => text);
   }
 
   constructor() {
@@ -150,7 +153,7 @@ export class RequesterSsChecklistPage {
         await this.open.requireEligible(STEPS.team);
         await this.checklists.updateChecklistSegments(request);
       },
-      isDone: isHandedIn,
+      isDone: isSubmitted,
     });
     this.answers.discard();
     await this.open.backToList();

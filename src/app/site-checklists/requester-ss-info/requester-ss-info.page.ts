@@ -7,7 +7,7 @@ import { issueAt } from '../../core/ui/form-issue';
 import { loadable } from '../../core/ui/loadable';
 import { RetryComponent } from '../../core/ui/retry.component';
 import { AssessmentTypesService } from '../../orders/assessment-types.service';
-import { type ProjectNumber, lackOf } from '../../orders/project-number';
+import { type ProjectNumber, projectIssue } from '../../orders/project-number';
 import { ProjectNumberComponent } from '../../orders/project-number.component';
 import { LocationService } from '../../places/location.service';
 import { SiteLocationComponent } from '../../places/site-location.component';
@@ -49,7 +49,7 @@ export class RequesterSsInfoPage {
   /** Why "Next" is disabled. The field may be out of sight. */
   protected readonly missing = computed(() => {
     const { order, type, place, work, site } = this.described();
-    const orderIssue = lackOf(order, this.project());
+    const orderIssue = projectIssue(order, this.project());
     if (orderIssue) return orderIssue;
     if (!type) return issueAt('Checklist Type', 'Checklist is required');
     if (!place.stateId) return issueAt('State', 'State is required');

@@ -40,7 +40,7 @@ import { OpenSiteChecklistService } from '../open-site-checklist';
           label="Supervisor"
           placeholder="Name/IC/Passport"
           heading="Select Supervisor"
-          [fewestLetters]="0"
+          [minLetters]="0"
           [disabled]="!place()"
           [find]="findSupervisors"
           [person]="supervisor()"
@@ -73,7 +73,7 @@ export class RequesterSsMemberPage {
   protected readonly missing = computed(() => {
     // If the phone's storage is full, the draft of the first step is lost when Android closes the page.
     if (!hasInformation(this.described())) {
-      return { text: 'Project details are missing: go Home and edit this again' };
+      return { text: 'The project details are missing. Tap "Home", then edit this checklist again' };
     }
     if (!this.place()) return INCOMPLETE;
     return this.supervisor() ? undefined : issueAt('Supervisor');

@@ -5,7 +5,7 @@ import type { World } from './world.ts';
 // The workflow of permits, change requests and checklists. Each kind has a table of events: who may trigger an event, in which
 // status, and what it changes.
 
-export interface Matter {
+export interface WorkflowRecord {
   _id: string;
   number: string;
   status: string;
@@ -42,9 +42,9 @@ function duty(role_action: string, in_app_action_needed: boolean, active: boolea
   return { role_action, in_app_action_needed, active };
 }
 
-export type Events = Record<string, MatterEvent>;
+export type Events = Record<string, WorkflowEvent>;
 
-interface MatterEvent {
+interface WorkflowEvent {
   by: string[];
   when: string[];
   outcome: Partial<Record<string, Duty | string>>;
@@ -59,17 +59,17 @@ export function eventAmong<Status extends string, Role extends string>(
   by: Role[],
   when: string[],
   outcome: { status?: Status } & Partial<Record<Role | 'one', Duty>> = {},
-): MatterEvent {
+): WorkflowEvent {
   return { by, when, outcome };
 }
 
 /** Creates what all permits, change requests and checklists have in common, with the next number of the series. */
-export function createMatter(
+export function createRecord(
   world: World,
   series: keyof World['numbers'],
   events: Events,
   created_by_id: string,
-): Matter {
+): WorkflowRecord {
   const serial = String(++world.numbers[series]).padStart(5, '0');
   const now = world.now();
   return {
@@ -90,40 +90,40 @@ export function createMatter(
  */
 export function applyEvent(
   world: World,
-  matter: Matter,
+  record: WorkflowRecord,
   name: string,
   session?: Session,
-  one = session && rowOf(matter, session),
+  one = session && rowOf(record, session),
 ): void {
-  if (!isAllowed(matter, name, session)) {
-    const state = (session && rowOf(matter, session)?.role_action) ?? matter.status.toLowerCase();
-    throw new Refusal(`${matter.number} can't be ${name} by you now: ${state}`);
+  if (!isAllowed(record, name, session)) {
+    const state = (session && rowOf(record, session)?.role_action) ?? record.status.toLowerCase();
+    throw new Refusal(`${record.number} can't be ${name} by you now: ${state}`);
   }
-  const { status, ...duties } = matter.events[name].outcome;
-  if (status) Object.assign(matter, { status, updated_at: world.now() });
-  for (const row of matter.rows) Object.assign(row, (row === one && duties['one']) || duties[row.role]);
+  const { status, ...duties } = record.events[name].outcome;
+  if (status) Object.assign(record, { status, updated_at: world.now() });
+  for (const row of record.rows) Object.assign(row, (row === one && duties['one']) || duties[row.role]);
 }
 
 /** Whether the event is allowed now, by the current status or by the `role_action` in the signed-in user's row. */
-export function isAllowed(matter: Matter, name: string, session?: Session): boolean {
-  const event = matter.events[name];
-  const own = session && rowOf(matter, session);
+export function isAllowed(record: WorkflowRecord, name: string, session?: Session): boolean {
+  const event = record.events[name];
+  const own = session && rowOf(record, session);
   if (!event || (session && !(own && event.by.includes(own.role)))) return false;
-  return event.when.some((words) => words === matter.status || words === own?.role_action);
+  return event.when.some((words) => words === record.status || words === own?.role_action);
 }
 
 type Holder = Pick<Session, 'role' | 'person'>;
 
-export function rowOf({ rows }: Matter, holder: Holder): RoleRow | undefined {
+export function rowOf({ rows }: WorkflowRecord, holder: Holder): RoleRow | undefined {
   return rows.find((row) => isHeldBy(row, holder));
 }
 
 /** The rows that a person has under one role, active or finished, each with its permit or checklist. Latest change first. */
-export function rowsOf<M extends Matter>(matters: M[], holder: Holder, active: boolean) {
-  return matters
-    .flatMap((matter) => matter.rows.map((row) => ({ matter, row })))
+export function rowsOf<M extends WorkflowRecord>(records: M[], holder: Holder, active: boolean) {
+  return records
+    .flatMap((record) => record.rows.map((row) => ({ record, row })))
     .filter(({ row }) => row.active === active && isHeldBy(row, holder))
-    .sort((one, other) => other.matter.updated_at - one.matter.updated_at);
+    .sort((one, other) => other.record.updated_at - one.record.updated_at);
 }
 
 function isHeldBy(row: RoleRow, { role, person }: Holder): boolean {
@@ -136,12 +136,12 @@ export type Sent = Record<string, unknown>;
 export type Calls = Record<string, string | ((sent: Sent) => string)>;
 
 /** Registers such requests under one method and path, such as "POST /permit". */
-export function serveEvents<M extends Matter, S extends Sent = Sent>(
+export function serveEvents<M extends WorkflowRecord, S extends Sent = Sent>(
   api: FastifyInstance,
   under: string,
   calls: Calls,
   find: (id: string) => M,
-  act: (matter: M, event: string, sent: S, session: Session) => void,
+  act: (record: M, event: string, sent: S, session: Session) => void,
 ): void {
   const [method, path] = under.split(' ');
   for (const [call, event] of Object.entries(calls)) {

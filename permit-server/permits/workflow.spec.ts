@@ -26,7 +26,7 @@ async function walk(
       status: true,
     });
     const { permits, changes } = server.world;
-    const matter = [...permits, ...changes].find(({ _id }) => _id === id)!;
+    const record = [...permits, ...changes].find(({ _id }) => _id === id)!;
     const type = id.startsWith('cs') ? '1&exclude_permit_status=DRAFT' : '2';
     const seen = Object.values(people).map(async (person) => {
       const list = `permit/role-assignment/get-active-permit-list?permit_type=${type}`;
@@ -34,7 +34,7 @@ async function walk(
       const row = rows.find((row) => (row.permit_change_id ?? row.permit_id) === id);
       return row ? `${row.role_action}${row.in_app_action_needed ? '*' : ''}` : '';
     });
-    expect([matter.status, ...(await Promise.all(seen))], name).toEqual(expected);
+    expect([record.status, ...(await Promise.all(seen))], name).toEqual(expected);
   }
 }
 

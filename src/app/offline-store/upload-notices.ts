@@ -3,7 +3,7 @@ import type { OfflinePermitRecord, UploadState } from './offline-permit';
 import { photoName, photosOf } from './photo-groups';
 
 /** A notice about a problem with uploaded permits. */
-interface UploadNews {
+interface UploadNotice {
   header: string;
   text: string;
   /** What the notice says about a permit; undefined if it doesn't concern it. */
@@ -12,11 +12,11 @@ interface UploadNews {
   member: keyof UploadState;
 }
 
-export const UPLOAD_NEWS: UploadNews[] = [
+export const UPLOAD_NOTICES: UploadNotice[] = [
   {
     header: 'Photos are missing',
     text: 'They were no longer on the phone, so the permits were sent without them.',
-    detailOf: (permit) => permit.upload?.lost?.map((place) => photoName(photosOf(permit)[place])).join(', '),
+    detailOf: (permit) => permit.upload?.lost?.map((index) => photoName(photosOf(permit)[index])).join(', '),
     member: 'lost',
   },
   {
@@ -46,5 +46,5 @@ function endedAfter(
 
 /** Whether the phone can delete the permit: the server has all of it, and the user has read all notices. */
 export function canBeRemoved(permit: OfflinePermitRecord): boolean {
-  return !!permit.upload?.isSent && !UPLOAD_NEWS.some(({ detailOf }) => detailOf(permit));
+  return !!permit.upload?.isSent && !UPLOAD_NOTICES.some(({ detailOf }) => detailOf(permit));
 }

@@ -52,7 +52,7 @@ export function syncChangeRequest(
       await router.navigate(['/modalpopup'], { queryParams, replaceUrl: true });
       const news = 'It doesn\'t include your latest changes. Request them with "Modify Permit".';
       const outcome = wasReturned
-        ? 'Your request got through, and was sent back.'
+        ? 'Your request was received, but it was rejected.'
         : `Permit No.${permit_number} has already been submitted.`;
       throw new UserError(`${outcome} ${news}`);
     }

@@ -40,10 +40,10 @@ export function holder(world: World, role: string): string {
 }
 
 /** The session that a role holder of the permit would have. */
-export function actingAs(world: World, matter: Permit | PermitChange, role: string, id?: string): Session {
-  const row = matter.rows.find((row) => row.role === role && (!id || row.role_user_id === id));
+export function actingAs(world: World, record: Permit | PermitChange, role: string, id?: string): Session {
+  const row = record.rows.find((row) => row.role === role && (!id || row.role_user_id === id));
   const person = world.people.find(({ _id }) => _id === row?.role_user_id);
-  return { person: found(person, role), role, permitType: 'permit_id' in matter ? 2 : matter.permit_type };
+  return { person: found(person, role), role, permitType: 'permit_id' in record ? 2 : record.permit_type };
 }
 
 export function face(world: World, { role, person }: Session) {
@@ -66,12 +66,12 @@ function remarksOn(world: World, event: string) {
   }[event];
 }
 
-export function decideAsUsual(past: World, matter: Permit | PermitChange, event: string): void {
-  const [role] = matter.events[event].by;
-  const session = role ? actingAs(past, matter, role) : undefined;
+export function decideAsUsual(past: World, record: Permit | PermitChange, event: string): void {
+  const [role] = record.events[event].by;
+  const session = role ? actingAs(past, record, role) : undefined;
   decide(
     past,
-    matter,
+    record,
     event,
     { ...remarksOn(past, event), ...(session && role !== 'PI' && face(past, session)) },
     session,

@@ -5,7 +5,7 @@ import type { FormIssue } from './form-issue';
  * Returns a function that scrolls to an element of this component once it is rendered, and focuses it. The element may be
  * given by its selector. `block` is its position on the screen; by default, the screen scrolls as little as possible.
  */
-export function inSight() {
+export function elementScroller() {
   const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
   const injector = inject(Injector);
   return (opened: string | HTMLElement, block: ScrollLogicalPosition = 'nearest'): void => {
@@ -26,9 +26,9 @@ const GROUP = 'fieldset, details, [id]';
  * Returns a function that leads the user to the target of an issue: it opens what hides the target, and focuses it. If the
  * target has several controls, that is the first invalid field or photo.
  */
-export function leading() {
+export function issueNavigator() {
   const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
-  const show = inSight();
+  const show = elementScroller();
   return ({ target }: FormIssue): void => {
     if (!target) return;
     const parts = nativeElement.closest('app-screen')!.querySelectorAll<HTMLElement>(`${CONTROL}, ${GROUP}`);

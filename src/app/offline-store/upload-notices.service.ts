@@ -3,11 +3,11 @@ import { MutexService } from '../core/device/mutex.service';
 import { QuestionsService } from '../core/ui/questions.service';
 import type { OfflinePermitRecord } from './offline-permit';
 import { StoredPermitsService } from './stored-permits.service';
-import { UPLOAD_NEWS } from './upload-news';
+import { UPLOAD_NOTICES } from './upload-notices';
 
 /** Tells the user about problems with uploaded permits, if necessary after a restart. */
 @Injectable({ providedIn: 'root' })
-export class UploadNewsService {
+export class UploadNoticesService {
   private readonly questions = inject(QuestionsService);
   private readonly stored = inject(StoredPermitsService);
   private readonly mutex = inject(MutexService);
@@ -24,7 +24,7 @@ export class UploadNewsService {
       await this.stored.endPhoto;
       this.next = undefined;
       const permits = await this.stored.readAll();
-      for (const { member, header, text, detailOf } of UPLOAD_NEWS) {
+      for (const { member, header, text, detailOf } of UPLOAD_NOTICES) {
         const affected = permits.filter((permit) => detailOf(permit));
         if (!affected.length) continue;
         const message = [text, ...affected.map((permit) => `${nameOf(permit)}: ${detailOf(permit)}.`)].join(
