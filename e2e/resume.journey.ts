@@ -75,6 +75,17 @@ test('shows the last data without a network, and loads the rest later', async ({
   await phone.expectText('Permit to Work Approved');
 });
 
+test('counts the time to start on while the phone is in a pocket', async ({ phone, server }) => {
+  const permit = confinedSpacePermit(server.world, 'approved', { ago: 2 });
+  await phone.signInAs('aminah', 'Entry Supervisor');
+  await phone.openPermit(permit.number);
+  await phone.expectText('5 h 59 min left to start');
+  await phone.putAway();
+  await phone.page.context().setOffline(true);
+  await phone.takeOut(7 * 60);
+  await phone.expectText('The time to start has passed');
+});
+
 test('leads from an acceptance that was done elsewhere to stopping work', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'approved');
   await phone.signInAs('aminah', 'Entry Supervisor');
