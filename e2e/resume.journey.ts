@@ -86,6 +86,16 @@ test('counts the time to start on while the phone is in a pocket', async ({ phon
   await phone.expectText('The time to start has passed');
 });
 
+test('an entrant never declares health for the day before', async ({ phone, server }) => {
+  const { number } = confinedSpacePermit(server.world, 'requested');
+  await phone.signInAs('kumar', 'Authorised Entrant');
+  await phone.openPermit(number);
+  await phone.expectText(/^23\/12\/2026 10:0/);
+  await phone.putAway();
+  await phone.takeOut(21 * 60);
+  await phone.expectText(/^24\/12\/2026 07:0/);
+});
+
 test('leads from an acceptance that was done elsewhere to stopping work', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'approved');
   await phone.signInAs('aminah', 'Entry Supervisor');
