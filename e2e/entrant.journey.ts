@@ -1,7 +1,16 @@
 import { confinedSpacePermit } from '../permit-server/demo/permits.ts';
 import { actingAs, decideAsUsual } from '../permit-server/demo/replay.ts';
 import { enter } from '../permit-server/permits/decisions.ts';
-import { SAVE_PART, expect, expectRequest, received, sentPart, storedPart, test } from './journey.ts';
+import {
+  SAVE_PART,
+  expect,
+  expectRequest,
+  received,
+  sentPart,
+  storedPart,
+  submitAndLoseResponse,
+  test,
+} from './journey.ts';
 
 test('lets an entrant declare good health, and correct it', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'requested');
@@ -135,5 +144,23 @@ test('declares no entry after the work was terminated, even from an old list', a
   decideAsUsual(server.world, permit, 'terminated');
   await phone.openPermit(permit.number);
   await phone.expectText('This permit is over. Do not go in.');
+  await expect(phone.button('Declare Entry')).toBeDisabled();
+});
+
+test('says that an entry is recorded once a refresh shows it after a lost response', async ({
+  phone,
+  server,
+}) => {
+  const permit = confinedSpacePermit(server.world, 'accepted');
+  await phone.signInAs('kumar', 'Authorised Entrant');
+  await phone.openPermit(permit.number);
+  await phone.tap('Declare Entry');
+  await submitAndLoseResponse(phone, 'Submit', 'permit/update-ae-entry-time');
+  await phone.expectText("Your entry isn't recorded. Don't go in.");
+  await phone.putAway();
+  await phone.takeOut(1);
+  await phone.expectText('Your entry is already recorded');
+  await expect(phone.page.getByText("Your entry isn't recorded")).toHaveCount(0);
+  // The server would refuse a second entry.
   await expect(phone.button('Declare Entry')).toBeDisabled();
 });

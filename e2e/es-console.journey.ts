@@ -234,6 +234,31 @@ test('records exits and closes with a photo of the site', async ({ phone, server
   await expect(phone.button('Cancel')).toHaveCount(0);
 });
 
+test('keeps showing who is inside if the connection breaks after an exit', async ({ phone, server }) => {
+  const ae = ['person-kumar', 'person-jamal'];
+  const permit = confinedSpacePermit(server.world, 'entered', { ae, gasTest: { second_intake_oxygen: 17 } });
+  await phone.signInAs('aminah', 'Entry Supervisor');
+  await phone.openPermit(permit.number);
+  const exited = phone.button('AE Exited');
+  await exited.first().click();
+  const { page } = phone;
+  await page.route('**/update-ae-exit-time', async (route) => {
+    const response = await route.fetch();
+    await page.route('**/api/**', (request) => request.abort());
+    await route.fulfill({ response });
+  });
+  await phone.tap('Submit');
+  await phone.expectText('Updated 10:00. People may have gone in');
+  await phone.expectText('Jamal bin Idris');
+  await phone.expectText('Gas reading out of safe range!');
+
+  await page.unrouteAll();
+  await exited.first().click();
+  await phone.tap('Submit');
+  await expect(exited.and(page.locator(':enabled'))).toHaveCount(1);
+  await expect(page.locator('.row', { hasText: 'Jamal bin Idris' }).locator(exited)).toBeEnabled();
+});
+
 test("terminates work that can't be closed, with a reason", async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'accepted');
   await phone.signInAs('aminah', 'Entry Supervisor');

@@ -141,14 +141,24 @@ test('acknowledges the end of a permit, and shows it in the history', async ({ p
   await phone.expectPath('/tabs/pi-approved');
 });
 
-test('shows who may be inside when the end of terminated work is acknowledged', async ({ phone, server }) => {
-  const permit = confinedSpacePermit(server.world, 'entered');
+test('shows who may still be inside after work was terminated', async ({ phone, server }) => {
+  const permit = confinedSpacePermit(server.world, 'entered', { gasTest: { second_intake_oxygen: 17 } });
   decideAsUsual(server.world, permit, 'terminated');
+  const dangers = [
+    'Kumar a/l Rajan: No exit recorded. Check that this person is out.',
+    'Gas reading out of safe range! Gas Oxygen 17%',
+  ];
   await phone.signInAs('noraini', 'Permit Issuer');
   await phone.turnTo('Endorse');
   await phone.openPermit(permit.number);
-  const entrant = phone.page.locator('.row', { hasText: 'Kumar a/l Rajan' });
-  await expect(entrant.getByText('No exit recorded. Check that this person is out.')).toBeInViewport();
+  for (const danger of dangers) await expect(phone.page.getByText(danger)).toBeInViewport();
+  await phone.tap('Acknowledge');
+  await expect(phone.page.getByRole('alertdialog')).toContainText(dangers.join(''));
+
+  await phone.signInAs('aminah', 'Entry Supervisor');
+  await phone.turnTo('Terminated');
+  await phone.openPermit(permit.number);
+  for (const danger of dangers) await expect(phone.page.getByText(danger)).toBeInViewport();
 });
 
 test('shows no permits of another list if one fails', async ({ phone, server }) => {

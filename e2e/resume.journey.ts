@@ -75,6 +75,27 @@ test('shows the last data without a network, and loads the rest later', async ({
   await phone.expectText('Permit to Work Approved');
 });
 
+test('counts the time to start on while the phone is in a pocket', async ({ phone, server }) => {
+  const permit = confinedSpacePermit(server.world, 'approved', { ago: 2 });
+  await phone.signInAs('aminah', 'Entry Supervisor');
+  await phone.openPermit(permit.number);
+  await phone.expectText('5 h 59 min left to start');
+  await phone.putAway();
+  await phone.page.context().setOffline(true);
+  await phone.takeOut(7 * 60);
+  await phone.expectText('The time to start has passed');
+});
+
+test('an entrant never declares health for the day before', async ({ phone, server }) => {
+  const { number } = confinedSpacePermit(server.world, 'requested');
+  await phone.signInAs('kumar', 'Authorised Entrant');
+  await phone.openPermit(number);
+  await phone.expectText(/^23\/12\/2026 10:0/);
+  await phone.putAway();
+  await phone.takeOut(21 * 60);
+  await phone.expectText(/^24\/12\/2026 07:0/);
+});
+
 test('offers to stop work after the permit was accepted on another phone', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'approved');
   await phone.signInAs('aminah', 'Entry Supervisor');

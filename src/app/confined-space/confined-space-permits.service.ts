@@ -95,10 +95,13 @@ export class ConfinedSpacePermitsService {
 
   /** Records that the signed-in entrant goes in now. */
   aeDeclareEntry(_id: string): Submission<OpenPermit> {
+    return this.permits.decide('update-ae-entry-time', { _id }, (permit) => this.hasEntered(permit));
+  }
+
+  /** Whether the signed-in entrant is inside, by the permit. */
+  hasEntered(permit: OpenPermit): boolean {
     const me = this.auth.currentUserHR()?.user._id;
-    const isIn = (permit: OpenPermit) =>
-      isAccepted(permit) && crewOf(permit).some((row) => row.role_user_id === me && isInside(row));
-    return this.permits.decide('update-ae-entry-time', { _id }, isIn);
+    return isAccepted(permit) && crewOf(permit).some((row) => row.role_user_id === me && isInside(row));
   }
 
   aeDeclareExit(_id: string, ae_id: string): Submission<OpenPermit> {

@@ -1,4 +1,5 @@
-import { Component, DestroyRef, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
+import { FormDraftsService } from '../core/session/form-drafts.service';
 import { OpenPermitService } from '../permits/open-permit';
 import type { PermitRecord } from '../permits/permit-record';
 
@@ -18,18 +19,12 @@ const TIME_TO_START = 8 * 60 * MINUTE;
 })
 export class CountdownComponent {
   private readonly permit = inject(OpenPermitService).permit;
-  private readonly minutesGone = signal(0);
+  private readonly now = inject(FormDraftsService).now;
   protected readonly left = computed(() => {
-    this.minutesGone();
     const record = this.permit.value()?.record;
     const approval = record && approvalTime(record);
-    return approval && timeLeft(approval + TIME_TO_START - Date.now());
+    return approval && timeLeft(approval + TIME_TO_START - this.now());
   });
-
-  constructor() {
-    const timer = setInterval(() => this.minutesGone.update((minutes) => minutes + 1), MINUTE);
-    inject(DestroyRef).onDestroy(() => clearInterval(timer));
-  }
 }
 
 function approvalTime({ permit_status, activity_logs }: PermitRecord): number | undefined {

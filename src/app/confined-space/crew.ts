@@ -1,5 +1,6 @@
 import { type FormIssue, issueAt } from '../core/ui/form-issue';
 import { type AeDeclaration, lastStay, partsOf } from '../confined-work/confined-space-work';
+import { permitWarnings } from '../confined-work/warnings';
 import { type Person, nameOf, presentIn } from '../people/person';
 import type { OpenPermit } from '../permits/open-permit';
 import {
@@ -117,6 +118,18 @@ export function isInside({ entry_time, exit_time }: RoleAssignment): boolean {
 /** Whether people may be inside: work is in progress, or an entrant's exit isn't recorded. */
 export function mayBeInside(permit: OpenPermit): boolean {
   return !!meaningOf(permit.record.permit_status).isAtWork || crewOf(permit).some(isInside);
+}
+
+/** What endangers people who may be inside. Wherever a permit is shown or decided on, this is above everything else. */
+export function dangersOf(permit: OpenPermit, now?: number): string[] {
+  if (!mayBeInside(permit)) return [];
+  // Work can be terminated while people are inside.
+  const isOver = meaningOf(permit.record.permit_status).isOver;
+  const unrecorded = isOver ? crewOf(permit).filter(isInside) : [];
+  return [
+    ...unrecorded.map(({ holder }) => `${nameOf(holder)}: No exit recorded. Check that this person is out.`),
+    ...permitWarnings(permit.record, { now }),
+  ];
 }
 
 /**

@@ -5,7 +5,7 @@ import { permitWarnings } from '../confined-work/warnings';
 import { type OpenPermit, OpenPermitService } from '../permits/open-permit';
 import { meaningOf } from '../permits/permit-record';
 import type { Section } from '../records/section';
-import { closingNeeds, crewOf, mayBeInside } from './crew';
+import { closingNeeds, crewOf, dangersOf } from './crew';
 import { permitContent } from './recorded-parts';
 
 /** The confined-space permit that the address names. */
@@ -24,7 +24,7 @@ export class OpenConfinedSpacePermit extends OpenPermitService {
 
   override dangers(): string[] {
     const permit = this.permit.value();
-    return permit && mayBeInside(permit) ? this.warnings() : [];
+    return permit ? dangersOf(permit, this.now()) : [];
   }
 
   override risk(): string {

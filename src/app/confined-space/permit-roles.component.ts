@@ -1,13 +1,15 @@
-import { Component, inject, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { DialogsService } from '../core/ui/dialogs.service';
 import { loadable } from '../core/ui/loadable';
 import { ScreenComponent } from '../core/ui/screen.component';
 import { UpdatedComponent } from '../core/ui/updated.component';
 import { WaitingComponent } from '../core/ui/waiting.component';
+import { WarningsComponent } from '../core/ui/warnings.component';
 import { ProfileComponent } from '../people/profile.component';
 import type { OpenPermit } from '../permits/open-permit';
 import { PermitHeaderComponent } from '../permits/permit-header.component';
 import { PermitsService } from '../permits/permits.service';
+import { dangersOf } from './crew';
 import { RoleRowsComponent } from './role-rows.component';
 
 /** A dialog with one permit and what its role holders have recorded. */
@@ -20,10 +22,12 @@ import { RoleRowsComponent } from './role-rows.component';
     ScreenComponent,
     UpdatedComponent,
     WaitingComponent,
+    WarningsComponent,
   ],
   template: `
     <app-screen heading="Permit to Work">
       <app-updated [of]="[permit]" />
+      <app-warnings role="alert" [of]="dangers()" />
       <app-profile />
       <app-waiting what="The permit" [of]="permit" />
       @if (permit.value(); as open) {
@@ -45,4 +49,8 @@ export class PermitRolesComponent {
     (id, before?: OpenPermit) => this.permits.getPermitWithRoles(id, before),
     { isLive: true },
   );
+  protected readonly dangers = computed(() => {
+    const permit = this.permit.value();
+    return permit ? dangersOf(permit) : [];
+  });
 }

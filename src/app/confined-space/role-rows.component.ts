@@ -20,7 +20,7 @@ import { nameOf } from '../people/person';
 import { ROLE_TITLES } from '../people/role-titles';
 import { rejectionOf } from '../permits/comments';
 import type { OpenPermit } from '../permits/open-permit';
-import { type RoleAssignment, meaningOf } from '../permits/permit-record';
+import type { RoleAssignment } from '../permits/permit-record';
 import { SINGLE_ROLES, crewOf, isInside, isTeamRole, mayBeInside } from './crew';
 import { isUnfilled } from './duties';
 import { RecordedPartComponent } from './recorded-part.component';
@@ -81,12 +81,8 @@ export class RoleRowsComponent {
   }
 
   protected warnings(row: RoleAssignment): string[] {
-    const { record } = this.permit()!;
-    // Work can be terminated while people are inside.
-    if (isInside(row) && meaningOf(record.permit_status).hasEnded)
-      return ['No exit recorded. Check that this person is out.'];
     return this.opens(row) && !this.areWarningsAbove()
-      ? permitWarnings(record, { about: row, now: this.now() })
+      ? permitWarnings(this.permit()!.record, { about: row, now: this.now() })
       : [];
   }
 

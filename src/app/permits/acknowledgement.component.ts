@@ -40,7 +40,13 @@ export class AcknowledgementComponent {
     const header = 'Acknowledge Completion';
     const message = 'Please acknowledge permit completion';
     const placeholder = 'Please enter message here';
-    await this.questions.askForText({ header, message }, placeholder, this.message, this.acknowledge);
+    const dangers = this.open.dangers();
+    await this.questions.askForText(
+      { header, message, dangers },
+      placeholder,
+      this.message,
+      this.acknowledge,
+    );
   }
 
   protected readonly acknowledge = action(async () => {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { PermitForms, PermitRecord, PermitStatus } from './permit-record';
-import { commentsFor } from './comments';
+import { commentsFor, rejectionOf } from './comments';
 
 test.each<[string, PermitStatus, PermitForms, string[]]>([
   [
@@ -52,4 +52,8 @@ test.each<[string, PermitStatus, PermitForms, string[]]>([
   ['SUPERVISOR', 'CREATED', { submit_comment: '-', review_comment: ['a', 'b'] }, []],
 ])('shows %s the comments on a permit that is %s', (role, permit_status, permit_forms, expected) => {
   expect(commentsFor(role, { permit_status, permit_forms } as PermitRecord)).toEqual(expected);
+});
+
+test.each([undefined, null, {}])('gives no reason for a rejection if the forms are %s', (permit_forms) => {
+  expect(rejectionOf({ permit_status: 'REJECTED', permit_forms } as unknown as PermitRecord)).toEqual([]);
 });

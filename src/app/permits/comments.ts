@@ -35,9 +35,9 @@ export function latestComments(status: PermitStatus, comments: Comments, isOneOf
 }
 
 /** Why the permit was sent back, until it is submitted again. */
-export function rejectionOf({ permit_status, permit_forms = {} }: PermitRecord): string[] {
+export function rejectionOf({ permit_status, permit_forms }: PermitRecord): string[] {
   const { isAhead, mayBeCorrected } = meaningOf(permit_status);
-  return isAhead && mayBeCorrected ? latestComments(permit_status, permit_forms, true) : [];
+  return isAhead && mayBeCorrected ? latestComments(permit_status, permit_forms ?? {}, true) : [];
 }
 
 /**

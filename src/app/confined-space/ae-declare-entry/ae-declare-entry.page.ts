@@ -27,7 +27,14 @@ import { EntrantDeclarationComponent } from '../entrant-declaration.component';
       </div>
       <div footer class="footer">
         <app-warnings role="alert" [of]="reasonsToStayOut()" />
-        <button class="primary" [disabled]="isOver() || submit.busy()" (click)="declareEntry()">
+        @if (hasEntered()) {
+          <p class="note centred">Your entry is already recorded</p>
+        }
+        <button
+          class="primary"
+          [disabled]="isOver() || hasEntered() || submit.busy()"
+          (click)="declareEntry()"
+        >
           Declare Entry
         </button>
       </div>
@@ -43,11 +50,13 @@ export class AeDeclareEntryPage {
   protected readonly status = computed(() => this.open.record.permit_status);
   /** The permit may have ended since the list was loaded. */
   protected readonly isOver = computed(() => !!meaningOf(this.status()).isOver);
+  /** After a lost response, a refresh may show that the entry was recorded. */
+  protected readonly hasEntered = computed(() => this.permits.hasEntered(this.open.current));
   /** The last attempt failed. Stays on screen: the entrant could miss a toast, and go in undeclared. */
   private readonly hasFailed = signal(false);
   protected readonly reasonsToStayOut = computed(() => [
     ...(this.isOver() ? ['This permit is over. Do not go in.'] : []),
-    ...(this.hasFailed() ? ["Your entry isn't recorded. Don't go in."] : []),
+    ...(this.hasFailed() && !this.hasEntered() ? ["Your entry isn't recorded. Don't go in."] : []),
   ]);
 
   protected async declareEntry(): Promise<void> {

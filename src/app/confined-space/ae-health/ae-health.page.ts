@@ -3,6 +3,7 @@ import { Router } from '@angular/router';
 import { partsOf } from '../../confined-work/confined-space-work';
 import { dateText } from '../../core/dates';
 import { AuthService } from '../../core/session/auth.service';
+import { FormDraftsService } from '../../core/session/form-drafts.service';
 import { action } from '../../core/ui/action';
 import { DateTextPipe } from '../../core/ui/date-text.pipe';
 import { QuestionsService } from '../../core/ui/questions.service';
@@ -17,7 +18,7 @@ import { EntrantDeclarationComponent } from '../entrant-declaration.component';
   template: `
     <app-entrant-declaration title="Declaration of Health Status">
       <p>
-        I hereby declare today <time>{{ today | dateText: 'second' }}</time>
+        I hereby declare today <time>{{ now() | dateText: 'second' }}</time>
       </p>
       <div class="choice">
         <button class="secondary" [disabled]="submit.busy()" (click)="declare(true)">Healthy</button>
@@ -40,7 +41,7 @@ export class AeHealthPage {
   private readonly permits = inject(ConfinedSpacePermitsService);
   private readonly questions = inject(QuestionsService);
   private readonly router = inject(Router);
-  protected readonly today = Date.now();
+  protected readonly now = inject(FormDraftsService).now;
 
   protected async declare(isHealthy: boolean): Promise<void> {
     const health = isHealthy ? 'healthy' : 'unhealthy';

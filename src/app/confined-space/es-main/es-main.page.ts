@@ -95,7 +95,8 @@ export class EsMainPage {
   }
   protected readonly declareExit = action(async ({ role_user_id }: CrewRow) => {
     await this.open.submitUnchecked(this.confinedSpace.aeDeclareExit(this.record._id, role_user_id));
-    this.permit.reload();
+    // If this fails, the screen keeps showing who else is inside.
+    this.open.refresh().catch((thrown) => this.toasts.failure(thrown));
   });
 
   /** Returns an action that sends a decision, unless anything in the permit has changed, and then reloads the permit. */
