@@ -127,9 +127,11 @@ function barHeights() {
   const bottomBoxes = boxesOf(BOTTOM_CONTROLS).filter(
     ({ top, bottom }) => top && bottom > innerHeight * 0.75,
   );
-  const topBoxes = boxesOf(TOP_LINES).filter(({ top }) => top < innerHeight / 2);
+  // With many warnings, the toast covers the last ones: it must stay on the screen.
+  const half = innerHeight / 2;
+  const topBoxes = boxesOf(TOP_LINES).filter(({ top }) => top < half);
   return {
-    top: Math.max(0, ...topBoxes.map(({ bottom }) => bottom)),
+    top: Math.min(half, Math.max(0, ...topBoxes.map(({ bottom }) => bottom))),
     bottom: innerHeight - Math.min(innerHeight, ...bottomBoxes.map(({ top }) => top)),
   };
 }
