@@ -8,7 +8,7 @@ export default defineConfig({
   forbidOnly: !!process.env['CI'],
   workers: '75%',
   timeout: 90_000,
-  // On a busy machine, a tap can arrive while the action before it still disables the button.
+  // On a busy machine, a journey can run into a timeout.
   retries: 1,
   expect: { timeout: 10_000 },
   reporter: [['list'], ['json', { outputFile: 'test-results/journeys.json' }]],

@@ -85,7 +85,7 @@ test("doesn't wait for a reload after saving an assessment, nor reports its own 
   expect(qa.summary_finding).toBe('Three points');
 });
 
-test('a new assessment that was cancelled elsewhere can only be closed', async ({ phone, server }) => {
+test('offers only "Close" for a new assessment that was cancelled elsewhere', async ({ phone, server }) => {
   const checklist = complianceChecklist(server.world, 'described');
   await phone.signInToCompliance('zainab', 'Quality Assessment');
   await phone.open(`tabs-cm/qa-cm-assess?id=${checklist._id}`);

@@ -5,7 +5,7 @@ const SAVE = 'PUT qaci/update-assessment-segment';
 const UPLOAD = 'POST attachment';
 const TRENCH = 'Trench sides are supported or battered back';
 
-test('evidence comes from the camera, the gallery or the files; what fails adds nothing', async ({
+test('adds evidence from the camera, the gallery and files, but nothing after a failure', async ({
   phone,
   server,
 }) => {

@@ -35,7 +35,7 @@ test("keeps an inspector's selection although its checklists have changed", asyn
   await expect(phone.field('Division')).toHaveValue('division-net');
 });
 
-test('an assessment is read before it is inspected', async ({ phone, server }) => {
+test('shows the assessment before its inspection', async ({ phone, server }) => {
   const { _id, number, qa } = complianceChecklist(server.world, 'completed');
   qa.assessment[2].name = 'Housekeeping';
   choose(server, _id);
@@ -69,7 +69,7 @@ test('an assessment is read before it is inspected', async ({ phone, server }) =
   await expect(about).toHaveCount(0);
 });
 
-test('highlights only what the user has to do', async ({ phone, server }) => {
+test("highlights only the user's next step", async ({ phone, server }) => {
   const { _id, number } = complianceChecklist(server.world, 'inspected');
   const card = phone.permitCard(number).locator('.next');
   await phone.signInToCompliance('zainab', 'Quality Assessment');

@@ -4,7 +4,7 @@ import { aPhoto, assessedSegments, expect, expectRequest, received, sendTwice, t
 const TRENCH = 'Trench sides are supported or battered back';
 const BARRIERS = 'Barriers stand on all sides';
 
-test('three people on three phones: a site is assessed, corrected, inspected and reworked', async ({
+test('three people on three phones assess, correct, inspect and rework a site', async ({
   newPhone,
   server,
 }) => {

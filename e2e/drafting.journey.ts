@@ -11,7 +11,7 @@ test.beforeEach(async ({ phone, server }) => {
   await phone.signInAs('aminah', 'Entry Supervisor');
 });
 
-test('a new permit becomes a request; what is refused on the way is kept and sent again', async ({
+test('creates a new permit; keeps and resends each step that the server refuses', async ({
   phone,
   server,
 }) => {
@@ -169,7 +169,10 @@ test.describe('the hot work of a requested permit', () => {
     await phone.expectPath('/tabs/es-worktype?isUpdate=true');
   }
 
-  test('stays confirmed and keeps its photos; of new ones the last stays', async ({ phone, server }) => {
+  test('keeps its confirmation and photos; stores only the latest of several new photos', async ({
+    phone,
+    server,
+  }) => {
     const [permit] = server.world.permits;
     const before = { ...storedPart(permit, 'es') };
     const photos = server.world.files.size;
@@ -188,7 +191,7 @@ test.describe('the hot work of a requested permit', () => {
     expect(permit.status).toBe('CREATED');
   });
 
-  test('is withdrawn with its evidence, and has to be confirmed when it is declared again', async ({
+  test('removes its evidence when it is deselected, and asks for confirmation when it is selected again', async ({
     phone,
     server,
   }) => {

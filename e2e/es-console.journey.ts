@@ -31,7 +31,7 @@ async function offered(phone: Phone): Promise<string[]> {
 }
 
 for (const [progress, offers] of OFFERS) {
-  test(`a permit that was ${progress} offers ${offers.join(', ')}`, async ({ phone, server }) => {
+  test(`offers ${offers.join(', ')} for a permit that was ${progress}`, async ({ phone, server }) => {
     const permit = confinedSpacePermit(server.world, progress);
     await phone.signInAs('aminah', 'Entry Supervisor');
     await phone.openPermit(permit.number);
@@ -40,7 +40,7 @@ for (const [progress, offers] of OFFERS) {
   });
 }
 
-test('lists every permit with what is wrong and what comes next', async ({ phone, server }) => {
+test('shows warnings and the next step for every permit in the list', async ({ phone, server }) => {
   const safe = confinedSpacePermit(server.world, 'approved');
   const unsafe = confinedSpacePermit(server.world, 'filled in', { gasTest: { second_intake_oxygen: 19.4 } });
   confinedSpacePermit(server.world, 'terminated');
@@ -131,7 +131,7 @@ test('submits, and submits again after a rejection', async ({ phone, server }) =
   await phone.expectPath('/tabs/es-landing');
 });
 
-test("concludes nothing while the team's tasks aren't loaded", async ({ phone, server }) => {
+test("offers no submission while the team's tasks aren't loaded", async ({ phone, server }) => {
   const again = phone.button('Not loaded. Try again');
   const rejected = confinedSpacePermit(server.world, 'rejected');
   const permit = confinedSpacePermit(server.world, 'filled in', { gasTest: { second_intake_oxygen: 17 } });
@@ -234,7 +234,7 @@ test('records exits and closes with a photo of the site', async ({ phone, server
   await expect(phone.button('Cancel')).toHaveCount(0);
 });
 
-test('terminates with a reason what can’t be closed', async ({ phone, server }) => {
+test("terminates work that can't be closed, with a reason", async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'accepted');
   await phone.signInAs('aminah', 'Entry Supervisor');
   await phone.openPermit(permit.number);
@@ -329,7 +329,7 @@ test('stops work at once, and aborts pending requests', async ({ phone, server }
 });
 
 for (const why of ['the server stores none', 'the phone drops the page at its camera']) {
-  test(`work is terminated without a photo where ${why}`, async ({ phone, server }) => {
+  test(`terminates work without a photo where ${why}`, async ({ phone, server }) => {
     const { _id, number } = confinedSpacePermit(server.world, 'accepted');
     await phone.signInAs('aminah', 'Entry Supervisor');
     await phone.openPermit(number);
@@ -351,7 +351,7 @@ for (const why of ['the server stores none', 'the phone drops the page at its ca
   });
 }
 
-test('cancels the permit on screen, never the one before', async ({ phone, server }) => {
+test('cancels the permit on screen, never the previous one', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'submitted');
   await phone.signInAs('aminah', 'Entry Supervisor');
   const cancel = phone.button('Cancel');

@@ -11,7 +11,7 @@ async function search(phone: Phone, identityNumber: string): Promise<void> {
   await phone.tap('Search members');
 }
 
-test('a user joins the field team with a photo, once', async ({ phone }) => {
+test('adds a user to the field team with a photo, once', async ({ phone }) => {
   await search(phone, KUMAR);
   await phone.expectText('Please select a member by taking a photo of their face.');
   await phone.photograph('Kumar a/l Rajan');
@@ -145,7 +145,7 @@ test('keeps an unfinished registration while the other kind is shown, and after 
   await expect(phone.field('Name')).toHaveValue('');
 });
 
-test('long names fit the screen', async ({ phone }) => {
+test('fits long names on the screen', async ({ phone }) => {
   await phone.tap('Copy');
   await phone.expectText('No photo');
   const width = await phone.page

@@ -24,7 +24,7 @@ const DECISIONS = [
 ];
 
 // This is the longest journey. Playwright starts files in alphabetical order: a late start would make the whole run longer.
-test('five people on five phones take one permit from a draft to its acknowledged end, whatever answer is lost', async ({
+test('five people on five phones complete a permit, although responses are lost', async ({
   newPhone,
   server,
 }) => {

@@ -24,10 +24,7 @@ async function showDetector(phone: Phone): Promise<void> {
   await phone.tap('Next');
 }
 
-test('two readings, 270 seconds apart, reach the server whatever comes between', async ({
-  phone,
-  server,
-}) => {
+test('sends two readings, 270 seconds apart, despite interruptions', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'requested');
   await phone.signInAs('farid', 'Authorised Gas Tester');
   await phone.openPermit(permit.number);
@@ -178,7 +175,7 @@ test('copies an earlier detector, and warns of its expired calibration', async (
   );
 });
 
-test('a gas test that was sent is corrected without waiting again', async ({ phone, server }) => {
+test('corrects a submitted gas test without another wait', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'filled in');
   const before = storedPart(permit, 'agt');
   await phone.signInAs('farid', 'Authorised Gas Tester');
@@ -230,7 +227,7 @@ test('a gas test that was sent is corrected without waiting again', async ({ pho
   expect(received(server, SAVE_PART)).toHaveLength(2);
 });
 
-test('a gas test from yesterday is repeated when its permit is corrected', async ({ phone, server }) => {
+test('requires a new gas test if a permit is corrected on the next day', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'reopened', { ago: 17 });
   const before = storedPart(permit, 'agt');
   await phone.signInAs('farid', 'Authorised Gas Tester');
@@ -253,7 +250,7 @@ test('a gas test from yesterday is repeated when its permit is corrected', async
   await expect(phone.permitCard(permit.number)).not.toContainText('Measure again');
 });
 
-test('a gas test that was sent from another phone never mixes with what was entered here', async ({
+test('never mixes a draft with a gas test that was submitted from another phone', async ({
   phone,
   server,
 }) => {
@@ -325,7 +322,7 @@ test('sends no readings that have expired or were replaced by a newer test', asy
   expect(received(server, SAVE_PART)).toEqual([]);
 });
 
-test('readings stay when the phone’s clock is put right', async ({ nativePhone, server }) => {
+test("keeps readings when the phone's clock is corrected", async ({ nativePhone, server }) => {
   const permit = confinedSpacePermit(server.world, 'requested');
   const phone = await nativePhone('android');
   await phone.signInAs('farid', 'Authorised Gas Tester');

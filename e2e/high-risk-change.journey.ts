@@ -140,7 +140,7 @@ test('keeps what the Supervisor confirmed after a lost response, and requests th
   await expect(phone.field('Welding')).not.toBeChecked();
 });
 
-test('a request to change a permit that has ended leads to its end', async ({ phone, server }) => {
+test('opens the ending of a permit that has ended since its change request', async ({ phone, server }) => {
   const permit = highRiskPermit(server.world, 'approved');
   const change = changeRequest(server.world, permit, 'submitted');
   await phone.signInAs('noraini', 'Permit Issuer', 'landing-hr');

@@ -83,11 +83,7 @@ test('keeps running work in reach while a request in the list hangs', async ({ p
   await phone.expectToast(`Permit cancelled: ${rejected.number}`);
 });
 
-test('lists first what the issuer has to decide, also if comments fail to load', async ({
-  phone,
-  page,
-  server,
-}) => {
+test("lists the issuer's decisions first, also if comments fail to load", async ({ phone, page, server }) => {
   const closed = highRiskPermit(server.world, 'closed');
   const tabs = page.locator('ion-segment-button');
   await phone.signInAs('noraini', 'Permit Issuer', 'landing-hr');

@@ -5,7 +5,7 @@ const UPDATE = 'POST permit/permit-change/update-permit-change-request';
 const SUBMIT = 'POST permit/permit-change/create-permit-change-request';
 const DRAFT = 'POST permit/permit-change/draft-permit-change-request';
 
-test("a running permit's team and work change once Supervisor and issuer have agreed", async ({
+test("changes a running permit's team and work once the Supervisor and the issuer have approved it", async ({
   phone,
   page,
   server,

@@ -1,6 +1,6 @@
 import { expect, received, test } from './journey.ts';
 
-test('three people on three phones: a permit comes back with a reason, and is worked on to its end', async ({
+test('three people on three phones: a permit is rejected with a reason, corrected and closed', async ({
   newPhone,
   server,
 }) => {

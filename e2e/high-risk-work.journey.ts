@@ -13,7 +13,7 @@ test.beforeEach(async ({ phone, server }) => {
   await phone.signInAs('hafiz', 'Requestor', 'landing-hr');
 });
 
-test('"Next" leads to what is missing, and a page dropped at its camera comes back as it was', async ({
+test('leads from "Next" to what is missing, and restores a page that was dropped at the camera', async ({
   phone,
   server,
 }) => {

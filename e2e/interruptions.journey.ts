@@ -1,10 +1,7 @@
 import { confinedSpacePermit } from '../permit-server/demo/permits.ts';
 import { expect, expectRequest, received, storedPart, submitAndLoseResponse, test } from './journey.ts';
 
-test('the phone drops the page at every camera of a new permit, and the permit is created all the same', async ({
-  phone,
-  server,
-}) => {
+test('creates a permit although the phone drops the page at every photo', async ({ phone, server }) => {
   test.setTimeout(120_000);
   confinedSpacePermit(server.world, 'acknowledged');
   await phone.signInAs('aminah', 'Entry Supervisor');
@@ -117,7 +114,7 @@ test('asks for lost hot work again, and creates the permit once, also if respons
   expect(storedPart(permit, 'es')['team_image_url']).toContain([...server.world.files.keys()].at(-1));
 });
 
-test('a draft that was left half done is offered again, until it is given up', async ({ phone, server }) => {
+test('offers an unfinished draft until it is discarded', async ({ phone, server }) => {
   await phone.signInAs('aminah', 'Entry Supervisor');
   await phone.tap('New Permit');
   await phone.fill('Supervisor Mobile Number', '012345');
@@ -167,7 +164,7 @@ test('says that the record has changed since the user entered something', async 
   await expect(first).toHaveValue('7');
 });
 
-test('a new gas test waits for its second reading, also where an earlier one is stored', async ({
+test('requires the wait before the second reading also if an earlier gas test is stored', async ({
   phone,
   server,
 }) => {
@@ -183,7 +180,7 @@ test('a new gas test waits for its second reading, also where an earlier one is 
   await expect(fields.first()).toHaveValue('');
 });
 
-test('work can be stopped although its permit can’t be read', async ({ phone, server }) => {
+test("stops work although its permit can't be loaded", async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'entered');
   await phone.signInAs('aminah', 'Entry Supervisor');
   await phone.page.route(`**/permit/${permit._id}`, (request) => request.fulfill({ status: 500 }));

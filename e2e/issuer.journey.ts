@@ -22,7 +22,7 @@ async function expectListWithout(phone: Phone, permitNumber: string, next: strin
   await expect(cards.filter({ hasText: permitNumber })).toHaveCount(0);
 }
 
-test('a permit is approved once all five safety conditions are met', async ({ phone, server }) => {
+test('approves a permit only with all five safety conditions', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'submitted', { gasTest: { second_intake_oxygen: 16.5 } });
   const withoutStatus = async (route: Route) => {
     const rows = await (await route.fetch()).text();
@@ -67,7 +67,7 @@ test('a permit is approved once all five safety conditions are met', async ({ ph
   await expectListWithout(phone, permit.number, 'approve or reject');
 });
 
-test('a rejection needs a comment, and no safety condition', async ({ phone, server }) => {
+test('requires a comment for a rejection, but no safety condition', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'submitted');
   await phone.signInAs('noraini', 'Permit Issuer');
   server.rehearsal.refuse('GET permit/role-assignment/get-permit-role-assignment-by-permit', 'Too busy');
@@ -100,7 +100,7 @@ test('a rejection needs a comment, and no safety condition', async ({ phone, ser
   await expectListWithout(phone, permit.number, 'acknowledge completion');
 });
 
-test('the end of a permit is acknowledged, and found in the history', async ({ phone, server }) => {
+test('acknowledges the end of a permit, and shows it in the history', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'closed');
   await phone.signInAs('noraini', 'Permit Issuer');
   await phone.turnTo('Endorse');
@@ -165,7 +165,7 @@ test('shows no permits of another list if one fails', async ({ phone, server }) 
   await phone.expectText('Acknowledge Completion');
 });
 
-test('decides nothing on a permit that was cancelled meanwhile', async ({ phone, server }) => {
+test('offers no decision on a permit that has been cancelled', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'submitted');
   await phone.signInAs('noraini', 'Permit Issuer');
   await phone.openPermit(permit.number);

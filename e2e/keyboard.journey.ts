@@ -2,7 +2,7 @@ import { confinedSpacePermit, highRiskPermit } from '../permit-server/demo/permi
 import { expect, test } from './journey.ts';
 import type { Phone } from './phone.ts';
 
-test('a user signs in and opens a permit by keyboard alone, camera included', async ({
+test('lets a user sign in and open a permit with the keyboard alone, including the camera', async ({
   phone,
   page,
   server,
@@ -69,7 +69,7 @@ async function press(phone: Phone, name: string): Promise<void> {
   await phone.button(name).first().press('Enter');
 }
 
-test('after a declaration or a photo the focus is on what has taken the place of the button', async ({
+test('moves the focus to what replaces the button after a declaration or a photo', async ({
   phone,
   server,
 }) => {
@@ -87,7 +87,7 @@ test('after a declaration or a photo the focus is on what has taken the place of
   await expect(phone.button('See photo: Personal Protective Equipment (AE)')).toBeFocused();
 });
 
-test('after a choice from a list the focus is on the button that clears it', async ({ phone }) => {
+test('moves the focus to the "Clear" button after a choice from a list', async ({ phone }) => {
   const order = 'LOR / REKTO / ZAV / ZIR / Order No';
   await phone.signInAs('aminah', 'Entry Supervisor');
   await phone.tap('New Permit');
@@ -98,7 +98,7 @@ test('after a choice from a list the focus is on the button that clears it', asy
   await expect(phone.button(`Clear ${order}`)).toBeFocused();
 });
 
-test('after an exit or a conflict the focus is around the button that is disabled', async ({
+test('moves the focus to the area around a button that is disabled after an exit or a conflict', async ({
   phone,
   server,
 }) => {

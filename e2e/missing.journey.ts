@@ -93,7 +93,7 @@ async function answer(phone: Phone): Promise<void> {
 }
 
 for (const [form, open] of Object.entries(FORMS)) {
-  test(`${form}: a tap on what is missing leads there, until nothing is`, async ({ phone, server }) => {
+  test(`${form}: leads from each missing entry to its field`, async ({ phone, server }) => {
     await open(phone, server);
     const missing = phone.page.locator('app-missing button');
     await missing.waitFor();

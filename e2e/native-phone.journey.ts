@@ -33,7 +33,7 @@ for (const platform of ['android', 'ios'] as const) {
   test.describe(platform, () => {
     test.describe.configure({ timeout: 120_000 });
 
-    test('a face is checked, small and upright, and its original is gone', async ({
+    test('checks a small, upright photo of the face, and deletes the original', async ({
       nativePhone,
       server,
     }) => {
@@ -46,7 +46,7 @@ for (const platform of ['android', 'ios'] as const) {
       expect(originals(phone, 'CACHE')).not.toContain(true);
     });
 
-    test('an outdated client is updated outside of it', async ({ nativePhone, server }) => {
+    test('opens the announced address to update an outdated client', async ({ nativePhone, server }) => {
       const url = `${server.address}/zuvo-1.0.1`;
       server.world.release = { version: '1.0.1', url };
       const phone = await nativePhone(platform);
@@ -55,7 +55,7 @@ for (const platform of ['android', 'ios'] as const) {
       await expect.poll(() => phone.opened).toEqual([url]);
     });
 
-    test('evidence from everywhere, also after the phone has ended the client', async ({
+    test('adds evidence from all sources, also after the phone has ended the client', async ({
       nativePhone,
       server,
     }) => {
@@ -103,7 +103,10 @@ for (const platform of ['android', 'ios'] as const) {
       for (const path of left) expect(path).toMatch(/\/photo-\d+\.jpg$/);
     });
 
-    test('a photo taken without a network is kept small', async ({ nativePhone, server }) => {
+    test('stores a reduced copy of a photo that was taken without a network', async ({
+      nativePhone,
+      server,
+    }) => {
       const phone = await nativePhone(platform);
       await enterOffline(phone, server, 'High Risk');
       await phone.tap('New Permit');

@@ -21,7 +21,7 @@ async function certify(phone: Phone, button: string): Promise<void> {
   await phone.tap(button);
 }
 
-test('work in all five categories becomes a request, step by step; a refused step stays open', async ({
+test('requests work in all five categories; stays on a step that the server refuses', async ({
   phone,
   server,
 }) => {
@@ -484,7 +484,7 @@ test("checks the issuer's face near high voltage; offers a TP contractor's own i
   });
 });
 
-test.describe("shows if permits aren't available in a state", () => {
+test.describe("says if permits aren't available in a state", () => {
   const cases: [who: string, state: string, told: string, leads: string][] = [
     ['suria', 'Sabah', ' Not eligible. This permit cannot be continued.', '/requester'],
     [

@@ -37,7 +37,7 @@ const files = (phone: Phone) =>
     return Object.fromEntries(await Promise.all(all.result.map(read)));
   });
 
-test('a permit is captured without a network, and the server gets exactly that later', async ({
+test('records a permit without a network, and later uploads exactly that', async ({
   phone,
   page,
   server,
@@ -270,7 +270,7 @@ test('a permit is captured without a network, and the server gets exactly that l
 /** A permit as the phone stores it, with an icon in place of each photo. */
 const captured = (id: number) => capturedConfinedSpace(id, (group) => `/assets/icon.svg#${group}`);
 
-test('a section is corrected from the review, and what comes after it is confirmed again', async ({
+test('corrects a section from the review, and asks for later confirmations again', async ({
   phone,
   page,
   server,
@@ -405,7 +405,7 @@ test('a section is corrected from the review, and what comes after it is confirm
   });
 });
 
-test('a permit is closed with a photo of its site, and can be looked at until it is sent', async ({
+test('closes a permit with a photo of the site, and shows it until it is uploaded', async ({
   phone,
   server,
 }) => {
@@ -463,7 +463,7 @@ test('a permit is closed with a photo of its site, and can be looked at until it
   expect(statuses).toEqual(['APPROVED', 'CLOSED', 'APPROVED']);
 });
 
-test('with a network, a permit can be ended until its list is left', async ({ phone, server }) => {
+test('with a network, lets users end a permit until they leave its list', async ({ phone, server }) => {
   const draft = captured(MORNING);
   draft.permit_forms.permit_site_image_url = undefined;
   await openWith(phone, server, inPreparation(draft), REVIEW);

@@ -57,7 +57,7 @@ async function sent(phone: Phone, { world }: PermitServer) {
 
 const PEOPLE = ['pi_face', 'requester_face', 'supervisor_face', 'team_members_face_1'];
 
-test('work of all categories is captured, corrected by the issuer, closed, and sent photo by photo', async ({
+test('records work in all categories, lets the issuer correct it, and uploads it photo by photo', async ({
   phone,
   page,
   server,
@@ -283,7 +283,7 @@ const NEAR_HIGH_VOLTAGE: [
   ],
 ];
 for (const [name, declare, distance, photos] of NEAR_HIGH_VOLTAGE) {
-  test(`near high voltage, work is captured with ${name}`, async ({ phone, server }) => {
+  test(`records work near high voltage with ${name}`, async ({ phone, server }) => {
     await phone.tap('PTW High Risk Near High Voltage');
     await declare(phone);
     await phone.tap('Next');

@@ -27,7 +27,7 @@ test('uploads a permit once from several windows', async ({ phone, page, server 
   expect(server.world.offlinePermits[0].photos).toHaveLength(PHOTOS);
 });
 
-test('an open permit that was uploaded leaves a notice with whom to contact, until it is dismissed', async ({
+test('shows whom to contact about an open permit that was uploaded, until the notice is dismissed', async ({
   nativePhone,
   server,
 }) => {

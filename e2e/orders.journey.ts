@@ -5,7 +5,7 @@ test.use({ client: 'workbench' });
 
 const NUMBER = 'LOR / REKTO / ZAV / ZIR / Order No';
 
-test('an order number is searched among those of the contractor', async ({ phone, server }) => {
+test("searches the contractor's order numbers", async ({ phone, server }) => {
   await phone.open('project-number');
   await expect(phone.field(NUMBER)).toBeDisabled();
   await phone.choose('Project Category', 'Dalvo');
@@ -53,7 +53,7 @@ test('accepts a typed order number if no register has it, without a contractor',
   expect(received(server, 'GET contractors/contractor-1')).toHaveLength(0);
 });
 
-test('staff of the host company have no contractor: their numbers are searched without one', async ({
+test('searches order numbers without a contractor for staff of the host company', async ({
   phone,
   server,
 }) => {
@@ -71,7 +71,7 @@ test('staff of the host company have no contractor: their numbers are searched w
   });
 });
 
-test('a copied number keeps its category and goes with the copy', async ({ phone }) => {
+test('copies an order number with its category, and removes both with the copy', async ({ phone }) => {
   await phone.open('project-number');
   await phone.tap('Copy');
   await expectProject(phone, { category: 'NI', number: 'NI-2025-0042' });

@@ -3,7 +3,7 @@ import { expect, expectRequest, received, test } from './journey.ts';
 /** Before sign-in, only a refusal's message is shown, not its details. */
 const more = { non_field_errors: ['username: invalid'] };
 
-test('an expired password is renewed after a face check, and signs in', async ({ phone, server }) => {
+test('renews an expired password after a face check, and signs the user in', async ({ phone, server }) => {
   await phone.open('landing-cs');
   server.rehearsal.refuse('POST authenticate', 'Account locked', more);
   await phone.enterSignIn('ali', 'Entry Supervisor');
@@ -63,7 +63,10 @@ test('resets a forgotten password only for its owner', async ({ phone, server })
   await phone.expectPath('/confirm-password?username=aminah');
 });
 
-test('an expiring password is offered for renewal at every arrival', async ({ phone, server }) => {
+test("offers to renew an expiring password each time the role's first screen opens", async ({
+  phone,
+  server,
+}) => {
   await phone.signInAs('mei', 'Entry Supervisor');
   await phone.expectText('15/01/2027');
   await phone.tap('Skip');
@@ -145,7 +148,7 @@ test("enrols a first-time user's face, and sets a password", async ({ phone, ser
   ]);
 });
 
-test('offline modules open once the phone has their lists', async ({ phone, server }) => {
+test('opens offline modules once their lists are stored on the phone', async ({ phone, server }) => {
   const release = server.rehearsal.hold('GET contractors/public');
   await phone.open();
   await phone.tap('Confined Space offline');

@@ -20,7 +20,7 @@ const photosOn = ({ files }: NativePhone) =>
   [...files.content.keys()].filter((path) => /\/\d{13}_\d+\.\w+$/.test(path));
 
 for (const platform of ['android', 'ios'] as const) {
-  test(`${platform}: photos of a gas test that were taken without a network are sent with it, after a restart, too`, async ({
+  test(`${platform}: uploads a gas test's photos that were taken without a network, also after a restart`, async ({
     nativePhone,
     server,
   }) => {
@@ -156,10 +156,7 @@ test('uploads the sign-in photo later on a bad line, and signs with it', async (
   expect(received(server, SAVE_PART)[0].body).toMatchObject({ agt_last_login_fr_image_url: aPhoto });
 });
 
-test('work is closed with its photo, and terminated without one that is not uploaded', async ({
-  phone,
-  server,
-}) => {
+test('closes work only with an uploaded photo, but terminates it without one', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'left');
   await phone.signInAs('aminah', 'Entry Supervisor');
   await phone.openPermit(permit.number);
@@ -186,10 +183,7 @@ test('work is closed with its photo, and terminated without one that is not uplo
   await expectRequest(server, 'POST permit/terminate-permit', { _id: flooded._id, terminate_comment: '' });
 });
 
-test('a field team joins with photos that are uploaded later: in a dialog, behind a question, or before "Next"', async ({
-  phone,
-  server,
-}) => {
+test("uploads a field team's photos later, also during a dialog or a question", async ({ phone, server }) => {
   test.setTimeout(120_000);
   const { _id } = siteChecklist(server.world, 'described');
   await phone.signInAs('hafiz', 'Requestor', 'landing-ss');
@@ -241,7 +235,7 @@ test('a field team joins with photos that are uploaded later: in a dialog, behin
   });
 });
 
-test('a photo that takes minutes is sent once, and leaves nothing on the server if it is replaced', async ({
+test('sends a photo once on a slow line, and deletes it if it was replaced meanwhile', async ({
   phone,
   server,
 }) => {
@@ -269,7 +263,7 @@ test('a photo that takes minutes is sent once, and leaves nothing on the server 
   expect(files.size).toBe(size + 1);
 });
 
-test('photos of a team member that the server refuses later are taken again by a tap', async ({
+test("lets the user retake a team member's photos that the server refuses later", async ({
   phone,
   server,
 }) => {

@@ -3,7 +3,7 @@ import { expect, received, test } from './journey.ts';
 
 test.use({ client: 'workbench' });
 
-test('one person is chosen with one tap, several with a tap each', async ({ phone }) => {
+test('selects one person with one tap, or several with a tap each', async ({ phone }) => {
   await phone.open('pi-modal');
   await phone.tap('One');
   await phone.expectText('Select Team Member');
@@ -70,7 +70,7 @@ test('shows on the profile card who is working, or who holds a role in a permit'
   await phone.tap('Close');
 });
 
-test('a long name is shortened, the role beside it never', async ({ phone, server }) => {
+test('shortens a long name, but never the role beside it', async ({ phone, server }) => {
   const aminah = server.world.people.find(({ username }) => username === 'aminah')!;
   aminah.full_name = 'Aminah Nur Syahirah binti Muhammad Yusof Shah';
   await phone.open('profile');
@@ -92,7 +92,7 @@ test("shows an icon if a face can't be loaded", async ({ phone }) => {
   await expect(farid.locator('img')).toHaveCount(0);
 });
 
-test('the field-team search shows what belongs to the latest text', async ({ phone, server }) => {
+test('shows the results of the latest field-team search', async ({ phone, server }) => {
   await phone.open('profile');
   await phone.tap('Search');
   await phone.expectText('Authorised Gas Tester: Valid');

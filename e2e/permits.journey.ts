@@ -6,7 +6,7 @@ import { expect, received, test } from './journey.ts';
 const UNSAFE = 'Gas reading out of safe range!';
 const methane = { gasTest: { first_intake_methane: 12 } };
 
-test('permits show at once, what is wrong with them follows a few at a time, and no tap waits for that', async ({
+test('shows permits at once, loads their warnings a few at a time, and reacts to taps meanwhile', async ({
   phone,
   server,
 }) => {
@@ -33,7 +33,7 @@ test('permits show at once, what is wrong with them follows a few at a time, and
   await expect(phone.page.getByText(UNSAFE)).toHaveCount(9);
 });
 
-test('only permits in view load what is wrong with them; a refresh loads that again and hides no warning', async ({
+test('loads warnings only for permits in view; a refresh reloads them and hides none meanwhile', async ({
   phone,
   server,
 }) => {
@@ -82,10 +82,7 @@ test('keeps running work in reach while a new permit is slow to start', async ({
   await expect(phone.button('Terminated (PTW Dibatalkan)')).toBeEnabled();
 });
 
-test('of two hundred permits only those near the screen are drawn, and each is found by its number', async ({
-  phone,
-  server,
-}) => {
+test('renders only those of two hundred permits that are near the screen', async ({ phone, server }) => {
   const atWork = confinedSpacePermit(server.world, 'accepted', { ago: 1 });
   for (let count = 1; count < 200; count++) {
     confinedSpacePermit(server.world, 'requested', { ago: count > 100 ? 2 : 0 });
@@ -106,7 +103,7 @@ test('of two hundred permits only those near the screen are drawn, and each is f
   release();
 });
 
-test('with large letters on a narrow phone permit numbers and dates stay whole', async ({
+test('keeps permit numbers and dates whole with large type on a narrow phone', async ({
   phone,
   page,
   server,
@@ -203,10 +200,7 @@ test('opens a finished permit with all its parts; enlarges its QR code', async (
   await expect(phone.page.locator('app-recorded-part')).toContainText('Devi a/p Suresh');
 });
 
-test('the gas test shows which reading was unsafe, and its photos wherever they were stored', async ({
-  phone,
-  server,
-}) => {
+test('shows which gas reading was unsafe, and enlarges its photos', async ({ phone, server }) => {
   const { number } = confinedSpacePermit(server.world, 'accepted', {
     gasTest: { second_intake_oxygen: '19.4' },
   });
@@ -226,7 +220,7 @@ test('the gas test shows which reading was unsafe, and its photos wherever they 
   await expect(viewer).toHaveCount(0);
 });
 
-test('two taps open one dialog; the site opens on a map', async ({ phone, server }) => {
+test('opens one dialog on a double tap; opens the site on a map', async ({ phone, server }) => {
   const { number } = confinedSpacePermit(server.world, 'accepted');
   await phone.signInAs('aminah', 'Entry Supervisor');
   await phone.openPermit(number);
@@ -236,10 +230,7 @@ test('two taps open one dialog; the site opens on a map', async ({ phone, server
   expect((await map).url()).toMatch(/\/maps\/search\/3\.\d+,101\.\d+$/);
 });
 
-test('the traffic sign is looked up; a sign that was written down stands as it was written', async ({
-  phone,
-  server,
-}) => {
+test('shows a traffic sign by its id, or as it was typed', async ({ phone, server }) => {
   await phone.signInAs('aminah', 'Entry Supervisor');
   const signs = {
     'sign-1': 'Both lanes stay open',
@@ -255,14 +246,14 @@ test('the traffic sign is looked up; a sign that was written down stands as it w
   await expect(phone.page.locator('ion-toast')).toHaveCount(0);
 });
 
-test('a part that is not filled in yet does not open', async ({ phone, server }) => {
+test("doesn't open a part that hasn't been completed", async ({ phone, server }) => {
   const { number } = confinedSpacePermit(server.world, 'requested');
   await phone.signInAs('aminah', 'Entry Supervisor');
   await phone.openPermit(number);
   await expect(phone.button(/^SP: /)).toBeDisabled();
 });
 
-test('an approved permit counts down to its start', async ({ phone, server }) => {
+test('shows a countdown to the start of an approved permit', async ({ phone, server }) => {
   const { number } = confinedSpacePermit(server.world, 'approved', { ago: 7 });
   await phone.signInAs('aminah', 'Entry Supervisor');
   await phone.openPermit(number);

@@ -5,10 +5,7 @@ test.use({ client: 'workbench' });
 
 const shown = (phone: Phone, name: string) => phone.button(name).locator('img');
 
-test('a photo goes to the server and back onto the screen; a new one replaces it once it is uploaded', async ({
-  phone,
-  server,
-}) => {
+test('shows an uploaded photo; replaces it only once the new one is uploaded', async ({ phone, server }) => {
   await phone.open('photos');
   await phone.photograph('Team Photo');
   await expect(shown(phone, 'See photo: Team Photo')).toHaveJSProperty('naturalWidth', 400);
@@ -71,10 +68,7 @@ test.describe("keeps a photo that can't be replaced, and says why", () => {
   });
 });
 
-test('a response that takes a minute counts: the photo stays, and submitting waits for it', async ({
-  phone,
-  server,
-}) => {
+test('accepts an upload response after a minute; submitting waits for it', async ({ phone, server }) => {
   await phone.open('photos');
   const release = server.rehearsal.hold('POST attachment/permit');
   await phone.tap('Take photo: Traffic Control');
@@ -91,7 +85,7 @@ test('a response that takes a minute counts: the photo stays, and submitting wai
   expect(received(server, 'POST attachment/permit')).toHaveLength(1);
 });
 
-test('a file may have 1 MB and no more', async ({ phone, server }) => {
+test('accepts files of up to 1 MB', async ({ phone, server }) => {
   await phone.open('photos');
   const choose = (bytes: number) =>
     phone.chooseFile(() => phone.tap('Take photo: Documents'), {
@@ -115,7 +109,7 @@ test('a file may have 1 MB and no more', async ({ phone, server }) => {
   await expect(phone.page).toHaveTitle(/\/api\/files\/.+\.pdf$/);
 });
 
-test('a photo of one thing has one grade, however often the server sees it', async ({ phone }) => {
+test('shows the best grade of an object that the server found several times', async ({ phone }) => {
   await phone.open('photos');
   await phone.expectText('Almost - fire extinguisher');
   await expect(phone.page.getByText('Unrecognised - fire extinguisher')).toHaveCount(0);
@@ -199,7 +193,7 @@ const sendings: Record<string, Sending> = {
   },
 };
 for (const [name, { from, call, parts, enctype = false }] of Object.entries(sendings)) {
-  test(`"${name}" sends its form`, async ({ phone, server }) => {
+  test(`"${name}" sends the right form fields`, async ({ phone, server }) => {
     await phone.open(from);
     await phone.tap(name);
     await phone.takePhoto();
@@ -210,7 +204,7 @@ for (const [name, { from, call, parts, enctype = false }] of Object.entries(send
   });
 }
 
-test('the high-risk sign-in sends the face as text', async ({ phone, server }) => {
+test('sends the face as text at the high-risk sign-in', async ({ phone, server }) => {
   await phone.open('faces');
   await phone.tap('High-risk sign-in');
   await phone.takePhoto();
@@ -220,7 +214,7 @@ test('the high-risk sign-in sends the face as text', async ({ phone, server }) =
   });
 });
 
-test('the sign-in photo signs until the sign-out', async ({ phone, server }) => {
+test("signs the user's parts with the sign-in photo until the sign-out", async ({ phone, server }) => {
   await phone.open('faces');
   await phone.tap('Sign-in');
   await phone.takePhoto();
@@ -239,7 +233,7 @@ test('the sign-in photo signs until the sign-out', async ({ phone, server }) => 
   await phone.expectText('Signed by: nobody');
 });
 
-test('a face counts only when the server recognised it', async ({ phone, server }) => {
+test('accepts a face only if the server has recognised it', async ({ phone, server }) => {
   await phone.open('faces');
   await phone.tap('Sign-in');
   await phone.closeCamera();

@@ -2,7 +2,10 @@ import { expect, received, test } from './journey.ts';
 
 test.use({ client: 'workbench' });
 
-test('a division with one level leads to its issuers, whom a tap calls', async ({ phone, server }) => {
+test("lists a division's issuers after its last level, and calls them on a tap", async ({
+  phone,
+  server,
+}) => {
   await phone.page.addInitScript(() => {
     window.open = (address) => ((document.title = `${address}`), null);
   });
@@ -81,11 +84,7 @@ test.describe('the site', () => {
     await phone.tap('New Permit');
   });
 
-  test('is found, moves with the next fix, and then has no old address', async ({
-    phone,
-    server,
-    context,
-  }) => {
+  test('is located, and loses its old address when it moves', async ({ phone, server, context }) => {
     await phone.tap('Locate');
     await phone.expectText('N 3.139 / E 101.6869');
     await phone.expectText(/Jalan Kavrena.*Kuala Lumpur/);
@@ -101,7 +100,7 @@ test.describe('the site', () => {
     await phone.expectText(/Jalan Kavrena/);
   });
 
-  test('stays as it was when the phone refuses its position', async ({ phone, context }) => {
+  test('stays unchanged if the phone refuses its position', async ({ phone, context }) => {
     await phone.tap('Locate');
     await phone.expectText(/Jalan Kavrena.*Kuala Lumpur/);
     await context.clearPermissions();

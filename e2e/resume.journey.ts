@@ -5,7 +5,7 @@ import { enter } from '../permit-server/permits/decisions.ts';
 import { capturedConfinedSpace } from '../src/testing/offline-permits.ts';
 import { MORNING, expect, received, test } from './journey.ts';
 
-test('a console that was in a pocket shows who has gone in since, or that it may have missed that', async ({
+test('shows who has gone in while the phone was in a pocket, or says that people may have', async ({
   phone,
   server,
 }) => {
@@ -32,10 +32,7 @@ test('a console that was in a pocket shows who has gone in since, or that it may
   await phone.expectText('Updated 13:00');
 });
 
-test('a danger that appears while offline permits are uploaded is above their message', async ({
-  phone,
-  server,
-}) => {
+test('shows a new danger above the message about uploads', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'accepted', { gasTest: { second_intake_oxygen: 16 } });
   await phone.signInAs('aminah', 'Entry Supervisor');
   await phone.openPermit(permit.number);
@@ -57,7 +54,7 @@ test('a danger that appears while offline permits are uploaded is above their me
   release();
 });
 
-test('open details follow the permit, and say how old they are', async ({ phone, server }) => {
+test('updates open details with the permit, and says how old they are', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'accepted');
   await phone.signInAs('aminah', 'Entry Supervisor');
   await phone.openPermit(permit.number);
@@ -101,7 +98,7 @@ test('shows the last data without a network, and loads the rest later', async ({
   await phone.expectText('Permit to Work Approved');
 });
 
-test('leads from an acceptance that was done elsewhere to stopping work', async ({ phone, server }) => {
+test('offers to stop work after the permit was accepted on another phone', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'approved');
   await phone.signInAs('aminah', 'Entry Supervisor');
   await phone.openPermit(permit.number);
@@ -115,10 +112,7 @@ test('leads from an acceptance that was done elsewhere to stopping work', async 
   await expect(phone.button('Terminated (PTW Dibatalkan)')).toBeInViewport();
 });
 
-test('lists and records follow what others decide while the phone is in a pocket', async ({
-  phone,
-  server,
-}) => {
+test('reloads lists and records when the app resumes', async ({ phone, server }) => {
   const { world } = server;
   const [rejected, closed] = [highRiskPermit(world, 'submitted'), highRiskPermit(world, 'approved')];
   await phone.signInAs('hafiz', 'Requestor', 'landing-hr');
@@ -137,7 +131,7 @@ test('lists and records follow what others decide while the phone is in a pocket
   await expect(phone.page.locator('app-permit-header')).toContainText('Closed');
 });
 
-test('a record keeps its names if only the record itself can be refreshed', async ({ phone, server }) => {
+test("keeps a record's names if only the record itself can be refreshed", async ({ phone, server }) => {
   const permit = highRiskPermit(server.world, 'submitted');
   await phone.signInAs('noraini', 'Permit Issuer', 'landing-hr');
   await phone.openPermit(permit.number);

@@ -13,10 +13,7 @@ test.beforeEach(async ({ phone, server }) => {
   await phone.open(`hrhvmenu?permitId=${draft._id}`);
 });
 
-test('the distances that the work keeps are ticked and saved; a save that fails is tried again', async ({
-  phone,
-  server,
-}) => {
+test('saves the safe distances that apply, and retries after a failure', async ({ phone, server }) => {
   const next = phone.button('Next');
   await phone.tap(/^Non-Insulated/);
   await phone.tick('High voltage 11KV and above');
@@ -138,7 +135,7 @@ test('keeps the draft with "Exit", and deletes it with "Delete"', async ({ phone
   await expect.poll(() => server.world.permits).not.toContain(draft);
 });
 
-test('a draft is offered again only in its own module', async ({ phone }) => {
+test('offers a draft only in its own module', async ({ phone }) => {
   await phone.signInAs('yusof', 'Requestor', 'landing-hr');
   await phone.open(`hrhvmenu?permitId=${draft._id}`);
   await phone.expectText(draft.number);

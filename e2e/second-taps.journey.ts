@@ -76,7 +76,7 @@ const SCREENS: Record<string, Screen> = {
 };
 
 for (const [name, { user, role, module, path, taps }] of Object.entries(SCREENS)) {
-  test(`a second tap on the same spot presses nothing else: ${name}`, async ({ phone, server }) => {
+  test(`ignores a second tap on the same spot: ${name}`, async ({ phone, server }) => {
     await phone.signInAs(user, role, module);
     const address = path(server.world);
     for (const tapped of taps) {
@@ -99,7 +99,7 @@ for (const [name, { user, role, module, path, taps }] of Object.entries(SCREENS)
   });
 }
 
-test('a row that has moved under the finger opens half a second later', async ({ phone, server }) => {
+test('ignores taps for half a second on a row that has moved under the finger', async ({ phone, server }) => {
   const [below, above] = [1, 2].map(() => highRiskPermit(server.world, 'submitted'));
   await phone.signInAs('noraini', 'Permit Issuer', 'landing-hr');
   const spot = await middleOf(phone.button(new RegExp(`^${above.number}: `)));
@@ -118,7 +118,7 @@ test('a row that has moved under the finger opens half a second later', async ({
   await phone.expectPath('/modalpopup');
 });
 
-test('what stays in its place can be tapped at once', async ({ phone, server }) => {
+test("accepts a second tap at once on a control that hasn't moved", async ({ phone, server }) => {
   const { number } = highRiskPermit(server.world, 'requested');
   await phone.signInAs('ismail', 'Supervisor', 'landing-hr');
   await phone.openPermit(number);
@@ -136,7 +136,7 @@ test('what stays in its place can be tapped at once', async ({ phone, server }) 
   await phone.expectPath('/supervisor');
 });
 
-test('what stops work can be tapped as soon as it appears', async ({ phone, server }) => {
+test('accepts taps on buttons that stop work as soon as they appear', async ({ phone, server }) => {
   const { number } = highRiskPermit(server.world, 'approved');
   await phone.signInAs('ismail', 'Supervisor', 'landing-hr');
   const stopped = phone.page.evaluate(async () => {

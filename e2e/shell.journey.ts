@@ -5,7 +5,7 @@ import { MORNING, expect, expectRequest, received, test } from './journey.ts';
 import { openWith } from './offline.ts';
 import type { Phone } from './phone.ts';
 
-test('the home screen comes first, and all others are fetched behind it', async ({ phone, page }) => {
+test('shows the home screen first, and preloads the others', async ({ phone, page }) => {
   await phone.open();
   await phone.expectPath('/landing');
   await phone.haveAll();
@@ -27,16 +27,12 @@ test('the home screen comes first, and all others are fetched behind it', async 
   await phone.photograph('Permission Letter');
 });
 
-test('an unknown address leads home', async ({ phone }) => {
+test('opens the home screen for an unknown address', async ({ phone }) => {
   await phone.open('nowhere/at-all');
   await phone.expectPath('/landing');
 });
 
-test('“Back” waits for the answer to what was pressed, and works again afterwards', async ({
-  phone,
-  page,
-  server,
-}) => {
+test(`blocks the browser's "Back" while an action is running`, async ({ phone, page, server }) => {
   await phone.open();
   await phone.tap(/^Enroll/);
   await phone.tap('Close');
@@ -105,7 +101,7 @@ test('applies a tap to the control on which the finger went down, also if it is 
   await phone.expectPath('/landing');
 });
 
-test('a long refusal is read from its first line to its last, and leaves what was pressed in sight', async ({
+test('lets the user scroll through a long error message, with the tapped button in view', async ({
   phone,
   page,
   server,
@@ -227,7 +223,7 @@ for (const [loginId, role, module, createPermit, console] of [
   ['aminah', 'Entry Supervisor', 'landing-cs', ACCEPTED, '/tabs/es-main'],
   ['ismail', 'Supervisor', 'landing-hr', APPROVED, '/modalpopup'],
 ] as const) {
-  test(`the update screen leads the ${role} of running work to its permit`, async ({ phone, server }) => {
+  test(`leads the ${role} from the update screen to running work`, async ({ phone, server }) => {
     const permit = createPermit(server.world);
     await phone.signInAs(loginId, role, module);
     await expect(phone.permitCard(permit.number)).toBeVisible();
@@ -249,7 +245,7 @@ for (const [loginId, role, module, createPermit, console] of [
   });
 }
 
-test('the update screen leads a supervisor to running work, although others have used the phone since', async ({
+test('leads a supervisor from the update screen to running work, although others have used the phone since', async ({
   phone,
   server,
 }) => {
@@ -280,7 +276,7 @@ for (const [loginId, role, module, createPermit] of [
   ['ismail', 'Supervisor', 'landing-hr', (world: World) => highRiskPermit(world, 'requested')],
   ['hafiz', 'Requestor', 'landing-hr', APPROVED],
 ] as const) {
-  test(`the update screen keeps a ${role} who supervises no running work`, async ({ phone, server }) => {
+  test(`keeps a ${role} without running work on the update screen`, async ({ phone, server }) => {
     const permit = createPermit(server.world);
     await phone.signInAs(loginId, role, module);
     await expect(phone.permitCard(permit.number)).toBeVisible();
@@ -315,10 +311,7 @@ for (const [answer, prepare] of NOT_OUTDATED) {
 test.describe('push messages', () => {
   const UPDATE = 'POST users/device-token/update';
 
-  test('a new installation registers the phone at each sign-in of its first run', async ({
-    phone,
-    server,
-  }) => {
+  test("registers the phone at each sign-in of a new installation's first run", async ({ phone, server }) => {
     await phone.signInAs('aminah', 'Entry Supervisor');
     await expectRequest(server, UPDATE, {
       user_id: 'person-aminah',
@@ -344,7 +337,7 @@ test.describe('push messages', () => {
     await expect.poll(() => received(server, UPDATE).length).toBe(3);
   });
 
-  test('a registration that was refused is tried again after the next start', async ({ phone, server }) => {
+  test('retries a refused registration after the next start', async ({ phone, server }) => {
     server.rehearsal.refuse(UPDATE, 'Not now');
     await phone.signInAs('aminah', 'Entry Supervisor');
     await expectRequest(server, UPDATE);
@@ -373,7 +366,7 @@ test.describe('push messages', () => {
     await phone.expectText('Notification Activated');
   });
 
-  test('a message that arrives while the client is in use is shown', async ({ phone, page }) => {
+  test('shows a message that arrives while the client is in use', async ({ phone, page }) => {
     await phone.open();
     await phone.haveAll();
     await page.evaluate(() => {
@@ -384,7 +377,10 @@ test.describe('push messages', () => {
   });
 
   for (const platform of ['android', 'ios'] as const) {
-    test(`${platform} gives the token it was sent, and its messages`, async ({ nativePhone, server }) => {
+    test(`${platform}: registers with the push token, and shows messages`, async ({
+      nativePhone,
+      server,
+    }) => {
       const phone = await nativePhone(platform);
       await phone.signInAs('aminah', 'Entry Supervisor');
       await expectRequest(server, UPDATE);
@@ -419,7 +415,7 @@ test('says what to update on a phone that is too old', async ({ browser, server 
   await page.close();
 });
 
-test.describe('on arrival at a role’s first screen', () => {
+test.describe("when a role's first screen opens", () => {
   const PROMPT = 'How satisfied are you with our product/services?';
 
   test('asks for feedback once per sign-in, until the prompt is closed', async ({ phone, page, server }) => {
@@ -440,7 +436,7 @@ test.describe('on arrival at a role’s first screen', () => {
     await phone.expectText(PROMPT);
   });
 
-  test('untouched feedback counts five stars; what was refused stays to be sent again', async ({
+  test('sends five stars by default, and keeps feedback that the server refused', async ({
     phone,
     server,
   }) => {
@@ -462,7 +458,7 @@ test.describe('on arrival at a role’s first screen', () => {
   });
 });
 
-test('offline permits are sent when the network is back; what was refused waits for the next time', async ({
+test('uploads offline permits once the network is back, and retries refused ones later', async ({
   phone,
   page,
   server,
@@ -503,7 +499,7 @@ test('offline permits are sent when the network is back; what was refused waits 
   await expectRequest(server, 'POST offline-zuvo/permit', { permit_type: 1, permit_status: 'SUBMITTED' });
 });
 
-test('a password can be looked at; a login id loses the blanks around it', async ({ phone }) => {
+test('shows the password on request, and trims the login ID', async ({ phone }) => {
   await phone.open('landing-cs');
   await phone.fill('Password', ' Zuvo 123 ');
   await expect(phone.field('Password')).toHaveAttribute('type', 'password');

@@ -19,7 +19,7 @@ for (const [module, loginId, role, landing] of LANDINGS) {
   });
 }
 
-test('a sign-in sends who and what phone it is; its token goes with the next request, also after a restart', async ({
+test("sends the user and the phone's details at sign-in, and its token with later requests", async ({
   phone,
   server,
 }) => {
@@ -230,7 +230,7 @@ test('never uses the face of the user who was signed in before', async ({ phone 
   expect(record.face_image_url).toBeUndefined();
 });
 
-test('two people in two windows of one browser stay who they are', async ({ context, phone, server }) => {
+test('keeps two users apart in two windows of one browser', async ({ context, phone, server }) => {
   await phone.signInAs('aminah', 'Entry Supervisor');
   await new Phone(await context.newPage()).signInAs('farid', 'Authorised Gas Tester');
   await phone.page.reload();

@@ -1,7 +1,7 @@
 import { confinedSpacePermit, highRiskPermit } from '../permit-server/demo/permits.ts';
 import { expect, received, test } from './journey.ts';
 
-test('a decision whose check hangs ends with its session, and is not sent for the next user', async ({
+test('aborts a pending decision with its session, and never sends it for the next user', async ({
   phone,
   page,
   server,

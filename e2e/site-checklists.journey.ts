@@ -51,7 +51,7 @@ async function chooseSupervisor(phone: Phone): Promise<void> {
   await phone.find('Supervisor', 'Ismail', /^Ismail/);
 }
 
-test('two people on two phones: a checklist comes back with a reason, is corrected and approved; another one beside it', async ({
+test('two people on two phones: a checklist is rejected with a reason, corrected and approved, beside another one', async ({
   newPhone,
   server,
 }) => {
@@ -464,7 +464,10 @@ test('approves a checklist only as the Supervisor has seen it', async ({ phone, 
   await expect(phone.button('Submit')).toHaveCount(0);
 });
 
-test('finds the result of a first attempt, and changes no approved checklist', async ({ phone, server }) => {
+test('recognises that its first attempt went through, and changes no approved checklist', async ({
+  phone,
+  server,
+}) => {
   const checklist = siteChecklist(server.world, 'submitted');
   await phone.signInAs('hafiz', 'Requestor', 'landing-ss');
   const correct = async (harnesses: string) => {

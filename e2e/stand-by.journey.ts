@@ -15,7 +15,7 @@ import {
 const found = (...objects: string[]) =>
   objects.map((object) => ({ object, label_confidence: 'Recognised', confidence: 0.95 }));
 
-test('records the tools and the traffic control; a refused save keeps it all', async ({ phone, server }) => {
+test('records tools and traffic control, and keeps them after a refusal', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'requested');
   await phone.page.clock.setFixedTime('2026-12-22T07:05:09.750+08:00');
   await phone.signInAs('siti', 'Stand-by Person');
@@ -87,7 +87,7 @@ test('records the tools and the traffic control; a refused save keeps it all', a
   await expect.poll(() => received(server, 'DELETE attachment/by-url').length).toBe(1);
 });
 
-test('corrects what was sent: photos keep their grades, and an offline record its sign', async ({
+test("corrects a submitted part, and keeps its photos' grades and its traffic sign", async ({
   phone,
   server,
 }) => {

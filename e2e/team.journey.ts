@@ -97,7 +97,7 @@ test("checks each role holder's face, in any order", async ({ phone, server }) =
   await expectRequest(server, SAVE_TEAM, sentTeam(_id, YUSOF, []));
 });
 
-test('the field team joins, and is kept until the server has taken it', async ({ phone, server }) => {
+test('adds the field team, and keeps it until the server has stored it', async ({ phone, server }) => {
   test.setTimeout(120_000);
   const _id = await beginPermit(phone, server);
   await phone.copyStep('/tabs/es-worktype-add-member');
@@ -191,10 +191,7 @@ test('the field team joins, and is kept until the server has taken it', async ({
   await expectRequest(server, SAVE_TEAM, sentTeam(_id, 'person-farid', fieldTeam));
 });
 
-test('a copied team is checked by the server; an earlier permit may be refused', async ({
-  phone,
-  server,
-}) => {
+test('checks a copied team on the server, which may refuse an earlier permit', async ({ phone, server }) => {
   await beginPermit(phone, server, { ae: ['person-osman', 'person-kumar'] });
   const copy = phone.button('Copy');
 
@@ -277,7 +274,7 @@ test("records a TP contractor's division before the Permit Issuer", async ({ pho
   });
 });
 
-test('skips no step on a double tap', async ({ phone, server }) => {
+test('opens only one step on a double tap', async ({ phone, server }) => {
   await beginPermit(phone, server);
   await phone.tap('Copy');
   const next = phone.page.getByRole('button', { name: 'Next' });
