@@ -1,5 +1,5 @@
 import type { Route } from '@playwright/test';
-import { capturedConfinedSpace } from '../src/testing/offline-permits.ts';
+import { capturedConfinedSpace, capturedHighRisk } from '../src/testing/offline-permits.ts';
 import type { OfflinePermitRecord } from '../src/app/offline-store/offline-permit.ts';
 import { MORNING, expect, expectRequest, received, test } from './journey.ts';
 import { inPreparation, openWith } from './offline.ts';
@@ -195,6 +195,23 @@ test("blocks only the step whose list couldn't be loaded", async ({ phone, serve
   await expect.poll(() => phone.kept('divisions')).not.toBeNull();
   await phone.page.reload();
   await phone.choose('Division', 'NET');
+});
+
+test('shows the progress of an upload also below a long list of dangers', async ({ phone, server }) => {
+  const draft = capturedHighRisk(MORNING, () => null);
+  const stored = {
+    'offline-drafts': { hr: draft, active: draft._id },
+    'offline-permits': [capturedConfinedSpace(1, () => null)],
+  };
+  await phone.page.setViewportSize({ width: 360, height: 568 });
+  await openWith(phone, server, stored, '/tabs-offline/offline-hr-supervisor-review');
+  await expect(phone.button('Submit')).toBeInViewport();
+  const release = server.rehearsal.hold(PERMIT);
+  await phone.page.context().setOffline(false);
+  const message = phone.page.locator('ion-toast', { hasText: 'Uploading Permits' });
+  await expect(message.locator('.toast-wrapper')).toBeInViewport({ ratio: 1 });
+  await phone.button('Home').click({ trial: true });
+  release();
 });
 
 test('uploads a permit after the next sign-in if the server requires one', async ({ phone, server }) => {

@@ -2,7 +2,8 @@ import { siteChecklist } from '../permit-server/demo/checklists.ts';
 import { confinedSpacePermit, highRiskPermit } from '../permit-server/demo/permits.ts';
 import { actingAs, decideAsUsual } from '../permit-server/demo/replay.ts';
 import { enter } from '../permit-server/permits/decisions.ts';
-import { expect, received, test } from './journey.ts';
+import { capturedConfinedSpace } from '../src/testing/offline-permits.ts';
+import { MORNING, expect, received, test } from './journey.ts';
 
 test('shows who has gone in while the phone was in a pocket, or says that people may have', async ({
   phone,
@@ -29,6 +30,28 @@ test('shows who has gone in while the phone was in a pocket, or says that people
   await expect(phone.button('AE Exited').first()).toBeInViewport();
   await expect(phone.page.getByText('Gas reading out of safe range!').first()).toBeInViewport();
   await phone.expectText('Updated 13:00');
+});
+
+test('shows a new danger above the message about uploads', async ({ phone, server }) => {
+  const permit = confinedSpacePermit(server.world, 'accepted', { gasTest: { second_intake_oxygen: 16 } });
+  await phone.signInAs('aminah', 'Entry Supervisor');
+  await phone.openPermit(permit.number);
+  await phone.expectText('Declare Entry And Start Work');
+  await phone.page.context().setOffline(true);
+  await phone.keep({ 'offline-permits': [capturedConfinedSpace(MORNING, () => null)] });
+  enter(server.world, permit, actingAs(server.world, permit, 'AE', 'person-kumar'));
+
+  const release = server.rehearsal.hold('POST offline-zuvo/permit');
+  const answerPermit = server.rehearsal.hold(`GET permit/${permit._id}`);
+  await phone.page.context().setOffline(false);
+  await phone.expectText('Your offline permits are being uploaded');
+  answerPermit();
+  for (const text of ['Gas Oxygen 16%', /^Updated 10:00/]) {
+    // The trial click fails if the message covers the text.
+    await phone.page.getByText(text).first().click({ trial: true });
+  }
+  await phone.expectText('Your offline permits are being uploaded');
+  release();
 });
 
 test('updates open details with the permit, and says how old they are', async ({ phone, server }) => {

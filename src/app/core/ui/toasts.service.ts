@@ -1,4 +1,4 @@
-import { Injectable, Injector, effect, inject, untracked } from '@angular/core';
+import { Injectable, Injector, afterEveryRender, effect, inject, untracked } from '@angular/core';
 import { ToastController } from '@ionic/angular/toast-controller';
 import type { ToastOptions } from '@ionic/angular';
 import { failureText, isAbandoned } from '../api/failure';
@@ -6,6 +6,8 @@ import { failureText, isAbandoned } from '../api/failure';
 /** How long a message is shown at least, in milliseconds for each of its characters. */
 const READING_TIME = 60;
 
+/** What must stay readable at the top of a screen: its record, how old its data is, and what is dangerous. */
+const TOP_LINES = '.bar, app-updated, app-warnings[role="alert"]:not(:empty)';
 /** Controls at the bottom of a screen that must not be covered. */
 const BOTTOM_CONTROLS = '.footer, .tabs, .staying';
 
@@ -94,9 +96,10 @@ export class ToastsService {
       duration: duration && Math.max(duration, READING_TIME * `${header}${message}`.length),
     });
     toast.addEventListener('click', () => void toast.dismiss());
-    const { top, bottom } = barHeights();
-    if (top) toast.style.setProperty('--ion-safe-area-top', `${top}px`);
-    if (bottom) toast.style.setProperty('--ion-safe-area-bottom', `${bottom}px`);
+    keepClear(toast);
+    // Another screen may open below it, or a danger appear.
+    const following = afterEveryRender(() => keepClear(toast), { injector: this.injector });
+    void toast.onDidDismiss().then(() => following.destroy());
     return toast;
   }
 
@@ -109,7 +112,14 @@ export class ToastsService {
   }
 }
 
-/** The heights of the header and of the controls at the bottom, which toasts don't cover. */
+/** Moves a toast away from the lines at the top and the controls at the bottom. */
+function keepClear(toast: HTMLElement): void {
+  const { top, bottom } = barHeights();
+  toast.style.setProperty('--ion-safe-area-top', top ? `${top}px` : null);
+  toast.style.setProperty('--ion-safe-area-bottom', bottom ? `${bottom}px` : null);
+}
+
+/** The heights of the lines at the top and of the controls at the bottom. */
 function barHeights() {
   const boxesOf = (bars: string) =>
     Array.from(document.querySelectorAll(bars), (bar) => bar.getBoundingClientRect());
@@ -117,8 +127,11 @@ function barHeights() {
   const bottomBoxes = boxesOf(BOTTOM_CONTROLS).filter(
     ({ top, bottom }) => top && bottom > innerHeight * 0.75,
   );
+  // With many warnings, the toast covers the last ones: it must stay on the screen.
+  const half = innerHeight / 2;
+  const topBoxes = boxesOf(TOP_LINES).filter(({ top }) => top < half);
   return {
-    top: Math.max(0, ...boxesOf('.bar').map(({ bottom }) => bottom)),
+    top: Math.min(half, Math.max(0, ...topBoxes.map(({ bottom }) => bottom))),
     bottom: innerHeight - Math.min(innerHeight, ...bottomBoxes.map(({ top }) => top)),
   };
 }
