@@ -54,6 +54,32 @@ test('shows a new danger above the message about uploads', async ({ phone, serve
   release();
 });
 
+test('shows the last data of lists and permits that are opened without a network', async ({
+  phone,
+  server,
+}) => {
+  const gasTest = { second_intake_oxygen: 17 };
+  const [opened, other] = [1, 2].map(() => confinedSpacePermit(server.world, 'entered', { gasTest }));
+  await phone.signInAs('aminah', 'Entry Supervisor');
+  const inside = phone.permitCard(other.number).getByText('Kumar a/l Rajan');
+  await expect(inside).toBeVisible();
+  await phone.openPermit(opened.number);
+  await expect(phone.button('AE Exited')).toBeEnabled();
+  await phone.page.context().setOffline(true);
+
+  await phone.goHome();
+  await expect(inside).toBeVisible();
+  await expect(phone.permitCard(other.number)).toContainText('Gas Oxygen 17%');
+  await phone.expectText('Not updated since 10:00');
+  await phone.openPermit(opened.number);
+  await phone.expectText('Updated 10:00. People may have gone in');
+  await phone.expectText('Kumar a/l Rajan');
+  await phone.expectText('Gas Oxygen 17%');
+
+  await phone.page.context().setOffline(false);
+  await expect(phone.page.getByText('People may have gone in')).toHaveCount(0);
+});
+
 test('updates open details with the permit, and says how old they are', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'accepted');
   await phone.signInAs('aminah', 'Entry Supervisor');

@@ -1,4 +1,5 @@
-import { type Signal } from '@angular/core';
+import { type Signal, inject } from '@angular/core';
+import { SessionMemoryService } from '../core/session/session-memory.service';
 import { detailsOf } from '../core/ui/details-of';
 import type { RoleAssignment } from './permit-record';
 
@@ -25,11 +26,17 @@ export function cardDetails(
   load: (row: RoleAssignment, signal: AbortSignal) => Promise<CardDetails>,
   failure: (row: RoleAssignment) => string,
 ): (row: RoleAssignment) => CardDetails | undefined {
-  const details: (row: RoleAssignment) => CardDetails | undefined = detailsOf(
-    () => inView().filter(hasDetails),
-    (row, signal) => load(row, signal).catch(() => ({ ...details(row), failure: failure(row) })),
-    version,
-  );
+  const memory = inject(SessionMemoryService);
+  const loadOrRemember = async (row: RoleAssignment, signal: AbortSignal) => {
+    try {
+      const details = await load(row, signal);
+      memory.set(version(row), details);
+      return details;
+    } catch {
+      return { ...memory.get<CardDetails>(version(row)), failure: failure(row) };
+    }
+  };
+  const details = detailsOf(() => inView().filter(hasDetails), loadOrRemember, version);
   return (row) => (hasDetails(row) ? details(row) : NONE);
 }
 

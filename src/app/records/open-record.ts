@@ -57,6 +57,7 @@ export abstract class OpenRecord<T = unknown> {
   constructor(readonly id: Signal<string | undefined>) {
     this.loaded = loadable(id, (id, before) => this.read(id, before), {
       isLive: true,
+      name: () => id()!,
       refreshing: (refresh) => this.refreshInBackground(refresh),
     });
   }

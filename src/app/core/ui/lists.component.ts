@@ -176,12 +176,12 @@ export class ListsComponent<Row extends Identified> {
   protected readonly firstRows: Loadable<Row[]> = loadable(
     () => this.first().rows,
     (rows) => rows(),
-    { isLive: true },
+    { isLive: true, name: () => this.nameOf(this.first()) },
   );
   protected readonly otherRows = loadable(
     () => (this.isWithFirst() ? undefined : this.list().rows),
     (rows) => rows(),
-    { isLive: true },
+    { isLive: true, name: () => this.nameOf(this.list()) },
   );
   /** The rows on screen. */
   protected readonly rows = computed(() => (this.isWithFirst() ? this.firstRows : this.otherRows));
@@ -194,6 +194,10 @@ export class ListsComponent<Row extends Identified> {
       () => current().toString(),
       () => this.startAgain(),
     );
+  }
+
+  private nameOf({ name }: List<Row>): string {
+    return `${this.heading()}: ${name}`;
   }
 
   protected keyOf({ _id, checklist_id, id }: Row): string | undefined {

@@ -2,6 +2,7 @@ import { type Signal, computed, effect, inject, linkedSignal, resource, untracke
 import { Failure, failureText } from '../api/failure';
 import { NetworkService } from '../device/network.service';
 import { AuthService } from '../session/auth.service';
+import { SessionMemoryService } from '../session/session-memory.service';
 import { ToastsService } from './toasts.service';
 import { whenChanged } from './when-changed';
 
@@ -13,6 +14,8 @@ const RETRY_AFTER = 15_000;
 interface LoadOptions {
   /** Other users change it: it is refreshed on every return to the app, and when the connection changes. */
   isLive?: boolean;
+  /** Names what is loaded: if there is no response when a screen opens, it shows what this run has loaded last under this name. */
+  name?: () => string;
   /** Runs around each such refresh. */
   refreshing?: (refresh: () => Promise<void>) => Promise<void>;
 }
@@ -41,6 +44,8 @@ export interface Loadable<T> {
 interface Response<T> {
   value: T;
   requestedAt: number;
+  /** There was no response, and this is an earlier one. */
+  failure?: unknown;
 }
 
 /**
@@ -50,9 +55,10 @@ interface Response<T> {
 export function loadable<Params, T>(
   params: () => Params | undefined,
   loader: (params: Params, before?: T) => Promise<T>,
-  { isLive = false, refreshing = (refresh) => refresh() }: LoadOptions = {},
+  { isLive = false, name, refreshing = (refresh) => refresh() }: LoadOptions = {},
 ): Loadable<T> {
   const auth = inject(AuthService);
+  const memory = inject(SessionMemoryService);
   const toasts = inject(ToastsService);
   const current = computed(params);
 
@@ -71,10 +77,24 @@ export function loadable<Params, T>(
 
   const resourceRef = resource({
     params: () => current(),
-    loader: ({ params }) => request(params as Params),
+    loader: async ({ params }) => {
+      const ownName = name && untracked(name);
+      try {
+        return await request(params as Params);
+      } catch (failure) {
+        const hasNoResponse = failure instanceof Failure && !failure.isRefusal;
+        const earlier = ownName && hasNoResponse && memory.get<Response<T>>(ownName);
+        if (!earlier) throw failure;
+        return { ...earlier, failure };
+      }
+    },
   });
   const shown = computed(() => (resourceRef.hasValue() ? resourceRef.value() : undefined));
   const value = computed(() => shown()?.value);
+  effect(() => {
+    const response = shown();
+    if (name && response) memory.set(untracked(name), response);
+  });
   const failed = computed(() => resourceRef.status() === 'error');
   effect(() => {
     const error = resourceRef.error();
@@ -82,9 +102,9 @@ export function loadable<Params, T>(
   });
 
   /** The latest refresh has failed; or it is late, then without a failure. */
-  const problem = linkedSignal<unknown, { failure?: unknown } | undefined>({
+  const problem = linkedSignal<Response<T> | undefined, { failure?: unknown } | undefined>({
     source: shown,
-    computation: () => undefined,
+    computation: (response) => (response?.failure ? { failure: response.failure } : undefined),
   });
   const refresh = async () => {
     const params = untracked(current);
@@ -116,6 +136,7 @@ export function loadable<Params, T>(
     updatedAt: computed(() => shown()?.requestedAt),
     isStale: computed(() => !!problem() || auth.needsSignIn()),
     reload: () => {
+      if (name) memory.delete(untracked(name));
       // A resource that is loading ignores another reload.
       if (resourceRef.isLoading()) resourceRef.set(shown());
       resourceRef.reload();

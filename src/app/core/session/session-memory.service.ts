@@ -1,0 +1,29 @@
+import { Injectable, inject, untracked } from '@angular/core';
+import { AuthService } from './auth.service';
+
+/** What was loaded last since the sign-in, by name. The next sign-in clears it. It is never stored on the phone. */
+@Injectable({ providedIn: 'root' })
+export class SessionMemoryService {
+  private readonly auth = inject(AuthService);
+  private readonly values = new Map<string, unknown>();
+  private session?: string;
+
+  get<T>(name: string): T | undefined {
+    return this.current().get(name) as T | undefined;
+  }
+
+  set(name: string, value: unknown): void {
+    this.current().set(name, value);
+  }
+
+  delete(name: string): void {
+    this.current().delete(name);
+  }
+
+  private current(): Map<string, unknown> {
+    const session = untracked(this.auth.currentUserHR)?.jwt_token;
+    if (session !== this.session) this.values.clear();
+    this.session = session;
+    return this.values;
+  }
+}
