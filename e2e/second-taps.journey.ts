@@ -99,6 +99,19 @@ for (const [name, { user, role, module, path, taps }] of Object.entries(SCREENS)
   });
 }
 
+test('a second tap beside an enlarged photo presses nothing below it', async ({ phone, server }) => {
+  const { number } = highRiskPermit(server.world, 'submitted');
+  await phone.signInAs('noraini', 'Permit Issuer', 'landing-hr');
+  await phone.openPermit(number);
+  await phone.tick('Approve');
+  const [x, y] = await middleOf(phone.button('Submit'));
+  await phone.tap('See photo: SSKA Confirmation');
+  const viewer = phone.page.locator('ion-modal');
+  await viewer.locator('ion-backdrop').click({ position: { x, y } });
+  await expect(viewer).toHaveCount(0);
+  expect(await phone.page.evaluate(([x, y]) => tap(x, y), [x, y])).toBe('');
+});
+
 test('a row that has moved under the finger opens half a second later', async ({ phone, server }) => {
   const [below, above] = [1, 2].map(() => highRiskPermit(server.world, 'submitted'));
   await phone.signInAs('noraini', 'Permit Issuer', 'landing-hr');

@@ -63,8 +63,11 @@ export function holdTaps(): void {
     }
     frame = requestAnimationFrame(holdOthers);
   };
-  const press = ({ pointerId, clientX: x, clientY: y, target }: PointerEvent) => {
-    const control = (target as Element).closest(CONTROLS);
+  const press = (event: PointerEvent) => {
+    const { pointerId, clientX: x, clientY: y } = event;
+    // A dialog's backdrop is in its shadow root, so `target` doesn't lead to it.
+    const path = event.composedPath().filter((target) => target instanceof Element);
+    const control = path.find((element) => element.matches(CONTROLS));
     const endsAt = performance.now() + DOUBLE_TAP_TIME;
     tap = { x, y, endsAt, pointerId, control, text: control?.textContent };
     // The user may have scrolled since the last change.
