@@ -99,32 +99,17 @@ for (const [name, { user, role, module, path, taps }] of Object.entries(SCREENS)
   });
 }
 
-test('a second tap beside the button that closed a dialog presses nothing', async ({ phone, server }) => {
-  const permit = confinedSpacePermit(server.world, 'entered');
-  await phone.signInAs('aminah', 'Entry Supervisor');
-  await phone.openPermit(permit.number);
-  const exited = phone.button('AE Exited');
-  await exited.click();
-  const button = phone.button('Cancel').and(phone.page.locator('ion-alert *'));
-  const pressed = await phone.page.evaluate(
-    async ([x, y]) => {
-      const content = document.querySelector('ion-content .content')!;
-      // The second tap hits "AE Exited", which the dialog has covered.
-      const below = Array.from(content.querySelectorAll('button')).find(({ textContent }) =>
-        textContent.includes('AE Exited'),
-      )!;
-      const box = below.getBoundingClientRect();
-      below.style.translate = `${x - box.x}px ${y - box.bottom - 9}px`;
-      await new Promise((resolve) => setTimeout(resolve, 600));
-      tap(x, y);
-      while (document.querySelector('ion-alert')) await new Promise(requestAnimationFrame);
-      const atOnce = tap(x + 5, y - 15);
-      await new Promise((resolve) => setTimeout(resolve, 1300));
-      return { atOnce, later: tap(x + 5, y - 15) };
-    },
-    await middleOf(button),
-  );
-  expect(pressed).toEqual({ atOnce: '', later: 'AE Exited' });
+test('ignores a second tap beside an enlarged photo', async ({ phone, server }) => {
+  const { number } = highRiskPermit(server.world, 'submitted');
+  await phone.signInAs('noraini', 'Permit Issuer', 'landing-hr');
+  await phone.openPermit(number);
+  await phone.tick('Approve');
+  const [x, y] = await middleOf(phone.button('Submit'));
+  await phone.tap('See photo: SSKA Confirmation');
+  const viewer = phone.page.locator('ion-modal');
+  await viewer.locator('ion-backdrop').click({ position: { x, y } });
+  await expect(viewer).toHaveCount(0);
+  expect(await phone.page.evaluate(([x, y]) => tap(x, y), [x, y])).toBe('');
 });
 
 test('ignores taps for half a second on a row that has moved under the finger', async ({ phone, server }) => {

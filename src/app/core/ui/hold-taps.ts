@@ -10,8 +10,6 @@ const REACTION_TIME = 500;
 const DOUBLE_TAP_TIME = 1200;
 /** In pixels: taps that are closer than this are on the same spot, and a control that has moved by less hasn't moved. */
 const SPOT = 25;
-/** The tapped point, and points around it: browsers also pass a tap beside a control on to it. */
-const AROUND = [0, -SPOT, SPOT].flatMap((x) => [0, -SPOT, SPOT].map((y) => ({ x, y })));
 /** Changes in the document that can show, hide or move a control. */
 const CHANGES = { childList: true, subtree: true, attributeFilter: ['class', 'hidden', 'open', 'style'] };
 
@@ -21,8 +19,6 @@ interface Tap {
   endsAt: number;
   pointerId?: number;
   control?: Element | null;
-  /** The dialog that contains the control. */
-  dialog?: Element | null;
   /** The control's text, until the finger is lifted: it identifies the control if it is rendered again. */
   text?: string;
 }
@@ -58,11 +54,7 @@ export function holdTaps(): void {
   const holdOthers = () => {
     const rest = tap.endsAt - performance.now();
     if (!tap.control || rest <= 0) return;
-    // Once a dialog has closed, the next tap may be just beside what it has covered.
-    const points = tap.dialog?.isConnected === false ? AROUND : AROUND.slice(0, 1);
-    const found = points
-      .flatMap(({ x, y }) => document.elementsFromPoint(tap.x + x, tap.y + y))
-      .map((element) => element.closest(CONTROLS));
+    const found = document.elementsFromPoint(tap.x, tap.y).map((element) => element.closest(CONTROLS));
     const isThere = found.includes(tap.control);
     for (const control of found) {
       // While the tapped control is there, the card or field around it stays usable.
@@ -71,11 +63,13 @@ export function holdTaps(): void {
     }
     frame = requestAnimationFrame(holdOthers);
   };
-  const press = ({ pointerId, clientX: x, clientY: y, target }: PointerEvent) => {
-    const control = (target as Element).closest(CONTROLS);
+  const press = (event: PointerEvent) => {
+    const { pointerId, clientX: x, clientY: y } = event;
+    // A dialog's backdrop is in its shadow root, so `target` doesn't lead to it.
+    const path = event.composedPath().filter((target) => target instanceof Element);
+    const control = path.find((element) => element.matches(CONTROLS));
     const endsAt = performance.now() + DOUBLE_TAP_TIME;
-    const dialog = control?.closest('ion-alert, ion-modal');
-    tap = { x, y, endsAt, pointerId, control, dialog, text: control?.textContent };
+    tap = { x, y, endsAt, pointerId, control, text: control?.textContent };
     // The user may have scrolled since the last change.
     places = readPlaces();
     cancelAnimationFrame(frame);
