@@ -29,6 +29,8 @@ const FEWEST_LETTERS = 3;
   styles: `
     :host {
       display: grid;
+      grid-template-columns: minmax(0, 1fr);
+      overflow-wrap: anywhere;
       gap: 12px;
       padding: 16px;
     }
