@@ -29,10 +29,13 @@ const FEWEST_LETTERS = 3;
   styles: `
     :host {
       display: grid;
-      grid-template-columns: minmax(0, 1fr);
-      overflow-wrap: anywhere;
       gap: 12px;
       padding: 16px;
+    }
+    /* In large type, the longest word is wider than a narrow screen. */
+    :host,
+    label {
+      grid-template-columns: minmax(0, 1fr);
     }
     /* If there is no room side by side, "Cancel" comes last, as in other dialogs. */
     .pair {
