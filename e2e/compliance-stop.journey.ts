@@ -139,6 +139,24 @@ test('never shows running work as stopped', async ({ phone, server }) => {
   expect(orders.map(({ status }) => status)).toEqual(['STOP WORK', 'RESUME WORK']);
 });
 
+test('says that work may have been resumed while the phone was without a network', async ({
+  phone,
+  server,
+}) => {
+  const checklist = complianceChecklist(server.world, 'stopped');
+  await phone.signInToCompliance('zainab', 'Quality Assessment');
+  await phone.openPermit(checklist.number);
+  await phone.expectText(STOPPED);
+  await phone.putAway();
+  settle(server.world, checklist, 'resumed', { status: 'RESUME WORK' }, signedIn(server.world, 4, 'QA'));
+  await phone.page.context().setOffline(true);
+  await phone.takeOut();
+  await phone.expectText('Updated 10:00. Work may have been resumed');
+  await phone.page.context().setOffline(false);
+  await phone.expectText(GOES_ON);
+  await phone.expectText('Updated 13:00');
+});
+
 test('resumes work only if it is known to be stopped, and can always stop it again', async ({
   phone,
   server,

@@ -145,7 +145,7 @@ test("doesn't show an unreadable permit as safe, nor hide others", async ({ phon
 test('names the people inside on a card, and says if that is unknown', async ({ phone, server }) => {
   const { world } = server;
   const ae = ['person-kumar', 'person-jamal', 'person-devi'];
-  const [entered, gaps] = [1, 2].map(() => confinedSpacePermit(world, 'entered', { ae }));
+  const [entered, gaps] = [1, 2].map(() => confinedSpacePermit(world, 'entered', { ae, ago: 1 }));
   leave(world, entered, 'person-jamal', actingAs(world, entered, 'ES'));
   gaps.permit_forms.permit_form_work_type_confined_space!.form_segment_ae = [];
   await phone.signInAs('aminah', 'Entry Supervisor');

@@ -1,5 +1,5 @@
 import type { Locator } from '@playwright/test';
-import { siteChecklist } from '../permit-server/demo/checklists.ts';
+import { complianceChecklist, siteChecklist } from '../permit-server/demo/checklists.ts';
 import { confinedSpacePermit, highRiskPermit } from '../permit-server/demo/permits.ts';
 import { decideAsUsual } from '../permit-server/demo/replay.ts';
 import type { World } from '../permit-server/world.ts';
@@ -110,6 +110,28 @@ test('ignores a second tap beside an enlarged photo', async ({ phone, server }) 
   await viewer.locator('ion-backdrop').click({ position: { x, y } });
   await expect(viewer).toHaveCount(0);
   expect(await phone.page.evaluate(([x, y]) => tap(x, y), [x, y])).toBe('');
+});
+
+test('ignores a second tap beside the first on what a dialog has covered', async ({ phone, server }) => {
+  const { _id } = complianceChecklist(server.world, 'described');
+  await phone.signInToCompliance('zainab', 'Quality Assessment');
+  await phone.open(`tabs-cm/qa-cm-stop?id=${_id}`);
+  await phone.tap('Stop Work');
+  const pressed = await phone.page.evaluate(
+    async ([x, y]) => {
+      const wait = (duration: number) => new Promise((resolve) => setTimeout(resolve, duration));
+      const around = () => [-20, 20].map((offset) => tap(x, y + offset)).join('');
+      const first = tap(x, y);
+      await wait(100);
+      const soon = around();
+      await wait(600);
+      const later = around();
+      await wait(1300);
+      return [first, soon, later, around()];
+    },
+    await middleOf(phone.button('Cancel')),
+  );
+  expect(pressed).toEqual(['Cancel', '', '', expect.stringContaining('Traffic')]);
 });
 
 test('ignores taps for half a second on a row that has moved under the finger', async ({ phone, server }) => {

@@ -14,7 +14,7 @@ import { OpenRecord } from './open-record';
   imports: [ProfileComponent, RefresherComponent, ScreenComponent, UpdatedComponent],
   template: `
     <app-screen settings [heading]="heading()" [about]="about()">
-      <app-updated [of]="[checklist]" />
+      <app-updated [of]="[checklist]" [risk]="risk()" />
       <app-refresher [of]="[checklist]" />
       <app-profile />
       <ng-content />
@@ -25,5 +25,7 @@ import { OpenRecord } from './open-record';
 export class ChecklistScreenComponent {
   readonly heading = input.required<string>();
   readonly about = input.required<string>();
+  /** What may have happened since a failed refresh. */
+  readonly risk = input('');
   protected readonly checklist = inject(OpenRecord).loaded;
 }

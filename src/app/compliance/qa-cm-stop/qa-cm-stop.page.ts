@@ -65,7 +65,11 @@ const DOUBLE_TAP_TIME = 1200;
   ],
   template: `
     @let isStopped = workStatus().isStopped;
-    <app-checklist-screen heading="Assessment" [about]="open.name()">
+    <app-checklist-screen
+      heading="Assessment"
+      [about]="open.name()"
+      [risk]="isStopped ? 'Work may have been resumed' : ''"
+    >
       <section class="card stops-work">
         @if (isStopped === false || (!isStopped && open.loaded.isLoading())) {
           <p>{{ statusText() }}</p>

@@ -32,6 +32,11 @@ const MIN_LETTERS = 3;
       gap: 12px;
       padding: 16px;
     }
+    /* In large type, the longest word is wider than a narrow screen. */
+    :host,
+    label {
+      grid-template-columns: minmax(0, 1fr);
+    }
     /* If there is no room side by side, "Cancel" comes last, as in other dialogs. */
     .pair {
       display: flex;

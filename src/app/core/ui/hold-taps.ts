@@ -4,6 +4,7 @@ import { Capacitor } from '@capacitor/core';
 const CONTROLS = 'button, a, label, [type=checkbox]:not(label *), ion-backdrop';
 /** Buttons that stop work react at once: a confirmation follows anyway. */
 const STOPS_WORK = 'button.stops-work, section.stops-work button';
+const DIALOGS = 'ion-alert, ion-modal';
 /** How long, in milliseconds, a control that has appeared or moved can't be tapped: the user can't have meant it yet. */
 const REACTION_TIME = 500;
 /** How long after a tap another one on the same spot is still meant for the same control. */
@@ -21,6 +22,8 @@ interface Tap {
   control?: Element | null;
   /** The control's text, until the finger is lifted: it identifies the control if it is rendered again. */
   text?: string;
+  /** The dialog that was tapped, until it closes. */
+  dialog?: HTMLElement | null;
 }
 
 /** Where a control is on the screen, and in the content with which it scrolls or slides in. */
@@ -43,11 +46,17 @@ export function holdTaps(): void {
   const holdChanged = () => {
     const before = places;
     places = readPlaces();
+    // What the dialog has covered around the finger appears as it closes, although it hasn't moved.
+    const hasClosed = isClosed(tap.dialog);
+    if (hasClosed) tap.dialog = undefined;
     for (const [control, place] of places) {
-      if (!isInView(place) || isStill(before.get(control), place)) continue;
+      const isOld = isStill(before.get(control), place);
+      if (!isInView(place) || (isOld && !hasClosed)) continue;
+      const isTapped = isNear(areaOf(control), tap);
+      if (isOld && !isTapped) continue;
       if (tap.control?.isConnected === false && control.textContent === tap.text) tap.control = control;
       if (control === tap.control) continue;
-      hold(control, Math.max(REACTION_TIME, isNear(place, tap) ? tap.endsAt - performance.now() : 0));
+      hold(control, Math.max(REACTION_TIME, isTapped ? tap.endsAt - performance.now() : 0));
     }
   };
   /** Holds all other controls where the user has just tapped: the tapped one covered them, or the screen scrolls them there. */
@@ -68,8 +77,9 @@ export function holdTaps(): void {
     // A dialog's backdrop is in its shadow root, so `target` doesn't lead to it.
     const path = event.composedPath().filter((target) => target instanceof Element);
     const control = path.find((element) => element.matches(CONTROLS));
+    const dialog = (event.target as Element).closest<HTMLElement>(DIALOGS);
     const endsAt = performance.now() + DOUBLE_TAP_TIME;
-    tap = { x, y, endsAt, pointerId, control, text: control?.textContent };
+    tap = { x, y, endsAt, pointerId, control, text: control?.textContent, dialog };
     // The user may have scrolled since the last change.
     places = readPlaces();
     cancelAnimationFrame(frame);
@@ -100,6 +110,11 @@ function hold(control: Element, duration: number): void {
   if (!control.matches(STOPS_WORK)) control.animate({ pointerEvents: ['none', 'none'] }, duration);
 }
 
+/** Ionic lets taps through to the screen as soon as a dialog begins to close. */
+function isClosed(dialog?: HTMLElement | null): boolean {
+  return !!dialog && (!dialog.isConnected || dialog.style.pointerEvents === 'none');
+}
+
 function readPlaces(): Map<Element, Place> {
   const places = new Map<Element, Place>();
   const origins = new Map<Element, DOMRect>();
@@ -127,6 +142,12 @@ function isStill(before: Place | undefined, { box, x, y }: Place): boolean {
   return Math.min(onScreen, Math.hypot(x - before.x, y - before.y)) < SPOT;
 }
 
-function isNear({ box }: Place, { x, y }: Tap): boolean {
+/** Where a tap presses the control: a list card's main button covers the whole card. */
+function areaOf(control: Element): DOMRect {
+  const card = control.matches('app-list-card .next') && control.closest('.card');
+  return (card || control).getBoundingClientRect();
+}
+
+function isNear(box: DOMRect, { x, y }: Tap): boolean {
   return box.left - SPOT < x && x < box.right + SPOT && box.top - SPOT < y && y < box.bottom + SPOT;
 }
