@@ -46,17 +46,16 @@ export function holdTaps(): void {
   const holdChanged = () => {
     const before = places;
     places = readPlaces();
-    // What the dialog has covered around the finger appears as it closes, although it hasn't moved.
     const hasClosed = isClosed(tap.dialog);
     if (hasClosed) tap.dialog = undefined;
     for (const [control, place] of places) {
-      const isOld = isStill(before.get(control), place);
-      if (!isInView(place) || (isOld && !hasClosed)) continue;
-      const isTapped = isNear(areaOf(control), tap);
-      if (isOld && !isTapped) continue;
+      const isTapped = () => isNear(areaOf(control), tap);
+      // What a dialog has covered around the finger appears as it closes.
+      const isNew = !isStill(before.get(control), place) || (hasClosed && isTapped());
+      if (!isNew || !isInView(place)) continue;
       if (tap.control?.isConnected === false && control.textContent === tap.text) tap.control = control;
       if (control === tap.control) continue;
-      hold(control, Math.max(REACTION_TIME, isTapped ? tap.endsAt - performance.now() : 0));
+      hold(control, Math.max(REACTION_TIME, isTapped() ? tap.endsAt - performance.now() : 0));
     }
   };
   /** Holds all other controls where the user has just tapped: the tapped one covered them, or the screen scrolls them there. */
