@@ -26,6 +26,8 @@ export class DataFolderService {
 
   open(): Promise<void> {
     this.opening ??= this.prepare()
+      // In a browser, a file may have been removed since the folder was listed.
+      .catch(() => this.prepare())
       .catch(unreadable)
       .finally(() => (this.opening = undefined));
     return this.opening;
