@@ -121,8 +121,8 @@ export function mayBeInside(permit: OpenPermit): boolean {
 }
 
 /** What endangers people who may be inside. Wherever a permit is shown or decided on, this is above everything else. */
-export function dangersOf(permit: OpenPermit, now?: number): string[] {
-  if (!mayBeInside(permit)) return [];
+export function dangersOf(permit: OpenPermit | undefined, now?: number): string[] {
+  if (!permit || !mayBeInside(permit)) return [];
   // Work can be terminated while people are inside.
   const isOver = meaningOf(permit.record.permit_status).isOver;
   const unrecorded = isOver ? crewOf(permit).filter(isInside) : [];

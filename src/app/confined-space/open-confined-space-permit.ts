@@ -23,8 +23,7 @@ export class OpenConfinedSpacePermit extends OpenPermitService {
   }
 
   override dangers(): string[] {
-    const permit = this.permit.value();
-    return permit ? dangersOf(permit, this.now()) : [];
+    return dangersOf(this.permit.value(), this.now());
   }
 
   override risk(): string {

@@ -49,8 +49,5 @@ export class PermitRolesComponent {
     (id, before?: OpenPermit) => this.permits.getPermitWithRoles(id, before),
     { isLive: true },
   );
-  protected readonly dangers = computed(() => {
-    const permit = this.permit.value();
-    return permit ? dangersOf(permit) : [];
-  });
+  protected readonly dangers = computed(() => dangersOf(this.permit.value()));
 }

@@ -26,7 +26,7 @@ import { EsMainPage } from './es-main/es-main.page';
 import { EsRecordPage } from './es-record/es-record.page';
 import { EsWorktypeMemberPage } from './es-worktype-member/es-worktype-member.page';
 import { EsWorktypePage } from './es-worktype/es-worktype.page';
-import { enteredAs, hotWorkSegment } from './hot-work-entries';
+import { enteredAs, hotWorkSegment } from './hot-work-draft';
 import { OpenConfinedSpacePermit } from './open-confined-space-permit';
 import { ApprovalComponent } from './pi-approved/approval.component';
 import { RoleRowsComponent } from './role-rows.component';

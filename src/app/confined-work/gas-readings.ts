@@ -73,7 +73,7 @@ interface Correction {
   /** If a correction begins with one of these readings, all of that reading has to be taken again. */
   takenAgain?: NamedReading['which'][];
   /** It was sent without a response, and may have been recorded. */
-  isUnanswered?: () => boolean;
+  isUnconfirmed?: () => boolean;
 }
 
 export interface GasReadings {
@@ -120,7 +120,7 @@ export function readIn(test: AgtSegment): AgtSegment {
 /** Both readings of a gas test, as they are entered on `<app-gas-readings>`. */
 export function gasReadings(
   entered: WritableSignal<GasTest>,
-  { sent = () => undefined, takenAgain = ['second'], isUnanswered = () => false }: Correction = {},
+  { sent = () => undefined, takenAgain = ['second'], isUnconfirmed = () => false }: Correction = {},
 ): GasReadings {
   const clock = inject(SteadyClockService);
   const photos = inject(PhotosService);
@@ -185,7 +185,7 @@ export function gasReadings(
   /** Updates the countdown, which also runs while the page is closed, and clears readings that are too old. */
   const refresh = async () => {
     const before = entered();
-    const isOver = (await areOld()) && !isUnanswered();
+    const isOver = (await areOld()) && !isUnconfirmed();
     // The entries have changed in the meantime: the next run checks them.
     if (entered() !== before) return;
     // Waits for a photo that is being taken, which would otherwise arrive without its readings.

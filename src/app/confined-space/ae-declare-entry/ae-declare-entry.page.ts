@@ -75,8 +75,11 @@ export class AeDeclareEntryPage {
    */
   private shown(): Pick<Submission<OpenPermit>, 'shown' | 'dependsOn'> {
     const shown = this.open.current;
-    const dangers = dangersIn(shown);
-    return { shown, dependsOn: (latest) => (latest === shown ? dangers : latest && dangersIn(latest)) };
+    const dangers = statusAndWarnings(shown);
+    return {
+      shown,
+      dependsOn: (latest) => (latest === shown ? dangers : latest && statusAndWarnings(latest)),
+    };
   }
 
   protected readonly submit = action(async (shown?: Pick<Submission<OpenPermit>, 'shown' | 'dependsOn'>) => {
@@ -86,6 +89,6 @@ export class AeDeclareEntryPage {
   });
 }
 
-function dangersIn({ record }: OpenPermit): unknown[] {
+function statusAndWarnings({ record }: OpenPermit): unknown[] {
   return [record.permit_status, permitWarnings(record)];
 }

@@ -44,7 +44,7 @@ export class AgtGasIntakePage {
   protected readonly gasTest = gasTest();
   protected readonly readings = gasReadings(this.gasTest.draft, {
     sent: this.gasTest.sent,
-    isUnanswered: this.gasTest.draft.isUnconfirmed,
+    isUnconfirmed: this.gasTest.draft.isUnconfirmed,
   });
 
   /** Whether a new test would replace a recorded one that hasn't expired. An expired one needs no check before it is replaced. */

@@ -13,7 +13,7 @@ import { photoNeeded } from '../../photos/photo';
 import { PhotoSlotComponent } from '../../photos/photo-slot.component';
 import { ConfinedSpacePermitsService } from '../confined-space-permits.service';
 import { requirePreviousStep } from '../previous-step';
-import { hotWorkDraft, hotWorkSegment } from '../hot-work-entries';
+import { hotWorkDraft, hotWorkSegment } from '../hot-work-draft';
 import { SUPERVISORS_LANDING } from '../supervisors-landing';
 import { PhotosService } from '../../photos/photos.service';
 

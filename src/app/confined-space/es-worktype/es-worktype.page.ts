@@ -16,7 +16,7 @@ import { PermitFormComponent } from '../../permits/permit-form.component';
 import type { PermitRecord } from '../../permits/permit-record';
 import { CopySwitchComponent } from '../copy-switch.component';
 import { isCorrection } from '../correction';
-import { enteredAs, hotWorkDraft } from '../hot-work-entries';
+import { enteredAs, hotWorkDraft } from '../hot-work-draft';
 
 /** The hot work of a permit and its precautions. They are sent together with the evidence, which is the next step. */
 @Component({
