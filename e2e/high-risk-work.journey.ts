@@ -49,6 +49,21 @@ test('leads from "Next" to what is missing, and restores a page that was dropped
   await expect(phone.field('Thermal lance')).toBeChecked();
 });
 
+test('keeps the other named items when the user removes one', async ({ phone }) => {
+  const addNamed = async (name: string) => {
+    await phone.tap('Add more Hot Work');
+    await phone.fill('Name', name);
+    await phone.photograph('Add more Hot Work');
+  };
+  await phone.open(`hrpermit/work?permitId=${draft._id}`);
+  await phone.tap(/^Hot Work/);
+  await addNamed('Thermal lance');
+  await addNamed('Forge');
+  await phone.field('Thermal lance').click();
+  await expect(phone.field('Thermal lance')).toHaveCount(0);
+  await expect(phone.field('Forge')).toBeChecked();
+});
+
 test('locks work without a certified team member; retries a failed check', async ({ phone, server }) => {
   draft.permit_forms.permit_form_team_members!.field_team_members = [];
   await phone.open(`hrpermit/work?permitId=${draft._id}`);

@@ -10,6 +10,7 @@ import type { ItemId } from './items';
  * - `gaps`: what is missing, and whether "Next" goes on
  * - `certificates`: the work for which a team member has to be certified
  * - `stored-work`: reading the form from the record, writing it back, and merging the changes of two users
+ * - `named-rows`: which named item is in which row, although its name and photo change
  * - `hosts`: what differs between a new permit, a correction and a change request
  * - `offline`: what differs for work that is captured without a network
  *

@@ -1,5 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, computed, inject, input, output, signal } from '@angular/core';
+import { Component, computed, inject, input, linkedSignal, output, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { DateFieldComponent } from '../core/ui/date-field.component';
 import { DateTextPipe } from '../core/ui/date-text.pipe';
@@ -15,6 +15,7 @@ import { EquipmentCheckComponent } from './equipment-check.component';
 import type { Host } from './hosts';
 import { OBJECTS } from './item';
 import type { Item } from './items';
+import { type NamedRow, updateRows } from './named-rows';
 import { applies, enter, limitOf, oppositeOf, photoLockOf, tick, withRequiredItems } from './rules';
 import type { Entry, NamedItem, WorkForm } from './work-form';
 
@@ -55,6 +56,10 @@ export class WorkItemComponent {
   /** The user has hidden a machine's details. */
   protected readonly isFolded = signal(false);
   protected readonly entry = computed<Entry>(() => this.form()[this.item().id] ?? {});
+  protected readonly others = linkedSignal<NamedItem[], NamedRow[]>({
+    source: () => this.entry().others ?? [],
+    computation: (items, before) => updateRows(before?.value ?? [], items),
+  });
   protected readonly chosen = computed(() => applies(this.form(), this.item().id, this.host()));
   protected readonly name = computed(() => this.item().title ?? this.item().label);
   protected readonly objectName = computed(() => OBJECTS[this.item().object!] ?? '');
@@ -106,10 +111,13 @@ export class WorkItemComponent {
     this.enter({ naming: undefined });
   }
 
-  /** Changes the named item with this photo. Without `changed`, removes it: a named item needs a photo. */
-  protected changeOther(url: string | undefined, changed?: Partial<NamedItem>): void {
+  /** Changes a named item. Without `changed`, removes it: a named item needs a photo. */
+  protected changeOther({ key }: NamedRow, changed?: Partial<NamedItem>): void {
     this.changeOthers((others) =>
-      others.flatMap((other) => (other.photo?.url !== url ? other : changed ? { ...other, ...changed } : [])),
+      // The form may have changed since the row was shown.
+      updateRows(this.others(), others).flatMap((row) =>
+        row.key !== key ? row.item : changed ? { ...row.item, ...changed } : [],
+      ),
     );
   }
 
