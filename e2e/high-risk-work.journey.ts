@@ -1,8 +1,11 @@
+import type { Route } from '@playwright/test';
 import { highRiskPermit } from '../permit-server/demo/permits.ts';
 import type { Permit } from '../permit-server/permits/permit.ts';
-import { expect, received, test } from './journey.ts';
+import { aPhoto, expect, received, test } from './journey.ts';
+import type { Phone } from './phone.ts';
 
 const SAVE_WORK = 'POST permit/update-work-type-form';
+const UPLOAD = 'POST attachment';
 const CERTIFICATE = 'GET permit/permit-team-members-role-eligibility-check';
 
 let draft: Permit;
@@ -49,19 +52,63 @@ test('leads from "Next" to what is missing, and restores a page that was dropped
   await expect(phone.field('Thermal lance')).toBeChecked();
 });
 
+async function addHotWork(phone: Phone, name: string): Promise<void> {
+  await phone.tap('Add more Hot Work');
+  await phone.fill('Name', name);
+  await phone.photograph('Add more Hot Work');
+}
+
 test('keeps the other named items when the user removes one', async ({ phone }) => {
-  const addNamed = async (name: string) => {
-    await phone.tap('Add more Hot Work');
-    await phone.fill('Name', name);
-    await phone.photograph('Add more Hot Work');
-  };
   await phone.open(`hrpermit/work?permitId=${draft._id}`);
   await phone.tap(/^Hot Work/);
-  await addNamed('Thermal lance');
-  await addNamed('Forge');
+  await addHotWork(phone, 'Thermal lance');
+  await addHotWork(phone, 'Forge');
   await phone.field('Thermal lance').click();
   await expect(phone.field('Thermal lance')).toHaveCount(0);
   await expect(phone.field('Forge')).toBeChecked();
+});
+
+test('keeps the names of items whose photos the server refuses, also while the form is closed', async ({
+  phone,
+  server,
+}) => {
+  const step = `hrpermit/work?permitId=${draft._id}`;
+  await phone.open(step);
+  await phone.tap(/^Hot Work/);
+  server.rehearsal.refuse(UPLOAD, 'Too dark');
+  await addHotWork(phone, 'Forge');
+  await phone.expectText('Too dark');
+  await expect(phone.field('Name')).toHaveValue('Forge');
+
+  const fail = (route: Route) => route.abort();
+  await phone.page.route('**/attachment', fail);
+  await phone.photograph('Add more Hot Work');
+  await addHotWork(phone, 'Thermal lance');
+  await phone.open('requester');
+  for (const reason of ['Too dark', 'Too bright']) server.rehearsal.refuse(UPLOAD, reason);
+  await phone.page.unroute('**/attachment', fail);
+  await phone.putAway();
+  await phone.takeOut(1);
+  await phone.expectToast('Too bright');
+
+  await phone.open(step);
+  await expect(phone.field('Name')).toHaveValue('Forge');
+  await phone.tap('Next');
+  await phone.expectToast('Please take a photo of Thermal lance');
+  await phone.photograph('Others Hot Work: Thermal lance');
+  await phone.tap('Next');
+  await phone.expectToast('Please take a photo of Forge');
+  await phone.photograph('Add more Hot Work');
+  await phone.photograph('All Selected Hot Work Tools');
+  await phone.photograph('Portable Fire Extinguisher');
+  await phone.tap('Next');
+  await phone.expectPath('/hrpermit/equipment');
+  const named = ['Thermal lance', 'Forge'].map((name) => ({ name, image_url: aPhoto, status: true }));
+  expect(received(server, SAVE_WORK)[0].body).toMatchObject({
+    permit_forms: {
+      permit_form_work_type_high_risk: { form_segment_hot_work: { sub_segment_others: named } },
+    },
+  });
 });
 
 test('locks work without a certified team member; retries a failed check', async ({ phone, server }) => {

@@ -47,8 +47,9 @@ function gapIn(form: WorkForm, id: ItemId, host: Host): string | undefined {
   const { ticked, number, photo, photos = [], others = [], expiry, naming } = form[id] ?? {};
   if (kind === 'others') {
     if (others.some(({ name }) => !name.trim())) return unnamed;
-    // A named item is only added with its photo. Without one, its name would be lost.
-    return naming?.trim() ? noPhoto(`of ${naming.trim()}`) : undefined;
+    // A new item is only added with its photo: without one, its name would be lost.
+    const name = (others.find(({ photo }) => !photo)?.name ?? naming)?.trim();
+    return name ? noPhoto(`of ${name}`) : undefined;
   }
   if (kind === 'declaration' && !(ticked && stored.photo)) {
     const undeclared = stored.photo ? ITEMS.tower.photoLock : missing;

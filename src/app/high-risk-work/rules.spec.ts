@@ -161,6 +161,13 @@ test.each<[what: string, WorkForm, PageId, Host, messages: string[]]>([
     [noPhoto('of Generator'), tab('Machinery')],
   ],
   [
+    'a named item whose photo was refused',
+    enter(ticked('scissorLifter'), 'otherMachinery', { others: [...others, { name: 'Winch' }] }),
+    'work',
+    creation,
+    [noPhoto('of Winch'), tab('Machinery')],
+  ],
+  [
     'a machine without expiry',
     enter(ticked('electricHoist'), 'electricHoist', { number: ' ', photo }),
     'work',

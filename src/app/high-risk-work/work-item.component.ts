@@ -8,6 +8,7 @@ import { elementScroller } from '../core/ui/scrolling';
 import { InputTrimDirective } from '../core/ui/trim.directive';
 import { OpenPermitService } from '../permits/open-permit';
 import { EvidenceComponent } from '../photos/evidence.component';
+import { PendingPhotosService } from '../photos/pending-photos.service';
 import type { UploadResult } from '../photos/photo';
 import { PhotoSlotComponent } from '../photos/photo-slot.component';
 import { PhotosService } from '../photos/photos.service';
@@ -18,6 +19,9 @@ import type { Item } from './items';
 import { type NamedRow, updateRows } from './named-rows';
 import { applies, enter, limitOf, oppositeOf, photoLockOf, tick, withRequiredItems } from './rules';
 import type { Entry, NamedItem, WorkForm } from './work-form';
+
+/** All named items, and the name of a new one. */
+type NamedItems = Required<Pick<Entry, 'others'>> & Pick<Entry, 'naming'>;
 
 /** One row of the form: the item's box, name and state, its photo, and its details below. */
 @Component({
@@ -37,6 +41,7 @@ import type { Entry, NamedItem, WorkForm } from './work-form';
 })
 export class WorkItemComponent {
   private readonly dialogs = inject(DialogsService);
+  private readonly pending = inject(PendingPhotosService);
   private readonly permit = inject(OpenPermitService, { optional: true });
   private readonly show = elementScroller();
   protected readonly photos = inject(PhotosService);
@@ -56,10 +61,13 @@ export class WorkItemComponent {
   /** The user has hidden a machine's details. */
   protected readonly isFolded = signal(false);
   protected readonly entry = computed<Entry>(() => this.form()[this.item().id] ?? {});
+  /** The rows of the named items. Their keys tell them apart while names and photos change. */
   protected readonly others = linkedSignal<NamedItem[], NamedRow[]>({
     source: () => this.entry().others ?? [],
     computation: (items, before) => updateRows(before?.value ?? [], items),
   });
+  /** Why the server has refused the photo of the item whose name is in the field for a new one. */
+  protected readonly refusal = signal('');
   protected readonly chosen = computed(() => applies(this.form(), this.item().id, this.host()));
   protected readonly name = computed(() => this.item().title ?? this.item().label);
   protected readonly objectName = computed(() => OBJECTS[this.item().object!] ?? '');
@@ -101,35 +109,55 @@ export class WorkItemComponent {
 
   protected toggleNew(): void {
     const isOpen = this.entry().naming !== undefined;
+    this.refusal.set('');
     this.enter({ naming: isOpen ? undefined : '' });
     if (!isOpen) this.show('.new');
   }
 
   protected add(photo: UploadResult | undefined): void {
-    const name = this.entry().naming?.trim() ?? '';
-    this.changeOthers((others) => [...others, { name, photo }]);
-    this.enter({ naming: undefined });
+    this.changeOthers(({ others, naming = '' }) => ({ others: [...others, { name: naming.trim(), photo }] }));
   }
 
-  /** Changes a named item. Without `changed`, removes it: a named item needs a photo. */
-  protected changeOther({ key }: NamedRow, changed?: Partial<NamedItem>): void {
-    this.changeOthers((others) =>
-      // The form may have changed since the row was shown.
-      updateRows(this.others(), others).flatMap((row) =>
-        row.key !== key ? row.item : changed ? { ...row.item, ...changed } : [],
-      ),
-    );
+  /** Changes a named item. Without `changed`, removes it. */
+  protected changeOther(row: NamedRow, changed?: Partial<NamedItem>): void {
+    this.changeOthers(({ others, naming }) => {
+      const item = this.latest(row, others);
+      const change = (other: NamedItem) => (changed ? { ...other, ...changed } : []);
+      return { others: others.flatMap((other) => (other === item ? change(other) : other)), naming };
+    });
   }
 
-  private changeOthers(change: (others: NamedItem[]) => NamedItem[]): void {
+  /**
+   * Changes the photo of a named item. Without `photo`, removes the item: it needs one. If the server has refused the photo, the
+   * item's name returns to the field for a new item. While another name is there, the item stays without a photo.
+   */
+  protected changePhoto(row: NamedRow, photo?: UploadResult): void {
+    const [{ refusal } = {}] = this.pending.pendingIn(row.item.photo);
+    if (photo || !refusal) return this.changeOther(row, photo && { photo });
+    this.changeOthers(({ others, naming }) => {
+      const item = this.latest(row, others);
+      if (!item?.name.trim() || naming?.trim()) {
+        return { others: others.map((other) => (other === item ? { name: other.name } : other)), naming };
+      }
+      this.refusal.set(refusal);
+      return { others: others.filter((other) => other !== item), naming: item.name };
+    });
+  }
+
+  /** The row's item. The form may have changed since the row was shown. */
+  private latest({ key }: NamedRow, others: NamedItem[]): NamedItem | undefined {
+    return updateRows(this.others(), others).find((row) => row.key === key)?.item;
+  }
+
+  private changeOthers(change: (items: NamedItems) => NamedItems): void {
     const { id } = this.item();
     this.changed.emit((form) => {
-      const { naming, others = [] } = form[id] ?? {};
-      const changed = change(others);
+      const { others: before = [], naming: typed } = form[id] ?? {};
+      const { others, naming } = change({ others: before, naming: typed });
       // With the last one, equipment that only these items required is removed, too.
-      if (!changed.length) return enter(tick(form, id, false, this.host()), id, { naming });
-      const next = enter(form, id, { others: changed });
-      return changed.length > others.length ? withRequiredItems(next, id, this.host()) : next;
+      if (!others.length) return enter(tick(form, id, false, this.host()), id, { naming });
+      const next = enter(form, id, { others, naming });
+      return others.length > before.length ? withRequiredItems(next, id, this.host()) : next;
     });
   }
 }
