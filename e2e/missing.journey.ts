@@ -1,7 +1,8 @@
 import { complianceChecklist, siteChecklist } from '../permit-server/demo/checklists.ts';
 import { confinedSpacePermit, highRiskPermit } from '../permit-server/demo/permits.ts';
 import type { PermitServer } from '../permit-server/server.ts';
-import { expect, test } from './journey.ts';
+import { completeForm } from './complete-form.ts';
+import { test } from './journey.ts';
 import { enterOffline } from './offline.ts';
 import type { Phone } from './phone.ts';
 
@@ -65,52 +66,10 @@ const FORMS: Record<string, (phone: Phone, server: PermitServer) => Promise<void
   },
 };
 
-/** Fills in the focused field, or takes its photo. */
-async function answer(phone: Phone): Promise<void> {
-  const focused = phone.page.locator(':focus');
-  const type = await focused.evaluate((field: HTMLInputElement) => field.type);
-  if (type === 'select-one')
-    await focused.selectOption({ index: (await focused.locator('option').count()) - 1 });
-  else if (type === 'radio' || type === 'checkbox') {
-    // The message must not lead to a field that is already filled in.
-    await expect(focused).not.toBeChecked();
-    const hasChecklist = (await focused.getAttribute('id')) === 'towerChecklist-box';
-    await focused.press('Space');
-    if (!hasChecklist) return;
-    await phone.tick('Certify by Requestor');
-    await phone.tap('Comply');
-  } else if (type === 'date') await focused.fill('2035-03-31');
-  else if (type === 'text' || type === 'tel') await focused.fill('17');
-  else {
-    const isPhoto = /^Take photo/.test((await focused.getAttribute('aria-label')) ?? '');
-    await focused.click();
-    if (!isPhoto) return;
-    const source = phone.button('Camera');
-    await source.or(phone.page.locator('pwa-camera')).waitFor();
-    if (await source.isVisible()) await source.click();
-    await phone.takePhoto();
-  }
-}
-
 for (const [form, open] of Object.entries(FORMS)) {
   test(`${form}: leads from each missing entry to its field`, async ({ phone, server }) => {
     await open(phone, server);
-    const missing = phone.page.locator('app-missing button');
-    await missing.waitFor();
-    for (let taps = 0; await missing.count(); taps++) {
-      const text = await missing.innerText();
-      expect(taps, text).toBeLessThan(20);
-      await missing.click();
-      await expect(missing).not.toBeFocused();
-      // Some fields are hidden, and drawn by their labels.
-      const place = phone.page.locator('label:has(:focus), :focus').first();
-      await expect(place, text).toBeInViewport({ ratio: 1 });
-      await answer(phone);
-      await phone.settled();
-      // Waits until the position is found or the photo is stored.
-      await expect(phone.page.locator('.missing:disabled')).toHaveCount(0);
-      await phone.settled();
-    }
-    await expect(phone.button(/^(Next|Submit)$/)).toBeEnabled();
+    await phone.page.locator('app-missing button').waitFor();
+    await completeForm(phone);
   });
 }
