@@ -73,7 +73,9 @@ function ageWarning(
   const old = expiredReading(test, now);
   if (!old) return false;
   const reading = `gas reading from ${dateText(old)}`;
-  const notYet = status && NOT_YET[status];
+  // A stored permit that was captured offline can't be changed any more.
+  if (!status) return `Measure again in a new permit: ${reading}`;
+  const notYet = NOT_YET[status];
   return notYet ? `Too old: ${reading}. ${notYet}` : `Measure again: ${reading}`;
 }
 
