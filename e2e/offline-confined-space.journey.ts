@@ -487,11 +487,9 @@ test('with a network, lets users end a permit until they leave its list', async 
   await phone.tap('Terminate');
   await phone.dropPage();
   await hasLooked(3);
+  expect(server.world.offlinePermits).toEqual([]);
   await phone.tap('Terminate');
   await phone.takePhoto();
-  await phone.expectText('No active permits on this phone');
-  expect(server.world.offlinePermits).toEqual([]);
-  await phone.tap('New Permit');
   await expect.poll(() => phone.kept('offline-permits')).toEqual([]);
   expect(server.world.offlinePermits).toMatchObject([{ record: { permit_status: 'TERMINATED' } }]);
 });

@@ -22,6 +22,7 @@ import {
   kindOf,
   withSections,
 } from './offline-permit';
+import { PermitUploadService } from './permit-upload.service';
 import { StoredPermitsService } from './stored-permits.service';
 import { UploadNoticesService } from './upload-notices.service';
 
@@ -79,6 +80,7 @@ export class OfflinePermitService {
   private readonly stored = inject(StoredPermitsService);
   private readonly toasts = inject(ToastsService);
   private readonly formDrafts = inject(FormDraftsService);
+  private readonly uploads = inject(PermitUploadService);
   private readonly drafts = signal<Drafts>({});
   /** The stored permit that the user is viewing. */
   private readonly viewed = signal<OfflinePermitRecord | undefined>(undefined);
@@ -174,12 +176,14 @@ export class OfflinePermitService {
   }
 
   /**
-   * Ends a stored permit with a photo of the site. If the server already has it as open, the user is told to contact the Permit
-   * Issuer.
+   * Ends a stored permit with a photo of the site, and starts its upload. If the server already has it as open, the user is told
+   * to contact the Permit Issuer.
    */
   async endPermit(permit: OfflinePermitRecord, permit_status: EndedStatus): Promise<void> {
     const isInTime = await this.stored.end(permit._id, permit_status, () => this.takePicture());
-    if (!isInTime) await this.notices.endedLate({ ...permit, permit_status });
+    if (!isInTime) return this.notices.endedLate({ ...permit, permit_status });
+    // The list shows errors with the permit.
+    this.uploads.uploadEndedPermit(permit._id).catch(() => undefined);
   }
 
   /** Returns the photo's address in the app's data folder, where it stays. */
