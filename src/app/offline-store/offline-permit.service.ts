@@ -11,6 +11,7 @@ import { FormDraftsService } from '../core/session/form-drafts.service';
 import { ToastsService } from '../core/ui/toasts.service';
 import {
   type EndedStatus,
+  type Faces,
   type OfflineConfinedSpacePermit,
   type OfflineHighRiskPermit,
   type OfflineKind,
@@ -18,6 +19,7 @@ import {
   type OfflinePermitRecord,
   type OfflineSections,
   confinedSpacePermit,
+  facesIn,
   highRiskPermit,
   kindOf,
   withSections,
@@ -35,6 +37,8 @@ interface Drafts {
   active?: string;
   /** When each step was last completed, by its path. */
   doneAt?: Record<string, number>;
+  /** Whom each photo of a face shows: the person as entered when the step with this photo was first completed. */
+  faces?: Faces;
 }
 
 /** An entry of a reference list. All but tenants belong to a tenant. */
@@ -96,6 +100,8 @@ export class OfflinePermitService {
   readonly name = computed(
     () => this.activePermit()?.permit_forms.permit_form_project_details?.project_title,
   );
+  /** Whom the photos in the permits in preparation show. */
+  readonly faces = computed<Faces>(() => this.drafts().faces ?? {});
   private readonly draft = computed(() => {
     const { cs, hr, active } = this.drafts();
     return [cs, hr].find((draft) => draft && draft._id === active);
@@ -241,7 +247,8 @@ export class OfflinePermitService {
       if (draft && ![drafts.cs?._id, drafts.hr?._id].includes(draft._id))
         this.formDrafts.removeAll(draft._id);
     }
-    this.drafts.set(drafts);
+    const permits = [drafts.cs, drafts.hr].filter((draft) => !!draft);
+    this.drafts.set({ ...drafts, faces: facesIn(permits, drafts.faces) });
     const write = () => this.records.set(DRAFTS, untracked(this.drafts));
     const isKept = await this.formDrafts.persist(DRAFTS, write);
     if (!isKept) void this.toasts.notStored();
