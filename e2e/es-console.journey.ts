@@ -68,7 +68,7 @@ test('accepts an approved permit; a refusal changes nothing', async ({ phone, se
   // A day later, the confirmation has expired.
   await phone.page.clock.fastForward(86_400_000);
   await expect(accept).toBeDisabled();
-  await phone.expectText(/^Measure again: gas reading from 23-12-2026/);
+  await phone.expectText(/^Too old: gas reading from 23-12-2026.*after the Entry Supervisor accepts/);
   await phone.tick('Saya memahami');
   // The warning is in view beside the button, however long the team's list is.
   await accept.scrollIntoViewIfNeeded();

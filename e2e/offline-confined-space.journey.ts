@@ -414,11 +414,15 @@ test('closes a permit with a photo of the site, and shows it until it is uploade
     permit.permit_forms.permit_site_image_url = undefined;
     return permit;
   });
+  const { form_segment_agt } = permits[1].permit_forms.permit_form_work_type_confined_space;
+  const yesterday = MORNING - 24 * 3_600_000;
+  Object.assign(form_segment_agt, { first_reading_datetime: yesterday, first_intake_oxygen: 20 });
   await openWith(phone, server, { 'offline-permits': permits }, LIST);
   const stored = () => phone.kept('offline-permits');
   const before = await stored();
 
   const second = card(phone, 'Permit No: 2');
+  await expect(second).toContainText('Measure again in a new permit: gas reading from 22-12-2026');
   await second.getByRole('button', { name: 'Close' }).click();
   await phone.closeCamera();
   await expect(phone.button('Take Photo')).toHaveCount(0);
@@ -446,7 +450,12 @@ test('closes a permit with a photo of the site, and shows it until it is uploade
   await expect(phone.field('Welding')).toBeDisabled();
   await phone.tap('See photo: Team Photo');
   await phone.tap('OK');
-  await pass(phone, 'Work Category', 'Gas Equipment', 'Gas Reading');
+  await pass(phone, 'Work Category', 'Gas Equipment');
+  // Viewing old readings doesn't clear them.
+  await isOn(phone, 'Gas Reading');
+  await phone.page.clock.runFor(3000);
+  await expect(phone.page.locator('#first_intake_oxygen')).toHaveValue('20');
+  await pass(phone, 'Gas Reading');
   await phone.tap(/^SSKL Confirmation/);
   await phone.expectText('Certified and meets');
   await expect(phone.button('Agree')).toBeDisabled();
@@ -478,11 +487,9 @@ test('with a network, lets users end a permit until they leave its list', async 
   await phone.tap('Terminate');
   await phone.dropPage();
   await hasLooked(3);
+  expect(server.world.offlinePermits).toEqual([]);
   await phone.tap('Terminate');
   await phone.takePhoto();
-  await phone.expectText('No active permits on this phone');
-  expect(server.world.offlinePermits).toEqual([]);
-  await phone.tap('New Permit');
   await expect.poll(() => phone.kept('offline-permits')).toEqual([]);
   expect(server.world.offlinePermits).toMatchObject([{ record: { permit_status: 'TERMINATED' } }]);
 });

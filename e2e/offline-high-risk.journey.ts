@@ -1,5 +1,6 @@
 import type { PermitServer } from '../permit-server/server.ts';
-import { expect, test } from './journey.ts';
+import { capturedHighRisk } from '../src/testing/offline-permits.ts';
+import { MORNING, expect, test } from './journey.ts';
 import { addPerson, describeSite, enterOffline } from './offline.ts';
 import type { Phone } from './phone.ts';
 
@@ -305,3 +306,45 @@ for (const [name, declare, distance, photos] of NEAR_HIGH_VOLTAGE) {
     expect(permit_form_safety_distance).toEqual(distance);
   });
 }
+
+test('asks for a new photo once a person is replaced, but not after a correction', async ({ phone }) => {
+  const draft = capturedHighRisk(MORNING, (group) => `/assets/icon.svg#${group}`);
+  await phone.keep({ 'offline-drafts': { hr: draft, active: draft._id } });
+  await phone.open(`${PATH}supervisor-review`.slice(1));
+  const next = phone.button('Next');
+  /** Enters who has this part in the work. */
+  const enter = async (who: string, name: string, number: string) => {
+    await phone.fill(`Name of ${who}`, name);
+    await phone.fill(`Identity No. of ${who}`, number);
+  };
+  const isAskedFor = async (who: string, before: string) => {
+    await expect(next).toBeDisabled();
+    await phone.tap(`New photo needed: this one shows ${before}`);
+    await expect(phone.button(`See photo: Photo of ${who}`)).toBeFocused();
+  };
+
+  await phone.tap('Edit Permit Issuer (PI)');
+  await enter('the Permit Issuer', 'Daniel', 'ZV-4');
+  await isAskedFor('the Permit Issuer', 'Noraini');
+  await enter('the Permit Issuer', 'Noraini', '800101-14-5000');
+  await phone.tap('Next');
+
+  await phone.expectPath(`${PATH}requestor-add-member?isUpdate=true`);
+  await enter('Team Member 2', 'Osman', 'ZV-5');
+  await isAskedFor('Team Member 2', 'Member 2');
+  await phone.fill('Identity No. of Team Member 2', '800101-14-5000');
+  await phone.fill('Name of the Supervisor', 'Zainab');
+  await phone.tap('Next');
+  await phone.expectPath(`${PATH}requestor-add-work?isUpdate=true`);
+
+  // The number follows later. The photo still shows the first Supervisor.
+  await phone.open(`${PATH}requestor-add-member?isUpdate=true`.slice(1));
+  await phone.fill('Identity No. of the Supervisor', 'ZV-6');
+  await isAskedFor('the Supervisor', 'Ismail');
+  await phone.tap('See photo: Photo of the Supervisor');
+  await phone.tap('Retake');
+  await phone.takePhoto();
+  await phone.tap('Next');
+  const { supervisor } = (await phone.kept('offline-drafts')).hr.permit_forms.permit_form_team_members;
+  expect(supervisor).toEqual({ full_name: 'Zainab', ic: 'ZV-6', face_image_url: file });
+});

@@ -176,8 +176,6 @@ test('says that an ended permit may be open on the server after a lost upload', 
   await phone.goHome();
   await phone.tap('Terminate');
   await phone.takePhoto();
-  await phone.expectText('No active permits on this phone');
-  await phone.tap('New Permit');
   await phone.expectText('Perhaps still open on the server');
 });
 

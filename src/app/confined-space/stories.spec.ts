@@ -42,7 +42,7 @@ const warningsOf = (permit: Permit) => permitWarnings(permit as unknown as Permi
 const DANGERS: [words: string, isThere: (permit: Permit) => boolean][] = [
   ['Gas Oxygen 16.5%', (permit) => recorded(permit).form_segment_agt?.second_intake_oxygen === 16.5],
   [
-    'Measure again',
+    'gas reading from',
     (permit) => isDeclarationExpired(recorded(permit).form_segment_agt!.second_reading_datetime!),
   ],
   ['Kumar a/l Rajan: Unhealthy', (permit) => declared(permit)['person-kumar'] === false],

@@ -125,6 +125,8 @@ export function gasReadings(
   const clock = inject(SteadyClockService);
   const photos = inject(PhotosService);
   const toasts = inject(ToastsService);
+  /** Viewing a permit changes nothing, however old its readings are. */
+  const isViewed = untracked(photos.isReadonly);
 
   const test = computed(() => entered().test);
   /** Undefined until the first photo. */
@@ -184,6 +186,7 @@ export function gasReadings(
 
   /** Updates the countdown, which also runs while the page is closed, and clears readings that are too old. */
   const refresh = async () => {
+    if (isViewed) return;
     const before = entered();
     const isOver = (await areOld()) && !isUnconfirmed();
     // The entries have changed in the meantime: the next run checks them.

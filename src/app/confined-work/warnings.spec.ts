@@ -61,13 +61,33 @@ test.each<[why: string, status: PermitStatus, test: AgtSegment | undefined, warn
   ],
   ['an unreadable calibration date', 'CREATED', { PGD_calibration_expiry_date: 'soon' as never }, [EXPIRED]],
   ['readings from yesterday', 'REJECTED', { ...safe, first_reading_datetime: YESTERDAY }, [OLD]],
+  [
+    'readings from yesterday before the decision',
+    'SUBMITTED',
+    { ...safe, first_reading_datetime: YESTERDAY },
+    ["Too old: gas reading from 21-12-2026 15:10. It can't be repeated before the Permit Issuer decides."],
+  ],
+  [
+    'readings from yesterday before the acceptance',
+    'APPROVED',
+    { ...safe, second_reading_datetime: YESTERDAY },
+    [
+      'Too old: gas reading from 21-12-2026 15:10. Repeat it after the Entry Supervisor accepts, before anyone goes in.',
+    ],
+  ],
+  [
+    'readings from yesterday during the work',
+    'ACCEPTED',
+    { ...safe, first_reading_datetime: YESTERDAY },
+    [OLD],
+  ],
   ['readings of finished work', 'CLOSED', { ...safe, first_reading_datetime: YESTERDAY }, []],
 ])('warns about %s', (_, status, form_segment_agt, warnings) => {
   expect(permitWarnings(permit(status, { form_segment_agt }))).toEqual(warnings);
 });
 
 test('accepts readings until they are from another day and over 8 hours old', () => {
-  const taken = permit('APPROVED', { form_segment_agt: safe });
+  const taken = permit('ACCEPTED', { form_segment_agt: safe });
   const at = (hours: number) => permitWarnings(taken, { now: +NOW + hours * 3_600_000 });
   expect([at(9.9), at(10.1)]).toEqual([[], ['Measure again: gas reading from 22-12-2026 14:05']]);
 });

@@ -51,17 +51,32 @@ function gasWarnings(status: PermitStatus | undefined, test: AgtSegment, options
   return [
     unsafe.length > 0 && `Gas reading out of safe range! ${unsafe.join(', ')}`,
     !!status && MEASURED.includes(status) && isIncomplete && 'A gas reading or its time is missing',
-    !meaningOf(status).isOver && ageWarning(test, options),
+    !meaningOf(status).isOver && ageWarning(status, test, options),
     isExpired(test.PGD_calibration_expiry_date) && 'Please note that PGD calibration is expired!',
   ].filter((warning) => !!warning) as string[];
 }
 
-function ageWarning(test: AgtSegment, { now, areUnsentReadingsOld }: Options): string | false {
+/** What has to happen before the gas tester can record new readings. All roles read this. */
+const NOT_YET: Partial<Record<PermitStatus, string>> = {
+  SUBMITTED: "It can't be repeated before the Permit Issuer decides.",
+  APPROVED: 'Repeat it after the Entry Supervisor accepts, before anyone goes in.',
+};
+
+function ageWarning(
+  status: PermitStatus | undefined,
+  test: AgtSegment,
+  { now, areUnsentReadingsOld }: Options,
+): string | false {
   if (areUnsentReadingsOld !== undefined) {
     return areUnsentReadingsOld && 'The gas readings are over an hour old. Take them again.';
   }
   const old = expiredReading(test, now);
-  return !!old && `Measure again: gas reading from ${dateText(old)}`;
+  if (!old) return false;
+  const reading = `gas reading from ${dateText(old)}`;
+  // A stored permit that was captured offline can't be changed any more.
+  if (!status) return `Measure again in a new permit: ${reading}`;
+  const notYet = NOT_YET[status];
+  return notYet ? `Too old: ${reading}. ${notYet}` : `Measure again: ${reading}`;
 }
 
 /** The team has the names of entrants with an account. Permits captured offline have them in the declarations. */

@@ -11,6 +11,7 @@ import { FormDraftsService } from '../core/session/form-drafts.service';
 import { ToastsService } from '../core/ui/toasts.service';
 import {
   type EndedStatus,
+  type Faces,
   type OfflineConfinedSpacePermit,
   type OfflineHighRiskPermit,
   type OfflineKind,
@@ -18,10 +19,12 @@ import {
   type OfflinePermitRecord,
   type OfflineSections,
   confinedSpacePermit,
+  facesIn,
   highRiskPermit,
   kindOf,
   withSections,
 } from './offline-permit';
+import { PermitUploadService } from './permit-upload.service';
 import { StoredPermitsService } from './stored-permits.service';
 import { UploadNoticesService } from './upload-notices.service';
 
@@ -34,6 +37,8 @@ interface Drafts {
   active?: string;
   /** When each step was last completed, by its path. */
   doneAt?: Record<string, number>;
+  /** Whom each photo of a face shows: the person as entered when the step with this photo was first completed. */
+  faces?: Faces;
 }
 
 /** An entry of a reference list. All but tenants belong to a tenant. */
@@ -79,6 +84,7 @@ export class OfflinePermitService {
   private readonly stored = inject(StoredPermitsService);
   private readonly toasts = inject(ToastsService);
   private readonly formDrafts = inject(FormDraftsService);
+  private readonly uploads = inject(PermitUploadService);
   private readonly drafts = signal<Drafts>({});
   /** The stored permit that the user is viewing. */
   private readonly viewed = signal<OfflinePermitRecord | undefined>(undefined);
@@ -94,6 +100,8 @@ export class OfflinePermitService {
   readonly name = computed(
     () => this.activePermit()?.permit_forms.permit_form_project_details?.project_title,
   );
+  /** Whom the photos in the permits in preparation show. */
+  readonly faces = computed<Faces>(() => this.drafts().faces ?? {});
   private readonly draft = computed(() => {
     const { cs, hr, active } = this.drafts();
     return [cs, hr].find((draft) => draft && draft._id === active);
@@ -174,12 +182,14 @@ export class OfflinePermitService {
   }
 
   /**
-   * Ends a stored permit with a photo of the site. If the server already has it as open, the user is told to contact the Permit
-   * Issuer.
+   * Ends a stored permit with a photo of the site, and starts its upload. If the server already has it as open, the user is told
+   * to contact the Permit Issuer.
    */
   async endPermit(permit: OfflinePermitRecord, permit_status: EndedStatus): Promise<void> {
     const isInTime = await this.stored.end(permit._id, permit_status, () => this.takePicture());
-    if (!isInTime) await this.notices.endedLate({ ...permit, permit_status });
+    if (!isInTime) return this.notices.endedLate({ ...permit, permit_status });
+    // The list shows errors with the permit.
+    this.uploads.uploadEndedPermit(permit._id).catch(() => undefined);
   }
 
   /** Returns the photo's address in the app's data folder, where it stays. */
@@ -237,7 +247,8 @@ export class OfflinePermitService {
       if (draft && ![drafts.cs?._id, drafts.hr?._id].includes(draft._id))
         this.formDrafts.removeAll(draft._id);
     }
-    this.drafts.set(drafts);
+    const permits = [drafts.cs, drafts.hr].filter((draft) => !!draft);
+    this.drafts.set({ ...drafts, faces: facesIn(permits, drafts.faces) });
     const write = () => this.records.set(DRAFTS, untracked(this.drafts));
     const isKept = await this.formDrafts.persist(DRAFTS, write);
     if (!isKept) void this.toasts.notStored();

@@ -443,12 +443,24 @@ test('sends a permit that is being ended after the others, with its new status',
   await vi.waitFor(() => expect(server.rehearsal.requests).toHaveLength(1));
   photo.resolve('site');
   await ending;
+  const again = upload.uploadEndedPermit(full._id);
   respond();
-  await run;
+  await Promise.all([run, again]);
   expect(statuses(server)).toEqual([
     [other.created_at, 'APPROVED'],
     [full.created_at, 'TERMINATED'],
   ]);
+});
+
+test('sends a permit once it is ended, but not those that are still open', async () => {
+  const { server, stored, upload } = await startPhone(full, other);
+  server.rehearsal.refuse(PERMIT, 'Not now');
+  server.rehearsal.refuse(PERMIT, 'Not now');
+  await expect(upload.uploadPendingPermits()).rejects.toThrow('Not now');
+  await end(stored, other);
+  await upload.uploadEndedPermit(other._id);
+  expect(statuses(server)).toEqual([[other.created_at, 'TERMINATED']]);
+  expect(stored.permits()).toMatchObject([{ _id: full._id }]);
 });
 
 test.each<[waits: string, since: number, isSent: boolean]>([

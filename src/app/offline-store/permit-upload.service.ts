@@ -68,9 +68,20 @@ export class PermitUploadService {
   /** Sends the stored permits one after the other. All calls during a run share the next one. */
   async uploadPendingPermits(): Promise<void> {
     this.queued = (await this.stored.read()).map(({ _id }) => _id);
+    return this.run();
+  }
+
+  /** Sends a permit that the user has just ended, if there is a network: runs skip it until then. */
+  async uploadEndedPermit(id: string): Promise<void> {
+    if (await this.isOff()) return;
+    if (!this.queued.includes(id)) this.queued.push(id);
+    return this.run();
+  }
+
+  private run(): Promise<void> {
     this.next ??= this.mutex.runExclusive('offline-upload', () => {
       this.next = undefined;
-      return this.sendAll(this.queued);
+      return this.sendAll(this.queued.splice(0));
     });
     return this.next;
   }

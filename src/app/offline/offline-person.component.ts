@@ -1,6 +1,6 @@
 import { Component, inject, input, model } from '@angular/core';
 import { type FormIssue, issueAt } from '../core/ui/form-issue';
-import type { OfflinePersonEntry } from '../offline-store/offline-permit';
+import type { Faces, OfflinePersonEntry } from '../offline-store/offline-permit';
 import { photoNeeded, photoOf } from '../photos/photo';
 import { PhotoSlotComponent } from '../photos/photo-slot.component';
 import { WizardService } from './wizard.service';
@@ -8,14 +8,25 @@ import { WizardService } from './wizard.service';
 /** A person whose details may be incomplete. */
 export type PartialPerson = Partial<OfflinePersonEntry>;
 
-/** What is missing for this person, if anything. */
-export function missingOf(person: PartialPerson | undefined, who: string): FormIssue | undefined {
+/** What is missing for this person, if anything. `faces` tells whom the photos show. */
+export function missingOf(
+  person: PartialPerson | undefined,
+  who: string,
+  faces: Faces,
+): FormIssue | undefined {
   if (!person?.full_name) return issueAt(`Name of ${who}`);
-  return person.ic ? missingPhoto(person, who) : issueAt(`Identity No. of ${who}`);
+  return person.ic ? missingPhoto(person, who, faces) : issueAt(`Identity No. of ${who}`);
 }
 
-export function missingPhoto({ face_image_url }: PartialPerson, who: string): FormIssue | undefined {
-  return face_image_url ? undefined : photoNeeded(`Photo of ${who}`, who);
+export function missingPhoto(person: PartialPerson, who: string, faces: Faces): FormIssue | undefined {
+  const { full_name, ic, face_image_url } = person;
+  if (!face_image_url) return photoNeeded(`Photo of ${who}`, who);
+  const shown = faces[face_image_url];
+  // One changed value is a correction. A team member may have neither: then nothing contradicts the photo.
+  const isAnother = shown && (full_name || ic) && shown.full_name !== full_name && shown.ic !== ic;
+  return isAnother
+    ? issueAt(`See photo: Photo of ${who}`, `New photo needed: this one shows ${shown.full_name}`)
+    : undefined;
 }
 
 /** Whether another person was entered. One changed value is a correction, or a better photo. */

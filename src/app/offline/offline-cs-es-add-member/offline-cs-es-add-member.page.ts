@@ -90,7 +90,7 @@ export class OfflineCsEsAddMemberPage {
   protected readonly missing = computed(() => {
     if (!this.team().ae_team_members.length) return issueAt('Select Number of AE', 'Select Number of AE');
     return this.people()
-      .map(({ entered, title }) => missingOf(entered, title))
+      .map(({ entered, title }) => missingOf(entered, title, this.offline.faces()))
       .find(Boolean);
   });
 

@@ -88,10 +88,11 @@ export class OfflineHrRequestorAddMemberPage {
   protected readonly patch = this.team.patch;
   protected readonly missing = computed(() => {
     const { supervisor, requester, members } = this.team();
+    const faces = this.offline.faces();
     return (
-      missingOf(supervisor, `the ${ROLE_TITLES.SUPERVISOR}`) ??
-      missingOf(requester, `the ${ROLE_TITLES.REQUESTER}`) ??
-      members.map((member, index) => missingPhoto(member, this.nameOf(index))).find(Boolean)
+      missingOf(supervisor, `the ${ROLE_TITLES.SUPERVISOR}`, faces) ??
+      missingOf(requester, `the ${ROLE_TITLES.REQUESTER}`, faces) ??
+      members.map((member, index) => missingPhoto(member, this.nameOf(index), faces)).find(Boolean)
     );
   });
 

@@ -83,7 +83,7 @@ export class OfflineIssuerPage {
   protected readonly missing = computed(() => {
     const { division, region, person } = this.issuer();
     if (!division) return issueAt('Division');
-    return region ? missingOf(person, this.who) : issueAt('Region');
+    return region ? missingOf(person, this.who, this.offline.faces()) : issueAt('Region');
   });
 
   protected chooseRegion(id: string): void {

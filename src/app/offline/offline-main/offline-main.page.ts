@@ -71,8 +71,8 @@ export class OfflineMainPage {
   }));
 
   constructor() {
-    // Confined-space permits are sent when the user leaves the list: until then, they can still be ended here. High-risk permits
-    // wait for a new connection, or for a pull to refresh.
+    // Open confined-space permits are sent when the user leaves the list: until then, they can still be ended here. High-risk
+    // permits wait for a new connection, or for a pull to refresh. Ended permits are sent at once.
     if (untracked(this.wizard.kind) === 'cs') inject(DestroyRef).onDestroy(() => this.send());
     // Removes uploaded permits from the list, and shows why others were not uploaded.
     whenChanged(

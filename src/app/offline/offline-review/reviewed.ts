@@ -23,8 +23,11 @@ interface Reviewed {
 
 type Content = [title: string, path: string, summary: (string | undefined)[], warnings?: string[]];
 
-/** `areReadingsOld` comes from the steady clock: the phone's own clock can be changed. */
-export function reviewed(permit: OfflinePermitRecord, areReadingsOld = false): Reviewed[] {
+/**
+ * `areReadingsOld` comes from the steady clock: the phone's own clock can be changed. It is left out for a stored permit, whose
+ * readings expire like those of any recorded permit.
+ */
+export function reviewed(permit: OfflinePermitRecord, areReadingsOld?: boolean): Reviewed[] {
   const contents = permit.permit_type === 1 ? confinedSpace(permit, areReadingsOld) : highRisk(permit);
   return contents.map(([title, path, summary, warnings = []]) => {
     return { title, path: `offline-${path}`, summary: summary.filter(Boolean).join(', '), warnings };
@@ -33,7 +36,7 @@ export function reviewed(permit: OfflinePermitRecord, areReadingsOld = false): R
 
 function confinedSpace(
   { permit_forms: forms }: OfflineConfinedSpacePermit,
-  areUnsentReadingsOld: boolean,
+  areUnsentReadingsOld?: boolean,
 ): Content[] {
   const { permit_form_project_details: project, permit_form_team_members: team } = forms;
   const { permit_form_work_type_confined_space } = forms;
