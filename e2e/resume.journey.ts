@@ -109,9 +109,12 @@ test('updates open details with the permit, and says how old they are', async ({
 
 test('shows the last data without a network, and loads the rest later', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'submitted');
+  const approved = confinedSpacePermit(server.world, 'approved');
   await phone.signInAs('noraini', 'Permit Issuer');
   await expect(phone.permitCard(permit.number)).toBeVisible();
   await phone.page.route('**/api/**', (route) => route.abort());
+  await phone.turnTo('Approved');
+  await expect(phone.permitCard(approved.number)).toBeVisible();
   await phone.turnTo('Endorse');
   await phone.expectText('The list could not be loaded');
   await phone.turnTo('Active');
