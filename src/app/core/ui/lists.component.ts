@@ -158,7 +158,8 @@ export class ListsComponent<Row extends Identified> {
     const [first, ...others] = this.tabs();
     const rows = this.firstRows.value();
     const filled = first.lists.filter((list) => !list.onlyFilled || this.inList(list, rows)?.length);
-    if (rows && !filled.length) return others;
+    // Without a network, an empty list says more than the next tab, which may not load.
+    if (!filled.length && rows && (rows.length || !this.firstRows.isRemembered())) return others;
     // While the rows are unknown, the first list stands for all that may be hidden.
     return [{ ...first, lists: filled.length ? filled : first.lists.slice(0, 1) }, ...others];
   });
