@@ -128,6 +128,8 @@ test('cancels a checklist once, also if the response is lost, and not after unse
   expect(other.status).toBe('QA CANCELLED');
 });
 
+const REPLACES = 'This rework was submitted before. "Submit" replaces all of it.';
+
 /** Answers the only item that has to be reworked, and adds its photo. */
 async function reworkItem(phone: Phone): Promise<void> {
   await phone.answer('Walkways are free', 'C');
@@ -146,6 +148,7 @@ test('keeps a rework that a colleague submitted first, in case it comes back', a
   await phone.tap('Try again');
   await expect(phone.page.getByText(/The inspector saw/)).toHaveCount(0);
   await reworkItem(phone);
+  await expect(phone.page.getByText(REPLACES)).toHaveCount(0);
 
   settle(server.world, checklist, 'reworked', {}, signedIn(server.world, 4, 'REWORK', 'person-fatin'));
   // A colleague has submitted the rework, so the server has no more segments to rework.
@@ -165,6 +168,24 @@ test('keeps a rework that a colleague submitted first, in case it comes back', a
   await expect(segment).toContainText('1 of 1 answered');
   await phone.unfold('1 Housekeeping');
   await expect(segment.getByRole('button', { name: /^See photo/ })).toHaveCount(1);
+  await expect(phone.page.getByText(REPLACES)).toBeInViewport();
+  await expect(phone.button('Submit')).toBeEnabled();
+});
+
+test("doesn't replace a rework that a colleague submitted without saying so", async ({ phone, server }) => {
+  const checklist = complianceChecklist(server.world, 'accepted');
+  await phone.signInAs('bala', 'Rework', 'landing-cm');
+  await phone.openPermit(checklist.number);
+  await reworkItem(phone);
+  settle(server.world, checklist, 'reworked', {}, signedIn(server.world, 4, 'REWORK', 'person-fatin'));
+  settle(server.world, checklist, 'rework returned');
+  checklist.status = 'REWORK REVERTED';
+  await phone.tap('Submit');
+  await phone.expectToast(CHANGED);
+  expect(received(server, 'PUT qaci/submit-rework-segment')).toHaveLength(0);
+  await expect(phone.page.getByText(REPLACES)).toBeInViewport();
+  await phone.tap('Submit');
+  await phone.expectToast('Success');
 });
 
 test('reports a rework as submitted after a lost response; starts anew when it is returned', async ({
@@ -189,6 +210,7 @@ test('reports a rework as submitted after a lost response; starts anew when it i
   await phone.openPermit(number);
   await expect(segment).toContainText('0 of 1 answered');
   await expect(segment.getByRole('button', { name: /^See photo/ })).toHaveCount(0);
+  await phone.expectText(REPLACES);
 });
 
 test('shows the checklist if there are no faults to correct', async ({ phone, server }) => {

@@ -1,4 +1,5 @@
-import { complianceChecklist } from '../permit-server/demo/checklists.ts';
+import { settle } from '../permit-server/compliance/checklist.ts';
+import { complianceChecklist, signedIn } from '../permit-server/demo/checklists.ts';
 import { closeAccount } from '../permit-server/demo/people.ts';
 import type { PermitServer } from '../permit-server/server.ts';
 import { expect, test } from './journey.ts';
@@ -67,6 +68,28 @@ test('shows the assessment before its inspection', async ({ phone, server }) => 
   await expect(about).toBeVisible();
   await phone.page.mouse.up();
   await expect(about).toHaveCount(0);
+});
+
+test('says that a colleague has started the inspection meanwhile, and leads back to the list', async ({
+  phone,
+  server,
+}) => {
+  const checklist = complianceChecklist(server.world, 'completed');
+  choose(server, checklist._id);
+  await phone.signInToCompliance('daniel', 'Compliance Inspection');
+  await phone.turnTo('Filter QA');
+  await phone.openPermit(checklist.number);
+  await phone.find('Verifier', 'zainab', /^Zainab/);
+  await phone.answer('Walkways are free', 'C');
+  const gopal = signedIn(server.world, 4, 'CI', 'person-gopal');
+  settle(server.world, checklist, 'inspected', { checklist_segment: checklist.qa }, gopal);
+
+  await phone.tap('Save');
+  await phone.expectToast(/^This has changed: .* Nothing was sent. A colleague is inspecting it now.$/);
+  await phone.expectText('A colleague is inspecting this checklist');
+  await phone.tap('Close');
+  await phone.expectPath('/tabs-cm/ci-cm-landing?order=true');
+  await expect(phone.permitCard(checklist.number)).toBeVisible();
 });
 
 test("highlights only the user's next step", async ({ phone, server }) => {

@@ -6,7 +6,7 @@ import { expect, expectRequest, received, submitAndLoseResponse, test } from './
 const LIST = '**/get-assigned-checklist-list?*';
 const ORDER = 'PUT qaci/update-stop-work';
 const STOPPED = /^Work on site is stopped$/;
-const NEVER_STOPPED = /^Work on site goes on$/;
+const RUNNING = /^Work on site goes on$/;
 const GOES_ON = 'Work on site goes on, unless it was stopped permanently';
 const UNKNOWN = "Can't tell whether work on site is stopped. Check again, or stop it now.";
 
@@ -15,7 +15,7 @@ test('shows work as stopped or resumed only once the server has confirmed it', a
   const { _id } = checklist;
   await phone.signInToCompliance('zainab', 'Quality Assessment');
   await phone.open(`tabs-cm/qa-cm-stop?id=${_id}`);
-  await phone.expectText(NEVER_STOPPED);
+  await phone.expectText(RUNNING);
 
   await phone.tap('Stop Work');
   await phone.fill('Remarks/Recommendations', 'No');
@@ -26,7 +26,7 @@ test('shows work as stopped or resumed only once the server has confirmed it', a
   await phone.tap('Stop Work');
   await phone.expectToast('Not now');
   expect(received(server, `GET qaci/${_id}`)).toHaveLength(length + 1);
-  await phone.expectText(NEVER_STOPPED);
+  await phone.expectText(RUNNING);
   await expect(phone.page.getByText(STOPPED)).toHaveCount(0);
   await expect(phone.field('Remarks/Recommendations')).toHaveValue('No barrier');
   server.rehearsal.lose(ORDER);
@@ -47,7 +47,7 @@ test('shows work as stopped or resumed only once the server has confirmed it', a
   await phone.tap('Resume Work');
   await phone.fill('Remarks/Recommendations', 'Barriers stand');
   await phone.tap('Resume Work');
-  await phone.expectText(GOES_ON);
+  await phone.expectText(RUNNING);
   await expectRequest(server, ORDER, { _id, status: 'RESUME WORK', remark: 'Barriers stand' });
   await expect(phone.button('Stop Work')).toBeEnabled();
 
@@ -185,7 +185,7 @@ test('resumes work only if it is known to be stopped, and can always stop it aga
   await phone.openPermit(resumed.number);
   server.rehearsal.lose(ORDER);
   await resume();
-  await phone.expectText(GOES_ON);
+  await phone.expectText(RUNNING);
   await phone.expectText(`${resumed.number} · QA CREATED`);
   await expect(phone.button('Stop Work')).toBeEnabled();
   await phone.goHome();
@@ -273,7 +273,7 @@ test('stops work for good only if the screen has shown the stop', async ({ phone
   const checklist = complianceChecklist(server.world, 'described');
   await phone.signInToCompliance('zainab', 'Quality Assessment');
   await phone.open(`tabs-cm/qa-cm-stop?id=${checklist._id}`);
-  await phone.expectText(NEVER_STOPPED);
+  await phone.expectText(RUNNING);
   const assessor = signedIn(server.world, 4, 'QA');
   settle(server.world, checklist, 'stopped', { status: 'STOP WORK' }, assessor);
 
@@ -308,7 +308,7 @@ test('aborts pending checks when the user stops work, and sends no cancelled ord
   const reason = phone.field('Remarks/Recommendations').last(); // the dialog before may still be closing
   await phone.signInToCompliance('zainab', 'Quality Assessment');
   await phone.open(`tabs-cm/qa-cm-stop?id=${_id}`);
-  await phone.expectText(NEVER_STOPPED);
+  await phone.expectText(RUNNING);
   const looked = async (comes: () => void) => {
     const read = phone.page.waitForResponse(`**/qaci/${_id}`);
     comes();

@@ -114,6 +114,25 @@ test("lists the issuer's decisions first, also if comments fail to load", async 
   );
 });
 
+test('shows the issuer all active permits without a network, whichever list was shown first', async ({
+  phone,
+  server,
+}) => {
+  const [running, closed] = [
+    highRiskPermit(server.world, 'approved'),
+    highRiskPermit(server.world, 'closed'),
+  ];
+  await phone.signInAs('noraini', 'Permit Issuer', 'landing-hr');
+  await phone.openPermit(running.number);
+  await expect(phone.button('Back')).toBeVisible();
+  await phone.page.context().setOffline(true);
+  await phone.tap('Back');
+  await phone.expectText('Not updated since 10:00');
+  await expect(phone.permitCard(running.number)).toBeVisible();
+  await phone.turnTo('Endorse');
+  await expect(phone.permitCard(closed.number)).toBeVisible();
+});
+
 test('returns to the list from which an ended permit was opened; Home shows current work', async ({
   phone,
   server,

@@ -80,6 +80,47 @@ test('shows the last data of lists and permits that are opened without a network
   await expect(phone.page.getByText('People may have gone in')).toHaveCount(0);
 });
 
+test('never shows closed work as running, also without a network', async ({ phone, server }) => {
+  const { world } = server;
+  const [closed, running] = [1, 2].map(() => confinedSpacePermit(world, 'accepted'));
+  await phone.signInAs('aminah', 'Entry Supervisor');
+  await phone.openPermit(closed.number);
+  await phone.photograph('Closing photo');
+  await phone.page.route('**/role-assignment/*active-permit-list?*', (route) => route.abort());
+  await phone.tap('Closed (PTW Ditamatkan)');
+  await phone.expectText('Not updated since 10:00');
+  await expect(phone.page.locator('app-permit-card h2')).toHaveText([running.number]);
+  world.release = { version: '1.0.1', url: '' };
+  await phone.open();
+  await expect(phone.button(/^Back to/)).toHaveText([`Back to ${running.number}`]);
+});
+
+test('never shows terminated work as running, whoever has ended it', async ({ phone, server }) => {
+  const { world } = server;
+  const [own, other] = [1, 2].map(() => highRiskPermit(world, 'approved'));
+  await phone.signInAs('ismail', 'Supervisor', 'landing-hr');
+  await phone.expectText(other.number);
+  await phone.page.route('**/role-assignment/*active-permit-list?*', (route) => route.abort());
+  decideAsUsual(world, other, 'terminated');
+  await phone.openPermit(other.number);
+  await phone.expectText('Terminated Permit');
+  await phone.tap('Back');
+  await expect(phone.page.locator('app-permit-card h2')).toHaveText([own.number]);
+
+  await phone.openPermit(own.number);
+  await phone.tap('Terminate Permit');
+  await phone.takePhoto();
+  await phone.fill('Please enter text', 'Lightning');
+  await phone.tap('Confirm');
+  await phone.expectToast('Permit terminated');
+  await phone.expectText('Permit Not Available');
+  await phone.expectText('Not updated since 10:00');
+  world.release = { version: '1.0.1', url: '' };
+  await phone.open();
+  await phone.expectPath('/version');
+  await expect(phone.button(/^Back to/)).toHaveCount(0);
+});
+
 test('updates open details with the permit, and says how old they are', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'accepted');
   await phone.signInAs('aminah', 'Entry Supervisor');
@@ -109,9 +150,12 @@ test('updates open details with the permit, and says how old they are', async ({
 
 test('shows the last data without a network, and loads the rest later', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'submitted');
+  const approved = confinedSpacePermit(server.world, 'approved');
   await phone.signInAs('noraini', 'Permit Issuer');
   await expect(phone.permitCard(permit.number)).toBeVisible();
   await phone.page.route('**/api/**', (route) => route.abort());
+  await phone.turnTo('Approved');
+  await expect(phone.permitCard(approved.number)).toBeVisible();
   await phone.turnTo('Endorse');
   await phone.expectText('The list could not be loaded');
   await phone.turnTo('Active');

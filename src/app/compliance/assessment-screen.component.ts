@@ -1,4 +1,4 @@
-import { Component, computed, inject, input } from '@angular/core';
+import { Component, computed, inject, input, output } from '@angular/core';
 import { Router, RouterLink } from '@angular/router';
 import { action } from '../core/ui/action';
 import { addressQuery } from '../core/ui/address';
@@ -18,7 +18,8 @@ import { OpenChecklistService } from './open-checklist';
 
 /**
  * The screen for an assessment, an inspection or a rework. `work` is its draft, and `save` and `submit` send it. Its content
- * stands above the segments, or below them if it is marked `below`. `unmet` says what is missing in the content.
+ * stands above the segments, or below them if it is marked `below`. `unmet` says what is missing in the content, and `notice`
+ * what the user has to know before submitting.
  */
 @Component({
   selector: 'app-assessment-screen',
@@ -39,6 +40,9 @@ import { OpenChecklistService } from './open-checklist';
         @if (isOver()) {
           <a class="secondary" [routerLink]="home()" replaceUrl>Close</a>
         } @else {
+          @if (notice()) {
+            <p class="warning centred">{{ notice() }}</p>
+          }
           <app-missing [issue]="missing() ?? unanswered()" />
           <div class="pair">
             @if (save(); as save) {
@@ -84,8 +88,10 @@ export class AssessmentScreenComponent<T extends Assessment> {
   readonly seen = input<CmAssessedSegment[]>([]);
   readonly returned = input<string | null>();
   readonly unmet = input<FormIssue>();
+  readonly notice = input('');
   readonly save = input<() => Promise<void>>();
   readonly submit = input.required<() => Promise<void>>();
+  readonly submitted = output();
 
   private readonly part = computed(() => this.by().toUpperCase() as Part);
   private readonly isSaved = addressQuery('isEditingSavedChecklist');
@@ -111,6 +117,7 @@ export class AssessmentScreenComponent<T extends Assessment> {
     });
     if (isLast) {
       this.work().entries.discard();
+      this.submitted.emit();
       await this.router.navigateByUrl(this.home(), { replaceUrl: true });
     } else {
       void this.open.refresh().catch(() => undefined);

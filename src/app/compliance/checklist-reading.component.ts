@@ -9,12 +9,16 @@ import { LegendComponent } from './legend.component';
 import { OpenChecklistService } from './open-checklist';
 import { recordedChecklist } from './recorded-checklist';
 
-/** A read-only checklist: its details, and below them the given sections. "Close" leads back to the user's own list. */
+/**
+ * A read-only checklist: its details, and below them the given sections. "Close" leads back to the user's own list. The
+ * component's content stands above the details.
+ */
 @Component({
   selector: 'app-checklist-reading',
   imports: [LegendComponent, RecordSectionsComponent, RouterLink, ChecklistScreenComponent],
   template: `
     <app-checklist-screen heading="Details Checklist" [about]="open.name()">
+      <ng-content />
       <app-record-sections [sections]="about()" />
       <app-legend />
       <app-record-sections [sections]="sections()" />

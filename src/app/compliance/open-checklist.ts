@@ -14,8 +14,11 @@ export interface OpenChecklist {
   record: CmChecklistRecord;
   /** The checklist's row in the user's list. It may be missing or load later, because stopping work doesn't wait for lists. */
   row?: CmChecklistListRow;
-  /** The user's list has it. If the list can't be loaded, the last known answer counts, or how the checklist was opened. */
-  isOwn: boolean;
+  /**
+   * The user's list has it. If the list can't be loaded, the last known answer counts, or how the checklist was opened.
+   * Undefined if neither tells.
+   */
+  isOwn?: boolean;
   /** The questions, as long as the record has no answers. They may be missing or load later, too. */
   questions?: Assessment;
   /** When it was requested, by `performance.now()`. */
@@ -27,6 +30,11 @@ export function isToRead({ record, isOwn }: OpenChecklist): boolean {
   const { checklist_segment, checklist_status: status } = record;
   const isEditable = isOwn && !isSubmitted(status, 'CI');
   return hasAnswers(checklist_segment?.ci) && !isEditable && !status.startsWith('QA') && !isCancelled(status);
+}
+
+/** A colleague has started the inspection, and hasn't submitted it. */
+export function isWithColleague({ record, isOwn }: OpenChecklist): boolean {
+  return isOwn === false && isOpen(record.checklist_status, 'CI');
 }
 
 /** The checklist that the address names: `?id=…`, or `?checklistId=…` where an inspection is read. */
@@ -80,7 +88,7 @@ export class OpenChecklistService extends OpenRecord<OpenChecklist> {
       const { rows, questions = before?.questions } = details();
       const row = (rows ?? knownRows).find(({ checklist_id }) => checklist_id === id);
       const checklist_status = loaded.checklist_status || (row?.checklist_status ?? '');
-      const isOwn = rows ? !!row : (before?.isOwn ?? !!this.isSaved());
+      const isOwn = rows ? !!row : (before?.isOwn ?? (this.isSaved() ? true : undefined));
       return { record: { ...loaded, checklist_status }, row, isOwn, questions, requestedAt };
     });
     return liveView(current);
@@ -92,6 +100,10 @@ export class OpenChecklistService extends OpenRecord<OpenChecklist> {
     const { checklist_segment, checklist_type_id, tenant_id } = record;
     if (hasAnswers(checklist_segment?.qa) || !checklist_type_id) return undefined;
     return unansweredAssessment(await this.checklists.getSegment(tenant_id?._id ?? '', checklist_type_id));
+  }
+
+  protected override obstacle(): string {
+    return isWithColleague(this.current) ? 'A colleague is inspecting it now.' : '';
   }
 
   protected override describe({ record, questions }: OpenChecklist): Section[] {

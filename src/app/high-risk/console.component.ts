@@ -3,7 +3,7 @@ import { Router } from '@angular/router';
 import { UserError } from '../core/api/failure';
 import { sendIdempotent } from '../core/api/timeouts';
 import { action } from '../core/ui/action';
-import { type ListTab, ListsComponent } from '../core/ui/lists.component';
+import { ListsComponent } from '../core/ui/lists.component';
 import { QuestionsService } from '../core/ui/questions.service';
 import { TabShellComponent } from '../core/ui/tab-shell.component';
 import { ToastsService } from '../core/ui/toasts.service';
@@ -83,27 +83,22 @@ export class ConsoleComponent {
   private readonly active = signal<{ request: number; rows?: Rows }>({ request: 0 });
   private latestRequest = 0;
 
-  private readonly allTabs = computed(() =>
-    CONSOLES[this.role()].map(({ name, lists }, index) => ({
+  protected readonly tabs = computed(() =>
+    CONSOLES[this.role()].map(({ name, lists }) => ({
       name,
       lists: lists.map(({ ended, ...list }) => ({
         ...list,
-        // The first tab's lists share one request. Other lists load when the user selects them.
-        rows: index ? () => (ended ? this.loadEnded(ended) : this.fetchActive()) : this.loadActive,
+        // All lists of active permits share one request.
+        rows: ended ? () => this.loadEnded(ended) : this.loadActive,
         empty: 'Permit Not Available',
         onlyFilled: true as const,
       })),
     })),
   );
-  protected readonly tabs = computed((): ListTab<RoleAssignment>[] => {
-    const [{ name, lists }, ...others] = this.allTabs();
-    const filled = lists.filter(({ shows }) => this.active().rows?.some(shows!));
-    return [{ name, lists: filled.length ? filled : lists.slice(0, 1) }, ...others];
-  });
 
   /** Whether the first tab lists it. */
   private readonly isOpen = (row: RoleAssignment) => {
-    const [{ lists }] = this.allTabs();
+    const [{ lists }] = this.tabs();
     return lists.some(({ shows }) => shows!(row));
   };
   /** No permit is active. False while that is unknown. */

@@ -13,6 +13,7 @@ import { PhotoSlotComponent } from '../photos/photo-slot.component';
 import { PhotosService } from '../photos/photos.service';
 import { OpenPermitService } from './open-permit';
 import { PermitsService } from './permits.service';
+import { RunningPermitsService } from './running-permits.service';
 
 /** A module's texts about the end of its work. */
 export interface EndingWords {
@@ -135,6 +136,7 @@ export class PermitEndingComponent {
   private readonly permits = inject(PermitsService);
   private readonly questions = inject(QuestionsService);
   private readonly router = inject(Router);
+  private readonly running = inject(RunningPermitsService);
   private readonly toasts = inject(ToastsService);
   private readonly photos = inject(PhotosService);
 
@@ -232,6 +234,8 @@ export class PermitEndingComponent {
     await ended;
     for (const draft of [this.photo, this.hasTried, this.reason]) draft.discard();
     await this.router.navigateByUrl(this.home(), { replaceUrl: true });
+    // Not earlier: an outdated client would open the update screen in place of the list.
+    void this.running.forget(this.permitId);
     void this.toasts.success(done);
   }
 }

@@ -9,8 +9,9 @@ import { FaceRecognitionService } from '../photos/face-recognition.service';
 import { type DivisionPlace, DivisionsService, type PermitInState } from '../places/divisions.service';
 import type { Submission } from '../records/open-record';
 import type { OpenPermit } from './open-permit';
-import { type PermitRecord, type PermitStatus, inCapitals, stateOf } from './permit-record';
+import { type PermitRecord, type PermitStatus, inCapitals, meaningOf, stateOf } from './permit-record';
 import { RoleAssignmentsService } from './role-assignments.service';
+import { RunningPermitsService } from './running-permits.service';
 
 /** A decision about a permit, as it is sent to the server. */
 type Decision = { _id: string } & Record<string, unknown>;
@@ -53,9 +54,12 @@ export class PermitsService {
   private readonly faces = inject(FaceRecognitionService);
   private readonly roles = inject(RoleService);
   private readonly assignments = inject(RoleAssignmentsService);
+  private readonly running = inject(RunningPermitsService);
 
   async getPermit(permitId: string, options?: CallOptions): Promise<PermitRecord> {
-    return inCapitals(await this.api.get<PermitRecord>(`permit/${permitId}`, options));
+    const permit = inCapitals(await this.api.get<PermitRecord>(`permit/${permitId}`, options));
+    if (meaningOf(permit?.permit_status).isOver) void this.running.forget(permitId);
+    return permit;
   }
 
   /** Loads the permit with its role assignments. While those can't be loaded, they are taken from `before`. */

@@ -1,6 +1,7 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
 import { StoreService } from '../core/device/store.service';
 import { AuthService } from '../core/session/auth.service';
+import { SessionMemoryService } from '../core/session/session-memory.service';
 import { PermitType, type SignInRecord, personInRole } from '../core/session/sign-in-record';
 import type { RoleCode } from '../people/role-titles';
 import { type PermitStatus, type RoleAssignment, meaningOf } from './permit-record';
@@ -41,8 +42,11 @@ interface RunningPermit {
 @Injectable({ providedIn: 'root' })
 export class RunningPermitsService {
   private readonly auth = inject(AuthService);
+  private readonly memory = inject(SessionMemoryService);
   private readonly store = inject(StoreService);
   private readonly latest = signal<RunningPermit[]>([]);
+  /** The permits that are known to be over. A list that was requested before may still arrive. */
+  private readonly over = new Set<string>();
   /** Resolves once the stored permits have been read. */
   readonly ready = this.read();
 
@@ -60,8 +64,10 @@ export class RunningPermitsService {
     const { permitType, console } = own;
     const supervisor = personInRole(user);
     const listedAt = Date.now();
-    const isRunning = ({ role, permit_status }: RoleAssignment) =>
-      role === own.role && (permit_status === own.startsWith || meaningOf(permit_status).isAtWork);
+    const isRunning = ({ role, permit_id, permit_status }: RoleAssignment) =>
+      role === own.role &&
+      !this.over.has(permit_id) &&
+      (permit_status === own.startsWith || meaningOf(permit_status).isAtWork);
     const running = rows
       .filter(isRunning)
       .map(({ permit_id: permitId, permit_number: permitNo }): [string, RunningPermit] => [
@@ -73,8 +79,23 @@ export class RunningPermitsService {
       (permit) => permit.supervisor !== supervisor && listedAt - permit.listedAt < WEEK,
     );
     // A change request has its own row with the same permit id. The map removes such duplicates.
-    this.latest.set([...new Map(running).values(), ...others]);
-    await this.store.set(KEY, this.latest()).catch(() => undefined);
+    await this.save([...new Map(running).values(), ...others]);
+  }
+
+  /** Call this once a permit is known to be over: without a network, no list may show its work as running. */
+  async forget(permitId: string): Promise<void> {
+    this.over.add(permitId);
+    this.memory.removeRows<Partial<RoleAssignment>>(
+      ({ permit_id, permit_status }) => permit_id === permitId && !meaningOf(permit_status).isOver,
+    );
+    await this.ready;
+    const others = this.latest().filter((permit) => permit.permitId !== permitId);
+    if (others.length < this.latest().length) await this.save(others);
+  }
+
+  private async save(permits: RunningPermit[]): Promise<void> {
+    this.latest.set(permits);
+    await this.store.set(KEY, permits).catch(() => undefined);
   }
 
   private async read(): Promise<void> {

@@ -68,6 +68,11 @@ export abstract class OpenRecord<T = unknown> {
   /** What people read in the record, its status first. Conflicts are found and named by this. */
   protected abstract describe(record: T): Section[];
 
+  /** Why the user can't try again after a conflict. Empty if that is possible. */
+  protected obstacle(): string {
+    return '';
+  }
+
   private contentOf(record?: T): Section[] {
     return record ? comparableSections(this.describe(record)) : [];
   }
@@ -121,10 +126,10 @@ export abstract class OpenRecord<T = unknown> {
     if (!hasConflict) return this.send(submission, result);
     const changes = changesBetween(shownContent, this.content());
     const conflict = wasLoaded ? `This has changed${changes && `: ${changes}`}.` : 'This had not loaded yet.';
-    const advice = isRepeated
-      ? 'Your last attempt may have gone through. Check it before you try again.'
-      : 'Nothing was sent. Check it, then try again.';
-    throw new UserError(`${conflict} ${advice}`);
+    const [outcome, advice] = isRepeated
+      ? ['Your last attempt may have gone through.', 'Check it before you try again.']
+      : ['Nothing was sent.', 'Check it, then try again.'];
+    throw new UserError(`${conflict} ${outcome} ${this.obstacle() || advice}`);
   }
 
   /**

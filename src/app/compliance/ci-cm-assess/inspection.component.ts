@@ -60,7 +60,7 @@ export class InspectionComponent {
   /** Whether the record has this inspector's answers, not those of another inspector or of a cancelled inspection. */
   protected readonly hasOwnAnswers = () => {
     const { record, isOwn } = this.open.current;
-    return isOwn && !isCancelled(record.checklist_status) && hasAnswers(this.stored().ci);
+    return !!isOwn && !isCancelled(record.checklist_status) && hasAnswers(this.stored().ci);
   };
   protected readonly summary = computed(() =>
     findings('QA Summary of Findings', this.stored().qa?.summary_finding),

@@ -135,7 +135,7 @@ export class QaCmStopPage {
   });
   /**
    * Work was stopped before, or an order had no response. Then it may be stopped permanently, which the record doesn't show.
-   * `isSaved` counts as well: the list opens this screen only if work is stopped.
+   * `isSaved` counts as well: the list opens this screen only if work is stopped. False again once the user has resumed work.
    */
   private readonly wasStopped = formDraft({
     form: 'was-stopped',
@@ -227,6 +227,7 @@ export class QaCmStopPage {
     // A later order may be in flight: the reloaded record shows the status.
     if (attempt !== this.latestAttempt) return;
     this.workStatus.update((work) => ({ ...work, isStopped: isStop }));
+    this.wasStopped.set(isStop);
     for (const remark of Object.values(this.remarks)) remark.set('');
   }
 

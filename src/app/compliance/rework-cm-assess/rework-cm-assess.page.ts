@@ -1,4 +1,5 @@
 import { Component, computed, effect, inject, linkedSignal, untracked } from '@angular/core';
+import { FormDraftsService } from '../../core/session/form-drafts.service';
 import { RecordSectionsComponent } from '../../records/record-sections.component';
 import { assessmentDraft } from '../assessment-draft';
 import { type Assessment, toSegments } from '../assessment';
@@ -13,24 +14,42 @@ import { AssessmentScreenComponent } from '../assessment-screen.component';
   selector: 'app-rework-cm-assess',
   imports: [RecordSectionsComponent, AssessmentScreenComponent],
   template: `
-    <app-assessment-screen by="Rework" photoRule="always" [work]="work" [submit]="submit">
+    <app-assessment-screen
+      by="Rework"
+      photoRule="always"
+      [notice]="notice()"
+      [work]="work"
+      [submit]="submit"
+      (submitted)="rememberSubmission()"
+    >
       <app-record-sections [sections]="about()" />
     </app-assessment-screen>
   `,
 })
 export class ReworkCmAssessPage {
   private readonly checklists = inject(ChecklistCmService);
+  private readonly drafts = inject(FormDraftsService);
   private readonly open = inject(OpenChecklistService);
   private readonly id = this.open.current.record._id;
+  private readonly status = computed(() => this.open.current.record.checklist_status);
   protected readonly about = computed(() => [recordedChecklist(this.open.current.record)]);
-  private readonly isSubmitted = computed(() =>
-    isSubmitted(this.open.current.record.checklist_status, 'REWORK'),
-  );
+  private readonly isSubmitted = computed(() => isSubmitted(this.status(), 'REWORK'));
   /** The items to rework. Once the rework is submitted, the server may list none, but a stored draft still needs them. */
   private readonly questions = linkedSignal<Assessment, Assessment>({
     source: () => this.open.current.questions!,
     computation: (questions, before) => (before && this.isSubmitted() ? before.value : questions),
   });
+
+  private readonly submissionKey = this.drafts.storageKey('rework-submitted', this.id);
+  /**
+   * Shown if the rework was returned. The server never sends its answers, and its status may be the same as before. Then only a
+   * phone that has submitted the rework, or has shown it as submitted, knows that.
+   */
+  protected readonly notice = computed(() =>
+    this.status() === 'REWORK REVERTED' || this.drafts.read(this.submissionKey)
+      ? 'This rework was submitted before. "Submit" replaces all of it.'
+      : '',
+  );
 
   protected readonly work = assessmentDraft({
     form: 'rework',
@@ -38,6 +57,7 @@ export class ReworkCmAssessPage {
     fromRecord: this.questions,
     hasSavedAnswers: () => false,
     isWriteOnly: true,
+    dependsOn: this.notice,
     toSave: (assessment) => ({
       _id: this.id,
       checklist_segment: { assessment: toSegments(assessment) },
@@ -53,5 +73,12 @@ export class ReworkCmAssessPage {
       if (this.isSubmitted() && this.work.entries.isUnconfirmed())
         untracked(() => this.work.entries.discard());
     });
+    effect(() => {
+      if (this.isSubmitted()) this.rememberSubmission();
+    });
+  }
+
+  protected rememberSubmission(): void {
+    this.drafts.write(this.submissionKey, { value: true });
   }
 }

@@ -19,6 +19,11 @@ const SCREENS: Record<string, string> = {
 
 const HISTORY = { terminated: 'Terminate', closed: 'Close' };
 
+const has =
+  (...statuses: PermitStatus[]) =>
+  (row: RoleAssignment) =>
+    statuses.includes(knownStatus(row.permit_status));
+
 /** The Permit Issuer's lists: permits to decide on, ended permits to acknowledge, and the history. */
 @Component({
   selector: 'app-pi-main',
@@ -55,13 +60,14 @@ export class PiMainPage {
   protected readonly inView = signal<RoleAssignment[]>([]);
   protected readonly detailsOf = permitDetails(this.inView);
   protected readonly heading = ROLE_TITLES.PI;
+  private readonly active = () => this.permits.getActivePermits();
   protected readonly tabs: ListTab<RoleAssignment>[] = [
     {
       name: 'Active',
       lists: [
         // A permit with an unknown status may also wait for a decision.
-        this.list('Pending', () => this.active('SUBMITTED', 'UNKNOWN')),
-        this.list('Approved', () => this.active('APPROVED')),
+        this.list('Pending', this.active, has('SUBMITTED', 'UNKNOWN')),
+        this.list('Approved', this.active, has('APPROVED')),
       ],
     },
     { name: 'Endorse', lists: [this.list('In Progress', () => this.toAcknowledge())] },
@@ -81,13 +87,12 @@ export class PiMainPage {
     await this.router.navigateByUrl(screen, { replaceUrl: true });
   }
 
-  private list(name: string, rows: () => Promise<RoleAssignment[]>) {
-    return { name, rows, empty: 'No permits' };
-  }
-
-  private async active(...statuses: PermitStatus[]): Promise<RoleAssignment[]> {
-    const rows = await this.permits.getActivePermits();
-    return rows.filter((row) => statuses.includes(knownStatus(row.permit_status)));
+  private list(
+    name: string,
+    rows: () => Promise<RoleAssignment[]>,
+    shows?: (row: RoleAssignment) => boolean,
+  ) {
+    return { name, rows, shows, empty: 'No permits' };
   }
 
   private async toAcknowledge(): Promise<RoleAssignment[]> {

@@ -20,6 +20,14 @@ export class SessionMemoryService {
     this.current().delete(name);
   }
 
+  /** Removes rows from all lists that are remembered: the phone has learned since that they no longer apply. */
+  removeRows<Row>(isOutdated: (row: Row) => boolean): void {
+    for (const [name, loaded] of this.current() as Map<string, { value?: unknown }>) {
+      if (!Array.isArray(loaded.value)) continue;
+      this.set(name, { ...loaded, value: loaded.value.filter((row: Row) => !isOutdated(row)) });
+    }
+  }
+
   private current(): Map<string, unknown> {
     const session = untracked(this.auth.currentUserHR)?.jwt_token;
     if (session !== this.session) this.values.clear();

@@ -46,7 +46,7 @@ export interface List<Row> {
   shows?: (row: Row) => boolean;
   heading?: string;
   empty: string;
-  /** Only for the first list: its tab is hidden while the list is empty. */
+  /** Only for lists of the first tab: hidden while it is empty. If all of them are, their tab is hidden, too. */
   onlyFilled?: true;
 }
 
@@ -153,11 +153,16 @@ export class ListsComponent<Row extends Identified> {
   protected readonly card = contentChild.required(TemplateRef);
   private readonly places = viewChildren<ListRowDirective<Row>>(ListRowDirective);
 
-  protected readonly first = computed(() => this.tabs()[0].lists[0]);
-  private readonly isFirstHidden: Signal<boolean> = computed(
-    () => !!this.first().onlyFilled && this.inList(this.first(), this.firstRows.value())?.length === 0,
-  );
-  protected readonly offered = computed(() => (this.isFirstHidden() ? this.tabs().slice(1) : this.tabs()));
+  private readonly first = computed(() => this.tabs()[0].lists[0]);
+  protected readonly offered: Signal<ListTab<Row>[]> = computed(() => {
+    const [first, ...others] = this.tabs();
+    const rows = this.firstRows.value();
+    const filled = first.lists.filter((list) => !list.onlyFilled || this.inList(list, rows)?.length);
+    // Without a network, an empty list says more than the next tab, which may not load.
+    if (!filled.length && rows && (rows.length || !this.firstRows.isRemembered())) return others;
+    // While the rows are unknown, the first list stands for all that may be hidden.
+    return [{ ...first, lists: filled.length ? filled : first.lists.slice(0, 1) }, ...others];
+  });
   protected readonly tab = computed(
     () =>
       this.offered().find(({ lists }) => lists.some(({ name }) => name === this.shown())) ??
@@ -226,13 +231,13 @@ export class ListsComponent<Row extends Identified> {
 
   protected choose(tab: unknown): void {
     this.lastShown.set(this.tab().name, this.list().name);
-    const { keepsList, lists } = this.tabs().find(({ name }) => name === tab)!;
+    const { keepsList, lists } = this.offered().find(({ name }) => name === tab)!;
     this.show((keepsList && this.lastShown.get(tab)) ?? lists[0].name);
   }
 
   protected show(list: unknown): void {
-    const isBack = list === this.first().name && this.shown() !== list;
+    const hasChanged = this.shown() !== list;
     this.shown.set(list as string);
-    if (isBack) void this.refresh(this.firstRows);
+    if (hasChanged && this.isWithFirst()) void this.refresh(this.firstRows);
   }
 }

@@ -32,6 +32,8 @@ export interface Loadable<T> {
   readonly updatedAt: Signal<number | undefined>;
   /** The latest refresh has failed or takes long: `value` may be out of date. */
   readonly isStale: Signal<boolean>;
+  /** There was no response since the screen has opened: `value` is from before. */
+  readonly isRemembered: Signal<boolean>;
   /**
    * Loads it again after the user has changed it, or taps "Try again". If that fails, the old value is removed: its buttons
    * may no longer apply.
@@ -135,6 +137,7 @@ export function loadable<Params, T>(
     errorText: computed(() => (failed() ? failureText(resourceRef.error()) : '')),
     updatedAt: computed(() => shown()?.requestedAt),
     isStale: computed(() => !!problem() || auth.needsSignIn()),
+    isRemembered: computed(() => !!shown()?.failure),
     reload: () => {
       if (name) memory.delete(untracked(name));
       // A resource that is loading ignores another reload.
