@@ -148,7 +148,7 @@ test('keeps a rework that a colleague submitted first, in case it comes back', a
   await phone.tap('Try again');
   await expect(phone.page.getByText(/The inspector saw/)).toHaveCount(0);
   await reworkItem(phone);
-  await expect(phone.page.getByText(REPLACES)).toHaveCount(0);
+  await phone.expectText('If a colleague has submitted this rework before, "Submit" replaces all of it.');
 
   settle(server.world, checklist, 'reworked', {}, signedIn(server.world, 4, 'REWORK', 'person-fatin'));
   // A colleague has submitted the rework, so the server has no more segments to rework.

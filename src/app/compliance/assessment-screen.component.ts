@@ -41,7 +41,7 @@ import { OpenChecklistService } from './open-checklist';
           <a class="secondary" [routerLink]="home()" replaceUrl>Close</a>
         } @else {
           @if (notice()) {
-            <p class="warning centred">{{ notice() }}</p>
+            <p class="note centred"><b>{{ notice() }}</b></p>
           }
           <app-missing [issue]="missing() ?? unanswered()" />
           <div class="pair">

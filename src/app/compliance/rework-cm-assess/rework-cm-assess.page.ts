@@ -42,13 +42,16 @@ export class ReworkCmAssessPage {
 
   private readonly submissionKey = this.drafts.storageKey('rework-submitted', this.id);
   /**
-   * Shown if the rework was returned. The server never sends its answers, and its status may be the same as before. Then only a
-   * phone that has submitted the rework, or has shown it as submitted, knows that.
+   * The server never sends the answers of a rework, nor whether a colleague has submitted it: after it was returned, its status may
+   * be the same as before. Only a phone that has submitted it, or has shown it as submitted, knows that.
    */
+  private readonly wasSubmitted = computed(
+    () => this.status() === 'REWORK REVERTED' || !!this.drafts.read(this.submissionKey),
+  );
   protected readonly notice = computed(() =>
-    this.status() === 'REWORK REVERTED' || this.drafts.read(this.submissionKey)
+    this.wasSubmitted()
       ? 'This rework was submitted before. "Submit" replaces all of it.'
-      : '',
+      : 'If a colleague has submitted this rework before, "Submit" replaces all of it.',
   );
 
   protected readonly work = assessmentDraft({
@@ -57,7 +60,7 @@ export class ReworkCmAssessPage {
     fromRecord: this.questions,
     hasSavedAnswers: () => false,
     isWriteOnly: true,
-    dependsOn: this.notice,
+    dependsOn: this.wasSubmitted,
     toSave: (assessment) => ({
       _id: this.id,
       checklist_segment: { assessment: toSegments(assessment) },
