@@ -26,6 +26,8 @@ export interface Detail {
   place?: { lat: number | string; long: number | string };
   /** A person whom the user can call. */
   contact?: Person;
+  /** Whom the detail is about, for comparisons: a certificate that now belongs to another member is a change. */
+  personId?: string;
 }
 
 export interface Section {
@@ -54,8 +56,9 @@ export function statusIn(value: string): Section {
 export function comparableSections(sections: Section[]): Section[] {
   return sections.map(({ heading, details }) => ({
     heading,
-    details: details.map(({ label, value, lines, warning, photos }) => ({
+    details: details.map(({ label, value, lines, warning, photos, personId }) => ({
       label,
+      personId,
       value,
       lines,
       warning,
