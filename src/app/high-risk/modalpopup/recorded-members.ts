@@ -77,6 +77,7 @@ function certified(certificate: Certification, on: number): Detail {
     photos: certificate.certification_image_url,
     title: 'Certificate',
     warning: end && end <= on ? 'The certificate has expired' : undefined,
+    isDanger: true,
   };
 }
 
