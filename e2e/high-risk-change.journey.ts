@@ -256,3 +256,15 @@ test('says on each step of a change request that the work has ended, and leads t
   await phone.tap('Open Permit');
   await phone.expectPath('/modalpopup');
 });
+
+test('shows the Requestor why an open change request was rejected', async ({ phone, server }) => {
+  const change = changeRequest(server.world, highRiskPermit(server.world, 'approved'), 'requested');
+  await phone.signInAs('hafiz', 'Requestor', 'landing-hr');
+  await phone.openPermit(change.number);
+  await phone.expectText('Grinding');
+  await phone.putAway();
+  // A request that the Supervisor returns keeps its status.
+  decideAsUsual(server.world, change, 'returned');
+  await phone.takeOut();
+  await phone.expectText('Take A Clearer Photo Of The Cones');
+});
