@@ -65,6 +65,17 @@ test('finds no change if the team is in another order, but finds a certificate t
   expect(changesBetween(before, replaced)).toBe('Member 2');
 });
 
+test('finds no change if the levels of a division are in another order', () => {
+  const contentOf = (...names: string[]) => {
+    const division_values = names.map((division_value_name) => ({ division_value_name }));
+    const permit_forms = { permit_form_permit_issuer: { division_values } };
+    return comparableSections(describePermit({ permit_forms } as unknown as PermitRecord));
+  };
+  const before = contentOf('Selangor', 'Shah Alam');
+  expect(isEquivalent(before, contentOf('Shah Alam', 'Selangor'))).toBe(true);
+  expect(changesBetween(before, contentOf('Selangor', 'Klang'))).toBe('Division');
+});
+
 test('shows missing people as "Not recorded", and counts only the others', () => {
   const permit_form_team_members = { supervisor_id: null, field_team_members: [joins, joins] };
   const permit_forms = { permit_form_team_members, permit_form_project_details: {} };

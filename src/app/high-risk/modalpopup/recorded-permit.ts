@@ -191,7 +191,7 @@ function issuer({ permit_division_obj, permit_forms }: PermitRecord, { levels }:
     details: [
       { label: 'Division', lines: [permit_division_obj?.name] },
       ...(division_values ?? []).map((value, level) => ({
-        label: titleCase(levels?.[level]?.name) || `Level ${level + 1}`,
+        label: titleCase(levels?.[level]?.name) || 'Division',
         lines: [titleCase(value?.division_value_name)],
       })),
       {
