@@ -217,3 +217,54 @@ test('expires declarations for the next request after a rejected one', async ({ 
   await phone.tap('Next');
   await expect(phone.field('Comply')).not.toBeChecked();
 });
+
+test('says on each step of a change request that the work has ended, and leads to the permit', async ({
+  phone,
+  page,
+  server,
+}) => {
+  const startRequest = async () => {
+    const permit = highRiskPermit(server.world, 'approved');
+    await phone.open('requester');
+    await phone.tap('Modify Permit');
+    await phone.tick('Work equipment has been inspected');
+    await phone.tap('Agree');
+    return permit;
+  };
+  await phone.signInAs('hafiz', 'Requestor', 'landing-hr');
+  const terminated = await startRequest();
+  decideAsUsual(server.world, terminated, 'terminated');
+  await phone.tap('Next');
+  await phone.expectToast('The work has ended.');
+  await phone.expectText('Terminated Permit');
+
+  const closed = await startRequest();
+  await phone.tap('Next');
+  await phone.expectPath('/modifypermit/work');
+  await phone.tap(/^Digging/);
+  await phone.tick('Digging < 1.5 meters');
+  await phone.putAway();
+  decideAsUsual(server.world, closed, 'closed');
+  await phone.takeOut();
+  await expect(page.getByRole('alert').filter({ hasText: 'The work has ended.' })).toBeVisible();
+  await expect(phone.button('Next')).toHaveCount(0);
+  await expect(phone.field('Digging < 1.5 meters')).toBeChecked();
+  await phone.tap('Open Permit');
+  await phone.expectPath('/modalpopup');
+  await phone.expectText('Closed Permit');
+  await phone.open(`modifypermit/team?permitId=${closed._id}&changeId=${server.world.changes.at(-1)!._id}`);
+  await phone.tap('Open Permit');
+  await phone.expectPath('/modalpopup');
+});
+
+test('shows the Requestor why an open change request was rejected', async ({ phone, server }) => {
+  const change = changeRequest(server.world, highRiskPermit(server.world, 'approved'), 'requested');
+  await phone.signInAs('hafiz', 'Requestor', 'landing-hr');
+  await phone.openPermit(change.number);
+  await phone.expectText('Grinding');
+  await phone.putAway();
+  // A request that the Supervisor returns keeps its status.
+  decideAsUsual(server.world, change, 'returned');
+  await phone.takeOut();
+  await phone.expectText('Take A Clearer Photo Of The Cones');
+});

@@ -216,6 +216,7 @@ test('asks before cancelling; shows a refusal, and what has changed', async ({ p
   const { _id } = await openPermit(phone, server, 'hafiz', 'requested');
   const cancel = 'POST permit/cancel-permit-request';
   await phone.tap('Cancel Permit');
+  await expect(phone.page.getByText('Work may be going on')).toHaveCount(0);
   await phone.tap('Cancel');
   await expect(phone.page.locator('ion-alert')).toHaveCount(0);
   expect(received(server, cancel)).toHaveLength(0);
@@ -241,4 +242,12 @@ test('asks before cancelling; shows a refusal, and what has changed', async ({ p
   await phone.expectToast('This has changed: Status');
   await expect(phone.button('Modify Permit')).toBeVisible();
   expect(other.status).toBe('APPROVED');
+
+  await phone.signInAs('ismail', 'Supervisor', 'landing-hr');
+  await expect(phone.button('Cancel Permit')).toHaveCount(0);
+  await phone.openPermit(other.number);
+  await phone.tap('Cancel Permit');
+  await phone.expectText(
+    'Work may be going on, and cancelling doesn\'t stop it. To end it, use "Terminate Permit".',
+  );
 });

@@ -148,6 +148,7 @@ function gasTester(permit: PermitRecord): Section[] {
           label: `${gas.label} :`,
           lines: [isTaken(value) ? `${value}${gas.unit}` : ''],
           warning: isOutOfRange(gas, value) ? 'Input out of safe range' : undefined,
+          isDanger: true,
         };
       }),
       { label: `${name} Gas Reading Photo`, photos: test[`${which}_reading_image_url`] },
@@ -161,6 +162,7 @@ function gasTester(permit: PermitRecord): Section[] {
           label: 'PGD Calibration Expiry Date',
           lines: [dateText(test.PGD_calibration_expiry_date)],
           warning: calibrationWarning(test.PGD_calibration_expiry_date),
+          isDanger: true,
         },
         { label: 'Calibration Sticker Photo', photos: test.PGD_calibration_expiry_date_image_url },
         { label: 'PGD Accessory Photo', photos: test.PGD_accessories_image_url },

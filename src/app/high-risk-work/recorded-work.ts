@@ -56,7 +56,7 @@ function rowsOf(record: HighRiskWork | null | undefined, segment: Segment, host:
   try {
     form = readWork({ [segment.key]: record?.[segment.key] }, host);
   } catch {
-    return [{ label: segment.title, warning: "Can't be shown" }];
+    return [{ label: segment.title, warning: "Can't be shown", isDanger: true }];
   }
   // Protective equipment alone doesn't count as work, but the tools of hot work do.
   const mayBeNone = CATEGORIES.includes(segment) && segment.key !== HOT_WORK.key;

@@ -4,6 +4,7 @@ import { changeRequest, highRiskPermit } from '../../../permit-server/demo/permi
 import type { World } from '../../../permit-server/world.ts';
 import { startClient, testCalls } from '../../testing/calls';
 import { testDecisions } from '../../testing/decisions';
+import { memberName } from '../people/person';
 import { ChangeRequestsService, type PermitChangeForm, changesIn } from './change-requests.service';
 
 const CHANGE = 'permit/permit-change';
@@ -98,7 +99,10 @@ test('removes duplicate members, but keeps two people with the same identity num
   const [wong, lim] = ['Wong', 'Lim'].map((full_name) => ({
     ...joins,
     full_name,
+    team_member_image_url: `${full_name}.jpg?signed=1`,
     kind: 'PermitChangeFormAddOnsiteTeamMember',
   }));
-  expect(changesIn({ ...record, permit_change_forms: [wong, lim, wong] }).added).toEqual([wong, lim]);
+  const repeated = { ...wong, team_member_image_url: 'Wong.jpg?signed=2' };
+  const { added } = changesIn({ ...record, permit_change_forms: [wong, lim, repeated] });
+  expect(added.map(memberName)).toEqual(['Wong', 'Lim']);
 });

@@ -89,10 +89,11 @@ export function changesIn({ permit_change_forms }: PermitChangeRecord): {
 
 /** Removes duplicates. Two people with the same identity number both stay, so that the user who decides sees both. */
 function eachOnce(members: FieldTeamMember[]): FieldTeamMember[] {
+  // What follows a "?" in a photo's address is a signature, which may differ.
   const identityOf = (member: FieldTeamMember) =>
     member.team_member_type === 1
       ? member.team_member_id
-      : [member.identity_number, member.full_name, member.team_member_image_url].join(' ');
+      : [member.identity_number, member.full_name, member.team_member_image_url?.split('?')[0]].join(' ');
   return [...new Map(members.map((member) => [identityOf(member), member])).values()];
 }
 

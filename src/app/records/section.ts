@@ -14,6 +14,8 @@ export interface Detail {
   wrong?: string[];
   lines?: (string | undefined)[];
   warning?: string;
+  /** The warning is about a danger to people, or something unknown that may be one. Other warnings are about gaps. */
+  isDanger?: boolean;
   /** One photo or several, as the record has them. */
   photos?: string | string[] | null;
   /** Shown even while its section is folded, because the user has to see it before a decision. */
@@ -26,6 +28,8 @@ export interface Detail {
   place?: { lat: number | string; long: number | string };
   /** A person whom the user can call. */
   contact?: Person;
+  /** Whom the detail is about, for comparisons: a certificate that now belongs to another member is a change. */
+  personId?: string;
 }
 
 export interface Section {
@@ -39,7 +43,7 @@ export interface Section {
   details: Detail[];
 }
 
-/** Up to this number, changes and warnings are named. More are counted. */
+/** Up to this number, changes and warnings are named. More are counted, except dangers. */
 const MAX_NAMED = 3;
 
 /** A section with a record's status. */
@@ -54,8 +58,9 @@ export function statusIn(value: string): Section {
 export function comparableSections(sections: Section[]): Section[] {
   return sections.map(({ heading, details }) => ({
     heading,
-    details: details.map(({ label, value, lines, warning, photos }) => ({
+    details: details.map(({ label, value, lines, warning, photos, personId }) => ({
       label,
+      personId,
       value,
       lines,
       warning,
@@ -64,15 +69,30 @@ export function comparableSections(sections: Section[]): Section[] {
   }));
 }
 
-/** The warnings of all details, to show above folded sections. A detail with the same name as the heading `under` isn't named. */
+/**
+ * The warnings of all details, to show above folded sections. Dangers come first, and each is named. A detail with the same name
+ * as the heading `under` isn't named.
+ */
 export function warningsIn(sections: Section[], under = ''): string[] {
-  const wrong = sections
+  const dangers = dangersIn(sections, under);
+  const gaps = sections
     .flatMap(({ details }) => details)
-    .filter(({ warning, found }) => warning || isUnrecognised(found));
-  if (wrong.length > MAX_NAMED) return [`${wrong.length} things to check`];
-  return wrong.map(({ label, warning = 'Unrecognised' }) =>
-    label === under ? warning : `${label}: ${warning}`,
-  );
+    .filter(({ warning, found, isDanger }) => (warning ? !isDanger : isUnrecognised(found)));
+  const areNamed = gaps.length < 2 || dangers.length + gaps.length <= MAX_NAMED;
+  const counted = `${gaps.length} ${dangers.length ? 'other ' : ''}things to check`;
+  return [...dangers, ...(areNamed ? gaps.map((gap) => warningOf(gap, under)) : [counted])];
+}
+
+/** The dangers among the warnings. If several details have the same one, it is there once. */
+export function dangersIn(sections: Section[], under = ''): string[] {
+  const dangers = sections
+    .flatMap(({ details }) => details)
+    .filter(({ warning, isDanger }) => warning && isDanger);
+  return [...new Set(dangers.map((danger) => warningOf(danger, under)))];
+}
+
+function warningOf({ label, warning = 'Unrecognised' }: Detail, under: string): string {
+  return label === under ? warning : `${label}: ${warning}`;
 }
 
 /** The names of the details that differ between two versions of a record. Empty if none do. */

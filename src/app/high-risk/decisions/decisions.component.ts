@@ -24,6 +24,8 @@ const ENDING: EndingWords = {
   terminated: 'Permit terminated',
 };
 
+const CANCELLED_AT_WORK = `Work may be going on, and cancelling doesn't stop it. To end it, use "${ENDING.terminate}".`;
+
 /** The decisions that the user can take on the permit that the address names. They are shown even if it couldn't be loaded. */
 @Component({
   selector: 'app-high-risk-decisions',
@@ -73,8 +75,10 @@ export class DecisionsComponent {
     const header = 'Cancel Permit';
     const message =
       'Are you sure you want to cancel this permit, you will lose your data entry if you continue!';
+    // Work that can be ended may be going on, and no list shows it once it is cancelled.
+    const dangers = this.offers().includes('end') ? [CANCELLED_AT_WORK] : [];
     const shown = this.open.current;
-    if (await this.questions.ask({ header, message })) await this.cancel(shown);
+    if (await this.questions.ask({ header, message, dangers })) await this.cancel(shown);
   }
   protected readonly cancel = action(async (shown: OpenPermit) => {
     await this.open.submit({ ...this.permits.cancelPermit(this.open.id()!), shown });

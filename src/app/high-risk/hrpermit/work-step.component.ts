@@ -9,12 +9,13 @@ import type { WorkForm } from '../../high-risk-work/work-form';
 import { WorkFormComponent } from '../../high-risk-work/work-form.component';
 import { PermitFormComponent } from '../../permits/permit-form.component';
 import { PhotosService } from '../../photos/photos.service';
+import { PermitOverComponent } from '../permit-over.component';
 import { wizard } from '../wizard';
 
 /** A step with one of the pages about the work. Once it is complete, `go` saves it and opens the next step. */
 @Component({
   selector: 'app-work-step',
-  imports: [MissingComponent, PermitFormComponent, WorkFormComponent],
+  imports: [MissingComponent, PermitFormComponent, PermitOverComponent, WorkFormComponent],
   template: `
     <app-permit-form [heading]="heading()" highRisk>
       @if (wizard.host === HOSTS.change) {
@@ -26,16 +27,20 @@ import { wizard } from '../wizard';
         [isCertified]="wizard.isCertified"
         [(form)]="form"
       />
-      <div class="footer" footer>
-        <app-missing [issue]="work().missing() ?? waitsFor()" />
-        <button
-          class="primary"
-          [disabled]="!work().mayGoOn() || !!waitsFor() || send.busy()"
-          (click)="send()"
-        >
-          {{ button() }}
-        </button>
-      </div>
+      @if (wizard.whyOver(); as reason) {
+        <app-permit-over footer [reason]="reason" />
+      } @else {
+        <div class="footer" footer>
+          <app-missing [issue]="work().missing() ?? waitsFor()" />
+          <button
+            class="primary"
+            [disabled]="!work().mayGoOn() || !!waitsFor() || send.busy()"
+            (click)="send()"
+          >
+            {{ button() }}
+          </button>
+        </div>
+      }
     </app-permit-form>
   `,
 })

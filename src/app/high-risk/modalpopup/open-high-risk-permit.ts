@@ -1,12 +1,14 @@
-import { Injectable } from '@angular/core';
+import { Injectable, computed } from '@angular/core';
 import { type OpenPermit, OpenPermitService } from '../../permits/open-permit';
 import { meaningOf } from '../../permits/permit-record';
-import type { Section } from '../../records/section';
+import { type Section, dangersIn } from '../../records/section';
 import { describePermit } from './recorded-permit';
 
 /** The high-risk permit that the address names. */
 @Injectable()
 export class OpenHighRiskPermit extends OpenPermitService {
+  private readonly recordedDangers = computed(() => dangersIn(this.describe(this.current)));
+
   protected override describe({ record }: OpenPermit): Section[] {
     return describePermit(record);
   }
@@ -15,6 +17,6 @@ export class OpenHighRiskPermit extends OpenPermitService {
   override dangers(): string[] {
     const permit = this.permit.value();
     const status = permit?.record.permit_status;
-    return permit && (status === 'APPROVED' || meaningOf(status).isAtWork) ? this.warnings() : [];
+    return permit && (status === 'APPROVED' || meaningOf(status).isAtWork) ? this.recordedDangers() : [];
   }
 }

@@ -11,7 +11,7 @@ import { RecordSectionsComponent } from '../../records/record-sections.component
 import { DivisionsService } from '../../places/divisions.service';
 import { LocationService } from '../../places/location.service';
 import { ChangeRequestsService, type PermitChangeRecord, changesIn } from '../change-requests.service';
-import { commentsFor, latestComments } from '../../permits/comments';
+import { allComments, commentsFor, latestComments } from '../../permits/comments';
 import { accountsIn } from '../high-risk-member';
 import { HighRiskPermitsService } from '../high-risk-permits.service';
 import { type Related, recordedChange, recordedPermit } from './recorded-permit';
@@ -123,5 +123,7 @@ function accountsOf({ permit, change }: Shown): string[] {
 function versionOf(shown: Shown): string {
   const { _id, permit_status, updated_at } = shown.permit;
   const { permit_change_status } = shown.change ?? {};
-  return [_id, permit_status, updated_at, permit_change_status, ...accountsOf(shown).sort()].join();
+  // A change request that the Supervisor returns may keep its status, with a new comment.
+  const decision = [permit_change_status, ...allComments(shown.change ?? {})];
+  return [_id, permit_status, updated_at, ...decision, ...accountsOf(shown).sort()].join();
 }

@@ -13,10 +13,14 @@ import type { Related } from './recorded-permit';
 
 export const AVATAR = 'assets/avatar.png';
 
-/** The registered members, then those registered on site with their certificates. */
+/**
+ * The registered members, then those registered on site with their certificates. They are sorted, because the server may return
+ * them in another order each time: each member keeps the same number.
+ */
 export function membersOf(members: FieldTeamMember[], { people }: Related, on: number, list = ''): Detail[] {
-  const registered = members.filter((member) => member.team_member_type === 1);
-  const onsite = members.filter((member) => member.team_member_type === 2);
+  const sorted = members.toSorted((one, other) => identityOf(one).localeCompare(identityOf(other)));
+  const registered = sorted.filter((member) => member.team_member_type === 1);
+  const onsite = sorted.filter((member) => member.team_member_type === 2);
   return [
     ...grouped(
       `${list}Registered Team Members`,
@@ -27,6 +31,7 @@ export function membersOf(members: FieldTeamMember[], { people }: Related, on: n
         const photo = member.team_member_image_url || user?.face_image_url || faceOf(user) || AVATAR;
         return {
           label: `Member ${index + 1}`,
+          personId: identityOf(member),
           lines: [titleCase(name), number],
           warning: name || number ? undefined : missing,
           photos: photo,
@@ -39,6 +44,7 @@ export function membersOf(members: FieldTeamMember[], { people }: Related, on: n
       onsite.flatMap((member, index) => [
         {
           label: `On-site member ${index + 1}`,
+          personId: identityOf(member),
           lines: [titleCase(member.full_name), member.identity_number],
           photos: member.team_member_image_url,
           title: 'On-Site Member',
@@ -49,9 +55,17 @@ export function membersOf(members: FieldTeamMember[], { people }: Related, on: n
   ];
 }
 
-function certificatesOf({ certifications }: OnsiteTeamMember, on: number): Detail[] {
-  const held = presentIn(certifications).map((certificate) => certified(certificate, on));
-  return held.length ? held : [{ label: 'Registered Certification', lines: ['None'] }];
+/** Identifies a member. Members registered on site have no account, and two may have given the same number. */
+function identityOf(member: FieldTeamMember): string {
+  return member.team_member_type === 1
+    ? `${member.team_member_id}`
+    : `${member.identity_number} ${member.full_name}`;
+}
+
+function certificatesOf(member: OnsiteTeamMember, on: number): Detail[] {
+  const held = presentIn(member.certifications).map((certificate) => certified(certificate, on));
+  const details = held.length ? held : [{ label: 'Registered Certification', lines: ['None'] }];
+  return details.map((detail) => ({ ...detail, personId: identityOf(member) }));
 }
 
 function certified(certificate: Certification, on: number): Detail {
@@ -63,6 +77,7 @@ function certified(certificate: Certification, on: number): Detail {
     photos: certificate.certification_image_url,
     title: 'Certificate',
     warning: end && end <= on ? 'The certificate has expired' : undefined,
+    isDanger: true,
   };
 }
 

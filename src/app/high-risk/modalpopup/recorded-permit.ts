@@ -63,7 +63,7 @@ export function recordedPermit(permit: PermitRecord, comments: string[], related
     foldedSection(ROLE_TITLES.PI, forms.permit_form_permit_issuer, () => issuer(permit, related)),
     ...(work ? recordedWork(work) : [missingSection(PAGES.work.title)]),
     isNearHighVoltage(permit) &&
-      foldedSection('High Voltage', forms.permit_form_safety_distance, highVoltage),
+      foldedSection('High Voltage', forms.permit_form_safety_distance ?? {}, highVoltage),
   ];
   return sections.filter((section) => section !== false);
 }
@@ -100,7 +100,7 @@ export function recordedChange(change: PermitChangeRecord, comments: string[], r
     ),
   ];
   // The user must not confirm changes without knowing that some aren't shown.
-  if (!isWhole) changes.push(missingSection('Further changes', "Can't be shown"));
+  if (!isWhole) changes.push(unreadableSection('Further changes'));
   else if (!changes.length) changes.push(missingSection('Changes'));
   return [...commentSection(comments, change.permit_change_status), ...changes];
 }
@@ -126,12 +126,16 @@ function foldedSection<Part>(
   try {
     return { heading, ...read(part) };
   } catch {
-    return missingSection(heading, "Can't be shown");
+    return unreadableSection(heading);
   }
 }
 
-function missingSection(heading: string, warning = 'Not recorded'): Section {
-  return { heading, summary: '', details: [{ label: heading, warning }] };
+function missingSection(heading: string): Section {
+  return { heading, summary: '', details: [{ label: heading, warning: 'Not recorded' }] };
+}
+
+function unreadableSection(heading: string): Section {
+  return { heading, summary: '', details: [{ label: heading, warning: "Can't be shown", isDanger: true }] };
 }
 
 function projectDetails(forms: PermitForms, { state }: Related, changedAt: number): Content {
@@ -187,7 +191,7 @@ function issuer({ permit_division_obj, permit_forms }: PermitRecord, { levels }:
     details: [
       { label: 'Division', lines: [permit_division_obj?.name] },
       ...(division_values ?? []).map((value, level) => ({
-        label: titleCase(levels?.[level]?.name) || `Level ${level + 1}`,
+        label: titleCase(levels?.[level]?.name) || 'Division',
         lines: [titleCase(value?.division_value_name)],
       })),
       {
@@ -219,6 +223,7 @@ function highVoltage({ safe, not_safe }: SafetyDistance): Content {
         {
           label: 'Safe distance',
           warning: not_safe ? 'Minimum safety criteria is not fulfilled' : 'Not recorded',
+          isDanger: true,
         },
       ];
   const staff = (label: string, { staff_id, contact_number }: UtilityStaff): Detail[] =>

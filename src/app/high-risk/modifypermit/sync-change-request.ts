@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { UserError } from '../../core/api/failure';
+import { bestEffort } from '../../core/api/timeouts';
 import { isEquivalent } from '../../core/merging';
 import { addressQuery, keepInAddress } from '../../core/ui/address';
 import type { FormDraft } from '../../core/ui/form-draft';
@@ -15,6 +16,7 @@ import {
   isReturned,
   isSubmitted,
 } from '../change-requests.service';
+import { wizard } from '../wizard';
 import { type ChangedTeam, type EnteredTeam, teamForms } from './changed-team';
 
 /** All changes that a request asks for, as they are sent. */
@@ -36,20 +38,35 @@ export function syncChangeRequest(
   team: FormDraft<EnteredTeam>,
 ): (forms: PermitChangeForm[]) => Promise<{ _id: string; isSubmitted?: boolean }> {
   const changes = inject(ChangeRequestsService);
-  const { _id: permit_id, permit_number } = inject(OpenPermitService).record;
+  const open = inject(OpenPermitService);
+  const { _id: permit_id, permit_number } = open.record;
+  const { whyOver } = wizard();
   const changeId = addressQuery('changeId');
   const setInAddress = keepInAddress();
   const router = inject(Router);
+  /** Opens the permit, or the change request with this id. */
+  const openRecord = (changeId?: string) => {
+    const queryParams = { permitId: permit_id, changeId, permitNo: permit_number };
+    return router.navigate(['/modalpopup'], { queryParams, replaceUrl: true });
+  };
   return async (forms) => {
     const { sent = [] } = team();
     let _id = changeId()!;
-    const request = await changes.getSelectedHighRiskChangePermit(_id);
+    const [request] = await Promise.all([
+      changes.getSelectedHighRiskChangePermit(_id),
+      // If the permit can't be reloaded, the server decides whether it can still be changed.
+      bestEffort(open.refresh()),
+    ]);
+    const reason = whyOver();
+    if (reason) {
+      await openRecord();
+      throw new UserError(reason);
+    }
     if (isSubmitted(request)) {
       const wasReturned = isReturned(request);
       // The last attempt to submit it has arrived.
       if (!wasReturned && isEquivalent(forms, sent)) return { _id, isSubmitted: true };
-      const queryParams = { permitId: permit_id, changeId: _id, permitNo: permit_number };
-      await router.navigate(['/modalpopup'], { queryParams, replaceUrl: true });
+      await openRecord(_id);
       const news = 'It doesn\'t include your latest changes. Request them with "Modify Permit".';
       const outcome = wasReturned
         ? 'Your request was received, but it was rejected.'

@@ -11,6 +11,8 @@ import { EvidenceComponent } from '../../photos/evidence.component';
 import { PhotosService } from '../../photos/photos.service';
 import { DeclarationComponent, declarationIssue } from '../declaration.component';
 import { accountsIn, withLastDay } from '../high-risk-member';
+import { PermitOverComponent } from '../permit-over.component';
+import { wizard } from '../wizard';
 import { syncChangeRequest } from './sync-change-request';
 import { changedTeam, changesFor, changesTo, leavingIn, teamForms, teamWith } from './changed-team';
 
@@ -23,6 +25,7 @@ import { changedTeam, changesFor, changesTo, leavingIn, teamForms, teamWith } fr
     FieldTeamComponent,
     FormEndComponent,
     PermitFormComponent,
+    PermitOverComponent,
   ],
   template: `
     <app-permit-form heading="Supervisor and Team Members" highRisk>
@@ -48,9 +51,13 @@ import { changedTeam, changesFor, changesTo, leavingIn, teamForms, teamWith } fr
         <p class="warning">Leaves the team: {{ names }}</p>
       }
       <app-declaration [declared]="team()" (declaredChange)="enter($event)" />
-      <app-form-end footer [missing]="missing() ?? photos.missing()" [busy]="next.busy()" (goOn)="next()">
-        Next
-      </app-form-end>
+      @if (whyOver(); as reason) {
+        <app-permit-over footer [reason]="reason" />
+      } @else {
+        <app-form-end footer [missing]="missing() ?? photos.missing()" [busy]="next.busy()" (goOn)="next()">
+          Next
+        </app-form-end>
+      }
     </app-permit-form>
   `,
 })
@@ -78,6 +85,7 @@ export class ChangeTeamPage {
   );
 
   protected readonly missing = computed(() => declarationIssue(this.team()));
+  protected readonly whyOver = wizard().whyOver;
 
   protected changeTo(members: FieldTeamMember[]): void {
     this.enter(changesTo(this.team(), this.stored(), members));
