@@ -41,7 +41,9 @@ import { OpenChecklistService } from './open-checklist';
           <a class="secondary" [routerLink]="home()" replaceUrl>Close</a>
         } @else {
           @if (notice()) {
-            <p class="note centred"><b>{{ notice() }}</b></p>
+            <p class="note centred">
+              <b>{{ notice() }}</b>
+            </p>
           }
           <app-missing [issue]="missing() ?? unanswered()" />
           <div class="pair">
