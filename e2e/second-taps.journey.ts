@@ -66,6 +66,13 @@ const SCREENS: Record<string, Screen> = {
     path: (world) => `tabs-ss/supervisor-ss-approved?checklistId=${siteChecklist(world, 'submitted')._id}`,
     taps: ['Checklist Approved', 'Close'],
   },
+  'a health declaration': {
+    user: 'kumar',
+    role: 'Authorised Entrant',
+    module: 'landing-cs',
+    path: (world) => `tabs/ae-health?permitId=${confinedSpacePermit(world, 'requested')._id}`,
+    taps: ['Healthy', 'Unhealthy'],
+  },
   'running work': {
     user: 'aminah',
     role: 'Entry Supervisor',
@@ -76,7 +83,9 @@ const SCREENS: Record<string, Screen> = {
 };
 
 for (const [name, { user, role, module, path, taps }] of Object.entries(SCREENS)) {
-  test(`ignores a second tap on the same spot: ${name}`, async ({ phone, server }) => {
+  test(`ignores further taps on the same spot: ${name}`, async ({ phone, server }) => {
+    // On a small screen, the buttons of most questions are where the user has tapped.
+    await phone.page.setViewportSize({ width: 320, height: 568 });
     await phone.signInAs(user, role, module);
     const address = path(server.world);
     for (const tapped of taps) {
@@ -88,13 +97,16 @@ for (const [name, { user, role, module, path, taps }] of Object.entries(SCREENS)
       const pressed = await phone.page.evaluate(
         async ([x, y]) => {
           const first = tap(x, y);
-          await new Promise((resolve) => setTimeout(resolve, 800));
-          const second = tap(x, y);
-          return [first, second === first ? '' : second];
+          const others: string[] = [];
+          for (let taps = 0; taps < 3; taps++) {
+            await new Promise((resolve) => setTimeout(resolve, 600));
+            others.push(tap(x, y));
+          }
+          return [first, ...others.filter((other) => other && other !== first)];
         },
         await middleOf(control),
       );
-      expect(pressed).toEqual([expect.stringContaining(tapped), '']);
+      expect(pressed).toEqual([expect.stringContaining(tapped)]);
     }
   });
 }
@@ -171,15 +183,23 @@ test("accepts a second tap at once on a control that hasn't moved", async ({ pho
   await phone.expectPath('/supervisor');
 });
 
-test('accepts taps on buttons that stop work as soon as they appear', async ({ phone, server }) => {
+test('accepts taps on buttons that stop work, and on the confirmation, as soon as they appear', async ({
+  phone,
+  server,
+}) => {
   const { number } = highRiskPermit(server.world, 'approved');
   await phone.signInAs('ismail', 'Supervisor', 'landing-hr');
-  const stopped = phone.page.evaluate(async () => {
-    let button: Element | null;
-    while (!(button = document.querySelector('button.stops-work'))) await new Promise(requestAnimationFrame);
-    const { x, y } = button.getBoundingClientRect();
-    return tap(x + 9, y + 9);
-  });
+  const tapOnceThere = (selector: string) =>
+    phone.page.evaluate(async (selector) => {
+      const box = () => document.querySelector(selector)?.getBoundingClientRect();
+      while (!box()?.width) await new Promise(requestAnimationFrame);
+      const { x, y } = box()!;
+      return tap(x + 9, y + 9);
+    }, selector);
+  const stopped = tapOnceThere('button.stops-work');
   await phone.openPermit(number);
   expect(await stopped).toBe('Terminate Permit');
+  const confirmed = tapOnceThere('ion-alert .danger-button');
+  await phone.closeCamera();
+  expect(await confirmed).toBe('Confirm');
 });

@@ -506,6 +506,8 @@ test('shows the password on request, and trims the login ID', async ({ phone }) 
   await phone.tap('Show password');
   await expect(phone.field('Password')).toHaveAttribute('type', 'text');
   await expect(phone.field('Password')).toHaveValue(' Zuvo 123 ');
+  // Otherwise the phone's keyboard begins it with a capital letter.
+  await expect(phone.field('Password')).toHaveAttribute('autocapitalize', 'none');
   await phone.tap('Hide password');
   await expect(phone.field('Password')).toHaveAttribute('type', 'password');
 

@@ -42,6 +42,8 @@ const CASES: [name: string, isCase: (person: Person) => boolean][] = [
 ];
 
 const { world } = await startPermitServer({ port: PORT });
+// Phones keep drafts by id: after a restart, a new permit must not open with what was entered in an earlier one.
+world.runId = `${Date.now().toString(36)}-`;
 demoPermits(world);
 demoChecklists(world);
 

@@ -73,7 +73,7 @@ export function createRecord(
   const serial = String(++world.numbers[series]).padStart(5, '0');
   const now = world.now();
   return {
-    _id: `${series.toLowerCase()}${serial}`,
+    _id: `${series.toLowerCase()}${world.runId}${serial}`,
     number: `${series}-${new Date(now).getFullYear()}-${serial}`,
     status: 'DRAFT',
     rows: [],

@@ -68,6 +68,8 @@ export interface World {
   siteChecklists: SiteChecklist[];
   /** The last number used in each series: confined space, high risk, change requests, compliance, site checklists. */
   numbers: { CS: number; HR: number; PC: number; CM: number; SS: number };
+  /** Part of the ids of records and drawn photos. It is empty in tests, where random stories need the same ids again. */
+  runId: string;
 }
 
 interface Named {
@@ -111,5 +113,6 @@ export function demoWorld(): World {
     carts: [],
     siteChecklists: [],
     numbers: { CS: 400, HR: 100, PC: 10, CM: 20, SS: 30 },
+    runId: '',
   };
 }

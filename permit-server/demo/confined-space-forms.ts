@@ -10,7 +10,7 @@ export const OLD_HOST = 'https://images.zuvo.example:8443/';
 
 /** Draws a new photo that shows its name, and returns its address. */
 export function picture(world: World, name: string, host = '/'): string {
-  const file = `${name.toLowerCase().replaceAll(' ', '-')}-${world.files.size}.svg`;
+  const file = `${name.toLowerCase().replaceAll(' ', '-')}-${world.runId}${world.files.size}.svg`;
   const hue = [...name].reduce((sum, letter) => sum + letter.charCodeAt(0) * 7, 0) % 360;
   const drawing = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 400 400" font-family="sans-serif" font-size="34" text-anchor="middle">
     <rect width="400" height="400" fill="hsl(${hue} 45% 62%)"/>

@@ -4,6 +4,8 @@ import { Capacitor } from '@capacitor/core';
 const CONTROLS = 'button, a, label, [type=checkbox]:not(label *), ion-backdrop';
 /** Buttons that stop work react at once: a confirmation follows anyway. */
 const STOPS_WORK = 'button.stops-work, section.stops-work button';
+/** This confirmation reacts at once, too, but not where the user has just tapped. */
+const CONFIRMS_STOP = '.confirms-stop';
 const DIALOGS = 'ion-alert, ion-modal';
 /** How long, in milliseconds, a control that has appeared or moved can't be tapped: the user can't have meant it yet. */
 const REACTION_TIME = 500;
@@ -14,16 +16,25 @@ const SPOT = 25;
 /** Changes in the document that can show, hide or move a control. */
 const CHANGES = { childList: true, subtree: true, attributeFilter: ['class', 'hidden', 'open', 'style'] };
 
-interface Tap {
+/** The last time that a finger was put down, and the control that it hit. */
+interface Touch {
   x: number;
   y: number;
-  endsAt: number;
+  at: number;
   pointerId?: number;
-  control?: Element | null;
+  control?: Element;
+}
+
+/** A tap, with further ones on the same spot that hit no control. */
+interface Tap {
+  endsAt: number;
+  control?: Element;
   /** The control's text, until the finger is lifted: it identifies the control if it is rendered again. */
   text?: string;
   /** The dialog that was tapped, until it closes. */
   dialog?: HTMLElement | null;
+  /** The controls that have appeared or moved since the first tap. */
+  changed: WeakSet<Element>;
 }
 
 /** Where a control is on the screen, and in the content with which it scrolls or slides in. */
@@ -35,11 +46,12 @@ interface Place {
 
 /**
  * Ignores taps that were meant for what was there before: a dialog or the next screen has opened, or a list was reloaded.
- * A control that has just appeared or moved can't be tapped yet. Where the user has just tapped, that takes longer. The
- * keyboard and screen readers aren't affected.
+ * A control that has just appeared or moved can't be tapped yet. Where the user has just tapped, that takes longer: until the
+ * user stops tapping there. The keyboard and screen readers aren't affected.
  */
 export function holdTaps(): void {
-  let tap: Tap = { x: 0, y: 0, endsAt: 0 };
+  let touch: Touch = { x: 0, y: 0, at: -Infinity };
+  let tap: Tap = { endsAt: 0, changed: new WeakSet() };
   let places = readPlaces();
   let frame = 0;
 
@@ -49,20 +61,22 @@ export function holdTaps(): void {
     const hasClosed = isClosed(tap.dialog);
     if (hasClosed) tap.dialog = undefined;
     for (const [control, place] of places) {
-      const isTapped = () => isNear(areaOf(control), tap);
+      const isTapped = () => isNear(areaOf(control), touch);
       // What a dialog has covered around the finger appears as it closes.
       const isNew = !isStill(before.get(control), place) || (hasClosed && isTapped());
       if (!isNew || !isInView(place)) continue;
       if (tap.control?.isConnected === false && control.textContent === tap.text) tap.control = control;
       if (control === tap.control) continue;
-      hold(control, Math.max(REACTION_TIME, isTapped() ? tap.endsAt - performance.now() : 0));
+      tap.changed.add(control);
+      const reactionTime = control.matches(CONFIRMS_STOP) ? 0 : REACTION_TIME;
+      hold(control, Math.max(reactionTime, isTapped() ? tap.endsAt - performance.now() : 0));
     }
   };
   /** Holds all other controls where the user has just tapped: the tapped one covered them, or the screen scrolls them there. */
   const holdOthers = () => {
     const rest = tap.endsAt - performance.now();
     if (!tap.control || rest <= 0) return;
-    const found = document.elementsFromPoint(tap.x, tap.y).map((element) => element.closest(CONTROLS));
+    const found = document.elementsFromPoint(touch.x, touch.y).map((element) => element.closest(CONTROLS));
     const isThere = found.includes(tap.control);
     for (const control of found) {
       // While the tapped control is there, the card or field around it stays usable.
@@ -72,23 +86,30 @@ export function holdTaps(): void {
     frame = requestAnimationFrame(holdOthers);
   };
   const press = (event: PointerEvent) => {
-    const { pointerId, clientX: x, clientY: y } = event;
+    const { pointerId, clientX: x, clientY: y, timeStamp: at } = event;
     // A dialog's backdrop is in its shadow root, so `target` doesn't lead to it.
     const path = event.composedPath().filter((target) => target instanceof Element);
     const control = path.find((element) => element.matches(CONTROLS));
     const dialog = (event.target as Element).closest<HTMLElement>(DIALOGS);
-    const endsAt = performance.now() + DOUBLE_TAP_TIME;
-    tap = { x, y, endsAt, pointerId, control, text: control?.textContent, dialog };
+    const isSoon = at - touch.at < DOUBLE_TAP_TIME;
+    const isRepeated = !control && isSoon && Math.hypot(x - touch.x, y - touch.y) < SPOT;
+    touch = { x, y, at, pointerId, control };
+    if (!isRepeated) tap = { endsAt: 0, control, text: control?.textContent, changed: new WeakSet() };
+    tap.endsAt = performance.now() + DOUBLE_TAP_TIME;
+    tap.dialog = dialog ?? tap.dialog;
     // The user may have scrolled since the last change.
     places = readPlaces();
+    for (const other of places.keys()) {
+      if (tap.changed.has(other) && isNear(areaOf(other), touch)) hold(other, DOUBLE_TAP_TIME);
+    }
     cancelAnimationFrame(frame);
     holdOthers();
   };
   const release = (event: MouseEvent) => {
-    if ((event as PointerEvent).pointerId !== tap.pointerId) return;
+    if ((event as PointerEvent).pointerId !== touch.pointerId) return;
     tap.text = undefined;
     // An iPhone also sends a click to a button if the finger was just beside it.
-    const isMeant = tap.control || Capacitor.getPlatform() === 'ios';
+    const isMeant = touch.control || Capacitor.getPlatform() === 'ios';
     if (isMeant || !(event.target as Element).closest(CONTROLS)) return;
     // The finger was on something else, such as a message that has closed since.
     event.preventDefault();
@@ -147,6 +168,6 @@ function areaOf(control: Element): DOMRect {
   return (card || control).getBoundingClientRect();
 }
 
-function isNear(box: DOMRect, { x, y }: Tap): boolean {
+function isNear(box: DOMRect, { x, y }: Touch): boolean {
   return box.left - SPOT < x && x < box.right + SPOT && box.top - SPOT < y && y < box.bottom + SPOT;
 }

@@ -1,6 +1,8 @@
 import { Component, ElementRef, inject, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 
+const AS_TYPED = { autocapitalize: 'none', autocorrect: 'off', spellcheck: 'false' };
+
 /** Adds a button to the password field inside it that shows or hides the password. */
 @Component({
   selector: 'password-eye',
@@ -33,6 +35,9 @@ export class PasswordEyeComponent {
 
   protected toggleShow(): void {
     this.showPassword.update((shown) => !shown);
-    this.host.querySelector('input')!.type = this.showPassword() ? 'text' : 'password';
+    const field = this.host.querySelector('input')!;
+    // A phone's keyboard changes what is typed into a text field, such as its first letter.
+    for (const [name, value] of Object.entries(AS_TYPED)) field.setAttribute(name, value);
+    field.type = this.showPassword() ? 'text' : 'password';
   }
 }

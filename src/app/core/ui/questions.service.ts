@@ -67,7 +67,11 @@ export class QuestionsService {
         { type: 'textarea', placeholder, value: text(), attributes: { ariaLabel: placeholder, onInput } },
       ],
       buttons: [
-        { text: 'Confirm', handler: () => send(), cssClass: send.stopsWork ? 'danger-button' : 'primary' },
+        {
+          text: 'Confirm',
+          handler: () => send(),
+          cssClass: send.stopsWork ? 'danger-button confirms-stop' : 'primary',
+        },
         { text: 'Cancel', role: 'cancel' },
       ],
     });
