@@ -41,7 +41,7 @@ import type { FormIssue } from './form-issue';
       }
     }
     :is(button, p) {
-      font-size: 0.875rem;
+      font-size: min(0.875rem, 6vw);
       font-weight: 700;
     }
   `,
