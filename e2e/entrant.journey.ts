@@ -53,6 +53,7 @@ test('shows bad air before an entry is declared, and keeps a refusal on the scre
   const ENTER = 'POST permit/update-ae-entry-time';
   await phone.signInAs('kumar', 'Authorised Entrant');
   await phone.openPermit(permit.number);
+  await expect(phone.button('Declare Entry')).toContainClass('primary');
 
   // Another entrant's entry is no conflict.
   enter(server.world, permit, actingAs(server.world, permit, 'AE', 'person-jamal'));
@@ -80,8 +81,17 @@ test('shows bad air before an entry is declared, and keeps a refusal on the scre
   await phone.expectToast('This has changed: Authorised Gas Tester');
   await expect(phone.page.getByText('Gas reading out of safe range!')).toBeInViewport();
   expect(received(server, ENTER)).toHaveLength(1);
+  await expect(phone.button('Declare Entry')).toContainClass('danger-button');
   await phone.tap('Declare Entry');
   const question = phone.page.getByRole('alertdialog');
+  await expect(question.getByRole('button', { name: 'Submit' })).toContainClass('danger-button');
+  // The danger stands out on the screen and in the question.
+  const dangers = phone.page.getByText('Gas reading out of safe range!');
+  await expect(dangers).toHaveCount(2);
+  for (const danger of await dangers.all()) {
+    await expect(danger).toHaveCSS('font-size', '16px');
+    await expect(danger.locator('..')).toHaveCSS('background-color', 'rgb(251, 223, 226)');
+  }
   // Warnings are shown above the question, and text from the server is never rendered as HTML.
   await expect(question).toHaveText(
     /^Gas reading out of safe range! Gas Oxygen 16.5%.*<b>30<\/b>.*Saya \(AE\)/,

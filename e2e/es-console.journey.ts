@@ -73,6 +73,7 @@ test('accepts an approved permit; a refusal changes nothing', async ({ phone, se
   // The warning is in view beside the button, however long the team's list is.
   await accept.scrollIntoViewIfNeeded();
   await expect(phone.page.getByText('Gas reading out of safe range!').last()).toBeInViewport();
+  await expect(accept).toContainClass('danger-button');
 
   server.rehearsal.refuse('POST permit/accept-permit-request', 'Too late', { httpStatus: 200 });
   await accept.click();
@@ -199,6 +200,8 @@ test('records exits and closes with a photo of the site', async ({ phone, server
     const exited = phone.page.locator('.row', { hasText: name }).getByRole('button', { name: 'AE Exited' });
     await exited.click();
     await expect(phone.page.getByRole('alertdialog')).toContainText(name);
+    // Coming out isn't dangerous.
+    await expect(phone.button('Submit')).toContainClass('primary');
     await phone.tap('Submit');
     await expectRequest(server, 'POST permit/update-ae-exit-time', { _id: permit._id, ae_id });
   }

@@ -291,6 +291,7 @@ test('corrects a section from the review, and asks for later confirmations again
 
   const badAir = page.getByText('Gas reading out of safe range! Flammable Gas (Methane) 10.1% LEL');
   await expect(badAir.first()).toBeInViewport();
+  await expect(phone.button('Submit')).toContainClass('danger-button');
   // The warning is in view beside the decision, also on a small screen.
   await page.setViewportSize({ width: 320, height: 568 });
   await phone.tick('Permit to Work Approved');
@@ -392,6 +393,7 @@ test('corrects a section from the review, and asks for later confirmations again
   for (const answer of await phone.page.getByLabel('Healthy', { exact: true }).all()) await answer.check();
   await phone.tap('Submit');
   await phone.tick('Permit to Work Approved');
+  await expect(phone.button('Submit')).toContainClass('primary');
   await page.clock.runFor(3_700_000);
   await phone.expectText('The gas readings are over an hour old');
   await phone.tick('Permit to Work Approved');

@@ -19,7 +19,8 @@ test('saves the safe distances that apply, and retries after a failure', async (
   await phone.tick('High voltage 11KV and above');
   await phone.tick('Infra KQ');
   await phone.tick('Iron Pole');
-  await phone.expectText('No distance is safe here');
+  // This is a danger, and not only something that is missing.
+  await expect(phone.button(/^No distance is safe here/)).toHaveCSS('color', 'rgb(163, 22, 43)');
   await expect(phone.field('Horizontal')).toBeDisabled();
 
   await phone.tick('Low voltage 415V');

@@ -164,7 +164,8 @@ export function nextToDo({ safe, not_safe }: SafetyDistance): FormIssue | undefi
   const distances = distancesOf(safe);
   const toKeep = distances.filter(({ disabled }) => !disabled);
   if (distances.length && !toKeep.length) {
-    return issueAt('Select Type', 'No distance is safe here. Choose another type, or declare "Not Safe"');
+    const text = 'No distance is safe here. Choose another type, or declare "Not Safe"';
+    return { ...issueAt('Select Type', text), isDanger: true };
   }
   const open = questionsOf(safe).find(({ choice }) => !safe[choice]);
   if (open) return issueAt(open.name, open.name);

@@ -106,26 +106,30 @@ interface SitePhoto extends UploadResult {
     .tick + .note {
       margin-top: 8px;
     }
-    /* On a low screen, only the button that stops work stays in view. */
+    /* On a low screen, only the buttons stay in view. */
     @container (height < 22rem) and (width < 40rem) {
-      .staying,
-      .pair {
+      .staying {
         display: contents;
       }
-      .issue {
+      .issue,
+      .pair {
         flex: none;
       }
-      .stops-work {
+      .pair {
         position: sticky;
         z-index: 1;
         bottom: 0;
         order: 2;
+        margin: 0 -16px calc(-1 * var(--pad));
+        padding: 8px 16px;
+        border-top: 1px solid var(--line);
+        background: white;
       }
     }
     .pair > button,
     .tick {
       padding-inline: 0;
-      font-size: 0.9375rem;
+      font-size: min(0.9375rem, 5.5vw);
       line-height: 1.2;
     }
   `,

@@ -31,7 +31,7 @@ import { EntrantDeclarationComponent } from '../entrant-declaration.component';
           <p class="note centred">Your entry is already recorded</p>
         }
         <button
-          class="primary"
+          [class]="open.dangers().length ? 'danger-button' : 'primary'"
           [disabled]="isOver() || hasEntered() || submit.busy()"
           (click)="declareEntry()"
         >
@@ -42,7 +42,7 @@ import { EntrantDeclarationComponent } from '../entrant-declaration.component';
   `,
 })
 export class AeDeclareEntryPage {
-  private readonly open = inject(OpenPermitService);
+  protected readonly open = inject(OpenPermitService);
   private readonly permits = inject(ConfinedSpacePermitsService);
   private readonly questions = inject(QuestionsService);
   private readonly router = inject(Router);
@@ -64,7 +64,8 @@ export class AeDeclareEntryPage {
     const header = 'Saya (AE) bersetuju untuk masuk dan bekerja di ruang terkurung ini pada';
     const message = dateText(Date.now(), 'declared');
     const dangers = this.open.warnings();
-    if (!(await this.questions.choose({ header, message, dangers }, ['Submit']))) return;
+    const dangerous = dangers.length ? 'Submit' : undefined;
+    if (!(await this.questions.choose({ header, message, dangers }, ['Submit'], dangerous))) return;
     this.hasFailed.set(false);
     this.hasFailed.set(!(await this.submit(shown)));
   }

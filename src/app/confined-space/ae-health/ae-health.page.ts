@@ -28,10 +28,16 @@ import { EntrantDeclarationComponent } from '../entrant-declaration.component';
     </app-entrant-declaration>
   `,
   styles: `
+    /* In very large type, each answer has a line. */
     .choice {
-      display: grid;
-      grid-template-columns: 1fr 1fr;
+      display: flex;
+      flex-wrap: wrap;
       gap: 12px;
+    }
+    button {
+      flex: 1 1 0;
+      min-width: min-content;
+      padding-inline: 4px;
     }
   `,
 })

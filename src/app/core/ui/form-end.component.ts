@@ -15,7 +15,11 @@ import { MissingComponent } from './missing.component';
     @if (next() && !missing()) {
       <p>{{ next() }}</p>
     }
-    <button class="primary" [disabled]="!!missing() || busy()" (click)="goOn.emit()">
+    <button
+      [class]="dangerous() ? 'danger-button' : 'primary'"
+      [disabled]="!!missing() || busy()"
+      (click)="goOn.emit()"
+    >
       <ng-content />
     </button>
   `,
@@ -36,5 +40,7 @@ export class FormEndComponent {
   readonly busy = input.required<boolean>();
   /** What to do after this step, shown once nothing is missing. */
   readonly next = input<string>();
+  /** Whether the button lets people go into danger. */
+  readonly dangerous = input(false);
   readonly goOn = output();
 }

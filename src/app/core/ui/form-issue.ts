@@ -5,6 +5,8 @@ export interface FormIssue {
   target?: string;
   /** What a tap does, instead of leading to the target. */
   fix?: () => unknown;
+  /** It isn't only missing, but dangerous. */
+  isDanger?: boolean;
 }
 
 export const issueAt = (target: string, text = `${target} is missing`): FormIssue => ({ text, target });

@@ -10,7 +10,15 @@ import type { FormIssue } from './form-issue';
   template: `
     @if (issue(); as issue) {
       @if (issue.target || issue.fix) {
-        <button type="button" class="row" (click)="issue.fix ? issue.fix() : lead(issue)">
+        <button
+          type="button"
+          class="row"
+          [class.danger]="issue.isDanger"
+          (click)="issue.fix ? issue.fix() : lead(issue)"
+        >
+          @if (issue.isDanger) {
+            <ion-icon name="warning-outline" />
+          }
           <span>{{ issue.text }}</span>
           <ion-icon name="chevron-forward" />
         </button>
@@ -27,9 +35,13 @@ import type { FormIssue } from './form-issue';
       margin-block: -6px;
       padding-block: 6px;
       color: var(--ion-color-primary);
+
+      &.danger {
+        color: var(--danger-text);
+      }
     }
     :is(button, p) {
-      font-size: 0.875rem;
+      font-size: min(0.875rem, 6vw);
       font-weight: 700;
     }
   `,

@@ -84,6 +84,7 @@ import { reviewed } from './reviewed';
         [missing]="issue()"
         [busy]="submit.busy()"
         [next]="wizard.handover()"
+        [dangerous]="isLast && unsafe().length > 0"
         (goOn)="submit()"
       >
         Submit
@@ -109,6 +110,8 @@ export class OfflineReviewPage {
   private readonly reviews = untracked(this.wizard.definition).reviews;
   /** The reviews before this one. */
   private readonly earlier = this.reviews.slice(0, this.reviews.indexOf(this.step));
+  /** After it, the work may start. */
+  protected readonly isLast = this.step === this.reviews.at(-1);
 
   protected readonly missing = computed(() => {
     const isOutdated = (path: string) => this.offline.isOutdated(this.permit, path);
@@ -169,7 +172,7 @@ export class OfflineReviewPage {
 
   protected readonly submit = action(async () => {
     const { path, role } = this.step;
-    if (this.step !== this.reviews.at(-1)) {
+    if (!this.isLast) {
       await this.offline.change({}, path);
       return this.wizard.openNext();
     }
