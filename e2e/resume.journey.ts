@@ -50,6 +50,11 @@ test('shows a new danger above the message about uploads', async ({ phone, serve
     // The trial click fails if the message covers the text.
     await phone.page.getByText(text).first().click({ trial: true });
   }
+  const boxOf = (part: string) => phone.page.locator(part).boundingBox();
+  const inside = (await boxOf('app-inside p'))!;
+  await expect
+    .poll(async () => (await boxOf('ion-toast .toast-wrapper'))!.y)
+    .toBeGreaterThan(inside.y + inside.height);
   await phone.expectText('Your offline permits are being uploaded');
   release();
 });

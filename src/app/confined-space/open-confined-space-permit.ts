@@ -5,7 +5,7 @@ import { permitWarnings } from '../confined-work/warnings';
 import { type OpenPermit, OpenPermitService } from '../permits/open-permit';
 import { meaningOf } from '../permits/permit-record';
 import type { Section } from '../records/section';
-import { closingNeeds, crewOf, dangersOf } from './crew';
+import { closingNeeds, crewOf, dangersOf, insideOf } from './crew';
 import { permitContent } from './recorded-parts';
 
 /** The confined-space permit that the address names. */
@@ -24,6 +24,10 @@ export class OpenConfinedSpacePermit extends OpenPermitService {
 
   override dangers(): string[] {
     return dangersOf(this.permit.value(), this.now());
+  }
+
+  override inside(): string[] {
+    return insideOf(this.permit.value());
   }
 
   override risk(): string {

@@ -1,14 +1,11 @@
 import { type Signal, inject } from '@angular/core';
 import { permitWarnings } from '../confined-work/warnings';
-import { nameOf } from '../people/person';
 import { type CardDetails, cardDetails } from '../permits/card-details';
 import { rejectionOf } from '../permits/comments';
 import { type RoleAssignment, meaningOf } from '../permits/permit-record';
 import { PermitsService } from '../permits/permits.service';
-import { crewOf, isInside, mayMissEntrant } from './crew';
+import { UNKNOWN_INSIDE, insideOf, mayMissEntrant } from './crew';
 import { isUnfilled } from './duties';
-
-const UNKNOWN = "Can't tell whether everyone is out";
 
 /**
  * Loads comments, warnings and the people inside for the cards of a list. A card has none of these before the user's part is
@@ -26,15 +23,13 @@ export function permitDetails(
       const permit = { record, roles: [row] };
       return {
         comments: rejectionOf(record),
-        warnings: [...(mayMissEntrant(permit) ? [UNKNOWN] : []), ...permitWarnings(record)],
-        inside: crewOf(permit)
-          .filter(isInside)
-          .map(({ holder }) => nameOf(holder)),
+        warnings: [...(mayMissEntrant(permit) ? [UNKNOWN_INSIDE] : []), ...permitWarnings(record)],
+        inside: insideOf(permit),
       };
     },
     ({ permit_status }) =>
       meaningOf(permit_status).isAtWork
-        ? `${UNKNOWN}. The gas test could not be loaded`
+        ? `${UNKNOWN_INSIDE}. The gas test could not be loaded`
         : 'The gas test could not be loaded',
   );
 }

@@ -39,6 +39,11 @@ export abstract class OpenPermitService extends OpenRecord<OpenPermit> {
     return [];
   }
 
+  /** The names of the people who are inside. All screens that show the whole permit have them below the dangers. */
+  inside(): string[] {
+    return [];
+  }
+
   /** What may have happened since the permit was loaded last, where it can't be loaded again. */
   risk(): string {
     return '';

@@ -1,11 +1,11 @@
 import { TitleCasePipe } from '@angular/common';
 import { Component, booleanAttribute, computed, input, output } from '@angular/core';
-import { IonIcon } from '@ionic/angular/ion-icon';
 import { dateText } from '../core/dates';
 import { DateTextPipe } from '../core/ui/date-text.pipe';
 import { ListCardComponent } from '../core/ui/list-card.component';
 import { WarningsComponent } from '../core/ui/warnings.component';
 import type { CardDetails } from './card-details';
+import { InsideComponent } from './inside.component';
 import { type RoleAssignment, meaningOf } from './permit-record';
 import { PermitQrComponent } from './permit-qr.component';
 
@@ -15,7 +15,14 @@ import { PermitQrComponent } from './permit-qr.component';
  */
 @Component({
   selector: 'app-permit-card',
-  imports: [DateTextPipe, IonIcon, ListCardComponent, PermitQrComponent, TitleCasePipe, WarningsComponent],
+  imports: [
+    DateTextPipe,
+    InsideComponent,
+    ListCardComponent,
+    PermitQrComponent,
+    TitleCasePipe,
+    WarningsComponent,
+  ],
   templateUrl: './permit-card.component.html',
   styleUrl: './permit-card.component.css',
 })
