@@ -1,5 +1,5 @@
 import { confinedSpacePermit } from '../permit-server/demo/permits.ts';
-import { actingAs } from '../permit-server/demo/replay.ts';
+import { actingAs, decideAsUsual } from '../permit-server/demo/replay.ts';
 import { leave } from '../permit-server/permits/decisions.ts';
 import { expect, received, test } from './journey.ts';
 
@@ -165,6 +165,25 @@ test('names the people inside on cards and permits, and says if that is unknown'
   server.rehearsal.refuse('GET permit/role-assignment/get-permit-role-assignment-by-permit', 'Too busy');
   await phone.open(`tabs/es-main?permitId=${gaps._id}`);
   await expect(phone.page.getByRole('alert').getByText(unknown)).toBeInViewport();
+});
+
+test('warns of missing exits after the end of work, but raises no alarm without a response', async ({
+  phone,
+  server,
+}) => {
+  const { world } = server;
+  const [abandoned, unreadable] = [1, 2].map(() => confinedSpacePermit(world, 'entered', methane));
+  for (const permit of [abandoned, unreadable]) decideAsUsual(world, permit, 'terminated');
+  const old = confinedSpacePermit(world, 'terminated', { ago: 8 * 24 });
+  server.rehearsal.refuse(`GET permit/${unreadable._id}`, 'Broken record', { httpStatus: 500 });
+  await phone.signInAs('aminah', 'Entry Supervisor');
+  const warningsOf = ({ number }: { number: string }) => phone.permitCard(number).locator('.warning');
+  await expect(warningsOf(abandoned)).toHaveText([/^Kumar a\/l Rajan: No exit recorded/]);
+  await expect(phone.permitCard(unreadable.number)).toContainText('The exits could not be loaded');
+  await expect(warningsOf(unreadable)).toHaveCount(0);
+  await phone.permitCard(old.number).scrollIntoViewIfNeeded();
+  await expect(phone.permitCard(old.number)).not.toContainText('Loading details...');
+  expect(received(server, `GET permit/${old._id}`)).toHaveLength(0);
 });
 
 test('shows a failed list differently from an empty one', async ({ phone, server }) => {

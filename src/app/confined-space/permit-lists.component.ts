@@ -34,7 +34,12 @@ const ACTIVE = 'Active';
             (opened)="opened.emit(permit)"
           />
         } @else {
-          <app-permit-card ended [permit]="permit" (opened)="showRoles(permit.permit_id)" />
+          <app-permit-card
+            ended
+            [permit]="permit"
+            [details]="detailsOf(permit)"
+            (opened)="showRoles(permit.permit_id)"
+          />
         }
       </ng-template>
       <ng-content footer select="[footer]" />

@@ -44,9 +44,13 @@ export class PermitCardComponent {
     if (!this.ended()) return this.next() || 'Open';
     return this.permit().permit_status === 'TERMINATED' ? 'Terminated:' : 'Closed:';
   });
+  /** Once the permit is over, this isn't a warning: without a network, the history would be a list of alarms. */
+  protected readonly failure = computed(() =>
+    meaningOf(this.permit().permit_status).isOver ? this.details()?.failure : undefined,
+  );
   protected readonly warnings = computed(() => {
     const { warnings = [], failure = [] } = this.details() ?? {};
-    return warnings.concat(failure);
+    return this.failure() ? warnings : warnings.concat(failure);
   });
   protected readonly end = computed(() => (this.ended() ? dateText(this.permit().updated_at) : ''));
 }
