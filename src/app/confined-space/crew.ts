@@ -138,6 +138,12 @@ export function mayBeInside(permit: OpenPermit): boolean {
   return isAtWork || mayMissEntrant(permit) || crewOf(permit).some(isInside);
 }
 
+/** What may have happened since these permits were loaded. */
+export function riskOf(permits: Pick<PermitRecord, 'permit_status'>[]): string {
+  const isAtWork = permits.some(({ permit_status }) => meaningOf(permit_status).isAtWork);
+  return isAtWork ? 'People may have gone in since' : '';
+}
+
 export const UNKNOWN_INSIDE = "Can't tell whether everyone is out";
 
 /** What endangers people who may be inside. Wherever a permit is shown or decided on, this is above everything else. */

@@ -3,9 +3,8 @@ import { FormDraftsService } from '../core/session/form-drafts.service';
 import type { FormIssue } from '../core/ui/form-issue';
 import { permitWarnings } from '../confined-work/warnings';
 import { type OpenPermit, OpenPermitService } from '../permits/open-permit';
-import { meaningOf } from '../permits/permit-record';
 import type { Section } from '../records/section';
-import { closingNeeds, crewOf, dangersOf, insideOf } from './crew';
+import { closingNeeds, crewOf, dangersOf, insideOf, riskOf } from './crew';
 import { permitContent } from './recorded-parts';
 
 /** The confined-space permit that the address names. */
@@ -32,7 +31,7 @@ export class OpenConfinedSpacePermit extends OpenPermitService {
 
   override risk(): string {
     const permit = this.permit.value();
-    return meaningOf(permit?.record.permit_status).isAtWork ? 'People may have gone in' : '';
+    return permit ? riskOf([permit.record]) : '';
   }
 
   override stays(): unknown {

@@ -31,7 +31,7 @@ import { PermitHeaderComponent } from './permit-header.component';
   ],
   template: `
     <app-screen [heading]="title()" [about]="open.name() || (permitNo() ?? '')" settings>
-      <app-updated [of]="loads()" [risk]="open.risk()" />
+      <app-updated [of]="loads()" [risk]="open.risk()" expires />
       <app-refresher [of]="loads()" />
       <app-warnings role="alert" [of]="open.dangers()" />
       <app-inside [of]="open.inside()" />
