@@ -1,4 +1,4 @@
-import { confinedSpacePermit } from '../permit-server/demo/permits.ts';
+import { confinedSpacePermit, highRiskPermit } from '../permit-server/demo/permits.ts';
 import { expect, expectRequest, received, storedPart, submitAndLoseResponse, test } from './journey.ts';
 
 test('creates a permit although the phone drops the page at every photo', async ({ phone, server }) => {
@@ -179,6 +179,33 @@ test('requires the wait before the second reading also if an earlier gas test is
   await expect(fields.first()).toBeDisabled();
   await expect(fields.first()).toHaveValue('');
 });
+
+for (const module of ['landing-cs', 'landing-hr']) {
+  test(`stops listed work while its permit is loading: ${module}`, async ({ phone, server }) => {
+    const isHighRisk = module === 'landing-hr';
+    const permit = isHighRisk
+      ? highRiskPermit(server.world, 'approved')
+      : confinedSpacePermit(server.world, 'entered');
+    const [who, role] = isHighRisk ? ['ismail', 'Supervisor'] : ['aminah', 'Entry Supervisor'];
+    await phone.signInAs(who, role, module);
+    await expect(phone.permitCard(permit.number)).toBeVisible();
+    await expect(phone.page.getByText('Loading details...')).toHaveCount(0);
+    const release = server.rehearsal.hold(`GET permit/${permit._id}`);
+    await phone.openPermit(permit.number);
+    const terminate = phone.page.locator('app-permit-ending .stops-work');
+    await expect(terminate).toBeVisible({ timeout: 3000 });
+    await expect(phone.button(/^(Close|Cancel|Take photo)/)).toHaveCount(0);
+    const place = await terminate.boundingBox();
+    await terminate.click();
+    await phone.takePhoto();
+    await phone.fill('Please enter text', 'Flooded');
+    release();
+    await phone.expectText('Company:');
+    expect(await terminate.boundingBox()).toEqual(place);
+    await phone.tap('Confirm');
+    await expect.poll(() => permit.status).toBe('TERMINATED');
+  });
+}
 
 test("stops work although its permit can't be loaded", async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'entered');

@@ -150,6 +150,7 @@ test('shows who may still be inside after work was terminated', async ({ phone, 
   ];
   await phone.signInAs('noraini', 'Permit Issuer');
   await phone.turnTo('Endorse');
+  await expect(phone.permitCard(permit.number)).toContainText(dangers[0]);
   await phone.openPermit(permit.number);
   for (const danger of dangers) await expect(phone.page.getByText(danger)).toBeInViewport();
   await phone.tap('Acknowledge');

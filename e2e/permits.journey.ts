@@ -1,5 +1,5 @@
 import { confinedSpacePermit } from '../permit-server/demo/permits.ts';
-import { actingAs } from '../permit-server/demo/replay.ts';
+import { actingAs, decideAsUsual } from '../permit-server/demo/replay.ts';
 import { leave } from '../permit-server/permits/decisions.ts';
 import { expect, received, test } from './journey.ts';
 
@@ -142,15 +142,48 @@ test("doesn't show an unreadable permit as safe, nor hide others", async ({ phon
   await expect(phone.page.locator('app-permit-card')).toHaveCount(3);
 });
 
-test('names the people inside on a card, and says if that is unknown', async ({ phone, server }) => {
+test('names the people inside on cards and permits, and says if that is unknown', async ({
+  phone,
+  server,
+}) => {
   const { world } = server;
   const ae = ['person-kumar', 'person-jamal', 'person-devi'];
   const [entered, gaps] = [1, 2].map(() => confinedSpacePermit(world, 'entered', { ae, ago: 1 }));
   leave(world, entered, 'person-jamal', actingAs(world, entered, 'ES'));
   gaps.permit_forms.permit_form_work_type_confined_space!.form_segment_ae = [];
   await phone.signInAs('aminah', 'Entry Supervisor');
-  await expect(phone.page.locator('.inside')).toHaveText(['Inside: Kumar a/l Rajan, Devi a/p Suresh']);
-  await expect(phone.permitCard(gaps.number)).toContainText("Can't tell whether everyone is out");
+  const inside = phone.page.locator('app-inside p');
+  await expect(inside).toHaveText(['Inside: Kumar a/l Rajan, Devi a/p Suresh']);
+  const unknown = "Can't tell whether everyone is out";
+  await expect(phone.permitCard(gaps.number)).toContainText(unknown);
+
+  await phone.page.setViewportSize({ width: 320, height: 568 });
+  await phone.openPermit(entered.number);
+  await phone.expectText('Company:');
+  await expect(inside).toHaveText('Inside: Kumar a/l Rajan, Devi a/p Suresh');
+  await expect(inside).toBeInViewport({ ratio: 1 });
+  server.rehearsal.refuse('GET permit/role-assignment/get-permit-role-assignment-by-permit', 'Too busy');
+  await phone.open(`tabs/es-main?permitId=${gaps._id}`);
+  await expect(phone.page.getByRole('alert').getByText(unknown)).toBeInViewport();
+});
+
+test('warns of missing exits after the end of work, but raises no alarm without a response', async ({
+  phone,
+  server,
+}) => {
+  const { world } = server;
+  const [abandoned, unreadable] = [1, 2].map(() => confinedSpacePermit(world, 'entered', methane));
+  for (const permit of [abandoned, unreadable]) decideAsUsual(world, permit, 'terminated');
+  const old = confinedSpacePermit(world, 'terminated', { ago: 8 * 24 });
+  server.rehearsal.refuse(`GET permit/${unreadable._id}`, 'Broken record', { httpStatus: 500 });
+  await phone.signInAs('aminah', 'Entry Supervisor');
+  const warningsOf = ({ number }: { number: string }) => phone.permitCard(number).locator('.warning');
+  await expect(warningsOf(abandoned)).toHaveText([/^Kumar a\/l Rajan: No exit recorded/]);
+  await expect(phone.permitCard(unreadable.number)).toContainText('The exits could not be loaded');
+  await expect(warningsOf(unreadable)).toHaveCount(0);
+  await phone.permitCard(old.number).scrollIntoViewIfNeeded();
+  await expect(phone.permitCard(old.number)).not.toContainText('Loading details...');
+  expect(received(server, `GET permit/${old._id}`)).toHaveLength(0);
 });
 
 test('shows a failed list differently from an empty one', async ({ phone, server }) => {

@@ -50,6 +50,11 @@ test('shows a new danger above the message about uploads', async ({ phone, serve
     // The trial click fails if the message covers the text.
     await phone.page.getByText(text).first().click({ trial: true });
   }
+  const boxOf = (part: string) => phone.page.locator(part).boundingBox();
+  const inside = (await boxOf('app-inside p'))!;
+  await expect
+    .poll(async () => (await boxOf('ion-toast .toast-wrapper'))!.y)
+    .toBeGreaterThan(inside.y + inside.height);
   await phone.expectText('Your offline permits are being uploaded');
   release();
 });
@@ -70,7 +75,7 @@ test('shows the last data of lists and permits that are opened without a network
   await phone.goHome();
   await expect(inside).toBeVisible();
   await expect(phone.permitCard(other.number)).toContainText('Gas Oxygen 17%');
-  await phone.expectText('Not updated since 10:00');
+  await phone.expectText('Updated 10:00. People may have gone in since');
   await phone.openPermit(opened.number);
   await phone.expectText('Updated 10:00. People may have gone in');
   await phone.expectText('Kumar a/l Rajan');
@@ -280,4 +285,33 @@ test('shows how old a record is after hours in a pocket, and what has changed', 
   await phone.takeOut();
   await phone.expectToast('This has changed: Digging > 1.5 meters. Check it before you go on.');
   await expect(phone.field('Confirm')).not.toBeChecked();
+});
+
+test('warns once what it shows about running work is ten minutes old', async ({ phone, server }) => {
+  const { number } = confinedSpacePermit(server.world, 'accepted');
+  const age = phone.page.locator('app-updated');
+  const { clock } = phone.page;
+  await phone.signInAs('aminah', 'Entry Supervisor');
+  await phone.expectText(number);
+  await clock.runFor('08:00');
+  await expect(age).toHaveText('Updated 10:00 · Pull down to refresh...');
+  await clock.runFor('04:00');
+  await expect(age).toHaveText('Updated 10:00. People may have gone in since · Pull down to refresh...');
+  await phone.openPermit(number);
+  await expect(age).toHaveText('Updated 10:12');
+  await clock.runFor('12:00');
+  await expect(age).toHaveText('Updated 10:12. People may have gone in since');
+  await phone.signInAs('kumar', 'Authorised Entrant');
+  await phone.openPermit(number);
+  await expect(phone.button('Declare Entry')).toBeVisible();
+  await clock.runFor('12:00');
+  await phone.expectText(/^Not updated since 10:24/);
+
+  const highRisk = highRiskPermit(server.world, 'approved');
+  await phone.signInAs('ismail', 'Supervisor', 'landing-hr');
+  await phone.openPermit(highRisk.number);
+  await expect(age).toHaveText('Updated 10:36');
+  await clock.runFor('12:00');
+  await phone.settled();
+  await expect(age).toHaveText('Updated 10:36');
 });

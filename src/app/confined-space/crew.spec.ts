@@ -2,8 +2,8 @@ import { expect, test } from 'vitest';
 import type { AeDeclaration } from '../confined-work/confined-space-work';
 import { nameOf } from '../people/person';
 import type { OpenPermit } from '../permits/open-permit';
-import type { RoleAssignment } from '../permits/permit-record';
-import { closingNeeds, crewOf, isInside } from './crew';
+import type { PermitStatus, RoleAssignment } from '../permits/permit-record';
+import { closingNeeds, crewOf, dangersOf, isInside } from './crew';
 
 /** Kumar's row in the list of roles, if there is one, and each of Kumar's declarations. */
 type Kumar = [row: Partial<RoleAssignment> | null, ...declared: Partial<AeDeclaration>[]];
@@ -69,6 +69,20 @@ test('asks for a reload before closing if the team or the permit could not be lo
   expect(closingNeeds(withoutEntrants)?.text).toMatch(RELOAD);
   expect(closingNeeds()?.text).toMatch(RELOAD);
 });
+
+test.each<[PermitStatus, isUnknown: boolean]>([
+  ['APPROVED', false],
+  ['ACCEPTED', true],
+  ['TERMINATED', true],
+  ['CANCELLED', false],
+])(
+  'a permit that is %s, without its list of roles, may have people inside: %s',
+  (permit_status, isUnknown) => {
+    const { record } = running([OUT, OUT]);
+    const dangers = dangersOf({ record: { ...record, permit_status } });
+    expect(dangers.includes("Can't tell whether everyone is out")).toBe(isUnknown);
+  },
+);
 
 test('returns a row for each role holder, with the name and whether this person is inside', () => {
   const summaries = (open: OpenPermit) =>

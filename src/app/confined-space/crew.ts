@@ -115,25 +115,49 @@ export function isInside({ entry_time, exit_time }: RoleAssignment): boolean {
   return !!entry_time && !exit_time;
 }
 
+/** The names of the people who are inside, while work is in progress. After that, `missingExits` names them. */
+export function insideOf(permit: OpenPermit | undefined): string[] {
+  return permit && !meaningOf(permit.record.permit_status).isOver ? namesInside(permit) : [];
+}
+
+/** Names those who were inside when the work ended: it can be terminated before everyone is out. */
+export function missingExits(permit: OpenPermit): string[] {
+  const names = meaningOf(permit.record.permit_status).isOver ? namesInside(permit) : [];
+  return names.map((name) => `${name}: No exit recorded. Check that this person is out.`);
+}
+
+function namesInside(permit: OpenPermit): string[] {
+  return crewOf(permit)
+    .filter(isInside)
+    .map(({ holder }) => nameOf(holder));
+}
+
 /** Whether people may be inside: work is in progress, or an entrant's exit isn't recorded. */
 export function mayBeInside(permit: OpenPermit): boolean {
-  return !!meaningOf(permit.record.permit_status).isAtWork || crewOf(permit).some(isInside);
+  const isAtWork = meaningOf(permit.record.permit_status).isAtWork;
+  return isAtWork || mayMissEntrant(permit) || crewOf(permit).some(isInside);
 }
+
+/** What may have happened since these permits were loaded. */
+export function riskOf(permits: Pick<PermitRecord, 'permit_status'>[]): string {
+  const isAtWork = permits.some(({ permit_status }) => meaningOf(permit_status).isAtWork);
+  return isAtWork ? 'People may have gone in since' : '';
+}
+
+export const UNKNOWN_INSIDE = "Can't tell whether everyone is out";
 
 /** What endangers people who may be inside. Wherever a permit is shown or decided on, this is above everything else. */
 export function dangersOf(permit: OpenPermit | undefined, now?: number): string[] {
   if (!permit || !mayBeInside(permit)) return [];
-  // Work can be terminated while people are inside.
-  const isOver = meaningOf(permit.record.permit_status).isOver;
-  const unrecorded = isOver ? crewOf(permit).filter(isInside) : [];
   return [
-    ...unrecorded.map(({ holder }) => `${nameOf(holder)}: No exit recorded. Check that this person is out.`),
+    ...missingExits(permit),
+    ...(mayMissEntrant(permit) ? [UNKNOWN_INSIDE] : []),
     ...permitWarnings(permit.record, { now }),
   ];
 }
 
 /**
- * Whether an entrant may be inside without a known entry: work is in progress, and the list of roles is missing or stale, or an
+ * Whether an entrant may be inside without a known entry: work has started, and the list of roles is missing or stale, or an
  * entrant is neither in the list nor has any times in the record.
  */
 export function mayMissEntrant(open: OpenPermit): boolean {
@@ -143,7 +167,8 @@ export function mayMissEntrant(open: OpenPermit): boolean {
   // Every permit has entrants: if there are none, the data is incomplete.
   const hasEntrants = crewOf(open).some(({ role }) => role === 'AE');
   const isComplete = !!roles && !areRolesStale && hasEntrants && entrantsIn(record).every(isKnown);
-  return !isComplete && meaningOf(record.permit_status).isAtWork;
+  const { isAtWork, hasEnded } = meaningOf(record.permit_status);
+  return !isComplete && (isAtWork || !!hasEnded);
 }
 
 /** Why the permit can't be closed yet. */
@@ -153,7 +178,5 @@ export function closingNeeds(open?: OpenPermit): FormIssue | undefined {
   if (isMissing) {
     return issueAt('AE Exited', 'To close, every entrant must be out and recorded with "AE Exited".');
   }
-  return !open || mayMissEntrant(open)
-    ? { text: "Can't tell whether everyone is out. Pull down to reload." }
-    : undefined;
+  return !open || mayMissEntrant(open) ? { text: `${UNKNOWN_INSIDE}. Pull down to reload.` } : undefined;
 }

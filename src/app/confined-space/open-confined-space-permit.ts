@@ -3,9 +3,8 @@ import { FormDraftsService } from '../core/session/form-drafts.service';
 import type { FormIssue } from '../core/ui/form-issue';
 import { permitWarnings } from '../confined-work/warnings';
 import { type OpenPermit, OpenPermitService } from '../permits/open-permit';
-import { meaningOf } from '../permits/permit-record';
 import type { Section } from '../records/section';
-import { closingNeeds, crewOf, dangersOf } from './crew';
+import { closingNeeds, crewOf, dangersOf, insideOf, riskOf } from './crew';
 import { permitContent } from './recorded-parts';
 
 /** The confined-space permit that the address names. */
@@ -26,9 +25,13 @@ export class OpenConfinedSpacePermit extends OpenPermitService {
     return dangersOf(this.permit.value(), this.now());
   }
 
+  override inside(): string[] {
+    return insideOf(this.permit.value());
+  }
+
   override risk(): string {
     const permit = this.permit.value();
-    return meaningOf(permit?.record.permit_status).isAtWork ? 'People may have gone in' : '';
+    return permit ? riskOf([permit.record]) : '';
   }
 
   override stays(): unknown {

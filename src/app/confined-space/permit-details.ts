@@ -1,18 +1,18 @@
 import { type Signal, inject } from '@angular/core';
 import { permitWarnings } from '../confined-work/warnings';
-import { nameOf } from '../people/person';
 import { type CardDetails, cardDetails } from '../permits/card-details';
 import { rejectionOf } from '../permits/comments';
 import { type RoleAssignment, meaningOf } from '../permits/permit-record';
 import { PermitsService } from '../permits/permits.service';
-import { crewOf, isInside, mayMissEntrant } from './crew';
+import { UNKNOWN_INSIDE, insideOf, mayMissEntrant, missingExits } from './crew';
 import { isUnfilled } from './duties';
 
-const UNKNOWN = "Can't tell whether everyone is out";
+/** How long after the end of the work its cards show who has no recorded exit. Long lists of older permits need no requests. */
+const AFTER_END = 7 * 24 * 3_600_000;
 
 /**
  * Loads comments, warnings and the people inside for the cards of a list. A card has none of these before the user's part is
- * filled in, nor after the permit has ended.
+ * filled in. Once the work has ended, it only warns of missing exits.
  */
 export function permitDetails(
   inView: Signal<RoleAssignment[]>,
@@ -20,21 +20,32 @@ export function permitDetails(
   const permits = inject(PermitsService);
   return cardDetails(
     inView,
-    (row) => !isUnfilled(row) && !meaningOf(row.permit_status).isOver,
+    (row) => (meaningOf(row.permit_status).isOver ? mayMissExit(row) : !isUnfilled(row)),
     async (row, signal) => {
       const record = await permits.getPermit(row.permit_id, { signal });
       const permit = { record, roles: [row] };
+      const { isOver } = meaningOf(row.permit_status);
       return {
         comments: rejectionOf(record),
-        warnings: [...(mayMissEntrant(permit) ? [UNKNOWN] : []), ...permitWarnings(record)],
-        inside: crewOf(permit)
-          .filter(isInside)
-          .map(({ holder }) => nameOf(holder)),
+        warnings: [
+          ...missingExits(permit),
+          ...(mayMissEntrant(permit) ? [UNKNOWN_INSIDE] : []),
+          ...(isOver ? [] : permitWarnings(record)),
+        ],
+        inside: insideOf(permit),
       };
     },
-    ({ permit_status }) =>
-      meaningOf(permit_status).isAtWork
-        ? `${UNKNOWN}. The gas test could not be loaded`
-        : 'The gas test could not be loaded',
+    ({ permit_status }) => {
+      const { isAtWork, isOver } = meaningOf(permit_status);
+      if (isOver) return 'The exits could not be loaded';
+      const failure = 'The gas test could not be loaded';
+      return isAtWork ? `${UNKNOWN_INSIDE}. ${failure}` : failure;
+    },
   );
+}
+
+/** Whether the work has ended lately, or the user still has to acknowledge its end. */
+function mayMissExit({ in_app_action_needed, updated_at }: RoleAssignment): boolean {
+  const isOld = Date.now() - updated_at > AFTER_END;
+  return !isOld || !!in_app_action_needed;
 }

@@ -7,6 +7,7 @@ import { ROLE_TITLES } from '../people/role-titles';
 import { PermitCardComponent } from '../permits/permit-card.component';
 import { type RoleAssignment, meaningOf } from '../permits/permit-record';
 import { ConfinedSpacePermitsService } from './confined-space-permits.service';
+import { riskOf } from './crew';
 import { permitDetails } from './permit-details';
 import { PermitRolesComponent } from './permit-roles.component';
 
@@ -21,7 +22,7 @@ const ACTIVE = 'Active';
   selector: 'app-permit-lists',
   imports: [ListsComponent, PermitCardComponent, ProfileComponent],
   template: `
-    <app-lists [heading]="title()" [tabs]="tabs" (inView)="inView.set($event)">
+    <app-lists [heading]="title()" [tabs]="tabs" [risk]="riskOf" (inView)="inView.set($event)">
       <app-profile />
       <ng-template let-permit let-list="list">
         @if (list === ACTIVE) {
@@ -34,7 +35,12 @@ const ACTIVE = 'Active';
             (opened)="opened.emit(permit)"
           />
         } @else {
-          <app-permit-card ended [permit]="permit" (opened)="showRoles(permit.permit_id)" />
+          <app-permit-card
+            ended
+            [permit]="permit"
+            [details]="detailsOf(permit)"
+            (opened)="showRoles(permit.permit_id)"
+          />
         }
       </ng-template>
       <ng-content footer select="[footer]" />
@@ -51,6 +57,7 @@ export class PermitListsComponent {
   protected readonly title = computed(() => ROLE_TITLES[this.auth.loginRole()] ?? '');
   protected readonly ACTIVE = ACTIVE;
   protected readonly meaningOf = meaningOf;
+  protected readonly riskOf = riskOf;
   protected readonly tabs = [
     this.tab(ACTIVE, () => this.confinedSpace.getActivePermits(), true),
     this.tab('Terminated', () => this.confinedSpace.getTerminatedPermitsList()),

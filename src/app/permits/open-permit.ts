@@ -5,6 +5,7 @@ import { OpenRecord } from '../records/open-record';
 import type { Companies, PermitRecord } from './permit-record';
 import { PermitsService } from './permits.service';
 import type { WithRoles } from './role-assignments.service';
+import { RunningPermitsService } from './running-permits.service';
 
 export type OpenPermit = WithRoles<PermitRecord>;
 
@@ -39,6 +40,11 @@ export abstract class OpenPermitService extends OpenRecord<OpenPermit> {
     return [];
   }
 
+  /** The names of the people who are inside. All screens that show the whole permit have them below the dangers. */
+  inside(): string[] {
+    return [];
+  }
+
   /** What may have happened since the permit was loaded last, where it can't be loaded again. */
   risk(): string {
     return '';
@@ -55,16 +61,21 @@ export abstract class OpenPermitService extends OpenRecord<OpenPermit> {
   }
 }
 
-/** How long a screen waits for the permit before the user can end the work without it. */
+/** How long a screen waits for a permit that isn't known to be running before the user can end the work without it. */
 const LOAD_TIMEOUT = 5000;
 
-/** Whether the permit can't be loaded, or not in time. Running work can then be ended without it. */
-export function isOutOfReach(): Signal<boolean> {
-  const { permit } = inject(OpenPermitService);
+/**
+ * Whether work can be ended although its permit hasn't loaded: the user's list has shown that it is running, or the permit can't
+ * be loaded, or not in time.
+ */
+export function canEndUnloaded(): Signal<boolean> {
+  const { id, permit } = inject(OpenPermitService);
+  const running = inject(RunningPermitsService).own;
+  const isListed = computed(() => running().some(({ permitId }) => permitId === id()));
   const isLate = signal(false);
   const timer = setTimeout(() => isLate.set(true), LOAD_TIMEOUT);
   inject(DestroyRef).onDestroy(() => clearTimeout(timer));
-  return computed(() => !permit.value() && (isLate() || permit.hasFailed()));
+  return computed(() => !permit.value() && (isListed() || isLate() || permit.hasFailed()));
 }
 
 /** The company that a permit belongs to, or that a person works for. */

@@ -1,11 +1,11 @@
 import { TitleCasePipe } from '@angular/common';
 import { Component, booleanAttribute, computed, input, output } from '@angular/core';
-import { IonIcon } from '@ionic/angular/ion-icon';
 import { dateText } from '../core/dates';
 import { DateTextPipe } from '../core/ui/date-text.pipe';
 import { ListCardComponent } from '../core/ui/list-card.component';
 import { WarningsComponent } from '../core/ui/warnings.component';
 import type { CardDetails } from './card-details';
+import { InsideComponent } from './inside.component';
 import { type RoleAssignment, meaningOf } from './permit-record';
 import { PermitQrComponent } from './permit-qr.component';
 
@@ -15,7 +15,14 @@ import { PermitQrComponent } from './permit-qr.component';
  */
 @Component({
   selector: 'app-permit-card',
-  imports: [DateTextPipe, IonIcon, ListCardComponent, PermitQrComponent, TitleCasePipe, WarningsComponent],
+  imports: [
+    DateTextPipe,
+    InsideComponent,
+    ListCardComponent,
+    PermitQrComponent,
+    TitleCasePipe,
+    WarningsComponent,
+  ],
   templateUrl: './permit-card.component.html',
   styleUrl: './permit-card.component.css',
 })
@@ -37,9 +44,13 @@ export class PermitCardComponent {
     if (!this.ended()) return this.next() || 'Open';
     return this.permit().permit_status === 'TERMINATED' ? 'Terminated:' : 'Closed:';
   });
+  /** Once the permit is over, this isn't a warning: without a network, the history would be a list of alarms. */
+  protected readonly failure = computed(() =>
+    meaningOf(this.permit().permit_status).isOver ? this.details()?.failure : undefined,
+  );
   protected readonly warnings = computed(() => {
     const { warnings = [], failure = [] } = this.details() ?? {};
-    return warnings.concat(failure);
+    return this.failure() ? warnings : warnings.concat(failure);
   });
   protected readonly end = computed(() => (this.ended() ? dateText(this.permit().updated_at) : ''));
 }

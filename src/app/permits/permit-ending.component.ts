@@ -40,7 +40,7 @@ interface SitePhoto extends UploadResult {
   selector: 'app-permit-ending',
   imports: [MissingComponent, PhotoSlotComponent],
   template: `
-    <section class="card">
+    <section class="card" [hidden]="isLoading()">
       <app-photo-slot
         [label]="words().photo"
         [size]="highRisk() ? 'evidence' : 'square'"
@@ -69,11 +69,15 @@ interface SitePhoto extends UploadResult {
       </app-photo-slot>
     </section>
     <section class="staying">
-      <div class="issue"><app-missing [issue]="closingIssue()" /></div>
+      <div class="issue"><app-missing [issue]="isLoading() ? undefined : closingIssue()" /></div>
       <div class="pair">
-        <button class="primary" [disabled]="!!closingIssue() || close.busy()" (click)="close()">
-          {{ words().close }}
-        </button>
+        @if (isLoading()) {
+          <span></span>
+        } @else {
+          <button class="primary" [disabled]="!!closingIssue() || close.busy()" (click)="close()">
+            {{ words().close }}
+          </button>
+        }
         <button class="danger-button stops-work" [disabled]="terminate.busy()" (click)="askToTerminate(slot)">
           {{ words().terminate }}
         </button>
@@ -83,6 +87,9 @@ interface SitePhoto extends UploadResult {
   styles: `
     :host {
       display: contents;
+    }
+    .card[hidden] {
+      display: none;
     }
     /* Keeps the bar low with long texts and large type: its parts stand side by side if there is room. */
     .staying {
@@ -149,6 +156,12 @@ export class PermitEndingComponent {
   readonly home = input.required<string>();
   /** Terminating high-risk work requires a reason, and its photo is filed as evidence. */
   readonly highRisk = input(false, { transform: booleanAttribute });
+
+  /** Until the permit has loaded or failed to, only "Terminate" is shown, in its final place. */
+  protected readonly isLoading = computed(() => {
+    const { value, isLoading } = this.open.permit;
+    return !value() && isLoading();
+  });
 
   protected readonly photo = formDraft<SitePhoto | undefined>({
     form: 'closing-photo',

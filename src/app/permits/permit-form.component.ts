@@ -2,6 +2,7 @@ import { Component, booleanAttribute, computed, inject, input } from '@angular/c
 import { timeText } from '../core/dates';
 import { FormDraftsService } from '../core/session/form-drafts.service';
 import { ScreenComponent } from '../core/ui/screen.component';
+import { isOld } from '../core/ui/updated.component';
 import { WarningsComponent } from '../core/ui/warnings.component';
 import { ProfileComponent } from '../people/profile.component';
 import { rejectionOf } from './comments';
@@ -34,10 +35,14 @@ export class PermitFormComponent {
   readonly highRisk = input(false, { transform: booleanAttribute });
   protected readonly open = inject(OpenPermitService);
   private readonly now = inject(FormDraftsService).now;
-  /** The permit's name, after its age if it is stale. In a line below the header, this would push the first field out of view. */
+  /**
+   * The permit's name, after its age if it is stale, or old while work is running. In a line below the header, this would push
+   * the first field out of view.
+   */
   protected readonly about = computed(() => {
     const { isStale, updatedAt } = this.open.permit;
-    const age = isStale() ? `Not updated since ${timeText(updatedAt(), this.now())}` : '';
+    const isExpired = !!this.open.risk() && isOld(updatedAt(), this.now());
+    const age = isStale() || isExpired ? `Not updated since ${timeText(updatedAt(), this.now())}` : '';
     return [age, this.open.name()].filter(Boolean).join(' · ');
   });
   protected readonly rejection = computed(() => rejectionOf(this.open.record));

@@ -9,6 +9,7 @@ import { WaitingComponent } from '../core/ui/waiting.component';
 import { WarningsComponent } from '../core/ui/warnings.component';
 import { ProfileComponent } from '../people/profile.component';
 import { ROLE_TITLES } from '../people/role-titles';
+import { InsideComponent } from './inside.component';
 import { OpenPermitService } from './open-permit';
 import { PermitHeaderComponent } from './permit-header.component';
 
@@ -19,6 +20,7 @@ import { PermitHeaderComponent } from './permit-header.component';
 @Component({
   selector: 'app-permit-screen',
   imports: [
+    InsideComponent,
     PermitHeaderComponent,
     ProfileComponent,
     RefresherComponent,
@@ -29,9 +31,10 @@ import { PermitHeaderComponent } from './permit-header.component';
   ],
   template: `
     <app-screen [heading]="title()" [about]="open.name() || (permitNo() ?? '')" settings>
-      <app-updated [of]="loads()" [risk]="open.risk()" />
+      <app-updated [of]="loads()" [risk]="open.risk()" expires />
       <app-refresher [of]="loads()" />
       <app-warnings role="alert" [of]="open.dangers()" />
+      <app-inside [of]="open.inside()" />
       <app-profile [highRisk]="highRisk()" />
       <app-waiting what="The permit" [of]="permit" />
       @if (permit.value(); as shown) {

@@ -7,7 +7,7 @@ import { MissingComponent } from '../../core/ui/missing.component';
 import { QuestionsService } from '../../core/ui/questions.service';
 import { ToastsService } from '../../core/ui/toasts.service';
 import { WarningsComponent } from '../../core/ui/warnings.component';
-import { OpenPermitService, isOutOfReach } from '../../permits/open-permit';
+import { OpenPermitService, canEndUnloaded } from '../../permits/open-permit';
 import { meaningOf } from '../../permits/permit-record';
 import { PermitScreenComponent } from '../../permits/permit-screen.component';
 import { ConfinedSpacePermitsService } from '../confined-space-permits.service';
@@ -40,11 +40,11 @@ export class EsAcceptApprovalPage {
   protected readonly permit = this.open.permit;
   protected readonly acknowledged = freshTick(() => this.open.content());
   protected readonly isApproved = computed(() => this.permit.value()?.record.permit_status === 'APPROVED');
-  private readonly isOutOfReach = isOutOfReach();
+  private readonly canEndUnloaded = canEndUnloaded();
   /** The permit is accepted, or it can't be loaded and may have been accepted on another phone: people may be inside. */
   protected readonly isAtWork = computed(() => {
     const permit = this.permit.value();
-    return permit ? meaningOf(permit.record.permit_status).isAtWork : this.isOutOfReach();
+    return permit ? meaningOf(permit.record.permit_status).isAtWork : this.canEndUnloaded();
   });
   protected readonly mayEdit = computed(() => {
     const permit = this.permit.value();

@@ -5,7 +5,7 @@ import { action } from '../../core/ui/action';
 import { QuestionsService } from '../../core/ui/questions.service';
 import { ToastsService } from '../../core/ui/toasts.service';
 import { WarningsComponent } from '../../core/ui/warnings.component';
-import { type OpenPermit, OpenPermitService, isOutOfReach } from '../../permits/open-permit';
+import { type OpenPermit, OpenPermitService, canEndUnloaded } from '../../permits/open-permit';
 import { type EndingWords, PermitEndingComponent } from '../../permits/permit-ending.component';
 import { PermitScreenComponent } from '../../permits/permit-screen.component';
 import { PermitsService } from '../../permits/permits.service';
@@ -54,10 +54,10 @@ export class EsMainPage {
   protected readonly landing = SUPERVISORS_LANDING;
   protected readonly new = newPermit();
   protected readonly permit = this.open.permit;
-  private readonly isOutOfReach = isOutOfReach();
+  private readonly canEndUnloaded = canEndUnloaded();
   protected readonly controls = computed(() => {
     const permit = this.permit.value();
-    return permit || this.isOutOfReach() ? supervisorControls(permit) : undefined;
+    return permit || this.canEndUnloaded() ? supervisorControls(permit) : undefined;
   });
 
   /** While the permit is reloading, its buttons still belong to the previous status. */

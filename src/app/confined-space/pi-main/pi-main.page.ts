@@ -6,6 +6,7 @@ import { ROLE_TITLES } from '../../people/role-titles';
 import { PermitCardComponent } from '../../permits/permit-card.component';
 import { type PermitStatus, type RoleAssignment, knownStatus } from '../../permits/permit-record';
 import { ConfinedSpacePermitsService } from '../confined-space-permits.service';
+import { riskOf } from '../crew';
 import { permitDetails } from '../permit-details';
 
 /** The screen that a permit opens, by the name of its list. */
@@ -29,7 +30,13 @@ const has =
   selector: 'app-pi-main',
   imports: [ListsComponent, PermitCardComponent, ProfileComponent],
   template: `
-    <app-lists [heading]="heading" [tabs]="tabs" [(shown)]="shown" (inView)="inView.set($event)">
+    <app-lists
+      [heading]="heading"
+      [tabs]="tabs"
+      [risk]="riskOf"
+      [(shown)]="shown"
+      (inView)="inView.set($event)"
+    >
       <app-profile />
       <ng-template let-permit let-list="list">
         <app-permit-card
@@ -59,6 +66,7 @@ export class PiMainPage {
   protected readonly HISTORY = HISTORY;
   protected readonly inView = signal<RoleAssignment[]>([]);
   protected readonly detailsOf = permitDetails(this.inView);
+  protected readonly riskOf = riskOf;
   protected readonly heading = ROLE_TITLES.PI;
   private readonly active = () => this.permits.getActivePermits();
   protected readonly tabs: ListTab<RoleAssignment>[] = [

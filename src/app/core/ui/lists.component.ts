@@ -77,7 +77,12 @@ export interface ListTab<Row> {
   ],
   template: `
     <app-screen [heading]="heading()" settings>
-      <app-updated [of]="onPhone() ? [] : [rows()]" hint="Pull down to refresh..." />
+      <app-updated
+        [of]="onPhone() ? [] : [rows()]"
+        [risk]="risk()(inList(list(), rows().value()) ?? [])"
+        expires
+        hint="Pull down to refresh..."
+      />
       <app-refresher [of]="[firstRows, otherRows]" (refreshed)="refreshed.emit()" />
       <ng-content />
       @if (offered().length > 1) {
@@ -145,6 +150,8 @@ export class ListsComponent<Row extends Identified> {
   readonly shown = model<string>();
   /** The rows come from this phone, not from the server. */
   readonly onPhone = input(false, { transform: booleanAttribute });
+  /** What may have happened since these rows were loaded, if work is running. */
+  readonly risk = input<(rows: Row[]) => string>(() => '');
   /** The user has pulled the lists down. */
   readonly refreshed = output();
   /** The rows in view. They are new objects each time the list is loaded. */

@@ -6,8 +6,8 @@ import { failureText, isAbandoned } from '../api/failure';
 /** How long a message is shown at least, in milliseconds for each of its characters. */
 const READING_TIME = 60;
 
-/** What must stay readable at the top of a screen: its record, how old its data is, and what is dangerous. */
-const TOP_LINES = '.bar, app-updated, app-warnings[role="alert"]:not(:empty)';
+/** What must stay readable at the top of a screen: its record, how old its data is, what is dangerous, and who is inside. */
+const TOP_LINES = '.bar, app-updated, app-warnings[role="alert"]:not(:empty), .content > app-inside';
 /** Controls at the bottom of a screen that must not be covered. */
 const BOTTOM_CONTROLS = '.footer, .tabs, .staying';
 

@@ -1,9 +1,16 @@
-import { Component, computed, inject, input } from '@angular/core';
+import { Component, booleanAttribute, computed, inject, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { timeText } from '../dates';
 import { AuthService } from '../session/auth.service';
 import { FormDraftsService } from '../session/form-drafts.service';
 import type { Loadable } from './loadable';
+
+const OLD_AFTER = 10 * 60_000;
+
+/** Whether data about running work is so old that the screen has to warn of it. No timer reloads it. */
+export function isOld(updatedAt: number | undefined, now: number): boolean {
+  return now - (updatedAt ?? now) >= OLD_AFTER;
+}
 
 /** A line below the header of `<app-screen>`: when what is on screen was loaded, and whether it may be out of date. */
 @Component({
@@ -36,22 +43,29 @@ export class UpdatedComponent {
   readonly of = input.required<Loadable<unknown>[]>();
   /** What may have happened since a failed refresh. */
   readonly risk = input('');
-  /** A text beside the time, while the data is up to date. */
+  /** Work is running, so there is the same risk once the data is old. */
+  readonly expires = input(false, { transform: booleanAttribute });
+  /** A text beside the time, unless a refresh has failed without a risk. */
   readonly hint = input('');
 
   /** When the oldest of the data was loaded. */
-  private readonly time = computed(() => {
+  private readonly updatedAt = computed(() => {
     const times = this.of().flatMap((load) => load.updatedAt() ?? []);
-    return times.length ? timeText(Math.min(...times), this.now()) : '';
+    return times.length ? Math.min(...times) : undefined;
   });
-  protected readonly current = computed(() =>
-    [this.time() && `Updated ${this.time()}`, this.hint()].filter(Boolean).join(' · '),
-  );
+  private readonly time = computed(() => timeText(this.updatedAt(), this.now()));
+  protected readonly current = computed(() => this.withHint(this.time() && `Updated ${this.time()}`));
   protected readonly stale = computed(() => {
-    if (!this.time() || !this.of().some((load) => load.isStale())) return '';
-    if (this.risk()) return `Updated ${this.time()}. ${this.risk()}`;
+    const isExpired = this.expires() && !!this.risk() && isOld(this.updatedAt(), this.now());
+    const isStale = this.of().some((load) => load.isStale());
+    if (!this.time() || !(isStale || isExpired)) return '';
+    if (this.risk()) return this.withHint(`Updated ${this.time()}. ${this.risk()}`);
     return this.auth.needsSignIn()
       ? `Updated ${this.time()}. Sign in again to update`
       : `Not updated since ${this.time()}`;
   });
+
+  private withHint(text: string): string {
+    return [text, this.hint()].filter(Boolean).join(' · ');
+  }
 }

@@ -7,7 +7,7 @@ import { QuestionsService } from '../../core/ui/questions.service';
 import { ToastsService } from '../../core/ui/toasts.service';
 import { WaitingComponent } from '../../core/ui/waiting.component';
 import { AcknowledgementComponent } from '../../permits/acknowledgement.component';
-import { type OpenPermit, OpenPermitService, isOutOfReach } from '../../permits/open-permit';
+import { type OpenPermit, OpenPermitService, canEndUnloaded } from '../../permits/open-permit';
 import { type EndingWords, PermitEndingComponent } from '../../permits/permit-ending.component';
 import { PermitsService } from '../../permits/permits.service';
 import { ownLanding } from '../../sign-in/own-landing';
@@ -54,10 +54,14 @@ export class DecisionsComponent {
   protected readonly ending = ENDING;
   protected readonly home = ownLanding(SIGN_IN_MODULES.highRisk);
 
-  private readonly isOutOfReach = isOutOfReach();
+  private readonly canEndUnloaded = canEndUnloaded();
   protected readonly offers = computed(() => {
     const permit = this.open.permit.value();
-    if (!permit) return this.isOutOfReach() ? offersTo(this.role(), 'UNKNOWN') : [];
+    if (!permit) {
+      const offers = this.canEndUnloaded() ? offersTo(this.role(), 'UNKNOWN') : [];
+      // The others wait for the permit: they would move when it arrives.
+      return this.open.permit.hasFailed() ? offers : offers.filter((offer) => offer === 'end');
+    }
     if (permit.isAnothers) return [];
     return offersTo(this.role(), permit.record.permit_status, permit.own?.role_action);
   });
