@@ -105,6 +105,31 @@ test('uploads photos from memory on a full phone, and says if one is lost', asyn
   await expectRequest(server, 'POST permit/close-permit', { _id: permit._id, permit_site_image_url: aPhoto });
 });
 
+test('keeps a photo on a full phone while the stored draft names it', async ({ nativePhone, server }) => {
+  const permit = confinedSpacePermit(server.world, 'left');
+  const phone = await nativePhone('android');
+  await phone.signInAs('aminah', 'Entry Supervisor');
+  await phone.openPermit(permit.number);
+  const restoreUploads = await breakLine(phone);
+  await phone.photograph('Closing photo');
+  await expect.poll(() => photosOn(phone)).toHaveLength(1);
+  phone.files.isFull = true;
+  await restoreUploads();
+  await phone.button(NOT_UPLOADED).first().click();
+  const close = phone.button('Closed (PTW Ditamatkan)');
+  await expect(close).toBeEnabled();
+  // The next round of uploads removes photos that aren't needed any more.
+  await phone.page.clock.runFor(70_000);
+  for (const isConnected of [false, true]) await phone.connect(isConnected);
+  await phone.settled();
+
+  const { pathname, search } = new URL(phone.page.url());
+  await phone.restart();
+  await phone.open(pathname.slice(1) + search);
+  await expect(close).toBeEnabled();
+  await expect(phone.button('See photo: Closing photo')).toBeVisible();
+});
+
 test('uploads a photo only for the user who took it', async ({ phone, server }) => {
   const permit = confinedSpacePermit(server.world, 'requested');
   const signInAgain = async (loginId: string, role: string) => {

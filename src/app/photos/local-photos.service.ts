@@ -69,8 +69,13 @@ export class LocalPhotosService {
     await this.store.set(PREFIX + photo.address, refused).catch(() => undefined);
   }
 
+  /**
+   * Removes a photo that no draft contains any more. While some drafts can't be stored, its file stays until after the next
+   * start: their previous versions, which the phone still has, may contain it.
+   */
   async remove(address: string): Promise<void> {
     this.photos.update((photos) => photos.filter((photo) => photo.address !== address));
+    if (!(await this.drafts.isPersisted())) return;
     await this.folder.remove(address);
     await this.store.remove(PREFIX + address).catch(() => undefined);
   }

@@ -235,8 +235,7 @@ export class PendingPhotosService {
     if (this.isFace(address)) await this.auth.amend({ face_image_url: result.url });
     const old = this.replaced.get(address);
     if (old) void this.delete(old.url);
-    // Drafts that couldn't be stored on a full phone would still contain the local address after a restart.
-    if (await this.drafts.isPersisted()) await this.local.remove(address);
+    await this.local.remove(address);
   }
 
   /** Replaces a photo in all drafts, and in everything that is written to them later. */
