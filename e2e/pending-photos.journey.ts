@@ -1,7 +1,10 @@
 import type { Route } from '@playwright/test';
 import { siteChecklist } from '../permit-server/demo/checklists.ts';
 import { confinedSpacePermit } from '../permit-server/demo/permits.ts';
-import { SAVE_PART, aPhoto, expect, expectRequest, received, storedPart, test } from './journey.ts';
+import { actingAs } from '../permit-server/demo/replay.ts';
+import { enter, leave } from '../permit-server/permits/decisions.ts';
+import { SAVE_PART, aPhoto, expect, expectRequest, received, sentPart, storedPart, test } from './journey.ts';
+import type { PermitServer } from '../permit-server/server.ts';
 import type { NativePhone } from './native-phone.ts';
 import type { Phone } from './phone.ts';
 
@@ -103,6 +106,31 @@ test('uploads photos from memory on a full phone, and says if one is lost', asyn
   await phone.tap('Closed (PTW Ditamatkan)');
   await phone.expectPath('/tabs/es-landing');
   await expectRequest(server, 'POST permit/close-permit', { _id: permit._id, permit_site_image_url: aPhoto });
+});
+
+test('keeps a photo on a full phone while the stored draft names it', async ({ nativePhone, server }) => {
+  const permit = confinedSpacePermit(server.world, 'left');
+  const phone = await nativePhone('android');
+  await phone.signInAs('aminah', 'Entry Supervisor');
+  await phone.openPermit(permit.number);
+  const restoreUploads = await breakLine(phone);
+  await phone.photograph('Closing photo');
+  await expect.poll(() => photosOn(phone)).toHaveLength(1);
+  phone.files.isFull = true;
+  await restoreUploads();
+  await phone.button(NOT_UPLOADED).first().click();
+  const close = phone.button('Closed (PTW Ditamatkan)');
+  await expect(close).toBeEnabled();
+  // The next round of uploads removes photos that aren't needed any more.
+  await phone.page.clock.runFor(70_000);
+  for (const isConnected of [false, true]) await phone.connect(isConnected);
+  await phone.settled();
+
+  const { pathname, search } = new URL(phone.page.url());
+  await phone.restart();
+  await phone.open(pathname.slice(1) + search);
+  await expect(close).toBeEnabled();
+  await expect(phone.button('See photo: Closing photo')).toBeVisible();
 });
 
 test('uploads a photo only for the user who took it', async ({ phone, server }) => {
@@ -295,4 +323,65 @@ test("lets the user retake a team member's photos that the server refuses later"
   expect(received(server, 'PUT ssta-sska/update-checklist-details')[0].body).toMatchObject({
     checklist_details: { field_team_members: [{}, { full_name: 'RAJ', ...photos }] },
   });
+});
+
+/** Replaces a photo with one that the server will refuse once the returned function is called. */
+async function retakeInVain(phone: Phone, { rehearsal }: PermitServer, label: string) {
+  const restoreUploads = await breakLine(phone);
+  await phone.tap(`See photo: ${label}`);
+  await phone.tap('Retake');
+  await phone.takePhoto();
+  await expect(phone.button(NOT_UPLOADED).first()).toBeVisible();
+  return async () => {
+    rehearsal.refuse(UPLOADS[0], 'Too dark', { httpStatus: 200 });
+    await restoreUploads();
+    await phone.putAway();
+    await phone.takeOut(1);
+    await expect(phone.page.getByRole('alert').getByText('Too dark')).toBeVisible();
+  };
+}
+
+test("restores a gas reading's photo and time if the server refuses a retake, also after a restart", async ({
+  phone,
+  server,
+}) => {
+  const permit = confinedSpacePermit(server.world, 'filled in');
+  const before = { ...storedPart(permit, 'agt') };
+  await phone.signInAs('farid', 'Authorised Gas Tester');
+  await phone.openPermit(permit.number);
+  await phone.tap('Edit Permit');
+  await phone.tap('Next');
+  const refuse = await retakeInVain(phone, server, '2nd Gas Reading');
+  await phone.page.reload();
+  await refuse();
+  await phone.measure('1st', ['3']);
+  await phone.tap('Submit');
+  await phone.expectPath('/tabs/agt-landing');
+  await expectRequest(server, SAVE_PART, sentPart(permit, 'agt', { ...before, first_intake_methane: 3 }));
+});
+
+test('never closes work with an earlier photo if people have gone in or out since', async ({
+  phone,
+  server,
+}) => {
+  const permit = confinedSpacePermit(server.world, 'accepted', { ae: ['person-kumar'] });
+  await phone.signInAs('aminah', 'Entry Supervisor');
+  await phone.openPermit(permit.number);
+  await phone.photograph('Closing photo');
+  const close = phone.button('Closed (PTW Ditamatkan)');
+  await (
+    await retakeInVain(phone, server, 'Closing photo')
+  )();
+  await expect(close).toBeEnabled();
+
+  enter(server.world, permit, actingAs(server.world, permit, 'AE'));
+  const refuse = await retakeInVain(phone, server, 'Closing photo');
+  leave(server.world, permit, 'person-kumar', actingAs(server.world, permit, 'ES'));
+  await refuse();
+  await phone.expectText('To close, photograph the site as it is left now');
+  await expect(close).toBeDisabled();
+  await phone.tap('See photo: Closing photo');
+  await phone.tap('Retake');
+  await phone.takePhoto();
+  await expect(close).toBeEnabled();
 });

@@ -1,6 +1,9 @@
 /** Matches the local address of a photo that isn't uploaded yet. */
 const ADDRESS = /\/pending\/\d{13}_\d{1,4}\.\w+/g;
 
+/** The address of a file in the app's data folder, and its name, which ends with the time and a random number. */
+export const OWN_FILE = /^(?:file:|\/).*\/([\w-]*\d{13}_\d{1,4}\.\w+)$/;
+
 /** Ends the names of this run's files. It starts at random, because another window may store one at the same time. */
 let fileNumber = Math.floor(Math.random() * 10_000);
 

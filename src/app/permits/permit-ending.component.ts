@@ -2,13 +2,15 @@ import { Component, DestroyRef, booleanAttribute, computed, inject, input } from
 import { Router } from '@angular/router';
 import { UserError } from '../core/api/failure';
 import { localPhotosIn } from '../core/local-photos';
+import { isEquivalent } from '../core/merging';
+import { FormDraftsService } from '../core/session/form-drafts.service';
 import { action } from '../core/ui/action';
 import { formDraft } from '../core/ui/form-draft';
 import { type FormIssue, issueAt } from '../core/ui/form-issue';
 import { MissingComponent } from '../core/ui/missing.component';
 import { QuestionsService } from '../core/ui/questions.service';
 import { ToastsService } from '../core/ui/toasts.service';
-import { type UploadResult, photoNeeded } from '../photos/photo';
+import { type UploadResult, isNewPhoto, photoNeeded } from '../photos/photo';
 import { PhotoSlotComponent } from '../photos/photo-slot.component';
 import { PhotosService } from '../photos/photos.service';
 import { OpenPermitService } from './open-permit';
@@ -30,6 +32,9 @@ export interface EndingWords {
 interface SitePhoto extends UploadResult {
   /** People went in or out after it was taken, or it is from another day: it doesn't show the site as it is left. */
   isOutdated?: boolean;
+  takenAt?: number;
+  /** All entries and exits when it was taken, if they were known. */
+  stays?: unknown;
 }
 
 /**
@@ -45,7 +50,8 @@ interface SitePhoto extends UploadResult {
         [label]="words().photo"
         [size]="highRisk() ? 'evidence' : 'square'"
         [filedAs]="highRisk() ? 'evidence' : 'photo'"
-        [(photo)]="photo"
+        [photo]="photo()"
+        (photoChange)="keepPhoto($event)"
         (taking)="hasTried.set(true)"
         #slot
       >
@@ -58,7 +64,7 @@ interface SitePhoto extends UploadResult {
             />
             {{ declaration }}
           </label>
-          @if (photo()?.isOutdated) {
+          @if (isOutdated()) {
             <p class="note">
               Take a new photo: people have gone in or out since, or this one is from another day
             </p>
@@ -142,6 +148,7 @@ interface SitePhoto extends UploadResult {
   `,
 })
 export class PermitEndingComponent {
+  private readonly drafts = inject(FormDraftsService);
   private readonly open = inject(OpenPermitService);
   private readonly permitId = this.open.id()!;
   private readonly permits = inject(PermitsService);
@@ -170,6 +177,13 @@ export class PermitEndingComponent {
     dependsOn: () => this.open.stays(),
     expire: (photo) => photo && { ...photo, isOutdated: true },
   });
+  /** An earlier photo may come back after a refused retake. The draft had the retake meanwhile, so this also compares. */
+  protected readonly isOutdated = computed(() => {
+    const { isOutdated, takenAt, stays } = this.photo() ?? {};
+    const current = this.open.stays();
+    const hasChanged = stays !== undefined && current !== undefined && !isEquivalent(stays, current);
+    return isOutdated || hasChanged || (!!takenAt && this.drafts.isExpired(takenAt));
+  });
   /** The user has opened the camera today. After that, "Terminate" doesn't ask for a photo again, even if none was taken. */
   protected readonly hasTried = formDraft({
     form: 'no-closing-photo',
@@ -183,7 +197,7 @@ export class PermitEndingComponent {
     const needed = this.open.closingNeeds();
     if (needed) return needed;
     const { photo } = this.words();
-    if (this.photo()?.isOutdated) {
+    if (this.isOutdated()) {
       return issueAt(`See photo: ${photo}`, 'To close, photograph the site as it is left now');
     }
     if (this.photo()) return this.photos.missing();
@@ -208,6 +222,15 @@ export class PermitEndingComponent {
     fromRecord: () => '',
   });
 
+  protected keepPhoto(photo?: SitePhoto): void {
+    if (photo && isNewPhoto(photo)) {
+      this.photo.set({ ...photo, takenAt: Date.now(), stays: this.open.stays() });
+    } else {
+      // Photos from earlier versions of the app have no time: they may be old.
+      this.photo.set(photo && { ...photo, isOutdated: photo.isOutdated || !photo.takenAt });
+    }
+  }
+
   protected readonly close = action(() => {
     const close = this.permits.closePermit(this.permitId, this.photo()!.url);
     // An entrant may have gone in meanwhile. `submit` reloads the permit, so this check is up to date.
@@ -224,7 +247,7 @@ export class PermitEndingComponent {
   protected async askToTerminate(slot: PhotoSlotComponent): Promise<void> {
     const tap = ++this.latestTap;
     const photo = this.photo();
-    if ((!photo || photo.isOutdated) && !this.hasTried()) await slot.take(photo);
+    if ((!photo || this.isOutdated()) && !this.hasTried()) await slot.take(photo);
     if (tap !== this.latestTap) return;
     const question = {
       header: 'Are you sure to terminate permit?',

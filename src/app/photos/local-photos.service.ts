@@ -4,6 +4,7 @@ import { DurableStoreService } from '../core/device/durable-store.service';
 import { newLocalPhoto } from '../core/local-photos';
 import { FormDraftsService } from '../core/session/form-drafts.service';
 import { ToastsService } from '../core/ui/toasts.service';
+import type { UploadResult } from './photo';
 import type { PhotoFiling } from './uploads.service';
 
 /** A photo that the server doesn't have yet, as the phone stores it. */
@@ -14,6 +15,8 @@ export interface LocalPhoto extends PhotoFiling {
   owner: string;
   /** Why it can't be uploaded. There are no more attempts. */
   refusal?: string;
+  /** The photo on the server that will be deleted once this one is uploaded, or comes back if the server refuses this one. */
+  replaces?: UploadResult;
 }
 
 /** The keys under which the phone stores them start with this. */
@@ -61,16 +64,21 @@ export class LocalPhotosService {
     return address;
   }
 
-  async refuse(photo: LocalPhoto, refusal: string): Promise<void> {
-    const refused = { ...photo, refusal };
+  async update(address: string, changed: Pick<LocalPhoto, 'refusal' | 'replaces'>): Promise<void> {
     this.photos.update((photos) =>
-      photos.map((other) => (other.address === photo.address ? refused : other)),
+      photos.map((photo) => (photo.address === address ? { ...photo, ...changed } : photo)),
     );
-    await this.store.set(PREFIX + photo.address, refused).catch(() => undefined);
+    const photo = this.find(address);
+    if (photo) await this.store.set(PREFIX + address, photo).catch(() => undefined);
   }
 
+  /**
+   * Removes a photo that no draft contains any more. While some drafts can't be stored, its file stays until after the next
+   * start: their previous versions, which the phone still has, may contain it.
+   */
   async remove(address: string): Promise<void> {
     this.photos.update((photos) => photos.filter((photo) => photo.address !== address));
+    if (!(await this.drafts.isPersisted())) return;
     await this.folder.remove(address);
     await this.store.remove(PREFIX + address).catch(() => undefined);
   }

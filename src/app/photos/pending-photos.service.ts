@@ -50,8 +50,6 @@ export class PendingPhotosService {
   private uploading = Promise.resolve();
   /** What has replaced local photos in this run, by their addresses: the uploaded photo, or another one. */
   private readonly successors = new Map<string, UploadResult>();
-  /** Photos on the server that will be deleted once a new photo is uploaded, by the new photo's local address. */
-  private readonly replaced = new Map<string, UploadResult>();
 
   /** The id of the signed-in user, while the session is valid. */
   private readonly user = computed(() => {
@@ -128,10 +126,11 @@ export class PendingPhotosService {
   async replace(old: UploadResult, photo: UploadResult): Promise<void> {
     const latest = this.latest(old);
     const isLocal = localPhotosIn(latest.url).length > 0;
-    const stored = isLocal ? this.replaced.get(latest.url) : latest;
+    const replaces = isLocal ? this.replacedBy(latest.url) : latest;
+    const isPending = !!this.local.find(photo.url);
+    if (replaces && isPending) void this.local.update(photo.url, { replaces });
     if (isLocal) await this.local.remove(latest.url);
-    if (stored && this.local.find(photo.url)) this.replaced.set(photo.url, stored);
-    else if (stored) await this.delete(stored.url);
+    if (replaces && !isPending) await this.delete(replaces.url);
   }
 
   /** Replaces a refused photo with a new one in all drafts. */
@@ -140,9 +139,9 @@ export class PendingPhotosService {
     this.substitute(refused, photo);
   }
 
-  /** Returns the photo on the server that this local photo is going to replace. */
+  /** Returns the photo on the server that this local photo is going to replace, as the form had it. */
   replacedBy(address: string): UploadResult | undefined {
-    return this.replaced.get(address);
+    return this.local.find(address)?.replaces;
   }
 
   /**
@@ -233,10 +232,9 @@ export class PendingPhotosService {
     }
     this.substitute(address, result);
     if (this.isFace(address)) await this.auth.amend({ face_image_url: result.url });
-    const old = this.replaced.get(address);
+    const old = this.replacedBy(address);
     if (old) void this.delete(old.url);
-    // Drafts that couldn't be stored on a full phone would still contain the local address after a restart.
-    if (await this.drafts.isPersisted()) await this.local.remove(address);
+    await this.local.remove(address);
   }
 
   /** Replaces a photo in all drafts, and in everything that is written to them later. */
@@ -251,7 +249,7 @@ export class PendingPhotosService {
 
   private async refuse(photo: LocalPhoto, refusal: string): Promise<void> {
     void this.toasts.error(`${photo.label}: ${refusal}`);
-    if (!this.isFace(photo.address)) return this.local.refuse(photo, refusal);
+    if (!this.isFace(photo.address)) return this.local.update(photo.address, { refusal });
     await this.local.remove(photo.address);
     await this.checkFace();
   }

@@ -1,3 +1,4 @@
+import { OWN_FILE } from '../core/local-photos';
 import { type FormIssue, issueAt } from '../core/ui/form-issue';
 
 /** One object that the server recognised on a photo. */
@@ -22,6 +23,12 @@ export interface UploadResult {
 export function photoOf(url?: string | null, found?: ObjectDetection[] | null): UploadResult | undefined {
   return url ? { url, objDetection: found ?? undefined } : undefined;
 }
+
+/**
+ * Whether the photo that an `<app-photo-slot>` emits was just taken: then it is only on the phone. If the server refuses a
+ * retake, the slot emits the earlier photo again, as it was bound before.
+ */
+export const isNewPhoto = ({ url }: UploadResult): boolean => OWN_FILE.test(url);
 
 /** The issue to show if the `<app-photo-slot>` with this label has no photo. */
 export const photoNeeded = (label: string, name = label): FormIssue =>

@@ -103,12 +103,13 @@ export class SpRecordPage {
     merge: mergeValue,
     compareBy: ({ photos, certifiedAt, sign }) => ({ photos, certifiedAt, sign }),
     dependsOn: () => this.workAndSite(),
-    expire: ({ photos, sign, copied }) => ({
+    expire: ({ photos, sign, copied, asksForTraffic }) => ({
       photos,
       sign,
       copied,
       isTrafficConfirmed: false,
-      asksForTraffic: !!photos.traffic_control_back?.length,
+      asksForTraffic: asksForTraffic || !!photos.traffic_control_back?.length,
+      rescueIsReady: false,
     }),
   });
   protected readonly enter = this.entered.patch;

@@ -1,13 +1,10 @@
 import { Injectable } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { Directory, Filesystem } from '@capacitor/filesystem';
-import { newFileName } from '../local-photos';
+import { OWN_FILE, newFileName } from '../local-photos';
 import { base64 } from './base64';
 import { RECORDS, filesIn, ownFolder, unreadable } from './own-folder';
 import { PhoneFull } from './phone-full';
-
-/** The address of a file in this folder, and its name, which ends with the time and a random number. */
-const OWN_FILE = /^(?:file:|\/).*\/([\w-]*\d{13}_\d{1,4}\.\w+)$/;
 
 /** An empty file, in place of a lost one. For any other unknown address, a web server may return its first page. */
 const EMPTY_FILE = 'data:,';

@@ -19,6 +19,8 @@ export interface DraftState<T> {
   dependsOn?: unknown;
   /** When the oldest declaration in it was made. Without it, declarations count as expired. */
   declaredAt?: number;
+  /** When each declaration was made, in the order of `declarationsIn()`. Missing if all were made at the same time. */
+  declarationTimes?: number[];
 }
 
 /** A draft as phones store it. These names must stay: otherwise an update would lose existing drafts. */
@@ -29,6 +31,7 @@ interface StoredDraft {
   isOvertaken?: boolean;
   state?: unknown;
   declaredAt?: number;
+  declarationTimes?: number[];
   /** Only in drafts of older versions, in place of `declaredAt`. */
   day?: string;
   keptAt: number;
@@ -37,7 +40,7 @@ interface StoredDraft {
 type Draft = DraftState<unknown> & { savedAt: number };
 
 function fromStored(stored: StoredDraft): Draft {
-  const { entries, known, tried, isOvertaken, state, keptAt, day } = stored;
+  const { entries, known, tried, isOvertaken, state, keptAt, day, declarationTimes } = stored;
   return {
     value: entries,
     base: known,
@@ -45,12 +48,14 @@ function fromStored(stored: StoredDraft): Draft {
     hasRemoteChanges: isOvertaken,
     dependsOn: state,
     declaredAt: stored.declaredAt ?? (day ? Date.parse(day) : undefined),
+    declarationTimes,
     savedAt: keptAt,
   };
 }
 
 function toStored(draft: Draft): StoredDraft {
-  const { value, base, unconfirmed, hasRemoteChanges, dependsOn, declaredAt, savedAt } = draft;
+  const { value, base, unconfirmed, hasRemoteChanges, dependsOn, declaredAt, declarationTimes, savedAt } =
+    draft;
   return {
     entries: value,
     known: base,
@@ -58,6 +63,7 @@ function toStored(draft: Draft): StoredDraft {
     isOvertaken: hasRemoteChanges,
     state: dependsOn,
     declaredAt,
+    declarationTimes,
     keptAt: savedAt,
   };
 }

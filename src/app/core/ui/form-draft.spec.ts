@@ -44,7 +44,7 @@ function phone(record: Form = {}) {
     state,
     stored,
     /** Reloads the page and opens the form. */
-    open: async (more: Partial<Parameters<typeof formDraft<Form>>[0]> = {}) => {
+    open: async <T = Form>(more: Partial<Parameters<typeof formDraft<T>>[0]> = {}) => {
       TestBed.resetTestingModule().configureTestingModule({
         providers: [
           // There is no page.
@@ -60,12 +60,15 @@ function phone(record: Form = {}) {
       });
       await TestBed.inject(FormDraftsService).ready;
       return TestBed.runInInjectionContext(() =>
-        formDraft<Form>({
+        formDraft<T>({
           form: 'test',
           recordId: '1',
-          fromRecord: () => remote(),
+          fromRecord: () => remote() as T,
           dependsOn: state,
-          expire: ({ note, photos }) => ({ note, photos }),
+          expire: (value) => {
+            const { note, photos } = value as Form;
+            return { note, photos } as T;
+          },
           ...more,
         }),
       );
@@ -139,6 +142,129 @@ test('expires declarations on another day once they are more than 8 hours old, a
   expect(form()).toEqual(LOCAL);
   vi.advanceTimersByTime(2 * HOUR);
   expect([form(), (await open())()]).toEqual([{ note: 'mine' }, { note: 'mine' }]);
+});
+
+const [kumar, jamal] = ['kumar', 'jamal'].map((_id) => ({ _id, company: 'Zuvo' }));
+
+interface Kind {
+  /** The form when it is opened, with notes, with the declaration, and with other notes beside that. */
+  versions: unknown[];
+  expire(value: unknown): unknown;
+  compareBy?: () => unknown;
+}
+
+test.each<[what: string, kind: Kind]>([
+  [
+    'chosen people, with a field that the empty form lacks',
+    {
+      versions: [
+        { AE: [] },
+        { AE: [], entrants: 1 },
+        { AE: [kumar], entrants: 1 },
+        { AE: [kumar], entrants: 2 },
+      ],
+      expire: (team: object) => ({ ...team, AE: [], areRolesCopied: false }),
+    },
+  ],
+  [
+    'a decision, which the record never shows',
+    {
+      versions: [
+        { choice: '', comment: '' },
+        { choice: '', comment: 'Wet' },
+        { choice: 'approved', comment: 'Wet' },
+        { choice: 'approved', comment: 'Dry' },
+      ],
+      expire: ({ comment }: { comment: string }) => ({ choice: '', comment }),
+      compareBy: () => undefined,
+    },
+  ],
+  [
+    'a confirmation that is asked for again',
+    {
+      versions: [
+        { photos: [] },
+        { photos: ['cone'], asks: true },
+        { photos: ['cone'], asks: false, isConfirmed: true },
+        { photos: ['sign'], asks: false, isConfirmed: true },
+      ],
+      expire: ({ photos }: { photos: string[] }) => ({ photos, asks: photos.length > 0, isConfirmed: false }),
+    },
+  ],
+  [
+    'an answer in a list',
+    {
+      versions: [
+        [{ name: 'Kumar' }],
+        [{ name: 'Jamal' }],
+        [{ name: 'Jamal', isHealthy: false }],
+        [{ name: 'Jamal bin Idris', isHealthy: false }],
+      ],
+      expire: (entrants: { name: string }[]) => entrants.map(({ name }) => ({ name })),
+    },
+  ],
+  [
+    'a tick within the work',
+    {
+      versions: [
+        {},
+        { tower: { photo: 'mast' } },
+        { tower: { photo: 'mast', ticked: true } },
+        { tower: { photo: 'pole', ticked: true } },
+      ],
+      expire: ({ tower }: { tower?: object }) => (tower ? { tower: { ...tower, ticked: false } } : {}),
+    },
+  ],
+  [
+    'conditions without notes',
+    {
+      versions: [
+        [false, false],
+        [false, false],
+        [false, true],
+        [false, true],
+      ],
+      expire: () => [false, false],
+    },
+  ],
+  ['a face check', { versions: ['', '', 'noraini', 'noraini'], expire: () => '' }],
+])('counts the age of a declaration from when it was made: %s', async (_what, kind) => {
+  const { versions, ...options } = kind;
+  const [empty, noted, declared, edited] = versions;
+  for (const isRestarted of [false, true]) {
+    vi.useFakeTimers({ now: new Date('2026-12-23T09:00') });
+    const { open } = phone();
+    const reopen = () => open<unknown>({ ...options, fromRecord: () => empty });
+    let form = await reopen();
+    const after = async (hours: number) => {
+      vi.advanceTimersByTime(hours * HOUR);
+      if (isRestarted) form = await reopen();
+      return form();
+    };
+    form.set(noted);
+    await after(14);
+    form.set(declared);
+    expect(await after(2)).toEqual(declared);
+    form.set(edited);
+    expect(await after(5)).toEqual(edited);
+    expect(await after(2)).toEqual(options.expire(edited));
+  }
+});
+
+test('counts the age of declarations from the oldest one that is still there', async () => {
+  vi.useFakeTimers({ now: new Date('2026-12-23T09:00') });
+  const { open } = phone();
+  const reopen = () => open<object[]>({ fromRecord: () => [], expire: () => [] });
+  (await reopen()).set([kumar]);
+  vi.advanceTimersByTime(14 * HOUR);
+  (await reopen()).set([kumar, jamal]);
+  (await reopen()).set([jamal]);
+  vi.advanceTimersByTime(2 * HOUR);
+  const form = await reopen();
+  expect(form()).toEqual([jamal]);
+  form.set([jamal, kumar]);
+  vi.advanceTimersByTime(7 * HOUR);
+  expect(form()).toEqual([]);
 });
 
 test('adds the new fields of a form to a draft from the previous version', async () => {

@@ -37,6 +37,8 @@ interface FormDraftOptions<T> {
   /**
    * Returns the content without what the user has to confirm again: once `dependsOn` or the record's version has changed, or
    * once the declarations have expired. Notes, readings and photos stay. `unconfirmed` was sent last, without a response.
+   *
+   * Everything that it removes or replaces counts as a declaration, and their age is that of the oldest one.
    */
   expire?: (value: T, unconfirmed?: T) => T;
 }
@@ -122,6 +124,7 @@ export function formDraft<T>(options: FormDraftOptions<T>): FormDraft<T> {
         hasRemoteChanges: (hasConflict || !!before.hasRemoteChanges) && !isSame(value, remote),
         dependsOn: dependsOn ?? before.dependsOn,
         declaredAt: isExpired ? Date.now() : before.declaredAt,
+        declarationTimes: mustExpire ? undefined : before.declarationTimes,
       };
     },
   });
@@ -133,12 +136,26 @@ export function formDraft<T>(options: FormDraftOptions<T>): FormDraft<T> {
     persist();
   };
 
+  /** The declarations in a version of the form, in alphabetical order. */
+  const declarationsIn = (value: T): string[] => {
+    if (!expire) return [];
+    const remaining = new Set(partsOf(expire(value)));
+    return [...new Set(partsOf(value))].filter((part) => !remaining.has(part)).sort();
+  };
+
   const content = linkedSignal(() => state().value);
   content.set = (value) => {
-    const before = untracked(state).value;
-    // The form may be open for hours before the user declares anything in it.
-    const isFirstDeclaration = expire && isSame(expire(before), before);
-    change({ value, ...(isFirstDeclaration && { declaredAt: Date.now() }) });
+    const { value: before, declaredAt, declarationTimes } = untracked(state);
+    const earlier = declarationsIn(before);
+    const times = declarationsIn(value).map((declaration) => {
+      const index = earlier.indexOf(declaration);
+      return index < 0 ? Date.now() : (declarationTimes?.[index] ?? declaredAt!);
+    });
+    change({
+      value,
+      declaredAt: times.length ? Math.min(...times) : Date.now(),
+      declarationTimes: new Set(times).size > 1 ? times : undefined,
+    });
   };
   content.update = (changed) => content.set(changed(untracked(content)));
   const discard = () => drafts.remove(key);
@@ -181,6 +198,17 @@ export function formDraft<T>(options: FormDraftOptions<T>): FormDraft<T> {
     },
     clearUnconfirmed: () => change({ unconfirmed: undefined }),
   });
+}
+
+/**
+ * Returns every value in a form with its path, as texts to compare. In a list, the path has the entry's id, if there is one, and
+ * never its position, which changes when another entry is removed.
+ */
+function partsOf(value: unknown, path = ''): string[] {
+  if (value === undefined || value === null || value === '') return [];
+  if (typeof value !== 'object') return [`${path}: ${value as string}`];
+  const nameOf = (name: string, part?: { _id?: string }) => (Array.isArray(value) ? part?._id : name);
+  return Object.entries(value).flatMap(([name, part]) => partsOf(part, `${path}.${nameOf(name, part)}`));
 }
 
 /** Adds the fields that the form has had since an earlier version of the app stored the draft; they are merged like all others. */
