@@ -159,7 +159,8 @@ test('shows who may still be inside after work was terminated', async ({ phone, 
   await phone.signInAs('aminah', 'Entry Supervisor');
   await phone.turnTo('Terminated');
   await phone.openPermit(permit.number);
-  for (const danger of dangers) await expect(phone.page.getByText(danger)).toBeInViewport();
+  const roles = phone.page.locator('app-permit-roles');
+  for (const danger of dangers) await expect(roles.getByText(danger)).toBeInViewport();
 });
 
 test('shows no permits of another list if one fails', async ({ phone, server }) => {

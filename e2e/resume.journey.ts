@@ -93,7 +93,7 @@ test('never shows closed work as running, also without a network', async ({ phon
   await phone.photograph('Closing photo');
   await phone.page.route('**/role-assignment/*active-permit-list?*', (route) => route.abort());
   await phone.tap('Closed (PTW Ditamatkan)');
-  await phone.expectText('Not updated since 10:00');
+  await phone.expectText('Updated 10:00. People may have gone in since');
   await expect(phone.page.locator('app-permit-card h2')).toHaveText([running.number]);
   world.release = { version: '1.0.1', url: '' };
   await phone.open();
