@@ -98,10 +98,11 @@ test('shows which of forty items are missing, also on the next day', async ({ ph
   // The answer adds text above the item. That must not move the item away from the user's finger.
   await phone.unfold('2 Excavation');
   const item = phone.page.getByRole('group', { name: TRENCH });
-  // The trial click scrolls the item into view before its position is measured.
-  await item.getByText('NC', { exact: true }).click({ trial: true });
+  const answer = item.getByText('NC', { exact: true });
+  await answer.click({ trial: true });
   const before = (await item.boundingBox())!;
-  await phone.answer(TRENCH, 'NC');
+  // Playwright's own click would scroll while the button is held, because it has just moved.
+  await answer.evaluate((label: HTMLElement) => label.click());
   await expect(phone.segment('2 Excavation')).toContainText('Photo needed');
   expect(Math.abs((await item.boundingBox())!.y - before.y)).toBeLessThan(15);
 

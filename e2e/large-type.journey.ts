@@ -63,6 +63,8 @@ test('shows the dangers, the question and its buttons at once, and where the foc
   await phone.openPermit(permit.number);
   await phone.button('AE Exited').first().click();
   const question = phone.page.getByRole('alertdialog');
+  // Once it is open, it has the focus.
+  await expect(question.or(question.locator('*')).and(phone.page.locator(':focus'))).toHaveCount(1);
   for (const screen of SCREENS) {
     await resize(phone, screen);
     await expect(question.getByText(BAD_AIR)).toBeInViewport();

@@ -1,4 +1,4 @@
-import { ElementRef, Injector, afterNextRender, inject } from '@angular/core';
+import { ElementRef, EnvironmentInjector, afterNextRender, inject } from '@angular/core';
 import type { FormIssue } from './form-issue';
 
 /**
@@ -7,7 +7,8 @@ import type { FormIssue } from './form-issue';
  */
 export function elementScroller() {
   const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
-  const injector = inject(Injector);
+  // With the component's own injector, calls would run in the order of the components, not in that of the calls: the last one counts.
+  const injector = inject(EnvironmentInjector);
   return (opened: string | HTMLElement, block: ScrollLogicalPosition = 'nearest'): void => {
     const show = () => {
       const element = typeof opened === 'string' ? nativeElement.querySelector<HTMLElement>(opened) : opened;
